@@ -1,0 +1,69 @@
+// The three kinds of method that a window finds on `vexaAPI`. A contract entry is plain data plus the one
+// function that shapes what travels; the preload, the main side and every type are derived from it.
+
+/** A window asks and awaits the answer. `Given` is what the page passes, `Sent` what the main process gets. */
+export interface Request<Given extends unknown[], Sent extends unknown[], Answer> {
+  readonly kind: 'request';
+  readonly channel: string;
+  readonly shape: (...given: Given) => Sent;
+  /** Carries the answer's type only; never present. */
+  readonly answers?: Answer;
+}
+
+/** A window tells the main process something and goes on. */
+export interface Notice<Given extends unknown[], Sent extends unknown[]> {
+  readonly kind: 'notice';
+  readonly channel: string;
+  readonly shape: (...given: Given) => Sent;
+}
+
+/** The main process tells windows something. `Pushed` is what it sends, `Received` what callbacks get. */
+export interface Event<Pushed extends unknown[], Received extends unknown[]> {
+  readonly kind: 'event';
+  readonly channel: string;
+  readonly shape: (...pushed: Pushed) => Received;
+}
+
+const asGiven = <Values extends unknown[]>(...values: Values): Values => values;
+const withoutValues = (): [] => [];
+
+export function request<Given extends unknown[], Answer>(channel: string): Request<Given, Given, Answer> {
+  return { kind: 'request', channel, shape: asGiven };
+}
+
+/** A request whose arguments are completed or rearranged before they travel. */
+export function shapedRequest<Given extends unknown[], Sent extends unknown[], Answer>(
+  channel: string,
+  shape: (...given: Given) => Sent,
+): Request<Given, Sent, Answer> {
+  return { kind: 'request', channel, shape };
+}
+
+export function notice<Given extends unknown[]>(channel: string): Notice<Given, Given> {
+  return { kind: 'notice', channel, shape: asGiven };
+}
+
+/** A notice whose arguments are completed or rearranged before they travel. */
+export function shapedNotice<Given extends unknown[], Sent extends unknown[]>(
+  channel: string,
+  shape: (...given: Given) => Sent,
+): Notice<Given, Sent> {
+  return { kind: 'notice', channel, shape };
+}
+
+export function event<Payload>(channel: string): Event<[payload: Payload], [payload: Payload]> {
+  return { kind: 'event', channel, shape: asGiven };
+}
+
+/** An event that carries nothing: callbacks run without a value, whatever was pushed. */
+export function signal(channel: string): Event<[nothing?: null], []> {
+  return { kind: 'event', channel, shape: withoutValues };
+}
+
+/** An event whose payload reaches callbacks in another form. */
+export function shapedEvent<Pushed extends unknown[], Received extends unknown[]>(
+  channel: string,
+  shape: (...pushed: Pushed) => Received,
+): Event<Pushed, Received> {
+  return { kind: 'event', channel, shape };
+}
