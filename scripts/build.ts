@@ -1,4 +1,5 @@
 // Builds the application into dist/: the main process, the script that runs before every page, the pages.
+import { existsSync, globSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
@@ -6,17 +7,21 @@ import { build, type InlineConfig } from 'vite';
 const root = path.resolve(import.meta.dirname, '..');
 const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
 
+/** With the helper programs that it starts, each a file beside main.js. */
 export const mainProcess: InlineConfig = {
   ...shared,
   root,
-  ssr: { target: 'node' },
   build: {
-    ssr: 'main/main.ts',
+    ssr: true,
     outDir: 'dist/main',
     target: 'node24',
     sourcemap: true,
     minify: false,
-    rolldownOptions: { external: ['electron'], output: { format: 'es', entryFileNames: 'main.js' } },
+    rolldownOptions: {
+      input: ['main/main.ts', 'helpers/heifDecoder/heifDecoder.ts'],
+      external: ['electron'],
+      output: { format: 'es', entryFileNames: '[name].js' },
+    },
   },
 };
 
@@ -41,10 +46,34 @@ export const pages: InlineConfig = {
     outDir: path.join(root, 'dist/windows'),
     emptyOutDir: true,
     target: 'chrome150',
-    rolldownOptions: { input: { main: path.join(root, 'windows/main.html') } },
+    rolldownOptions: {
+      input: globSync('windows/*.html', { cwd: root }).map((page) => path.join(root, page)),
+    },
   },
 };
 
-export const buildAll = () => Promise.all([mainProcess, preload, pages].map((config) => build(config)));
+/** Holds, as its time of change, when the last complete build began. */
+const stamp = path.join(root, 'dist/built');
+
+export async function buildAll(): Promise<void> {
+  const start = new Date();
+  rmSync(stamp, { force: true });
+  await Promise.all([mainProcess, preload, pages].map((config) => build(config)));
+  writeFileSync(stamp, '');
+  utimesSync(stamp, start, start);
+}
+
+export async function buildWhenChanged(): Promise<void> {
+  if (!existsSync(stamp)) return buildAll();
+  const builtAt = statSync(stamp).mtimeMs;
+  // The folders are looked at too: a file that was removed or renamed shows only there.
+  const sources = globSync(
+    ['{common,bridge,main,helpers,windows}/**', 'package-lock.json', 'scripts/build.ts'],
+    {
+      cwd: root,
+    },
+  );
+  if (sources.some((source) => statSync(path.join(root, source)).mtimeMs > builtAt)) await buildAll();
+}
 
 if (import.meta.main) await buildAll();

@@ -1,0 +1,72 @@
+// Who may import whom. Run by `npm test`.
+const { globSync, readdirSync, readFileSync } = require('node:fs');
+
+const rooms = '^(common|bridge|main|windows|helpers)/';
+
+/** A room imports only itself and the given others. */
+const roomImportsOnly = (room, others) => ({
+  name: `${room}-imports-only-${others.join('-and-') || 'itself'}`,
+  severity: 'error',
+  from: { path: `^${room}/` },
+  to: { path: rooms, pathNot: `^(${[room, ...others].join('|')})/` },
+});
+
+/** Where the programs begin that we build. */
+const entries = [
+  '^main/main.ts$',
+  '^bridge/preload/preload.ts$',
+  ...readdirSync('helpers').map((name) => `^helpers/${name}/${name}.ts$`),
+  ...globSync('windows/*.html').map((page) => `^windows/${scriptOf(page)}$`),
+];
+
+function scriptOf(page) {
+  return /src="\.\/(.+?)"/.exec(readFileSync(page, 'utf8'))?.[1];
+}
+
+module.exports = {
+  forbidden: [
+    roomImportsOnly('common', []),
+    roomImportsOnly('bridge', ['common']),
+    roomImportsOnly('main', ['common', 'bridge', 'helpers']),
+    roomImportsOnly('windows', ['common', 'bridge']),
+    roomImportsOnly('helpers', ['common']),
+    {
+      // A helper program runs in its own process: the main process knows its messages only.
+      name: 'helpers-by-message-only',
+      severity: 'error',
+      from: { path: '^main/', pathNot: '[.]test[.]ts$' },
+      to: { path: '^helpers/', pathNot: '/messages.ts$' },
+    },
+    {
+      // Of another capability, only what its index.ts offers.
+      name: 'front-door-only',
+      severity: 'error',
+      from: { path: '^(main|windows)/([^/]+)', pathNot: '^main/main.ts$' },
+      to: { path: '^$1/[^/]+/.+', pathNot: ['^$1/$2/', '^$1/[^/]+/index.ts$', '[.]css$'] },
+    },
+    {
+      name: 'electron-only-at-the-shell',
+      severity: 'error',
+      from: { pathNot: '^(main/main.ts$|main/shell/|bridge/preload/|local-shell/|tests/|bench/)' },
+      to: { path: '^(node_modules/)?electron(/|$)' },
+    },
+    {
+      name: 'no-cycles',
+      severity: 'error',
+      from: {},
+      to: { circular: true, viaOnly: { dependencyTypesNot: ['type-only'] } },
+    },
+    {
+      name: 'no-unused-files',
+      severity: 'error',
+      from: { path: [...entries, '[.]test[.]tsx?$', '^(tests|bench|local-shell)/'] },
+      to: { path: `${rooms}.*[.]tsx?$`, pathNot: [...entries, '[.](test|d)[.]tsx?$'], reachable: false },
+    },
+  ],
+  options: {
+    tsPreCompilationDeps: true,
+    doNotFollow: { path: 'node_modules' },
+    tsConfig: { fileName: 'tsconfig.json' },
+    enhancedResolveOptions: { extensions: ['.ts', '.tsx', '.js', '.mjs', '.cjs', '.json'] },
+  },
+};

@@ -1,0 +1,33 @@
+// Measures the figures that the application holds and prints them as a table. Arguments choose figures by file name.
+import { globSync } from 'node:fs';
+import path from 'node:path';
+import type { Figure } from '../bench/figure.ts';
+import { buildWhenChanged } from './build.ts';
+
+const root = path.resolve(import.meta.dirname, '..');
+const chosen = process.argv.slice(2);
+
+await buildWhenChanged();
+printRow('figure', 'measured', 'against', 'hold', '');
+for (const file of globSync('bench/*.ts', { cwd: root }).sort()) {
+  if (chosen.length > 0 && !chosen.includes(path.parse(file).name)) continue;
+  const { figure }: { figure?: Figure } = await import(path.join(root, file));
+  if (figure) await measure(figure);
+}
+
+async function measure({ name, against, atMost, measure }: Figure) {
+  try {
+    const { seconds, referenceSeconds } = await measure();
+    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} s` : 'the clock';
+    const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} s`;
+    const holds = seconds <= atMost * (referenceSeconds ?? 1);
+    printRow(name, `${seconds.toFixed(2)} s`, reference, hold, holds ? 'holds' : 'TOO SLOW');
+  } catch (error) {
+    printRow(name, 'failed', '', '', String(error));
+  }
+}
+
+function printRow(...cells: string[]) {
+  const widths = [48, 10, 30, 18, 0];
+  console.log(cells.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join('  '));
+}

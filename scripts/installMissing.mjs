@@ -1,0 +1,67 @@
+// Installs what this machine lacks: the npm packages, and on Debian the programs that the application works with.
+// It runs before every command, on whatever Node the system has (18 or newer), so it needs nothing but Node.
+// With `--insist` it fails when a program stays missing; without, it only says so.
+import { execSync } from 'node:child_process';
+import { existsSync, statSync } from 'node:fs';
+import path from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+const root = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
+
+const programs = [
+  { names: ['ffmpeg'], debianPackage: 'ffmpeg' },
+  { names: ['exiftool'], debianPackage: 'libimage-exiftool-perl' },
+];
+if (process.platform === 'linux') {
+  programs.push({ names: ['chromium', 'chromium-browser', 'google-chrome'], debianPackage: 'chromium' });
+}
+
+installNpmPackages();
+installPrograms();
+
+function installNpmPackages() {
+  if (changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')) return;
+  console.log('Installing npm packages…');
+  run('npm ci --include=dev');
+}
+
+function installPrograms() {
+  const packages = missingPrograms().map(({ debianPackage }) => debianPackage);
+  if (packages.length === 0) return;
+  const install = `apt-get install -y ${packages.join(' ')}`;
+  const isDebian = existsSync('/etc/debian_version');
+  if (isDebian) runAsRoot('apt-get update', install);
+
+  const missing = missingPrograms().map(({ names }) => names[0]);
+  if (missing.length === 0) return;
+  const command = isDebian ? `: sudo apt-get update && sudo ${install}` : ' with your package manager.';
+  console.error(`Please install ${missing.join(', ')}${command}`);
+  if (process.argv.includes('--insist')) process.exit(1);
+}
+
+/** Where this would need a password, nothing runs. */
+function runAsRoot(...commands) {
+  const asRoot = process.getuid() === 0 ? '' : 'sudo -n ';
+  try {
+    for (const command of commands) run(`${asRoot}env DEBIAN_FRONTEND=noninteractive ${command} -q`);
+  } catch {
+    // What is missing now is told afterwards.
+  }
+}
+
+function missingPrograms() {
+  return programs.filter(({ names }) => !names.some(isOnPath));
+}
+
+function isOnPath(name) {
+  const file = process.platform === 'win32' ? `${name}.exe` : name;
+  return (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, file)));
+}
+
+function changedAt(file) {
+  return statSync(path.join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+}
+
+function run(command) {
+  execSync(command, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'] });
+}

@@ -1,0 +1,48 @@
+// Writes the notices of all npm packages that the application contains: those installed beside it and those
+// bundled into its pages. To be run when packages come, go or change: node scripts/notices.ts
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { build } from 'vite';
+import { pages } from './build.ts';
+
+const root = path.resolve(import.meta.dirname, '..');
+const read = (file: string) => readFileSync(path.join(root, file), 'utf8');
+
+export async function writeNotices(): Promise<void> {
+  const names = new Set(['electron', ...installedPackages(), ...(await bundledPackages())]);
+  const notices = [...names].sort().map(noticeOf);
+  writeFileSync(path.join(root, 'bin/notices/COPYING.Dependencies'), notices.join('\n\n'));
+}
+
+/** What npm has installed here for the running application, on this system. */
+function installedPackages(): string[] {
+  const installed: { packages: Record<string, { dev?: boolean; devOptional?: boolean }> } = JSON.parse(
+    read('node_modules/.package-lock.json'),
+  );
+  return Object.entries(installed.packages)
+    .filter(([, { dev, devOptional }]) => !dev && !devOptional)
+    .map(([folder]) => folder.replace('node_modules/', ''));
+}
+
+async function bundledPackages(): Promise<string[]> {
+  const fileName = 'licences.json';
+  const built = await build({ ...pages, build: { ...pages.build, write: false, license: { fileName } } });
+  const files = 'output' in built ? built.output : [];
+  const list = files.find((file) => file.fileName === fileName);
+  if (list?.type !== 'asset') throw new Error('The build did not say which packages the pages contain');
+  const packages: { name: string }[] = JSON.parse(list.source.toString());
+  return packages.map(({ name }) => name);
+}
+
+function noticeOf(name: string): string {
+  const folder = `node_modules/${name}`;
+  const { version, license }: { version: string; license: string } = JSON.parse(
+    read(`${folder}/package.json`),
+  );
+  // A package of prebuilt libraries has no licence file: its read-me lists the licences.
+  const [file] = [...globSync('LICEN[CS]E*', { cwd: path.join(root, folder) }), 'README.md'];
+  const title = `${name} ${version} (${license})`;
+  return `${title}\n${'='.repeat(title.length)}\n\n${read(`${folder}/${file}`).trim()}\n`;
+}
+
+if (import.meta.main) await writeNotices();
