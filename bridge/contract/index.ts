@@ -1,16 +1,88 @@
-import type { Event, Notice, Request } from './kinds.ts';
-import { applicationMenu } from './menu.ts';
+import { aiHelper } from './aiHelper.ts';
+import { autoCorrections } from './autoCorrections.ts';
+import { cardImport } from './cardImport.ts';
+import { controller } from './controller.ts';
+import { displays } from './displays.ts';
+import { dragAndClipboard } from './dragAndClipboard.ts';
+import { editParameters } from './editParameters.ts';
+import { editVariants } from './editVariants.ts';
+import { exiftoolExtension } from './exiftoolExtension.ts';
+import { filesAndApplications } from './filesAndApplications.ts';
+import { frameExtraction } from './frameExtraction.ts';
+import { gpxPositions } from './gpxPositions.ts';
+import { icloud } from './icloud.ts';
+import { interfaceState } from './interfaceState.ts';
+import type { Event, Notice, PackedRequest, Request } from './kinds.ts';
+import { library } from './library.ts';
+import { lightroom } from './lightroom.ts';
+import { lutAssignments } from './lutAssignments.ts';
+import { luts } from './luts.ts';
+import { marks } from './marks.ts';
+import { applicationMenu, menuCommands } from './menu.ts';
+import { metadata } from './metadata.ts';
+import { openSourceNotices } from './openSourceNotices.ts';
+import { organize } from './organize.ts';
+import { photoCritique } from './photoCritique.ts';
+import { previewWindow } from './previewWindow.ts';
+import { rawDecoding } from './rawDecoding.ts';
+import { remoteWeb } from './remoteWeb.ts';
+import { scanning } from './scanning.ts';
+import { stacks } from './stacks.ts';
+import { stillExport } from './stillExport.ts';
+import { thumbnails } from './thumbnails.ts';
+import { trash } from './trash.ts';
+import { updateCheck } from './updateCheck.ts';
+import { videoPlayer } from './videoPlayer.ts';
+import { workspaces } from './workspaces.ts';
 
-/** Every operation and event of the application, by the name that it has on `vexaAPI`. */
-export const contract = {
+const built = {
   ...applicationMenu,
+  ...filesAndApplications,
 };
 
 /** Families whose capability is still to come; their operations answer that they are not available. */
-const toCome = {};
+const toCome = {
+  ...aiHelper,
+  ...autoCorrections,
+  ...cardImport,
+  ...controller,
+  ...displays,
+  ...dragAndClipboard,
+  ...editParameters,
+  ...editVariants,
+  ...exiftoolExtension,
+  ...frameExtraction,
+  ...gpxPositions,
+  ...icloud,
+  ...interfaceState,
+  ...library,
+  ...lightroom,
+  ...lutAssignments,
+  ...luts,
+  ...marks,
+  ...menuCommands,
+  ...metadata,
+  ...openSourceNotices,
+  ...organize,
+  ...photoCritique,
+  ...previewWindow,
+  ...rawDecoding,
+  ...remoteWeb,
+  ...scanning,
+  ...stacks,
+  ...stillExport,
+  ...thumbnails,
+  ...trash,
+  ...updateCheck,
+  ...videoPlayer,
+  ...workspaces,
+};
+
+/** Every operation and event of the application, by the name that it has on `vexaAPI`. */
+export const contract = { ...built, ...toCome };
 
 /** Whether this build can do what the method asks for. Windows show no button for what it can't. */
-export const isBuilt = (name: MethodName): boolean => !(name in toCome);
+export const isBuilt = (name: MethodName): boolean => name in built;
 
 export type Contract = typeof contract;
 export type MethodName = keyof Contract;
@@ -31,13 +103,15 @@ export type AnswerOf<Name extends RequestName> =
 export type PushedWith<Name extends EventName> = Parameters<Contract[Name]['shape']>;
 
 type Method<Entry> =
-  Entry extends Request<infer Given, infer _Sent, infer Answer>
+  Entry extends PackedRequest<infer Given, infer Answer>
     ? (...given: Given) => Promise<Answer>
-    : Entry extends Notice<infer Given, infer _Sent>
-      ? (...given: Given) => void
-      : Entry extends Event<infer _Pushed, infer Received>
-        ? (callback: (...received: Received) => void) => () => void
-        : never;
+    : Entry extends Request<infer Given, infer _Sent, infer Answer>
+      ? (...given: Given) => Promise<Answer>
+      : Entry extends Notice<infer Given, infer _Sent>
+        ? (...given: Given) => void
+        : Entry extends Event<infer _Pushed, infer Received>
+          ? (callback: (...received: Received) => void) => () => void
+          : never;
 
 /** The object that every page finds as `vexaAPI`. */
 export type VexaApi = { readonly [Name in MethodName]: Method<Contract[Name]> };

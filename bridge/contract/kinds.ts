@@ -10,6 +10,14 @@ export interface Request<Given extends unknown[], Sent extends unknown[], Answer
   readonly answers?: Answer;
 }
 
+/**
+ * A request with an answer too large to reach the page value by value. It travels as bytes, and the page unpacks it:
+ * `receive` runs there, as text, and must need nothing from outside.
+ */
+export interface PackedRequest<Given extends unknown[], Answer> extends Request<Given, Given, Uint8Array> {
+  readonly receive: (ask: (...given: Given) => Promise<Uint8Array>) => (...given: Given) => Promise<Answer>;
+}
+
 /** A window tells the main process something and goes on. */
 export interface Notice<Given extends unknown[], Sent extends unknown[]> {
   readonly kind: 'notice';
@@ -37,6 +45,13 @@ export function shapedRequest<Given extends unknown[], Sent extends unknown[], A
   shape: (...given: Given) => Sent,
 ): Request<Given, Sent, Answer> {
   return { kind: 'request', channel, shape };
+}
+
+export function packedRequest<Given extends unknown[], Answer>(
+  channel: string,
+  receive: PackedRequest<Given, Answer>['receive'],
+): PackedRequest<Given, Answer> {
+  return { kind: 'request', channel, shape: asGiven, receive };
 }
 
 export function notice<Given extends unknown[]>(channel: string): Notice<Given, Given> {

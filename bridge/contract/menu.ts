@@ -4,7 +4,10 @@ export const applicationMenu = {
   refreshAppMenu: request<[], void>('refresh-app-menu'),
   setTimeEditMenuEnabled: notice<[enabled: boolean]>('set-time-edit-menu-enabled'),
   setGpxImportMenuEnabled: notice<[enabled: boolean]>('set-gpx-import-menu-enabled'),
+};
 
+/** Menu items that open something in the main window. */
+export const menuCommands = {
   onOpenSettings: signal('open-settings'),
   onOpenTimeEdit: signal('open-time-edit'),
   onOpenGpxImport: signal('open-gpx-import'),

@@ -13,10 +13,13 @@ import { type Page, pageById } from './pages.ts';
 type Run = (sender: Page, ...sent: unknown[]) => unknown;
 const operations = new Map<MethodName, Run>();
 
+/** Looked up by name, so that an answer's literals are checked and not widened. */
+type Answers = { [Name in RequestName]: AnswerOf<Name> };
+
 /** Answers a request of the windows. An error that it throws fails the window's call with its message. */
 export function handle<Name extends RequestName>(
   name: Name,
-  answer: (sender: Page, ...sent: SentBy<Name>) => AnswerOf<Name> | Promise<AnswerOf<Name>>,
+  answer: (sender: Page, ...sent: SentBy<Name>) => Answers[Name] | Promise<Answers[Name]>,
 ): void {
   register(name, answer as Run);
 }

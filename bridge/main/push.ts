@@ -1,9 +1,16 @@
 import { contract, type EventName, type PushedWith } from '../contract/index.ts';
 import { livePages, mainPage, type Page } from './pages.ts';
 
-/** Pushes an event to one page; a page that has gone receives nothing. */
+/** Pushes an event to one page; a page that has gone receives nothing. Never fails. */
 export function sendTo<Name extends EventName>(page: Page, event: Name, ...payload: PushedWith<Name>): void {
-  if (!page.isDestroyed()) page.send(contract[event].channel, ...payload);
+  if (page.isDestroyed()) return;
+  try {
+    page.send(contract[event].channel, ...payload);
+  } catch (error) {
+    // A page may go while it is being sent to.
+    if (!page.isDestroyed())
+      console.error(`[bridge] "${event}" did not reach the ${page.kind} window:`, error);
+  }
 }
 
 export function broadcastAll<Name extends EventName>(event: Name, ...payload: PushedWith<Name>): void {

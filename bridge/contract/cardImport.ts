@@ -1,0 +1,20 @@
+import type { Outcome } from '../../common/outcome.ts';
+import type { ImportSettings, TransferItem, TransferPreview, TransferResult } from '../../common/transfer.ts';
+import { request } from './kinds.ts';
+
+export interface ImportOptions {
+  sourceFolder?: string;
+  extensions?: string[];
+  destFolder?: string;
+  registeredRoots?: string[];
+}
+
+export const cardImport = {
+  importGetSettings: request<[], ImportSettings>('import:get-settings'),
+  importSaveSettings: request<[settings: ImportSettings, registeredRoots?: string[]], Outcome>(
+    'import:save-settings',
+  ),
+  importSelectSourceFolder: request<[title?: string], string | null>('import:select-source-folder'),
+  importPreview: request<[options: ImportOptions], TransferPreview>('import:preview'),
+  importApply: request<[items: TransferItem[]], TransferResult>('import:apply'),
+};

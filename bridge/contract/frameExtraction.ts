@@ -1,0 +1,38 @@
+import type {
+  DaVinciExtractRequest,
+  DaVinciFrames,
+  DaVinciScriptResult,
+  DaVinciTimeline,
+  ExtractedFrameRecord,
+  FrameExtractRequest,
+  FrameExtractResult,
+} from '../../common/frameExtraction.ts';
+import type { Outcome } from '../../common/outcome.ts';
+import { event, request } from './kinds.ts';
+
+type CurrentFrame = DaVinciFrames & { timecode: string; frame: ExtractedFrameRecord };
+type DecodedFrame = { ok: true; width: number; height: number; pixelData: Uint8Array };
+
+export const frameExtraction = {
+  /** The playable file beside a RAW clip. */
+  findProxyVideo: request<[rawFilePath: string], string | null>('find-proxy-video'),
+  selectOutputFolder: request<[], string | null>('select-output-folder'),
+  ffmpegExtractFrames: request<[wanted: FrameExtractRequest], FrameExtractResult>('ffmpeg-extract-frames'),
+
+  getDavinciTimelineInfo: request<[], DaVinciScriptResult<DaVinciTimeline>>('get-davinci-timeline-info'),
+  sendClipToDavinci: request<
+    [clipPath: string, fps: number, lutPath?: string],
+    DaVinciScriptResult<{ projectName: string; timelineName: string }>
+  >('send-clip-to-davinci'),
+  extractCurrentFrame: request<[], DaVinciScriptResult<CurrentFrame>>('extract-current-frame'),
+  extractFrames: request<
+    [wanted: DaVinciExtractRequest],
+    DaVinciScriptResult<DaVinciFrames & { totalFrames: number }>
+  >('extract-frames'),
+  /** Answers 16-bit red, green and blue samples, little-endian, top row first. */
+  decodeDavinciFrameTiff: request<[imagePath: string], Outcome<DecodedFrame>>('decode-davinci-frame-tiff'),
+  cleanupDavinciFrameTemp: request<[temporaryDir: string], Outcome>('cleanup-davinci-frame-temp'),
+
+  /** A text to show, null when the run has ended. */
+  onFrameExtractProgress: event<string | null>('frame-extract-progress'),
+};

@@ -1,0 +1,32 @@
+import type { FileIndexEntry } from '../../common/fileIndex.ts';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
+import type { FolderLabelMap, PersistedState } from '../../common/libraryLoad.ts';
+import { receiveManifest } from '../../common/packedManifest.ts';
+import type { TimeOverride } from '../../common/timeOverride.ts';
+import { event, packedRequest, request } from './kinds.ts';
+
+/** Maps go by file path and hold only the files of which something is known. */
+export const library = {
+  loadPersistedState: request<[], PersistedState>('load-persisted-state'),
+  loadPersistedManifest: packedRequest('load-persisted-manifest', receiveManifest),
+  getMetadataBatch: request<[filePaths: string[]], Record<string, FileMetadata>>('get-metadata-batch'),
+  getFileIndexBatch: request<[filePaths: string[]], FileIndexEntry[]>('get-file-index-batch'),
+
+  getTimeOverrides: request<[filePaths: string[]], Record<string, TimeOverride>>('get-time-overrides'),
+  setTimeOverrides: request<[entries: Omit<TimeOverride, 'updatedAt'>[]], void>('set-time-overrides'),
+  clearTimeOverrides: request<[filePaths: string[]], void>('clear-time-overrides'),
+
+  persistFolderAdd: request<[folderPath: string], void>('persist-folder-add'),
+  persistFolderRemove: request<[folderPath: string], void>('persist-folder-remove'),
+  getFolderLabels: request<[], FolderLabelMap>('get-folder-labels'),
+  saveFolderLabels: request<[labels: FolderLabelMap], void>('save-folder-labels'),
+  saveFolderOrder: request<[folderPaths: string[]], void>('save-folder-order'),
+
+  /** Answers the paths of the files that were forgotten. */
+  purgeMissingFiles: request<[], string[]>('purge-missing-files'),
+  clearPersistedState: request<[], void>('clear-persisted-state'),
+  clearCache: request<[], void>('clear-cache'),
+
+  onVolumeStatusChanged: event<{ folderPath: string; isOnline: boolean }>('volume-status-changed'),
+  onFolderPathUpdated: event<{ oldPath: string; newPath: string }>('folder-path-updated'),
+};

@@ -1,0 +1,5 @@
+import { request } from './kinds.ts';
+
+export const openSourceNotices = {
+  readLicenseText: request<[id: string], string | null>('read-license-text'),
+};

@@ -1,0 +1,23 @@
+import type { FileEntry } from '../../common/mediaFile.ts';
+import type { ScanCompleteEvent, ScanWarning } from '../../common/scan.ts';
+import { event, notice, request, shapedEvent } from './kinds.ts';
+
+const NOTHING_SCANNED: ScanCompleteEvent = { folderPaths: [], mode: 'delta' };
+
+export const scanning = {
+  selectFolder: request<[], string[] | null>('select-folder'),
+  scanFolders: notice<[folderPaths: string[]]>('scan-folders'),
+  scanFoldersDelta: notice<[folderPaths: string[]]>('scan-folders-delta'),
+  scannerGetShowJpegSidecars: request<[], boolean>('scanner:get-show-jpeg-sidecars'),
+  scannerSetShowJpegSidecars: request<[enabled: boolean], { ok: true }>('scanner:set-show-jpeg-sidecars'),
+
+  onFileFound: event<FileEntry>('file-found'),
+  onFilesFoundBatch: event<FileEntry[]>('files-found-batch'),
+  onFileRemoved: event<string>('file-removed'),
+  onFilesRemovedBatch: event<string[]>('files-removed-batch'),
+  onScanComplete: shapedEvent<[scan?: ScanCompleteEvent | null], [scan: ScanCompleteEvent]>(
+    'scan-complete',
+    (scan) => [scan ?? NOTHING_SCANNED],
+  ),
+  onScanWarning: event<ScanWarning>('scan-warning'),
+};

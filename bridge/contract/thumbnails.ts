@@ -1,0 +1,68 @@
+import type { NormalizedPreview } from '../../common/preview.ts';
+import { event, notice, request, shapedEvent, shapedNotice, signal } from './kinds.ts';
+
+interface Progress {
+  current: number;
+  total: number;
+}
+
+export interface ThumbnailGeneratedEvent {
+  filePath: string;
+  success: boolean;
+  thumbPath: string | null;
+}
+
+/** A video whose scrub strip is wanted; the strip belongs to the owner when the video stands in for it. */
+export interface ScrubTarget {
+  filePath: string;
+  durationSeconds: number;
+  ownerFilePath?: string;
+}
+
+export interface ScrubGeneratedEvent {
+  filePath: string;
+  success: boolean;
+  status: 'ready' | 'missing' | 'notApplicable';
+  scrubSourcePath: string | null;
+}
+
+/** Pictures are data URLs. */
+export const thumbnails = {
+  getThumbnail: request<[filePath: string], string>('get-thumbnail'),
+  /** An empty path while there is no thumbnail yet. */
+  getThumbnailPath: request<[filePath: string], { path: string; preRotated: boolean }>('get-thumbnail-path'),
+  getPreview: request<[filePath: string], string>('get-preview'),
+  getNormalizedPreview: request<[filePath: string], NormalizedPreview>('get-normalized-preview'),
+  getScrubStrip: request<
+    [filePath: string, durationSeconds: number, ownerFilePath?: string],
+    { frames: string[]; frameCount: number } | null
+  >('get-scrub-strip'),
+
+  batchGenerateThumbnails: shapedNotice<
+    [filePaths: string[], retry?: boolean],
+    [filePaths: string[], retry: boolean]
+  >('batch-generate-thumbnails', (filePaths, retry = false) => [filePaths, retry]),
+  prioritizeThumbnails: notice<[filePaths: string[]]>('prioritize-thumbnails'),
+  batchPause: notice<[]>('batch-pause'),
+  batchResume: notice<[]>('batch-resume'),
+  regenerateThumbnails: request<[filePaths: string[]], void>('regenerate-thumbnails'),
+  compressThumbnailCache: notice<[]>('compress-thumbnail-cache'),
+  batchGenerateScrub: notice<[targets: ScrubTarget[]]>('batch-generate-scrub'),
+
+  onThumbnailGenerated: event<ThumbnailGeneratedEvent>('thumbnail-generated'),
+  /** From 0 to 1. */
+  onThumbnailBatchProgress: event<number>('thumbnail-batch-progress'),
+  onThumbnailBatchComplete: signal('thumbnail-batch-complete'),
+  /** Callbacks find the path or paths in their second value. */
+  onThumbnailUpdated: shapedEvent<[paths: string | string[]], [nothing: null, paths: string | string[]]>(
+    'thumbnail-updated',
+    (paths) => [null, paths],
+  ),
+  onRegenerateThumbnailsProgress: event<Progress>('regenerate-thumbnails-progress'),
+  onRegenerateThumbnailsComplete: signal('regenerate-thumbnails-complete'),
+  onCompressThumbnailProgress: event<Progress>('compress-thumbnail-progress'),
+  onCompressThumbnailComplete: event<{ compressed: number; skipped: number }>('compress-thumbnail-complete'),
+  onScrubGenerated: event<ScrubGeneratedEvent>('scrub-generated'),
+  onScrubBatchProgress: event<{ completed: number; total: number }>('scrub-batch-progress'),
+  onScrubBatchComplete: signal('scrub-batch-complete'),
+};

@@ -1,0 +1,44 @@
+import type { CustomTagSettings } from './customTags.ts';
+import type { EditVariant } from './editVariant.ts';
+import type { FileIndexEntry } from './fileIndex.ts';
+import type { FileMetadata } from './fileMetadata.ts';
+import type { FileEntry } from './mediaFile.ts';
+import type { AutoStackOverride, MediaStack } from './mediaStack.ts';
+import type { UiState } from './uiState.ts';
+
+/** LUT by file path. */
+export type FileLutMap = Record<string, string>;
+
+/** The user's names for root folders, by folder path. */
+export type FolderLabelMap = Record<string, string>;
+
+/** What every load of the library carries. Maps go by file path, those of marks by display path. */
+interface LibraryLoad {
+  /** Root folders in the user's order. */
+  folders: string[];
+  files: FileEntry[];
+  thumbPathMap: Record<string, string>;
+  scrubReadyMap: Record<string, true>;
+  uiState: UiState;
+  ratings: Record<string, number>;
+  colorLabels: Record<string, number>;
+  customTagSettings: CustomTagSettings;
+  /** Tag ids. */
+  customTags: Record<string, string[]>;
+  globalLut: string | null;
+  fileLuts: FileLutMap;
+  mediaStacks: MediaStack[];
+  mediaAutoStackOverrides: AutoStackOverride[];
+  editVariants: EditVariant[];
+}
+
+/** The library as a window needs it to start: enough of each file to sort, filter and label it. */
+export interface PersistedManifest extends LibraryLoad {
+  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
+}
+
+/** The library with all metadata, and the root folders that have changed since their last scan. */
+export interface PersistedState extends LibraryLoad {
+  metadataMap: Record<string, FileMetadata>;
+  foldersNeedingScan: string[];
+}

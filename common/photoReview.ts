@@ -1,0 +1,38 @@
+export type PhotoReviewVariant = 'original' | 'edited';
+
+/** A stored critique of a photo, as shot or as edited. */
+export interface PhotoReview {
+  /** A display path. */
+  filePath: string;
+  variant: PhotoReviewVariant;
+  imageHash: string;
+  reviewJson: string;
+  reviewMarkdown: string;
+  displaySummary: string;
+  thumbnailPath: string;
+  critiqueCardPath: string;
+  createdAt: number;
+}
+
+export function normalizePhotoReviewVariant(value: unknown): PhotoReviewVariant {
+  return value === 'edited' ? 'edited' : 'original';
+}
+
+export interface CritiqueEligibility {
+  eligible: boolean;
+  reason?: 'no-preview' | 'unknown-dimensions' | 'too-small' | 'error';
+  longEdge?: number;
+}
+
+/** The companion server that collects critiques. */
+export interface BrimloreSettings {
+  enabled: boolean;
+  url: string;
+  token: string;
+}
+
+export interface BrimloreSendResult {
+  status: 'sent' | 'auth_error' | 'duplicate' | 'server_error' | 'connection_error';
+  message: string;
+  httpStatus?: number;
+}

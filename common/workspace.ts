@@ -1,0 +1,39 @@
+import type { PreviewMode } from './previewWindow.ts';
+import type { Rectangle } from './rectangle.ts';
+
+/** A saved layout of the windows. */
+export interface WorkspaceEntry {
+  id: string;
+  name: string;
+  createdAt: number;
+  updatedAt: number;
+  data: WorkspaceData;
+}
+
+export interface WorkspaceData {
+  main: WindowPlacement;
+  /** The preview window, when it was open. */
+  secondary?: { mode: PreviewMode } & WindowPlacement;
+  /** The displays that were connected. */
+  displays: DisplaySnapshot[];
+}
+
+/** In screen coordinates: the origin is the top left corner of the primary display. */
+export interface WindowPlacement extends Rectangle {
+  /** The display nearest to the window's centre. */
+  displayId: number;
+}
+
+export interface DisplaySnapshot {
+  id: number;
+  label: string;
+  bounds: Rectangle;
+}
+
+export interface WorkspaceApplyResult {
+  ok: boolean;
+  /** Also when `ok`: what had to be placed elsewhere. */
+  warnings: string[];
+  /** The layout that was chosen by stepping through the pinned ones. */
+  appliedId?: string;
+}
