@@ -1,0 +1,17 @@
+import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/language.ts';
+
+let languagePreference = (): UiLanguagePreference => 'system';
+let systemLocale = () => 'en';
+
+/** Says where the user's choice and the system's locale are read. Both are asked again for every text. */
+export function configureMainI18n(
+  getLanguagePreference: () => UiLanguagePreference,
+  getSystemLocale: () => string,
+): void {
+  languagePreference = getLanguagePreference;
+  systemLocale = getSystemLocale;
+}
+
+export function currentLanguage(): Language {
+  return resolveLanguage(languagePreference(), systemLocale());
+}

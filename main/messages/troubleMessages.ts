@@ -1,0 +1,116 @@
+import type { Language } from '../../common/language.ts';
+import { currentLanguage } from './mainLanguage.ts';
+
+const en = {
+  libraryDamagedTitle: 'Library Cannot Be Opened',
+  libraryDamagedMessage: ({ reason }: { reason: string }) =>
+    `The library is damaged and cannot be opened: ${reason}`,
+  // Left beside a restored copy, the "-wal" file would be written into it and damage it in turn.
+  libraryDamagedDetail: ({ databasePath }: { databasePath: string }) =>
+    `${databasePath}\n\nThis file has not been changed. Move it to another folder, together with the files beside it that end in "-wal" and "-shm". Then put a backup copy in its place, or open the app again to start with an empty library.`,
+  folderNotWritableTitle: 'Cannot Save Data',
+  folderNotWritableMessage: ({ reason }: { reason: string }) =>
+    `The folder for your library and settings cannot be written to: ${reason}`,
+  folderNotWritableDetail: ({ folderPath }: { folderPath: string }) =>
+    `${folderPath}\n\nCheck that you are allowed to change this folder and that the disk is not full, then open the app again.`,
+  startFailedTitle: 'The App Could Not Start',
+  startFailedMessage: ({ step, reason }: { step: string; reason: string }) =>
+    `Startup stopped at "${step}": ${reason}`,
+  pageCrashed: 'This window has stopped working.',
+  pageNotLoaded: 'This window could not be loaded.',
+  reload: 'Reload',
+  close: 'Close',
+  quit: 'Quit',
+};
+
+export type TroubleMessages = typeof en;
+
+const ja: TroubleMessages = {
+  libraryDamagedTitle: 'ライブラリを開けません',
+  libraryDamagedMessage: ({ reason }) => `ライブラリが破損しているため、開けません: ${reason}`,
+  libraryDamagedDetail: ({ databasePath }) =>
+    `${databasePath}\n\nこのファイルは変更されていません。同じフォルダにある、名前が「-wal」と「-shm」で終わるファイルと一緒に、別のフォルダへ移動してください。そのあと、バックアップを元の場所に戻すか、アプリをもう一度開いて空のライブラリから始めてください。`,
+  folderNotWritableTitle: 'データを保存できません',
+  folderNotWritableMessage: ({ reason }) => `ライブラリと設定の保存先フォルダに書き込めません: ${reason}`,
+  folderNotWritableDetail: ({ folderPath }) =>
+    `${folderPath}\n\nこのフォルダへの書き込み権限とディスクの空き容量を確認してから、アプリをもう一度開いてください。`,
+  startFailedTitle: '起動できませんでした',
+  startFailedMessage: ({ step, reason }) => `起動処理が「${step}」で停止しました: ${reason}`,
+  pageCrashed: 'このウィンドウは動作を停止しました。',
+  pageNotLoaded: 'このウィンドウを読み込めませんでした。',
+  reload: '再読み込み',
+  close: '閉じる',
+  quit: '終了',
+};
+
+const zhHans: TroubleMessages = {
+  libraryDamagedTitle: '无法打开图库',
+  libraryDamagedMessage: ({ reason }) => `图库已损坏，无法打开：${reason}`,
+  libraryDamagedDetail: ({ databasePath }) =>
+    `${databasePath}\n\n此文件未被更改。请将它连同旁边以“-wal”和“-shm”结尾的文件一起移到其他文件夹，然后将备份放回原处，或重新打开应用以使用空图库。`,
+  folderNotWritableTitle: '无法保存数据',
+  folderNotWritableMessage: ({ reason }) => `无法写入存放图库和设置的文件夹：${reason}`,
+  folderNotWritableDetail: ({ folderPath }) =>
+    `${folderPath}\n\n请确认你有权更改此文件夹，并且磁盘空间充足，然后重新打开应用。`,
+  startFailedTitle: '应用无法启动',
+  startFailedMessage: ({ step, reason }) => `启动过程在“${step}”处停止：${reason}`,
+  pageCrashed: '此窗口已停止工作。',
+  pageNotLoaded: '无法载入此窗口。',
+  reload: '重新载入',
+  close: '关闭',
+  quit: '退出',
+};
+
+const zhHant: TroubleMessages = {
+  libraryDamagedTitle: '無法開啟圖庫',
+  libraryDamagedMessage: ({ reason }) => `圖庫已損毀，無法開啟：${reason}`,
+  libraryDamagedDetail: ({ databasePath }) =>
+    `${databasePath}\n\n此檔案未經更動。請將它連同旁邊以「-wal」和「-shm」結尾的檔案一起移到其他資料夾，然後將備份放回原處，或重新開啟應用程式以使用空白圖庫。`,
+  folderNotWritableTitle: '無法儲存資料',
+  folderNotWritableMessage: ({ reason }) => `無法寫入存放圖庫和設定的資料夾：${reason}`,
+  folderNotWritableDetail: ({ folderPath }) =>
+    `${folderPath}\n\n請確認你有權限更改此資料夾，且磁碟空間充足，然後重新開啟應用程式。`,
+  startFailedTitle: '應用程式無法啟動',
+  startFailedMessage: ({ step, reason }) => `啟動程序在「${step}」停止：${reason}`,
+  pageCrashed: '此視窗已停止運作。',
+  pageNotLoaded: '無法載入此視窗。',
+  reload: '重新載入',
+  close: '關閉',
+  quit: '結束',
+};
+
+const ko: TroubleMessages = {
+  libraryDamagedTitle: '라이브러리를 열 수 없음',
+  libraryDamagedMessage: ({ reason }) => `라이브러리가 손상되어 열 수 없습니다: ${reason}`,
+  libraryDamagedDetail: ({ databasePath }) =>
+    `${databasePath}\n\n이 파일은 변경되지 않았습니다. 같은 위치에 있는 “-wal” 및 “-shm”으로 끝나는 파일과 함께 다른 폴더로 옮겨 주세요. 그런 다음 백업을 원래 위치에 넣거나, 앱을 다시 열어 빈 라이브러리로 시작해 주세요.`,
+  folderNotWritableTitle: '데이터를 저장할 수 없음',
+  folderNotWritableMessage: ({ reason }) => `라이브러리와 설정을 저장하는 폴더에 쓸 수 없습니다: ${reason}`,
+  folderNotWritableDetail: ({ folderPath }) =>
+    `${folderPath}\n\n이 폴더의 쓰기 권한과 디스크의 남은 공간을 확인한 후 앱을 다시 열어 주세요.`,
+  startFailedTitle: '앱을 시작할 수 없음',
+  startFailedMessage: ({ step, reason }) => `“${step}” 단계에서 시작이 중단되었습니다: ${reason}`,
+  pageCrashed: '이 창이 작동을 멈췄습니다.',
+  pageNotLoaded: '이 창을 불러오지 못했습니다.',
+  reload: '다시 불러오기',
+  close: '닫기',
+  quit: '종료',
+};
+
+/** What is said when the start fails or the page of a window is gone. */
+const TROUBLE_MESSAGES: Record<Language, TroubleMessages> = {
+  ja,
+  en,
+  'zh-Hans': zhHans,
+  'zh-Hant': zhHant,
+  ko,
+};
+
+/** For the start, whose language is known before the library is open. */
+export function getTroubleMessages(language: Language): TroubleMessages {
+  return TROUBLE_MESSAGES[language];
+}
+
+export function getCurrentTroubleMessages(): TroubleMessages {
+  return getTroubleMessages(currentLanguage());
+}

@@ -1,0 +1,44 @@
+import { appendFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { userDataFolder } from '../userDataFolder.ts';
+import { logLine } from './logLine.ts';
+
+/** What an event in the log is about. */
+export type ProcessScope =
+  | 'main-process'
+  | 'shell-child'
+  | 'browser-window'
+  | 'renderer-window'
+  | 'nikon-worker'
+  | 'video-player'
+  | 'cloudkit-helper'
+  | 'ai-helper';
+
+export const PROCESS_MONITOR_MAX_BYTES = 5 * 1024 * 1024;
+
+/** Writes one line about a process's life to the process-monitor log. Never fails. */
+export function recordProcessMonitorEvent(
+  scope: ProcessScope,
+  event: string,
+  details: Record<string, unknown> = {},
+): void {
+  try {
+    const folder = userDataFolder();
+    mkdirSync(folder, { recursive: true });
+    const file = join(folder, 'process-monitor.log');
+    rotateIfNeeded(file, join(folder, 'process-monitor.1.log'));
+    appendFileSync(file, logLine(new Date(), scope, event, details));
+  } catch (error) {
+    console.warn('[process-monitor] write failed:', error instanceof Error ? error.message : error);
+  }
+}
+
+function rotateIfNeeded(file: string, rotated: string): void {
+  try {
+    if (!existsSync(file) || statSync(file).size < PROCESS_MONITOR_MAX_BYTES) return;
+    rmSync(rotated, { force: true });
+    renameSync(file, rotated);
+  } catch {
+    // The line still goes to the current file; the next one tries again.
+  }
+}
