@@ -1,0 +1,52 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { CachedEntry } from '../../../common/mediaFile.ts';
+import { inTransaction, statement } from '../connection.ts';
+import { getCachedEntryReadOnly } from './cachedEntries.ts';
+import { markFilesUnsynced } from './cloudSync.ts';
+import { indexThumbnail, writeFileIndex } from './fileIndexWrites.ts';
+import { parseStoredMetadata } from './storedMetadata.ts';
+
+type SeenVersion = Pick<CachedEntry, 'filePath' | 'hash' | 'fileSize' | 'mtime' | 'thumbPath' | 'metadata'>;
+
+export interface NewThumbnail extends Pick<CachedEntry, 'filePath' | 'hash' | 'fileSize' | 'mtime'> {
+  thumbPath: string;
+  /** Whether its pixels are already upright. */
+  preRotated: boolean;
+  /** EXIF orientation of the source, if it was found out. */
+  orientation: number | null;
+}
+
+// Null says "not looked at": it never erases a thumbnail or metadata.
+const store = statement<[SeenVersion & { now: number }]>(`
+  INSERT INTO cache (filePath, hash, fileSize, mtime, thumbPath, metadata, createdAt, accessedAt)
+  VALUES (@filePath, @hash, @fileSize, @mtime, @thumbPath, @metadata, @now, @now)
+  ON CONFLICT (filePath) DO UPDATE SET
+    hash = excluded.hash, fileSize = excluded.fileSize, mtime = excluded.mtime,
+    thumbPath = ifnull(excluded.thumbPath, thumbPath), metadata = ifnull(excluded.metadata, metadata),
+    accessedAt = excluded.accessedAt`);
+
+/** Stores what was read from a file, here and in the index. */
+export function setCachedEntry(entry: SeenVersion): void {
+  const now = Date.now();
+  inTransaction(() => {
+    store.run({ ...entry, now });
+    if (entry.metadata || entry.thumbPath) markFilesUnsynced([entry.filePath]);
+    writeFileIndex(entry.filePath, entry.metadata, entry.thumbPath, now);
+  });
+}
+
+export function setCachedThumbnail(thumbnail: NewThumbnail): void {
+  const { filePath, hash, fileSize, mtime, thumbPath } = thumbnail;
+  inTransaction(() => {
+    const known = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata);
+    // A record without a codec was never read from the file. It must not look as if it was.
+    const metadata = known?.codec ? JSON.stringify(withOrientation(known, thumbnail)) : null;
+    store.run({ filePath, hash, fileSize, mtime, thumbPath, metadata, now: Date.now() });
+    markFilesUnsynced([filePath]);
+    indexThumbnail(thumbnail);
+  });
+}
+
+function withOrientation(metadata: FileMetadata, { preRotated, orientation }: NewThumbnail): FileMetadata {
+  return { ...metadata, preRotated, orientation: orientation ?? metadata.orientation };
+}

@@ -1,0 +1,131 @@
+import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/fileIndex.ts';
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { statement } from '../connection.ts';
+import { parseStoredMetadata } from './storedMetadata.ts';
+
+/** What a write knows of a file; the rest is null. */
+type Findings = Pick<FileIndexEntry, 'filePath'> & Partial<FileIndexEntry>;
+
+const merge = statement<[cells: unknown[]]>(`
+  INSERT INTO file_index (${FILE_INDEX_COLUMNS}, updatedAt)
+  VALUES (${FILE_INDEX_COLUMNS.map(() => '?')}, ?)
+  ON CONFLICT (filePath) DO UPDATE SET
+    ${FILE_INDEX_COLUMNS.map((column) => `${column} = ${merged(column)}`)}, updatedAt = excluded.updatedAt`);
+
+/** What becomes of a value when a further write comes. */
+function merged(column: (typeof FILE_INDEX_COLUMNS)[number]): string {
+  switch (column) {
+    // A new look at the file may find that it has none of these after all.
+    case 'lensModel':
+    case 'burstGroupId':
+    case 'fileNumber':
+    case 'shutterCount':
+      return `iif(excluded.metadataReady, excluded.${column}, ${column})`;
+    case 'thumbReady':
+    case 'metadataReady':
+      return `max(excluded.${column}, ${column})`;
+    default:
+      return `ifnull(excluded.${column}, ${column})`;
+  }
+}
+
+export function writeFileIndex(
+  filePath: string,
+  metadata: string | null,
+  thumbPath: string | null,
+  time = Date.now(),
+): void {
+  const findings: Findings = {
+    ...indexValuesOf(parseStoredMetadata(metadata) ?? {}),
+    filePath,
+    thumbPath,
+    thumbReady: thumbPath ? 1 : 0,
+    metadataReady: metadata ? 1 : 0,
+  };
+  store(findings, time, '[file_index] write-through failed:');
+}
+
+export function indexThumbnail(thumbnail: {
+  filePath: string;
+  thumbPath: string;
+  preRotated: boolean;
+  orientation: number | null;
+}): void {
+  const { filePath, thumbPath, orientation, preRotated } = thumbnail;
+  const findings: Findings = {
+    filePath,
+    thumbPath,
+    orientation,
+    preRotated: preRotated ? 1 : 0,
+    thumbReady: 1,
+  };
+  store(findings, Date.now(), '[file_index] thumbnail write-through failed:');
+}
+
+/** Notes what was found out about a file's orientation or thumbnail on the way. */
+export function upsertFileIndexHints(hints: {
+  filePath: string;
+  orientation?: number | null;
+  preRotated?: boolean | null;
+  thumbPath?: string | null;
+  metadataReady?: 0 | 1;
+}): void {
+  const findings: Findings = {
+    ...hints,
+    preRotated: flagOf(hints.preRotated),
+    thumbReady: hints.thumbPath ? 1 : 0,
+  };
+  store(findings, Date.now(), '[file_index] hint write-through failed:');
+}
+
+/** The index only helps to find and sort: when it can't be written, what was read from the file counts all the same. */
+function store(findings: Findings, updatedAt: number, complaint: string): void {
+  const { thumbReady = 0, metadataReady = 0 } = findings;
+  const entry: Findings = { ...findings, thumbReady, metadataReady };
+  try {
+    merge.run([...FILE_INDEX_COLUMNS.map((column) => entry[column] ?? null), updatedAt]);
+  } catch (error) {
+    console.error(complaint, findings.filePath, error);
+  }
+}
+
+/** The part of a metadata record that the index holds. */
+export function indexValuesOf(metadata: FileMetadata) {
+  return {
+    creationTime: textOf(metadata.creationTime),
+    cameraMake: textOf(metadata.cameraMake),
+    cameraModel: textOf(metadata.cameraModel),
+    lensModel: textOf(metadata.lensModel),
+    focalLength: textOf(metadata.focalLength),
+    aperture: textOf(metadata.aperture),
+    exposureTime: textOf(metadata.exposureTime),
+    iso: textOf(metadata.iso),
+    resolution: textOf(metadata.resolution),
+    fps: textOf(metadata.fps),
+    codec: textOf(metadata.codec),
+    profile: textOf(metadata.profile),
+    encoder: textOf(metadata.encoder),
+    colorPrimaries: textOf(metadata.colorPrimaries),
+    colorTransfer: textOf(metadata.colorTransfer),
+    durationSeconds: numberOf(metadata.durationSeconds),
+    burstGroupId: numberOf(metadata.burstGroupId),
+    fileNumber: numberOf(metadata.fileNumber),
+    shutterCount: numberOf(metadata.shutterCount),
+    afPoint: metadata.afPoint ? JSON.stringify(metadata.afPoint) : null,
+    orientation: numberOf(metadata.orientation),
+    preRotated: flagOf(metadata.preRotated),
+  } satisfies Partial<FileIndexEntry>;
+}
+
+/** Records of earlier versions hold some texts as numbers. */
+function textOf(value: unknown): string | null {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : null;
+}
+
+function numberOf(value: unknown): number | null {
+  return typeof value === 'number' ? value : null;
+}
+
+function flagOf(value: unknown): 0 | 1 | null {
+  return typeof value === 'boolean' ? (value ? 1 : 0) : null;
+}

@@ -1,0 +1,29 @@
+import { inTransaction, statement } from '../connection.ts';
+import { deleteGpxAssignments } from './gpxAssignments.ts';
+import { asList, IN_LIST } from './pathList.ts';
+import { clearTimeOverrides } from './timeOverrides.ts';
+
+const tellCloud = statement<[paths: string]>(
+  'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
+);
+const deleteTags = statement<[paths: string]>(`DELETE FROM custom_tag_assignments WHERE filePath ${IN_LIST}`);
+const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN_LIST}`);
+
+/**
+ * Takes files that are gone from their folders out of the listing. What was read from them, their ratings, labels
+ * and edits stay, in case they come back.
+ */
+export function deletePersistedFiles(filePaths: readonly string[]): void {
+  inTransaction(() => {
+    const paths = asList(filePaths);
+    tellCloud.run(paths);
+    deleteTags.run(paths);
+    deleteGpxAssignments(filePaths);
+    clearTimeOverrides(filePaths);
+    unlist.run(paths);
+  });
+}
+
+export function deletePersistedFile(filePath: string): void {
+  deletePersistedFiles([filePath]);
+}

@@ -1,0 +1,121 @@
+export {
+  clearAllCache,
+  clearCachedMetadata,
+  clearCachedThumbnailPaths,
+  clearOrientationHints,
+} from './cacheClearing.ts';
+export {
+  getAllCachedEntries,
+  getCachedEntryByFilePath,
+  getCachedEntryReadOnly,
+  getCacheRowsByFilePaths,
+  getCacheThumbRowsByFilePaths,
+  getMetadataBatch,
+  getPixelsUpright,
+  getScrubReadyPaths,
+  setPixelsUpright,
+  setScrubReady,
+} from './cachedEntries.ts';
+export { type NewThumbnail, setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
+export {
+  clearAllClipAnalysis,
+  getAllClipAnalysis,
+  getClipAnalysis,
+  getUnanalyzedWithThumbs,
+  upsertClipAnalysis,
+} from './clipAnalysis.ts';
+export {
+  clearFileInfoDeletions,
+  countFilesNeedingThumbSync,
+  type FileToSync,
+  getFilesNeedingThumbSync,
+  getPendingFileInfoDeletions,
+  getUnsyncedFiles,
+  markFilesSynced,
+  markFilesThumbSynced,
+  markFilesUnsynced,
+  resetAllFilesSyncStatus,
+} from './cloudSync.ts';
+export {
+  deleteAllThumbnails,
+  deleteDerivedFiles,
+  EDITED_PREVIEW_CACHE_VERSION,
+  editedPreviewCachePath,
+  getEditedPreviewDir,
+  getThumbnailDir,
+  type SourceOfDerivedFiles,
+} from './derivedFiles.ts';
+export { computeFileHash } from './fileHash.ts';
+export {
+  getAllFileIndex,
+  getFileIndexBatch,
+  getFileIndexEntry,
+  normalizeFileIndexRowForRuntime,
+} from './fileIndex.ts';
+export { indexValuesOf, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
+export { deletePersistedFile, deletePersistedFiles } from './forgottenFiles.ts';
+export {
+  deleteGpxAssignments,
+  getAllGpxAssignmentPaths,
+  getAllGpxAssignments,
+  getGpxAssignment,
+  setGpxAssignments,
+} from './gpxAssignments.ts';
+export { getIndexedFiles, INDEXED_FILE_COLUMNS, type IndexedFile } from './indexedFiles.ts';
+export {
+  getFilePathByFileName,
+  getPersistedFiles,
+  getPersistedFilesByFolder,
+  getPersistedFilesWithMetadata,
+  type ListedFile,
+  type PersistedFileWithMetadata,
+  upsertPersistedFile,
+  upsertPersistedFiles,
+} from './listing.ts';
+export {
+  applyGpxAssignmentToMetadata,
+  applyTimeOverridesToMetadataMap,
+  applyTimeOverrideToMetadata,
+  overlayAllGpxAssignmentsOnMetadataMap,
+} from './metadataOverlays.ts';
+export {
+  deletePhotoReview,
+  getAllPhotoReviewPaths,
+  getPhotoReview,
+  upsertPhotoReview,
+} from './photoReviews.ts';
+export {
+  deleteSavedFilter,
+  deleteSavedSelection,
+  getAllSavedFilters,
+  getAllSavedSelections,
+  upsertSavedFilter,
+  upsertSavedSelection,
+} from './savedSearches.ts';
+export { getSearchVocabulary, type SearchVocabulary } from './searchVocabulary.ts';
+export { parseStoredMetadata } from './storedMetadata.ts';
+export {
+  clearTimeOverrides,
+  getTimeOverride,
+  getTimeOverridesByFilePaths,
+  listAllTimeOverrides,
+  setTimeOverrides,
+} from './timeOverrides.ts';
+export {
+  deleteAllTrashEntries,
+  deleteTrashEntriesByIds,
+  deleteTrashEntriesByUnit,
+  getAllTrashEntries,
+  getTrashEntriesByIds,
+  getTrashEntriesByUnit,
+  getTrashTotalSize,
+  getTrashUnits,
+  insertTrashEntry,
+} from './trashEntries.ts';
+export {
+  getFilePathsByTags,
+  getTagTranslations,
+  getUntranslatedTags,
+  getVisionTagsWithCounts,
+  upsertTagTranslations,
+} from './visionTags.ts';

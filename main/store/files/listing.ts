@@ -1,0 +1,58 @@
+import type { CachedEntry, PersistedFileEntry } from '../../../common/mediaFile.ts';
+import { inTransaction, statement } from '../connection.ts';
+
+/** A found file, as a scan lists it. */
+export type ListedFile = Omit<PersistedFileEntry, 'synced' | 'thumbSynced'>;
+
+export type PersistedFileWithMetadata = PersistedFileEntry & {
+  [Column in 'metadata' | 'thumbPath' | 'scrubReady']: CachedEntry[Column] | null;
+};
+
+// Whatever a scan lists again has to be sent to the cloud again. Its thumbnail has not.
+const store = statement<[file: ListedFile]>(`
+  INSERT INTO files
+    (filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType, synced)
+  VALUES
+    (@filePath, @hash, @fileName, @fileSize, @mtime, @extension, @codecType, @folderPath, @mediaType, 0)
+  ON CONFLICT (filePath) DO UPDATE SET
+    hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
+    extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
+    mediaType = excluded.mediaType, synced = 0`);
+
+const everyFile = statement<[], PersistedFileEntry>('SELECT * FROM files');
+const everyFileWithMetadata = statement<[], PersistedFileWithMetadata>(`
+  SELECT files.*, metadata, thumbPath, scrubReady FROM files LEFT JOIN cache USING (filePath)`);
+const filesOfRoot = statement<[folderPath: string], PersistedFileEntry>(
+  'SELECT * FROM files WHERE folderPath = ?',
+);
+const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
+  'SELECT filePath FROM files WHERE substr(filePath, -length(@ending)) = @ending COLLATE NOCASE',
+);
+
+export function upsertPersistedFile(file: ListedFile): void {
+  store.run(file);
+}
+
+export function upsertPersistedFiles(files: readonly ListedFile[]): void {
+  inTransaction(() => {
+    for (const file of files) store.run(file);
+  });
+}
+
+export function getPersistedFiles(): PersistedFileEntry[] {
+  return everyFile.all();
+}
+
+/** Reads all metadata, some kilobytes a file. */
+export function getPersistedFilesWithMetadata(): PersistedFileWithMetadata[] {
+  return everyFileWithMetadata.all();
+}
+
+export function getPersistedFilesByFolder(rootFolder: string): PersistedFileEntry[] {
+  return filesOfRoot.all(rootFolder);
+}
+
+/** One of the files with this name, whatever the case of its letters from a to z. */
+export function getFilePathByFileName(fileName: string): string | null {
+  return fileWithEnding.get({ ending: `/${fileName}` })?.filePath ?? null;
+}

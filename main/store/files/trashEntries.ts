@@ -1,0 +1,66 @@
+import type { TrashEntry, TrashUnit } from '../../../common/trash.ts';
+import { statement } from '../connection.ts';
+import { asList, IN_LIST } from './pathList.ts';
+
+const store = statement<[Omit<TrashEntry, 'id'>]>(`
+  INSERT INTO trash_entries
+    (originalPath, originalFolderPath, trashPath, trashUnitId, fileName, fileSize, mediaType, codecType, deletedAt)
+  VALUES
+    (@originalPath, @originalFolderPath, @trashPath, @trashUnitId, @fileName, @fileSize, @mediaType, @codecType,
+      @deletedAt)`);
+
+const readAll = statement<[], TrashEntry>('SELECT * FROM trash_entries ORDER BY deletedAt DESC');
+const readUnit = statement<[trashUnitId: string], TrashEntry>(
+  'SELECT * FROM trash_entries WHERE trashUnitId = ? ORDER BY fileName',
+);
+const readSome = statement<[ids: string], TrashEntry>(`SELECT * FROM trash_entries WHERE id ${IN_LIST}`);
+const readUnits = statement<[], TrashUnit>(`
+  SELECT trashUnitId, min(deletedAt) AS deletedAt, count(*) AS fileCount, sum(fileSize) AS totalSize
+  FROM trash_entries GROUP BY trashUnitId ORDER BY min(deletedAt) DESC`);
+const readSize = statement<[], { size: number }>(
+  'SELECT ifnull(sum(fileSize), 0) AS size FROM trash_entries',
+);
+
+const removeSome = statement<[ids: string]>(`DELETE FROM trash_entries WHERE id ${IN_LIST}`);
+const removeUnit = statement<[trashUnitId: string]>('DELETE FROM trash_entries WHERE trashUnitId = ?');
+const removeAll = statement<[]>('DELETE FROM trash_entries');
+
+export function insertTrashEntry(entry: Omit<TrashEntry, 'id'>): void {
+  store.run(entry);
+}
+
+/** The latest first. */
+export function getAllTrashEntries(): TrashEntry[] {
+  return readAll.all();
+}
+
+/** By file name. */
+export function getTrashEntriesByUnit(trashUnitId: string): TrashEntry[] {
+  return readUnit.all(trashUnitId);
+}
+
+export function getTrashEntriesByIds(ids: readonly number[]): TrashEntry[] {
+  return readSome.all(asList(ids));
+}
+
+/** The latest first. */
+export function getTrashUnits(): TrashUnit[] {
+  return readUnits.all();
+}
+
+/** In bytes. */
+export function getTrashTotalSize(): number {
+  return readSize.get()?.size ?? 0;
+}
+
+export function deleteTrashEntriesByIds(ids: readonly number[]): void {
+  removeSome.run(asList(ids));
+}
+
+export function deleteTrashEntriesByUnit(trashUnitId: string): void {
+  removeUnit.run(trashUnitId);
+}
+
+export function deleteAllTrashEntries(): void {
+  removeAll.run();
+}

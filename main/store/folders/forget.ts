@@ -1,0 +1,118 @@
+// Each of these deletes what users made, and says what must be certain before it is called.
+import type { ManagedFolder } from '../../../common/folders.ts';
+import { inTransaction, library, statement } from '../connection.ts';
+import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
+import { asList, IN_LIST } from '../files/pathList.ts';
+import { getManagedFoldersByPrefix } from './managedFolders.ts';
+import { removePathsFromMap } from './pathMaps.ts';
+import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+
+/**
+ * Removes a root folder from the library with everything stored for its files: only when the user asks for it.
+ * Answers what was derived from the files, and the folders with a marker.
+ */
+export function removePersistedFolder(folderPath: string) {
+  return inTransaction((): { files: SourceOfDerivedFiles[]; managedFolders: ManagedFolder[] } => {
+    const files = derivedFromRoot.all(folderPath);
+    const managedFolders = getManagedFoldersByPrefix(folderPath);
+    for (const step of deleteFilesOfRoot) step.run(folderPath);
+    deleteMarkers.run({ from: withoutEnd(folderPath) });
+    deleteRoot.run(folderPath);
+
+    const filePaths = new Set(files.map(({ filePath }) => filePath));
+    removePathsFromMap('fileLuts', filePaths);
+    removePathsFromMap('fileLutTimestamps', filePaths);
+    removePathsFromMap('folderLabels', new Set([folderPath]));
+    return { files, managedFolders };
+  });
+}
+
+export interface PurgeCandidates {
+  filePaths: readonly string[];
+  /** Proves that their disk is there and every one of them missing from it. */
+  areGone: () => boolean;
+}
+
+/**
+ * Forgets files that are gone for good. The proof is asked for inside the transaction, right before the deletion:
+ * without it, nothing of its group goes. Colour labels and critiques stay, and ratings become a zero that the cloud
+ * is still to hear of. Answers what was derived from the forgotten files.
+ */
+export function purgeFiles(candidates: readonly PurgeCandidates[]): SourceOfDerivedFiles[] {
+  return inTransaction(() =>
+    candidates.flatMap(({ filePaths, areGone }) => {
+      if (!areGone()) return [];
+      const paths = asList(filePaths);
+      const files = derivedFrom.all(paths);
+      tellCloud.run(paths);
+      takeBackRatings.run(Date.now(), paths);
+      for (const step of deleteFiles) step.run(paths);
+      return files;
+    }),
+  );
+}
+
+/** Forgets all folders and files: only when the user asks for it. Colour labels, edits and critiques stay. */
+export async function clearPersistedState(): Promise<void> {
+  inTransaction(() => {
+    library().exec(`
+      DELETE FROM folders;
+      DELETE FROM managed_folders;
+      DELETE FROM files;
+      DELETE FROM cache;
+      DELETE FROM ratings;
+      DELETE FROM custom_tag_assignments;
+      DELETE FROM clip_analysis;
+      DELETE FROM gpx_assignments;
+      DELETE FROM file_time_override;
+      DELETE FROM deleted_file_infos;
+      DELETE FROM tag_translations;
+      DELETE FROM saved_filters;
+      DELETE FROM saved_selections;
+      DELETE FROM settings WHERE key IN ('fileLuts', 'fileLutTimestamps', 'globalLut', 'savedFilters',
+        'aiClipPaths', 'zoneChangeToken');`);
+  });
+  await deleteAllThumbnails();
+}
+
+const derived = 'SELECT filePath, cache.hash, thumbPath FROM files LEFT JOIN cache USING (filePath)';
+const derivedFromRoot = statement<[root: string], SourceOfDerivedFiles>(`${derived} WHERE folderPath = ?`);
+const derivedFrom = statement<[paths: string], SourceOfDerivedFiles>(`${derived} WHERE filePath ${IN_LIST}`);
+
+const deleteFilesOfRoot = [
+  'ratings',
+  'color_labels',
+  'custom_tag_assignments',
+  'deleted_file_infos',
+  'cache',
+  'clip_analysis',
+  'photo_review',
+  'gpx_assignments',
+  'file_time_override',
+  'edit_params',
+  'files',
+].map((table) =>
+  statement<[root: string]>(
+    `DELETE FROM ${table} WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ?)`,
+  ),
+);
+const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
+const deleteMarkers = statement<[{ from: string }]>(
+  `DELETE FROM managed_folders WHERE ${isAtOrUnderFrom('folderPath')}`,
+);
+
+const tellCloud = statement<[paths: string]>(
+  'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
+);
+const takeBackRatings = statement<[now: number, paths: string]>(
+  `UPDATE ratings SET rating = 0, updatedAt = ?, synced = 0 WHERE filePath ${IN_LIST}`,
+);
+const deleteFiles = [
+  'files',
+  'cache',
+  'clip_analysis',
+  'custom_tag_assignments',
+  'gpx_assignments',
+  'edit_params',
+  'file_time_override',
+].map((table) => statement<[paths: string]>(`DELETE FROM ${table} WHERE filePath ${IN_LIST}`));

@@ -1,0 +1,14 @@
+export { clearPersistedState, type PurgeCandidates, purgeFiles, removePersistedFolder } from './forget.ts';
+export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
+export { type MovedFiles, moveFolder, moveRoot } from './move.ts';
+export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
+export {
+  addPersistedFolder,
+  getFileFolderPath,
+  getFilePathsOfRoot,
+  getMaxMtimeForFolder,
+  getPersistedFolders,
+  saveFolderOrder,
+  updateFolderLastScannedAt,
+  updateFolderVolumeUUID,
+} from './roots.ts';

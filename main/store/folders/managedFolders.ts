@@ -1,0 +1,31 @@
+import type { ManagedFolder } from '../../../common/folders.ts';
+import { inTransaction, statement } from '../connection.ts';
+import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+
+const byId = statement<[folderId: string], ManagedFolder>('SELECT * FROM managed_folders WHERE folderId = ?');
+const byPrefix = statement<[{ from: string }], ManagedFolder>(
+  `SELECT * FROM managed_folders WHERE ${isAtOrUnderFrom('folderPath')} ORDER BY folderPath`,
+);
+const releasePath = statement<[Omit<ManagedFolder, 'updatedAt'>]>(
+  'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
+);
+const store = statement<[ManagedFolder]>(`
+  INSERT INTO managed_folders (folderId, folderPath, updatedAt) VALUES (@folderId, @folderPath, @updatedAt)
+  ON CONFLICT (folderId) DO UPDATE SET folderPath = excluded.folderPath, updatedAt = excluded.updatedAt`);
+
+export function getManagedFolderById(folderId: string): ManagedFolder | null {
+  return byId.get(folderId) ?? null;
+}
+
+/** The folders with a marker at or under the path. */
+export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
+  return byPrefix.all({ from: withoutEnd(folderPath) });
+}
+
+/** Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. */
+export function upsertManagedFolder(folderId: string, folderPath: string): void {
+  inTransaction(() => {
+    releasePath.run({ folderId, folderPath });
+    store.run({ folderId, folderPath, updatedAt: Date.now() });
+  });
+}

@@ -1,0 +1,128 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { library } from '../connection.ts';
+import { initCache } from '../open.ts';
+import { getSetting, setSetting } from '../settings.ts';
+import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { moveFolder, moveRoot } from './index.ts';
+
+withTemporaryUserData();
+beforeEach(initCache);
+
+/** Records that stay under the path that they were made for. */
+const STAYING = ['clip_analysis', 'deleted_file_infos', 'organize_dest_hash', 'trash_entries'];
+
+type Row = Record<string, unknown>;
+const isPath = (column: string) => /Path$/.test(column) && !/^(thumb|source|trash|critique)/.test(column);
+
+const tables = () =>
+  library().prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
+
+/** A record of the file in every table that names files, whatever tables there are. */
+function store(filePath: string, root: string, mark: string): void {
+  for (const table of tables()) {
+    const columns = library().pragma(`table_info(${table})`) as { name: string; type: string }[];
+    if (!columns.some(({ name }) => isPath(name)) || /folders$/.test(table)) continue;
+    const row = columns.map(({ name, type }) => {
+      if (name === 'folderPath') return root;
+      if (name === 'metadata') return JSON.stringify({ codec: mark, filePath });
+      if (isPath(name)) return filePath;
+      return type === 'TEXT' ? mark : mark.length;
+    });
+    library()
+      .prepare(`INSERT INTO ${table} VALUES (${row.map(() => '?')})`)
+      .run(row);
+  }
+}
+
+const allRecords = () =>
+  Object.fromEntries(
+    tables().map((table) => [table, library().prepare<[], Row>(`SELECT * FROM ${table}`).all()]),
+  );
+
+/** The records that are to follow the file, in words that fit them before and after. */
+function recordsOf(filePath: string): Record<string, Row[]> {
+  const { folders, files, managed_folders, settings, sqlite_sequence, ...records } = JSON.parse(
+    JSON.stringify(allRecords()).replaceAll(filePath, 'THE FILE'),
+  );
+  for (const table of STAYING) delete records[table];
+  return records;
+}
+
+const schema = () => library().prepare('SELECT type, name, sql FROM sqlite_schema ORDER BY name').all();
+
+function addRoot(folderPath: string): void {
+  library().prepare('INSERT INTO folders (folderPath, addedAt) VALUES (?, 1)').run(folderPath);
+}
+
+describe.each([
+  ['folder', () => moveFolder('/Card_1/DCIM', '/Card/DCIM', '/Card')],
+  ['root', () => moveRoot('/Card_1', '/Card')],
+])('moving a %s', (_what, move) => {
+  beforeEach(() => {
+    addRoot('/Card_1');
+    store('/Card_1/DCIM/a.nef', '/Card_1', 'mine');
+  });
+
+  it('takes every record of its files along', () => {
+    store('/Cardx1/DCIM/a.nef', '/Cardx1', 'other');
+    const before = recordsOf('/Card_1/DCIM/a.nef');
+    const schemaBefore = schema();
+    expect(move()).toMatchObject({ count: 1, edited: [{ newPath: '/Card/DCIM/a.nef', hash: 'mine' }] });
+    expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
+    expect(schema()).toEqual(schemaBefore);
+    expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
+      { filePath: '/Card/DCIM/a.nef', folderPath: '/Card' },
+      { filePath: '/Cardx1/DCIM/a.nef', folderPath: '/Cardx1' },
+    ]);
+  });
+
+  it('puts them in the place of what a file without a listing left there', () => {
+    const before = recordsOf('/Card_1/DCIM/a.nef');
+    store('/Card/DCIM/a.nef', '/Card', 'leftover');
+    // Of these, a file can have several, and keeps what it finds.
+    const several = ['custom_tag_assignments', 'edit_variants', 'photo_review'];
+    for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', ...several])
+      library().exec(`DELETE FROM ${table} WHERE rowid = 2`);
+    expect(move()?.count).toBe(1);
+    expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
+  });
+
+  it('moves nothing when one of them would meet a listed file', () => {
+    store('/Card/DCIM/a.nef', '/Card', 'other');
+    const before = allRecords();
+    expect(move()).toBeNull();
+    expect(allRecords()).toEqual(before);
+  });
+
+  it('takes LUTs along, and leaves a damaged setting alone', () => {
+    setSetting(
+      'fileLuts',
+      JSON.stringify({ '/Card/DCIM/a.nef': 'old', '/Card_1/DCIM/a.nef': 'lut', '/b': 'b' }),
+    );
+    setSetting('fileLutTimestamps', '{"/Card_1/DCIM');
+    move();
+    expect(JSON.parse(getSetting('fileLuts') ?? '')).toEqual({ '/b': 'b', '/Card/DCIM/a.nef': 'lut' });
+    expect(getSetting('fileLutTimestamps')).toBe('{"/Card_1/DCIM');
+  });
+});
+
+it('moves no root to the place of another', () => {
+  addRoot('/Card 1');
+  addRoot('/Card');
+  expect(moveRoot('/Card 1', '/Card')).toBeNull();
+  expect(moveRoot('/gone', '/elsewhere')).toBeNull();
+});
+
+it.each([
+  ['D:\\', 'E:\\', 'D:\\DCIM\\a.nef', 'E:\\DCIM\\a.nef'],
+  ['\\\\nas\\media', 'Z:\\', '\\\\nas\\media\\a.nef', 'Z:\\a.nef'],
+])('moves what lies in %s to %s', (oldPath, newPath, file, moved) => {
+  addRoot(oldPath);
+  store(file, oldPath, 'mine');
+  library().prepare('INSERT INTO managed_folders VALUES (?, ?, 1)').run('id', oldPath);
+  moveRoot(oldPath, newPath);
+  expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
+    { filePath: moved, folderPath: newPath },
+  ]);
+  expect(library().prepare('SELECT folderPath FROM managed_folders').pluck().get()).toBe(newPath);
+});

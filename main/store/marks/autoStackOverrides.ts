@@ -1,0 +1,24 @@
+import type { AutoStackOverride } from '../../../common/mediaStack.ts';
+import { statement } from '../connection.ts';
+
+const allOverrides = statement<[], Omit<AutoStackOverride, 'ignored'> & { ignored: number }>(
+  'SELECT * FROM media_auto_stack_overrides',
+);
+const storeTop = statement<[autoStackKey: string, topFilePath: string, updatedAt: number]>(`
+  INSERT INTO media_auto_stack_overrides (autoStackKey, topFilePath, updatedAt) VALUES (?, ?, ?)
+  ON CONFLICT (autoStackKey) DO UPDATE SET topFilePath = excluded.topFilePath, updatedAt = excluded.updatedAt`);
+const storeIgnored = statement<[autoStackKey: string, ignored: number, updatedAt: number]>(`
+  INSERT INTO media_auto_stack_overrides (autoStackKey, ignored, updatedAt) VALUES (?, ?, ?)
+  ON CONFLICT (autoStackKey) DO UPDATE SET ignored = excluded.ignored, updatedAt = excluded.updatedAt`);
+
+export function getAllMediaAutoStackOverrides(): AutoStackOverride[] {
+  return allOverrides.all().map((row) => ({ ...row, ignored: row.ignored === 1 }));
+}
+
+export function setMediaAutoStackTop(autoStackKey: string, topFilePath: string): void {
+  storeTop.run(autoStackKey, topFilePath, Date.now());
+}
+
+export function setMediaAutoStackIgnored(autoStackKey: string, ignored: boolean): void {
+  storeIgnored.run(autoStackKey, ignored ? 1 : 0, Date.now());
+}

@@ -1,0 +1,30 @@
+import type { EditParamsRow } from '../../../common/editParams.ts';
+import { inTransaction, statement } from '../connection.ts';
+import { deleteRawCameraMatchForFile } from './cameraMatches.ts';
+
+const editOf = statement<[filePath: string], EditParamsRow>('SELECT * FROM edit_params WHERE filePath = ?');
+const editedPaths = statement<[], { filePath: string }>('SELECT filePath FROM edit_params');
+const store = statement<[EditParamsRow]>(`
+  INSERT OR REPLACE INTO edit_params (filePath, paramsJson, cropJson, updatedAt)
+  VALUES (@filePath, @paramsJson, @cropJson, @updatedAt)`);
+const remove = statement<[filePath: string]>('DELETE FROM edit_params WHERE filePath = ?');
+
+export function getEditParams(filePath: string): EditParamsRow | null {
+  return editOf.get(filePath) ?? null;
+}
+
+export function getAllEditParamPaths(): string[] {
+  return editedPaths.all().map(({ filePath }) => filePath);
+}
+
+export function setEditParams(filePath: string, paramsJson: string, cropJson: string | null): void {
+  store.run({ filePath, paramsJson, cropJson, updatedAt: Date.now() });
+}
+
+/** Deletes the edit, and the camera matches that were measured for it. */
+export function deleteEditParams(filePath: string): void {
+  inTransaction(() => {
+    remove.run(filePath);
+    deleteRawCameraMatchForFile(filePath);
+  });
+}

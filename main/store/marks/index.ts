@@ -1,0 +1,36 @@
+export {
+  getAllMediaAutoStackOverrides,
+  setMediaAutoStackIgnored,
+  setMediaAutoStackTop,
+} from './autoStackOverrides.ts';
+export { deleteRawCameraMatchForFile, rawCameraMatchSettingKey } from './cameraMatches.ts';
+export { batchSetColorLabel, getAllColorLabels, getColorLabel, setColorLabel } from './colorLabels.ts';
+export {
+  addCustomTagsToFiles,
+  clearCustomTagsFromFiles,
+  getAllCustomTagAssignments,
+  getCustomTagAssignmentsForFile,
+  removeCustomTagsFromFiles,
+} from './customTagAssignments.ts';
+export { getCustomTagSettings, normalizeTagIds, setCustomTagSettings } from './customTagSettings.ts';
+export { deleteEditParams, getAllEditParamPaths, getEditParams, setEditParams } from './editParams.ts';
+export {
+  createEditVariant,
+  deleteEditVariant,
+  getAllEditVariants,
+  getEditVariant,
+  updateEditVariant,
+} from './editVariants.ts';
+export { deleteMediaStack, getAllMediaStacks, setMediaStackTop, upsertMediaStack } from './mediaStacks.ts';
+export {
+  batchSetRating,
+  getAllRatings,
+  getAllRatingsWithTimestamps,
+  getRating,
+  getUnsyncedRatings,
+  markRatingSynced,
+  type RatingRow,
+  setRating,
+  upsertRatingSynced,
+} from './ratings.ts';
+export { computeSyncKey } from './syncKey.ts';

@@ -1,0 +1,46 @@
+import { beforeEach, expect, it } from 'vitest';
+import { initCache } from '../open.ts';
+import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import {
+  batchSetRating,
+  getAllRatings,
+  getAllRatingsWithTimestamps,
+  getRating,
+  getUnsyncedRatings,
+  markRatingSynced,
+  upsertRatingSynced,
+} from './ratings.ts';
+
+withTemporaryUserData();
+beforeEach(initCache);
+
+it('remembers a rating that was taken back until the cloud has heard of it', () => {
+  upsertRatingSynced('/a', 3, 1000);
+  upsertRatingSynced('/b', 4, 1000);
+  expect(getUnsyncedRatings()).toEqual([]);
+
+  batchSetRating(['/a', '/c'], 0);
+  expect(getAllRatings()).toEqual({ '/b': 4 });
+  expect(getRating('/a')).toBe(0);
+  expect(getUnsyncedRatings()).toMatchObject([
+    { filePath: '/a', rating: 0 },
+    { filePath: '/c', rating: 0 },
+  ]);
+
+  markRatingSynced('/a');
+  upsertRatingSynced('/c', 0, 1000);
+  expect(getAllRatingsWithTimestamps()).toEqual([{ filePath: '/b', rating: 4, updatedAt: 1000, synced: 1 }]);
+});
+
+it('still has to send a rating that was given while another was on its way', () => {
+  batchSetRating(['/a'], 5);
+  batchSetRating(['/b'], 0);
+  markRatingSynced('/a', 3);
+  markRatingSynced('/b', 3);
+  expect(getUnsyncedRatings()).toHaveLength(2);
+
+  markRatingSynced('/a', 5);
+  markRatingSynced('/b', 0);
+  expect(getUnsyncedRatings()).toEqual([]);
+  expect(getAllRatings()).toEqual({ '/a': 5 });
+});

@@ -1,0 +1,68 @@
+import { inTransaction, statement } from '../connection.ts';
+
+/** A rating as the cloud sync reads it. */
+export interface RatingRow {
+  filePath: string;
+  /** 0 for a rating that was taken back, which the cloud has not heard of yet. */
+  rating: number;
+  updatedAt: number;
+  synced: 0 | 1;
+}
+
+const ratingOf = statement<[filePath: string], { rating: number }>(
+  'SELECT rating FROM ratings WHERE filePath = ?',
+);
+const rated = statement<[], { filePath: string; rating: number }>(
+  'SELECT filePath, rating FROM ratings WHERE rating > 0',
+);
+const allRows = statement<[], RatingRow>('SELECT * FROM ratings');
+const unsyncedRows = statement<[], RatingRow>('SELECT * FROM ratings WHERE synced = 0');
+
+const store = statement<[RatingRow]>(`
+  INSERT OR REPLACE INTO ratings (filePath, rating, updatedAt, synced)
+  VALUES (@filePath, @rating, @updatedAt, @synced)`);
+const forget = statement<[filePath: string]>('DELETE FROM ratings WHERE filePath = ?');
+const forgetTakenBack = statement<[filePath: string]>(
+  'DELETE FROM ratings WHERE filePath = ? AND rating = 0',
+);
+const markSynced = statement<[filePath: string, rating: number]>(
+  'UPDATE ratings SET synced = 1 WHERE filePath = ? AND rating = ?',
+);
+
+export function getRating(filePath: string): number {
+  return ratingOf.get(filePath)?.rating ?? 0;
+}
+
+export function getAllRatings(): Record<string, number> {
+  return Object.fromEntries(rated.all().map(({ filePath, rating }) => [filePath, rating]));
+}
+
+export function setRating(filePath: string, rating: number): void {
+  store.run({ filePath, rating, updatedAt: Date.now(), synced: 0 });
+}
+
+export function batchSetRating(filePaths: string[], rating: number): void {
+  inTransaction(() => {
+    for (const filePath of filePaths) setRating(filePath, rating);
+  });
+}
+
+export function getAllRatingsWithTimestamps(): RatingRow[] {
+  return allRows.all();
+}
+
+export function getUnsyncedRatings(): RatingRow[] {
+  return unsyncedRows.all();
+}
+
+/** Stores a rating that came from the cloud. */
+export function upsertRatingSynced(filePath: string, rating: number, updatedAt: number): void {
+  if (rating === 0) forget.run(filePath);
+  else store.run({ filePath, rating, updatedAt, synced: 1 });
+}
+
+/** Notes that the cloud has this rating. One that the user gave while it was on its way is still to be sent. */
+export function markRatingSynced(filePath: string, sentRating = getRating(filePath)): void {
+  if (sentRating === 0) forgetTakenBack.run(filePath);
+  else markSynced.run(filePath, sentRating);
+}

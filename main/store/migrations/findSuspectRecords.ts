@@ -1,0 +1,10 @@
+import type { Change } from './layout.ts';
+
+/** One reading of the whole cache finds the rows that the repairs look at: each reading takes its time. */
+export const findSuspectRecords: Change = (db) =>
+  db.exec(`
+    CREATE TEMP TABLE suspects AS SELECT rowid AS id FROM cache
+    WHERE metadata NOT LIKE '%"afPoint"%'
+      OR (pixelsUpright IS NULL AND filePath IN (SELECT filePath FROM file_index WHERE preRotated IS NOT NULL))`);
+
+export const forgetSuspectRecords: Change = (db) => db.exec('DROP TABLE temp.suspects');

@@ -1,0 +1,67 @@
+import type { Database } from 'better-sqlite3';
+import { TABLES, TRIGGERS } from '../schema.ts';
+import { reasonOf } from '../unavailable.ts';
+import { clearPartialMetadata } from './clearPartialMetadata.ts';
+import { distinguishReviewVariants } from './distinguishReviewVariants.ts';
+import { dropOutdatedFileIndex } from './dropOutdatedFileIndex.ts';
+import { fillPixelsUpright } from './fillPixelsUpright.ts';
+import { findSuspectRecords, forgetSuspectRecords } from './findSuspectRecords.ts';
+import { finishInterruptedRebuilds } from './finishInterruptedRebuilds.ts';
+import { keyCacheByPath } from './keyCacheByPath.ts';
+import { keyFilesByPath } from './keyFilesByPath.ts';
+import { addColumn, type Change } from './layout.ts';
+import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
+import { mirrorTimeOverrides } from './mirrorTimeOverrides.ts';
+import { numberFolders } from './numberFolders.ts';
+import { turnGroupsIntoStacks } from './turnGroupsIntoStacks.ts';
+
+/** From any earlier layout to today's. There is no version number: each change looks at what it finds. */
+const layoutChanges: Change[] = [
+  dropOutdatedFileIndex,
+  (db) => db.exec(TABLES),
+  finishInterruptedRebuilds,
+  turnGroupsIntoStacks,
+  orLog('[cache] pixelsUpright migration failed:', addColumn('cache', 'pixelsUpright', 'INTEGER')),
+  addColumn('cache', 'scrubReady', 'INTEGER DEFAULT 0'),
+  addColumn('folders', 'lastScannedAt', 'INTEGER'),
+  numberFolders,
+  addColumn('folders', 'volumeUUID', 'TEXT'),
+  addColumn('ratings', 'synced', 'INTEGER NOT NULL DEFAULT 1'),
+  addColumn('files', 'synced', 'INTEGER NOT NULL DEFAULT 0'),
+  addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),
+  addColumn('files', 'mediaType', "TEXT NOT NULL DEFAULT 'movie'"),
+  keyCacheByPath,
+  keyFilesByPath,
+  orLog('[cache] photo_review migration failed:', distinguishReviewVariants),
+  (db) => db.exec(TRIGGERS),
+  mirrorTimeOverrides,
+];
+
+/** What other versions leave in the records. */
+const recordRepairs: Change[] = [
+  findSuspectRecords,
+  orLog('[cache] skinny-metadata cleanup failed:', clearPartialMetadata),
+  orLog('[cache] pixelsUpright backfill failed:', fillPixelsUpright),
+  orLog('[cache] afPoint backfill failed:', markAfPointAsProbed),
+  forgetSuspectRecords,
+];
+
+/** All changes are stored together or, when one fails or the start is cut off, none. */
+export function bringUpToDate(db: Database, { writtenByOthers }: { writtenByOthers: boolean }): void {
+  const changes = writtenByOthers ? [...layoutChanges, ...recordRepairs] : layoutChanges;
+  db.transaction(() => {
+    for (const change of changes) db.transaction(change)(db);
+  }).immediate();
+}
+
+/** The library can be used without this change, unless it shows that the file is damaged or can't be written. */
+function orLog(complaint: string, change: Change): Change {
+  return (db) => {
+    try {
+      db.transaction(change)(db);
+    } catch (error) {
+      if (!db.inTransaction || reasonOf(error) !== 'failed') throw error;
+      console.error(complaint, error);
+    }
+  };
+}

@@ -1,0 +1,17 @@
+import { type Change, keyOf, rebuild } from './layout.ts';
+
+/** As for the cache. The rows count as not yet synced: the cloud knows them by their former key. */
+export const keyFilesByPath: Change = (db) => {
+  if (keyOf(db, 'files') !== 'hash') return;
+  console.log('[cache] Migrating files table: PK hash → filePath');
+  rebuild(
+    db,
+    'files',
+    `INSERT OR IGNORE INTO files
+       (filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType)
+     SELECT filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType
+     FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY filePath ORDER BY mtime DESC) AS place FROM files_old)
+     WHERE place = 1`,
+  );
+  console.log('[cache] files table migration complete');
+};

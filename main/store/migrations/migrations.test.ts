@@ -1,0 +1,234 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import Database from 'better-sqlite3';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
+import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { getOrganizeDb } from '../upkeep.ts';
+import { bringUpToDate } from './index.ts';
+
+withTemporaryUserData();
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockReturnValue();
+});
+
+const layouts = path.join(import.meta.dirname, 'earlierLayouts');
+const layout = (name: string) => readFileSync(path.join(layouts, `${name}.sql`), 'utf8');
+
+/** Writes to the library file as another program would. */
+function elsewhere(sql: string): void {
+  const db = new Database(getDbPath());
+  db.exec(sql);
+  db.close();
+}
+
+const rows = (sql: string, db = getOrganizeDb()) => db.prepare(sql).raw().all();
+
+function schemaOf(db: Database.Database) {
+  return {
+    columns: rows(
+      `SELECT s.name, c.name, c.type, c.dflt_value FROM sqlite_master s, pragma_table_info(s.name) c
+       WHERE s.type = 'table' ORDER BY s.name, c.name`,
+      db,
+    ),
+    others: rows("SELECT type, name, tbl_name FROM sqlite_master WHERE type <> 'table' ORDER BY name", db),
+  };
+}
+
+const today = new Database(':memory:');
+bringUpToDate(today, { writtenByOthers: false });
+
+function everything() {
+  const tables = rows("SELECT name FROM sqlite_master WHERE type = 'table'").flat();
+  return [
+    rows('SELECT * FROM sqlite_master'),
+    ...tables.map((table) => rows(`SELECT rowid, * FROM ${table}`)),
+  ];
+}
+
+it('makes a new library', () => {
+  writeFileSync(path.join(getCachePath(), 'cache.json'), 'anything');
+  initCache();
+  const count = (type: string) =>
+    rows(`SELECT COUNT(*) FROM sqlite_master WHERE type = '${type}' AND name NOT LIKE 'sqlite_%'`).flat()[0];
+  expect([count('table'), count('index'), count('trigger')]).toEqual([24, 10, 10]);
+  expect(readdirSync(getCachePath())).toEqual(expect.arrayContaining(['thumbnails', 'edited-previews']));
+  expect(readdirSync(getCachePath())).not.toContain('cache.json');
+});
+
+const cases: Record<string, [sql: string, expected: unknown[][]][]> = {
+  cacheKeyedByHash: [
+    [
+      'SELECT * FROM cache ORDER BY filePath',
+      [
+        ['/a.nef', 'new', 20, 200.5, '/t/new.jpg', '{"afPoint":null}', 2, 90, null, 0],
+        ['/b.nef', 'other', 30, 300, null, null, 3, 60, null, 0],
+      ],
+    ],
+  ],
+  filesKeyedByHash: [
+    ['SELECT * FROM files', [['/r/a.mov', 'new', 'a.mov', 20, 200, '.mov', 'MOV', '/r', 'movie', 0, 0]]],
+  ],
+  stacksCalledGroups: [
+    [
+      'SELECT * FROM media_stacks',
+      [
+        ['z', '/a.nef', 1, 2],
+        ['b', null, 3, 4],
+      ],
+    ],
+    [
+      'SELECT * FROM media_stack_items',
+      [
+        ['z', '/a.nef', 0, 5],
+        ['missing', '/c.nef', 0, 7],
+      ],
+    ],
+    ['SELECT * FROM media_auto_stack_overrides', [['burst', '/a.nef', 1, 8]]],
+  ],
+  reviewsWithoutVariant: [
+    [
+      'SELECT * FROM photo_review',
+      [
+        ['/a.nef', 'original', 'h1', '{}', '# A', 'fine', '/t1', '/c1', 1],
+        ['/b.nef', 'original', 'h2', '{}', '# B', 'soft', '/t2', '/c2', 2],
+      ],
+    ],
+  ],
+  foldersAndRatingsOfTheFirstVersion: [
+    [
+      'SELECT folderPath, sortOrder FROM folders',
+      [
+        ['/last', 2],
+        ['/first', 0],
+        ['/middle', 1],
+      ],
+    ],
+    ['SELECT * FROM ratings', [['/first/a.nef', 5, 1, 1]]],
+  ],
+  fileIndexWithOtherColumns: [
+    [
+      'SELECT filePath, creationTime, overriddenCreationTime, updatedAt, thumbReady FROM file_index',
+      [['/b.nef', null, '2021-05-01 10:00:00', 7, 0]],
+    ],
+  ],
+  recordsOfOlderVersions: [
+    [
+      'SELECT filePath, metadata FROM cache',
+      [
+        ['/partial.nef', null],
+        ['/unprobed.nef', '{"codec":"NEF","iso":"1e2","afPoint":null}'],
+        ['/probed.nef', '{"afPoint":{"x":1},  "codec":"NEF"}'],
+        ['/damaged.nef', '{"codec":'],
+      ],
+    ],
+  ],
+};
+
+describe('brings an earlier layout up to date, once', () => {
+  it.each(Object.entries(cases))('%s', (name, expected) => {
+    elsewhere(layout(name));
+    initCache();
+    for (const [sql, found] of expected) expect(rows(sql)).toEqual(found);
+    expect(schemaOf(getOrganizeDb())).toEqual(schemaOf(today));
+
+    const before = everything();
+    closeCache();
+    elsewhere('CREATE TABLE passing (a); DROP TABLE passing');
+    initCache();
+    expect(everything()).toEqual(before);
+  });
+});
+
+describe('finishes what an older version was cut off in', () => {
+  const rebuilds = {
+    cache: {
+      earlier: 'cacheKeyedByHash',
+      filled: `CREATE TABLE cache_new (filePath TEXT PRIMARY KEY, hash TEXT NOT NULL, fileSize INTEGER NOT NULL,
+          mtime REAL NOT NULL, thumbPath TEXT, metadata TEXT, createdAt INTEGER NOT NULL, accessedAt INTEGER NOT NULL);
+        INSERT INTO cache_new SELECT filePath, hash, fileSize, MAX(mtime), thumbPath, metadata, createdAt, accessedAt
+        FROM cache GROUP BY filePath`,
+    },
+    files: {
+      earlier: 'filesKeyedByHash',
+      filled: `CREATE TABLE files_new AS SELECT *, 0 AS synced FROM files WHERE hash = 'new';
+        CREATE TABLE folders (id INTEGER PRIMARY KEY AUTOINCREMENT, folderPath TEXT UNIQUE, addedAt INTEGER);
+        INSERT INTO folders (folderPath, addedAt) VALUES ('/r', 1)`,
+    },
+    photo_review: {
+      earlier: 'reviewsWithoutVariant',
+      filled: "CREATE TABLE photo_review_new AS SELECT *, 'original' AS variant FROM photo_review",
+    },
+  };
+  const cuts: [when: string, then: (table: string) => string][] = [
+    ['before the rows were copied', (table) => `DELETE FROM ${table}_new`],
+    ['before the old table was dropped', () => ''],
+    ['before the new table was renamed', (table) => `DROP TABLE ${table}`],
+  ];
+  const all = Object.entries(rebuilds).flatMap(([table, rebuild]) =>
+    cuts.map(([when, then]) => ({ table, when, ...rebuild, cut: then(table) })),
+  );
+  it.each(all)('$table, $when', ({ table, earlier, filled, cut }) => {
+    elsewhere(`${layout(earlier)}; ${filled}; ${cut}`);
+    initCache();
+    const paths = { cache: ['/a.nef', '/b.nef'], files: ['/r/a.mov'], photo_review: ['/a.nef', '/b.nef'] }[
+      table
+    ];
+    expect(rows(`SELECT filePath FROM ${table} ORDER BY filePath`).flat()).toEqual(paths);
+    expect(schemaOf(getOrganizeDb())).toEqual(schemaOf(today));
+  });
+});
+
+describe('what belongs to a file follows its cache row', () => {
+  const marked = ['file_index', 'file_time_override', 'custom_tag_assignments', 'media_stack_items'];
+  beforeEach(() => {
+    initCache();
+    getOrganizeDb().exec(`
+      INSERT INTO cache (filePath, hash, fileSize, mtime, createdAt, accessedAt) VALUES ('/a', 'h', 1, 1, 1, 1);
+      INSERT INTO file_index (filePath, updatedAt) VALUES ('/a', 1), ('/b', 1);
+      INSERT INTO file_time_override VALUES ('/a', '2020', 1, 'manual'), ('/b', '2020', 1, 'manual');
+      INSERT INTO edit_variants VALUES ('v1', '/a', 'Edit 1', NULL, 'violet', 0, 1, 1), ('v2', '/b', '', NULL, '', 0, 1, 1);
+      INSERT INTO custom_tag_assignments VALUES ('/a', 't', 1), ('/b', 't', 1), ('kivoma-variant://v1', 't', 1);
+      INSERT INTO media_stacks VALUES ('s', '/a', 1, 1);
+      INSERT INTO media_stack_items VALUES ('s', '/a', 0, 1), ('s', '/b', 1, 1);
+      INSERT INTO media_auto_stack_overrides VALUES ('k', '/a', 0, 1);
+      INSERT INTO edit_params VALUES ('/a', '{}', NULL, 1), ('kivoma-variant://v1', '{}', NULL, 1);
+      INSERT INTO ratings VALUES ('/a', 5, 1, 1), ('kivoma-variant://v1', 4, 1, 1), ('kivoma-variant://v2', 3, 1, 1);
+      INSERT INTO color_labels VALUES ('/a', 5, 1, 1), ('kivoma-variant://v1', 4, 1, 1)`);
+  });
+  const paths = (table: string) => rows(`SELECT filePath FROM ${table} ORDER BY filePath`).flat();
+
+  it('when the row is deleted', () => {
+    getOrganizeDb().exec("DELETE FROM cache WHERE filePath = '/a'");
+    for (const table of marked) expect([table, paths(table)]).toEqual([table, ['/b']]);
+    for (const table of ['edit_params', 'color_labels'])
+      expect([table, paths(table)]).toEqual([table, ['/a']]);
+    expect(paths('ratings')).toEqual(['/a', 'kivoma-variant://v2']);
+    expect(rows('SELECT variantId FROM edit_variants')).toEqual([['v2']]);
+  });
+
+  it('when its path changes', () => {
+    getOrganizeDb().exec("UPDATE cache SET filePath = '/moved' WHERE filePath = '/a'");
+    for (const table of marked)
+      expect([table, paths(table)]).toEqual([table, expect.arrayContaining(['/b', '/moved'])]);
+    expect(rows('SELECT originalFilePath FROM edit_variants ORDER BY variantId')).toEqual([
+      ['/moved'],
+      ['/b'],
+    ]);
+    expect(rows('SELECT topFilePath FROM media_stacks')).toEqual([['/moved']]);
+    expect(rows('SELECT topFilePath FROM media_auto_stack_overrides')).toEqual([['/moved']]);
+    expect(paths('ratings')).toContain('/a');
+  });
+});
+
+it('mends records that another version wrote since the last run', () => {
+  initCache();
+  closeCache();
+  elsewhere(`
+    INSERT INTO cache VALUES ('/a', 'h', 1, 1, NULL, '{"preRotated":false}', 1, 1, NULL, 0);
+    INSERT INTO file_index (filePath, preRotated, metadataReady, updatedAt) VALUES ('/a', 1, 1, 1)`);
+  initCache();
+  expect(
+    rows('SELECT metadata, pixelsUpright, metadataReady FROM cache JOIN file_index USING (filePath)'),
+  ).toEqual([[null, 1, 0]]);
+});

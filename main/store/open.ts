@@ -1,0 +1,71 @@
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import path from 'node:path';
+import Database from 'better-sqlite3';
+import { userDataFolder } from '../userDataFolder.ts';
+import { connectionIfOpen, setConnection } from './connection.ts';
+import { closeWithNote, lastWriteOf, notedClose } from './lastClose.ts';
+import { bringUpToDate } from './migrations/index.ts';
+import { LibraryUnavailable, reasonOf } from './unavailable.ts';
+
+export function getCachePath(): string {
+  return path.join(userDataFolder(), 'cache');
+}
+
+export function getDbPath(): string {
+  return path.join(getCachePath(), 'cache.db');
+}
+
+/** Opens the library, made new or brought up to date. Throws `LibraryUnavailable` when that can't be done. */
+export function initCache(): void {
+  try {
+    prepareFolders();
+    refuseEmptiedFile();
+    setConnection(openDatabase());
+  } catch (error) {
+    if (error instanceof LibraryUnavailable) throw error;
+    throw new LibraryUnavailable(reasonOf(error), getDbPath(), error);
+  }
+  process.on('exit', closeCache);
+}
+
+export function closeCache(): void {
+  const db = connectionIfOpen();
+  if (!db) return;
+  process.off('exit', closeCache);
+  setConnection(undefined);
+  closeWithNote(db);
+}
+
+function prepareFolders(): void {
+  for (const folder of ['thumbnails', 'edited-previews']) {
+    mkdirSync(path.join(getCachePath(), folder), { recursive: true });
+  }
+  // The store of a version before the database.
+  rmSync(path.join(getCachePath(), 'cache.json'), { force: true });
+}
+
+/** The database would take an empty file for a new library. Pictures beside it show that it was one already. */
+function refuseEmptiedFile(): void {
+  const isEmpty = statSync(getDbPath(), { throwIfNoEntry: false })?.size === 0;
+  if (isEmpty && readdirSync(path.join(getCachePath(), 'thumbnails')).length > 0) {
+    throw new LibraryUnavailable('damaged', getDbPath());
+  }
+}
+
+function openDatabase(): Database.Database {
+  const lastWrite = lastWriteOf(getDbPath());
+  const db = new Database(getDbPath());
+  try {
+    db.pragma('journal_mode = WAL');
+    db.pragma('synchronous = NORMAL');
+    db.pragma('busy_timeout = 5000');
+    db.pragma('wal_autocheckpoint = 1000');
+    // Stack members of older versions may lack their stack.
+    db.pragma('foreign_keys = OFF');
+    bringUpToDate(db, { writtenByOthers: lastWrite !== notedClose(db) });
+    return db;
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}

@@ -1,0 +1,75 @@
+import { statSync } from 'node:fs';
+import Database from 'better-sqlite3';
+import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/language.ts';
+import { normalizeUiStatePatch } from '../../common/uiState.ts';
+import { getDbPath } from './open.ts';
+
+/** Whether the library is one of a version before the file index, and holds anything that the user may care for. */
+export function shouldShowInitial300MigrationPrompt(): boolean {
+  try {
+    return look(false, (db) => {
+      if (settingIn(db, 'initial300MigrationAccepted') === 'true' || tableExistsIn(db, 'file_index'))
+        return false;
+      return ['folders', 'files', 'cache'].some((table) => hasRows(db, table));
+    });
+  } catch (error) {
+    console.error('[migration300] preflight detection failed:', error);
+    return false;
+  }
+}
+
+/** The user's language, for what must be said before the library is open. */
+export function readPreflightUiLanguagePreference(): UiLanguagePreference {
+  try {
+    return look('system', (db) => {
+      const older = settingIn(db, 'uiLanguage');
+      return languageOf(settingIn(db, 'uiStateV3')) ?? (isUiLanguagePreference(older) ? older : 'system');
+    });
+  } catch {
+    return 'system';
+  }
+}
+
+function languageOf(record: string | null): UiLanguagePreference | undefined {
+  try {
+    return normalizeUiStatePatch(JSON.parse(record ?? 'null')).uiLanguage;
+  } catch {
+    return undefined;
+  }
+}
+
+/** Reads in the library as it is, before it is opened for the run. Nothing is made, repaired or converted. */
+function look<Answer>(ifMissing: Answer, read: (db: Database.Database) => Answer): Answer {
+  const file = getDbPath();
+  if (!statSync(file, { throwIfNoEntry: false })) return ifMissing;
+  const db = new Database(file, { readonly: hasLog(file), fileMustExist: true });
+  try {
+    db.pragma('query_only = ON');
+    return read(db);
+  } finally {
+    db.close();
+  }
+}
+
+/**
+ * Every reader makes files beside the database, and only one that may write removes them when it closes. But with
+ * the log of a run that was cut off, that one would also bring the database up to date.
+ */
+function hasLog(file: string): boolean {
+  return ['-wal', '-journal'].some((log) => (statSync(file + log, { throwIfNoEntry: false })?.size ?? 0) > 0);
+}
+
+function tableExistsIn(db: Database.Database, table: string): boolean {
+  return db.prepare("SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?").get(table) !== undefined;
+}
+
+function hasRows(db: Database.Database, table: string): boolean {
+  return tableExistsIn(db, table) && db.prepare(`SELECT 1 FROM ${table} LIMIT 1`).get() !== undefined;
+}
+
+function settingIn(db: Database.Database, key: string): string | null {
+  if (!tableExistsIn(db, 'settings')) return null;
+  return (
+    db.prepare<[string], string | null>('SELECT value FROM settings WHERE key = ?').pluck().get(key) ?? null
+  );
+}

@@ -1,0 +1,57 @@
+import { LeastRecentlyUsed } from './leastRecentlyUsed.ts';
+
+/** One version of a file, decoded with these choices. */
+export interface Raw16SessionKey {
+  filePath: string;
+  mtimeMs: number;
+  fixedKelvin?: number;
+  pictureControl?: string;
+  activeDLighting?: string;
+  sdkNoiseReduction?: string;
+  pcApplyLevel?: number;
+  outputDeviceProfile?: string;
+  variant?: string;
+}
+
+/** A decoded 16-bit image as the decoder produced it, and what the decoder wants to remember with it. */
+export interface Raw16Image {
+  base: Uint8Array;
+  width: number;
+  height: number;
+  isHLG: boolean;
+  engine?: string;
+  extras?: unknown;
+}
+
+const images = new LeastRecentlyUsed<Raw16Image>(3, () => 1);
+
+/** A choice that was not made counts as the decoder's own default. */
+function keyOf(key: Raw16SessionKey): string {
+  const { pcApplyLevel: level } = key;
+  return [
+    key.filePath,
+    key.mtimeMs,
+    key.fixedKelvin || 0,
+    key.pictureControl || 'asshot',
+    key.activeDLighting || 'off',
+    key.sdkNoiseReduction || 'asshot',
+    level !== undefined && Number.isFinite(level) ? level.toFixed(2) : 'na',
+    key.outputDeviceProfile || 'na',
+    key.variant || 'nikon-sdk',
+  ].join('|');
+}
+
+/** Decoded images that the editor and the export share. They are large, so their number is the limit. */
+export const raw16SessionCache = {
+  read: (key: Raw16SessionKey): Raw16Image | null => images.read(keyOf(key)),
+  write: (key: Raw16SessionKey, image: Raw16Image): void => images.write(keyOf(key), image),
+  setCapacity(capacity: number): void {
+    images.limit = Math.max(1, Math.trunc(capacity));
+  },
+  getStats() {
+    const kept = images.values();
+    const approxBytes = kept.reduce((bytes, { base }) => bytes + base.byteLength, 0);
+    return { entries: kept.length, approxBytes, capacity: images.limit };
+  },
+  clearAll: (): void => images.clear(),
+};

@@ -1,0 +1,27 @@
+import { beforeEach, expect, it } from 'vitest';
+import { initCache } from './open.ts';
+import { deleteSettingsByPrefix, getSetting, setSetting } from './settings.ts';
+import { withTemporaryUserData } from './temporaryLibrary.ts';
+
+withTemporaryUserData();
+beforeEach(initCache);
+
+it('tells an empty value from none', () => {
+  setSetting('lut', '/a.cube');
+  setSetting('lut', '');
+  expect([getSetting('lut'), getSetting('other')]).toEqual(['', null]);
+});
+
+it('deletes by exactly the given beginning', () => {
+  const prefix = 'match:/é_%/a.nef|';
+  const others = [
+    'match:/é_%/a.nef.xmp|1',
+    'match:/É_%/a.nef|1',
+    'match:/éx%/a.nef|1',
+    'match:/é_x/a.nef|1',
+    'Match:',
+  ];
+  for (const key of [...others, `${prefix}1`, `${prefix}2`]) setSetting(key, '1');
+  expect(deleteSettingsByPrefix(prefix)).toBe(2);
+  expect(others.map(getSetting)).toEqual(others.map(() => '1'));
+});
