@@ -1,0 +1,52 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, expect, it, vi } from 'vitest';
+import { HelperPool } from './helperPool.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'kivo-helper-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+const script = path.join(folder, 'helper.mjs');
+writeFileSync(
+  script,
+  `process.on('message', ({ order }) => {
+    if (order === 'crash') process.exit(1);
+    if (order === 'hang') for (;;);
+    setTimeout(() => process.send(process.pid), 50);
+  });`,
+);
+const poolOf = (size: number, idleMs = 10_000) =>
+  new HelperPool<{ order: string }, number>(script, { size, idleMs });
+const inTime = { timeoutMs: 10_000 };
+
+it('fails only the question that brings a process down', async () => {
+  const pool = poolOf(1);
+  const first = await pool.ask({ order: 'work' }, inTime);
+  const answers = await Promise.allSettled([
+    pool.ask({ order: 'crash' }, inTime),
+    pool.ask({ order: 'work' }, inTime),
+    pool.ask({ order: 'hang' }, { timeoutMs: 500 }),
+    pool.ask({ order: 'work' }, inTime),
+    pool.ask({ order: 'hang' }, { ...inTime, signal: AbortSignal.timeout(500) }),
+    pool.ask({ order: 'work' }, inTime),
+  ]);
+  expect(answers.map(({ status }) => status)).toEqual([
+    'rejected',
+    'fulfilled',
+    'rejected',
+    'fulfilled',
+    'rejected',
+    'fulfilled',
+  ]);
+  expect(answers).not.toContainEqual({ status: 'fulfilled', value: first });
+});
+
+it('keeps so many processes at work, and none when there is nothing to do', async () => {
+  const pool = poolOf(2, 300);
+  const asked = Array.from({ length: 6 }, () => pool.ask({ order: 'work' }, inTime));
+  const processes = [...new Set(await Promise.all(asked))];
+  expect(processes).toHaveLength(2);
+  await vi.waitFor(() => {
+    for (const pid of processes) expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+  });
+});

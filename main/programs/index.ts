@@ -1,0 +1,13 @@
+export { helperScript } from './applicationFolder.ts';
+export { HelperPool } from './helperPool.ts';
+export {
+  forgetProgramPaths,
+  type ProgramName,
+  type ProgramSystem,
+  programPath,
+  realProgramSystem,
+  setProgramSystem,
+} from './programPath.ts';
+export { type ProgramFailure, type ProgramOptions, type ProgramRun, runProgram } from './runProgram.ts';
+export { endProgram, startProgram } from './startProgram.ts';
+export { inTemporaryFolder } from './temporaryFolder.ts';

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+import { findProgram, type ProgramName, type ProgramSystem } from './programPath.ts';
+
+const unix = (...programs: string[]): ProgramSystem => ({
+  platform: 'linux',
+  bundledFolders: ['/app/bin', '/source/bin/linux'],
+  searchPath: ':.:tools:/usr/bin:/bin',
+  getSetting: () => null,
+  isProgram: (filePath) => programs.includes(filePath),
+});
+const mac = (...programs: string[]): ProgramSystem => ({ ...unix(...programs), platform: 'darwin' });
+const windows = (...programs: string[]): ProgramSystem => ({
+  ...unix(...programs),
+  platform: 'win32',
+  bundledFolders: ['C:\\app\\bin'],
+  searchPath: '.;;D:\\tools',
+});
+const chosen = (filePath: string, system: ProgramSystem): ProgramSystem => ({
+  ...system,
+  getSetting: (key) => (key === 'ffmpegPath' ? filePath : null),
+});
+const everywhere = ['/mine/ffmpeg', '/app/bin/ffmpeg', '/source/bin/linux/ffmpeg', '/usr/bin/ffmpeg'];
+
+it.each<[string, ProgramName, ProgramSystem, string | null]>([
+  ['the chosen one first', 'ffmpeg', chosen('/mine/ffmpeg', unix(...everywhere)), '/mine/ffmpeg'],
+  ['another when the chosen one is gone', 'ffmpeg', chosen('/gone', unix(...everywhere)), '/app/bin/ffmpeg'],
+  ['the one that came with the application', 'ffmpeg', unix(...everywhere), '/app/bin/ffmpeg'],
+  ['the one of the source tree', 'ffmpeg', unix(...everywhere.slice(2)), '/source/bin/linux/ffmpeg'],
+  ['one on the search path', 'exiftool', unix('/bin/exiftool'), '/bin/exiftool'],
+  ['nothing', 'ffprobe', unix(), null],
+  ['nothing in the current folder', 'ffmpeg', chosen('ffmpeg', unix('ffmpeg', 'tools/ffmpeg')), null],
+  ['nothing in the current folder of Windows', 'exiftool', windows('exiftool.exe', '.\\exiftool.exe'), null],
+  ['a program of Windows', 'ffprobe', windows('D:\\tools\\ffprobe.exe'), 'D:\\tools\\ffprobe.exe'],
+  ['what Homebrew installed', 'exiftool', mac('/opt/homebrew/bin/exiftool'), '/opt/homebrew/bin/exiftool'],
+  ['Python 3', 'python', unix('/usr/bin/python', '/usr/bin/python3'), '/usr/bin/python3'],
+  [
+    'Python on Windows',
+    'python',
+    windows('C:\\app\\bin\\python\\python.exe'),
+    'C:\\app\\bin\\python\\python.exe',
+  ],
+  ['no helper of ours on the search path', 'lensfun-probe', unix('/usr/bin/lensfun-probe'), null],
+  [
+    'a helper in its bundle',
+    'ai-helper',
+    mac('/app/bin/AIHelper.app/Contents/MacOS/ai-helper'),
+    '/app/bin/AIHelper.app/Contents/MacOS/ai-helper',
+  ],
+])('finds %s', (_what, name, system, expected) => {
+  expect(findProgram(name, system)).toBe(expected);
+});

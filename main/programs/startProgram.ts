@@ -1,0 +1,42 @@
+import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
+import { constants, setPriority } from 'node:os';
+import path from 'node:path';
+
+const isWindows = process.platform === 'win32';
+const running = new Set<ChildProcess>();
+process.on('exit', () => running.forEach(endProgram));
+
+/** Starts a program that gives way to the interface and does not outlive the application. */
+export function startProgram(program: string, args: readonly string[], options: SpawnOptions): ChildProcess {
+  // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.
+  const child = spawn(program, args, { ...options, detached: !isWindows, windowsHide: true });
+  if (child.pid === undefined) return child;
+  running.add(child);
+  child.once('exit', () => running.delete(child));
+  giveWay(child.pid);
+  return child;
+}
+
+function giveWay(pid: number): void {
+  try {
+    setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
+  } catch {
+    // It has ended already, or the system does not allow it: both do no harm.
+  }
+}
+
+/** Ends a program at once, with all that it has started itself. */
+export function endProgram({ pid }: ChildProcess): void {
+  if (pid === undefined) return;
+  if (isWindows) {
+    const taskkill = path.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'taskkill.exe');
+    const ending = spawn(taskkill, ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true });
+    ending.on('error', (error) => console.warn(`[decoders] could not end process ${pid}:`, error));
+    return;
+  }
+  try {
+    process.kill(-pid, 'SIGKILL');
+  } catch {
+    // Nothing of it is left.
+  }
+}

@@ -1,0 +1,44 @@
+import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, expect, it } from 'vitest';
+import {
+  foldersAsVolumes,
+  readDirectoryDeviceId,
+  readVolumes,
+  remountedPath,
+  setVolumeSystem,
+} from './index.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'cards-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+function makeCard(cardPath: string, identity: string): void {
+  mkdirSync(path.join(cardPath, 'DCIM'), { recursive: true });
+  writeFileSync(path.join(cardPath, '.volume-uuid'), identity);
+}
+
+it('lets a card be swapped for another and come back under another name', async () => {
+  const volumesFolder = path.join(folder, 'Volumes');
+  const mountPoint = path.join(volumesFolder, 'Card');
+  const root = path.join(mountPoint, 'DCIM');
+  const drawer = path.join(folder, 'drawer');
+  setVolumeSystem(foldersAsVolumes(volumesFolder));
+
+  makeCard(mountPoint, 'AAAA-1');
+  const device = readDirectoryDeviceId(root);
+  expect((await readVolumes()).identityOf(root)).toBe('AAAA-1');
+
+  renameSync(mountPoint, drawer);
+  expect(readDirectoryDeviceId(root)).toBeNull();
+  expect((await readVolumes()).mountPointOf('AAAA-1')).toBeNull();
+
+  makeCard(mountPoint, 'BBBB-2');
+  expect((await readVolumes()).identityOf(root)).toBe('BBBB-2');
+  expect(readDirectoryDeviceId(root)).not.toBe(device);
+
+  renameSync(drawer, `${mountPoint} 1`);
+  const found = (await readVolumes()).mountPointOf('AAAA-1') ?? '';
+  expect(remountedPath(root, found)).toBe(path.join(`${mountPoint} 1`, 'DCIM'));
+  expect(readDirectoryDeviceId(found)).toBe(device);
+});

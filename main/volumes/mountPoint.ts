@@ -1,0 +1,28 @@
+import path from 'node:path';
+import { volumeSystem } from './system.ts';
+
+/** The root of a network share, such as \\nas\media, when a Windows path lies on one. */
+export function windowsShareOf(folderPath: string): string | null {
+  return /^\\\\[^\\]+\\[^\\]+/.exec(folderPath.replaceAll('/', '\\'))?.[0] ?? null;
+}
+
+/** Where the volume of a path is mounted, or was when the path was last seen: told by the path alone. */
+export function getMountPoint(folderPath: string, platform = volumeSystem().platform): string {
+  if (platform === 'win32') {
+    const share = windowsShareOf(folderPath);
+    return share ? `${share}\\` : (/^[a-z]:[\\/]/i.exec(folderPath)?.[0] ?? folderPath);
+  }
+  const volumes = `${volumeSystem().volumesFolder}/`;
+  if (!folderPath.startsWith(volumes)) return '/';
+  return volumes + folderPath.slice(volumes.length).split('/', 1).join();
+}
+
+/** The path of a folder after its volume was mounted elsewhere. Whether it exists there is for the caller to test. */
+export function remountedPath(
+  folderPath: string,
+  newMountPoint: string,
+  platform = volumeSystem().platform,
+): string {
+  const { join } = platform === 'win32' ? path.win32 : path.posix;
+  return join(newMountPoint, folderPath.slice(getMountPoint(folderPath, platform).length));
+}

@@ -1,0 +1,49 @@
+import { statSync } from 'node:fs';
+import { access } from 'node:fs/promises';
+import { runTool, type Tool } from './runTool.ts';
+
+/** All that this folder asks the system. Tests replace it as a whole. */
+export interface VolumeSystem {
+  readonly platform: NodeJS.Platform;
+  /** The folder in which macOS mounts volumes, each under its name. */
+  readonly volumesFolder: string;
+  /** What a tool of the system prints. Rejects when the tool fails or takes too long. */
+  run(tool: Tool, args: readonly string[]): Promise<string>;
+  /** Rejects when there is nothing at the path, or it cannot be reached. On a dead network share this takes long. */
+  access(path: string): Promise<void>;
+  /** The number of the device that a folder lies on. Throws when there is no folder at the path. */
+  deviceOf(folderPath: string): bigint;
+}
+
+export const realSystem: VolumeSystem = {
+  platform: process.platform,
+  volumesFolder: '/Volumes',
+  run: runTool,
+  access,
+  deviceOf(folderPath) {
+    const status = statSync(folderPath, { bigint: true });
+    if (!status.isDirectory()) throw new Error(`Not a folder: ${folderPath}`);
+    return status.dev;
+  },
+};
+
+let system = realSystem;
+
+export const volumeSystem = (): VolumeSystem => system;
+
+export function setVolumeSystem(replacement: VolumeSystem): void {
+  system = replacement;
+}
+
+/**
+ * The device that a folder lies on, in decimal; null when there is no such folder. Answers at once, so that it can
+ * prove inside a transaction that a volume is still the one that was there before. Numbers are given anew at each
+ * mount: don't store them.
+ */
+export function readDirectoryDeviceId(folderPath: string): string | null {
+  try {
+    return String(system.deviceOf(folderPath));
+  } catch {
+    return null;
+  }
+}
