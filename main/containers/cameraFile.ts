@@ -1,0 +1,150 @@
+import { close, fstat, open, read } from 'node:fs';
+import { promisify } from 'node:util';
+import { type Bytes, isInside, type Part } from './bytes.ts';
+
+const openFile = promisify(open);
+const closeFile = promisify(close);
+const statusOf = promisify(fstat);
+const readFile = promisify(read);
+
+/** Holds the whole structure of most files, maker notes included, so that one read is enough. */
+const HEAD = 128 * 1024;
+/** On a card or a share a small read takes as long as this one. */
+const LEAST_READ = 16 * 1024;
+/** What lies this close together is read in one go. */
+const SMALL_GAP = 64 * 1024;
+/** All that the structure of one file may cost. */
+const MOST_READ = 4 * 1024 * 1024;
+
+export interface CameraFile {
+  readonly size: number;
+  /**
+   * Runs a reader over the file's bytes. Where it asks for bytes that are still on the disk, they are
+   * fetched together and it runs again from the start, so it must have no side effects.
+   */
+  inspect<Result>(reader: (bytes: Bytes) => Result): Promise<Result>;
+  /** A payload, such as a preview. Null when it isn't wholly inside the file. */
+  read(part: Part): Promise<Buffer | null>;
+}
+
+/** Null when the file can't be opened or read. */
+export async function withCameraFile<Result>(
+  path: string,
+  use: (file: CameraFile) => Promise<Result>,
+): Promise<Result | null> {
+  const descriptor = await openFile(path, 'r').catch(() => null);
+  if (descriptor === null) return null;
+  try {
+    return await use(await readHead(descriptor));
+  } catch (error) {
+    if (error instanceof UnreadableFile) return null;
+    throw error;
+  } finally {
+    await closeFile(descriptor);
+  }
+}
+
+/** Sets a failing disk apart from a failure of those who use the file. */
+class UnreadableFile extends Error {}
+
+function tellUnreadable(cause: unknown): never {
+  throw new UnreadableFile('The file cannot be read', { cause });
+}
+
+/** What a reader finds in a file; null when the file can't be opened or read. */
+export function inspectFile<Result>(path: string, reader: (bytes: Bytes) => Result): Promise<Result | null> {
+  return withCameraFile(path, (file) => file.inspect(reader));
+}
+
+async function readHead(descriptor: number): Promise<CameraFile> {
+  const [status, head] = await Promise.all([
+    statusOf(descriptor).catch(tellUnreadable),
+    readPart(descriptor, 0, HEAD),
+  ]);
+  const bytes = new FetchedBytes(descriptor, status.size, head);
+  return {
+    size: status.size,
+    async inspect(reader) {
+      for (;;) {
+        const result = reader(bytes);
+        if (!(await bytes.fetchMissing())) return result;
+      }
+    },
+    async read({ offset, length }) {
+      if (!isInside({ offset, length }, status.size)) return null;
+      const payload = await readPart(descriptor, offset, length);
+      return payload.length === length ? payload : null;
+    },
+  };
+}
+
+class FetchedBytes implements Bytes {
+  size: number;
+  private readonly descriptor: number;
+  private readonly parts: { offset: number; buffer: Buffer }[];
+  private missing: Part[] = [];
+  private allowance = MOST_READ;
+
+  constructor(descriptor: number, size: number, head: Buffer) {
+    this.descriptor = descriptor;
+    this.size = size;
+    this.parts = [{ offset: 0, buffer: head }];
+  }
+
+  at(offset: number, length: number): Buffer | null {
+    if (!isInside({ offset, length }, this.size)) return null;
+    for (const { offset: from, buffer } of this.parts) {
+      const start = offset - from;
+      if (start >= 0 && start + length <= buffer.length) return buffer.subarray(start, start + length);
+    }
+    if (length <= this.allowance) this.missing.push({ offset, length });
+    return null;
+  }
+
+  /** Whether anything new has come. */
+  async fetchMissing(): Promise<boolean> {
+    const wanted = joinNeighbours(this.missing, this.size).filter(({ length }) => {
+      this.allowance -= Math.max(length, LEAST_READ);
+      return this.allowance >= 0;
+    });
+    this.missing = [];
+    await Promise.all(wanted.map((part) => this.fetch(part)));
+    return wanted.length > 0;
+  }
+
+  private async fetch({ offset, length }: Part) {
+    const buffer = await readPart(this.descriptor, offset, length);
+    this.parts.push({ offset, buffer });
+    // The file has become shorter since it was opened.
+    if (buffer.length < length) this.size = Math.min(this.size, offset + buffer.length);
+  }
+}
+
+function joinNeighbours(parts: Part[], size: number): Part[] {
+  const joined: Part[] = [];
+  for (const { offset, length } of parts.toSorted((a, b) => a.offset - b.offset)) {
+    // Programs that edit a file put new directories at its end, each before the last one.
+    const start = offset - (offset % LEAST_READ);
+    const end = Math.min(offset + Math.max(length, LEAST_READ), size);
+    const last = joined.at(-1);
+    if (last && start <= last.offset + last.length + SMALL_GAP) {
+      last.length = Math.max(last.length, end - last.offset);
+    } else {
+      joined.push({ offset: start, length: end - start });
+    }
+  }
+  return joined;
+}
+
+/** Shorter than asked for only at the end of the file. */
+async function readPart(descriptor: number, offset: number, length: number): Promise<Buffer> {
+  const buffer = Buffer.allocUnsafeSlow(length);
+  let filled = 0;
+  while (filled < length) {
+    const reading = readFile(descriptor, buffer, filled, length - filled, offset + filled);
+    const { bytesRead } = await reading.catch(tellUnreadable);
+    if (bytesRead === 0) break;
+    filled += bytesRead;
+  }
+  return buffer.subarray(0, filled);
+}

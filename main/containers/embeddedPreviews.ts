@@ -1,0 +1,61 @@
+import { type Bytes, isInside, type Part, partOf } from './bytes.ts';
+import { inspectFile } from './cameraFile.ts';
+import { containerOf } from './exif.ts';
+import { readHeif } from './heif.ts';
+import { hevcStreamSize } from './hevcStream.ts';
+import { jpegParts } from './jpeg.ts';
+import { findOrientation } from './orientation.ts';
+import { previewPlaces } from './previewPlaces.ts';
+
+export interface EmbeddedPreview extends Part {
+  /** An HLG capture may hold an HEVC picture in place of a JPEG: a bare stream, or a whole HEIF file. */
+  format: 'jpeg' | 'hevc' | 'heif';
+  width: number;
+  height: number;
+}
+
+export interface EmbeddedPreviews {
+  /** Largest first. */
+  previews: EmbeddedPreview[];
+  /** That of the file, 1 to 8. Most cameras store the previews the same way up. */
+  orientation: number;
+}
+
+/** The last frame header of pictures; the higher ones are lossless and hold sensor data. */
+const PROGRESSIVE = 0xc2;
+
+/** The pictures that a file carries besides its own; none when the file can't be read. */
+export async function findEmbeddedPreviews(path: string): Promise<EmbeddedPreviews> {
+  return (await inspectFile(path, embeddedPreviews)) ?? { previews: [], orientation: 1 };
+}
+
+/** The same for a file that is already open. */
+export function embeddedPreviews(bytes: Bytes): EmbeddedPreviews {
+  const places = new Map(previewPlaces(bytes).map((part) => [part.offset, part]));
+  const previews = [...places.values()].flatMap((place) => prove(bytes, place) ?? []);
+  previews.sort((a, b) => b.width * b.height - a.width * a.height || b.length - a.length);
+  return { previews, orientation: findOrientation(bytes) };
+}
+
+/** A place counts when it lies in the file, begins as a picture and tells its size. */
+function prove(bytes: Bytes, { offset, length }: Part): EmbeddedPreview | null {
+  if (!isInside({ offset, length }, bytes.size)) return null;
+  const picture = pictureIn(partOf(bytes, { offset, length }));
+  if (!picture || picture.width <= 0 || picture.height <= 0) return null;
+  // No picture takes more room than its bare pixels; a wrong length must not fill the memory.
+  const isPlausible = length <= picture.width * picture.height * 4 + 1024 * 1024;
+  return isPlausible ? { offset, length, ...picture } : null;
+}
+
+function pictureIn(bytes: Bytes): Omit<EmbeddedPreview, keyof Part> | null {
+  const jpeg = jpegParts(bytes);
+  if (jpeg) {
+    if (!jpeg.frame || jpeg.frame.marker > PROGRESSIVE) return null;
+    return { format: 'jpeg', width: jpeg.frame.width, height: jpeg.frame.height };
+  }
+  const start = bytes.at(0, Math.min(bytes.size, 1024));
+  const stream = start && hevcStreamSize(start);
+  if (stream) return { format: 'hevc', ...stream };
+  const heif = containerOf(bytes) === 'boxes' ? readHeif(bytes) : null;
+  return heif && { format: 'heif', width: heif.width, height: heif.height };
+}

@@ -1,0 +1,258 @@
+import { type Box, boxAt, boxesIn, contentOf } from './boxes.ts';
+import { type Bytes, type Part, wholeOf } from './bytes.ts';
+
+/** The main picture of a HEIF file. */
+export interface HeifPicture {
+  /** As stored, before the turn. */
+  width: number;
+  height: number;
+  /** The turn that shows it upright, as an Exif orientation. */
+  orientation: number;
+  /** Per channel. */
+  bitDepths: number[];
+  /** Of the HEVC coding; null for other codings. */
+  coding: { profile: number; chroma: number; lumaBits: number; chromaBits: number } | null;
+  /** By their numbers in ITU-T H.273: primaries 9 is BT.2020, transfer 18 is HLG. */
+  colour: { primaries: number; transfer: number; matrix: number } | null;
+  /** The ICC profile. */
+  colorProfile: Part | null;
+  /** How many tiles make up the picture; null when it is stored in one piece. */
+  tiles: { columns: number; rows: number } | null;
+  /** The TIFF structure of the Exif data. */
+  exif: Part | null;
+  xmp: Part | null;
+}
+
+interface Item {
+  id: number;
+  type: string;
+  /** The media type of items of the type "mime". */
+  media: string;
+}
+
+/** Null when the file holds no HEIF picture. */
+export function readHeif(bytes: Bytes): HeifPicture | null {
+  const box = boxAt(bytes, wholeOf(bytes), 'meta');
+  if (!box) return null;
+  // The version and flags stand before the inner boxes.
+  const meta = { offset: box.offset + 4, length: box.length - 4 };
+  const primary = readPrimary(contentOf(bytes, boxAt(bytes, meta, 'pitm')));
+  const items = readItems(bytes, boxAt(bytes, meta, 'iinf'));
+  const picture = items.find(({ id }) => id === primary);
+  if (!picture) return null;
+
+  const properties = propertiesOf(bytes, meta, picture.id);
+  const partOf = (item: Item | undefined) => (item ? placeOf(bytes, meta, item.id) : null);
+  const isGrid = picture.type === 'grid';
+  const tile = isGrid ? firstSourceOf(bytes, meta, picture.id) : null;
+  const coded = tile === null ? properties : propertiesOf(bytes, meta, tile);
+  const { colour, colorProfile } = readColour(bytes, properties);
+  return {
+    ...readSize(bytes, properties),
+    orientation: readOrientation(bytes, properties),
+    bitDepths: readBitDepths(bytes, properties),
+    coding: readCoding(bytes, coded),
+    // Some cameras describe the colours of the tiles only.
+    colour: colour ?? readColour(bytes, coded).colour,
+    colorProfile,
+    tiles: isGrid ? readGrid(contentOf(bytes, partOf(picture))) : null,
+    exif: tiffIn(bytes, partOf(items.find(({ type }) => type === 'Exif'))),
+    xmp: partOf(items.find(({ media }) => media === 'application/rdf+xml')),
+  };
+}
+
+function readPrimary(content: Buffer | null): number | null {
+  if (!content || content.length < 6) return null;
+  return numbersFrom(content, 4).number(content[0] === 0 ? 2 : 4);
+}
+
+function readItems(bytes: Bytes, list: Part | null): Item[] {
+  const version = list && bytes.at(list.offset, 1)?.[0];
+  if (!list || version == null) return [];
+  const header = version === 0 ? 6 : 8;
+  const entries = boxesIn(bytes, { offset: list.offset + header, length: list.length - header });
+  return [...entries].flatMap((entry) => readItem(contentOf(bytes, entry)));
+}
+
+function readItem(content: Buffer | null): Item[] {
+  const version = content?.[0] ?? 0;
+  const afterId = version === 2 ? 6 : 8;
+  if (!content || version < 2 || content.length < afterId + 6) return [];
+  const [, media = ''] = content.toString('latin1', afterId + 6).split('\0');
+  return [
+    {
+      id: version === 2 ? content.readUInt16BE(4) : content.readUInt32BE(4),
+      type: content.toString('latin1', afterId + 2, afterId + 6),
+      media,
+    },
+  ];
+}
+
+/** The properties of an item, in the order in which they apply. */
+function propertiesOf(bytes: Bytes, meta: Part, id: number): Box[] {
+  const container = boxAt(bytes, meta, 'iprp', 'ipco');
+  const content = contentOf(bytes, boxAt(bytes, meta, 'iprp', 'ipma'));
+  if (!container || !content) return [];
+  const all = [...boxesIn(bytes, container)];
+  return indexesOf(content, id).flatMap((index) => all[index - 1] ?? []);
+}
+
+function indexesOf(associations: Buffer, wanted: number): number[] {
+  const idLength = associations[0] === 0 ? 2 : 4;
+  const isLong = ((associations[3] ?? 0) & 1) === 1;
+  let at = 8;
+  while (at + idLength + 1 <= associations.length) {
+    const id = associations.readUIntBE(at, idLength);
+    const count = associations.readUInt8(at + idLength);
+    const first = at + idLength + 1;
+    at = first + count * (isLong ? 2 : 1);
+    if (id !== wanted) continue;
+    const indexes = associations.subarray(first, at);
+    // The highest bit says whether a reader must know the property.
+    if (!isLong) return [...indexes].map((index) => index & 0x7f);
+    return Array.from({ length: indexes.length >> 1 }, (_, n) => indexes.readUInt16BE(n * 2) & 0x7fff);
+  }
+  return [];
+}
+
+const property = (bytes: Bytes, properties: Box[], type: string) =>
+  contentOf(bytes, properties.find((box) => box.type === type) ?? null);
+
+function readSize(bytes: Bytes, properties: Box[]) {
+  const size = property(bytes, properties, 'ispe');
+  if (!size || size.length < 12) return { width: 0, height: 0 };
+  return { width: size.readUInt32BE(4), height: size.readUInt32BE(8) };
+}
+
+/** Exif orientations by quarter turns to the right, plain and for a picture mirrored before. */
+const PLAIN = [1, 6, 3, 8];
+const MIRRORED = [2, 7, 4, 5];
+
+function readOrientation(bytes: Bytes, properties: Box[]): number {
+  let turns = 0;
+  let isMirrored = false;
+  for (const { type, offset } of properties) {
+    const setting = type === 'irot' || type === 'imir' ? bytes.at(offset, 1)?.[0] : undefined;
+    if (setting === undefined) continue;
+    if (type === 'irot') {
+      // Stored as turns to the left.
+      turns -= setting & 3;
+    } else {
+      // 1 exchanges left and right; 0 exchanges top and bottom, which is the same and half a turn.
+      turns = ((setting & 1) === 1 ? 0 : 2) - turns;
+      isMirrored = !isMirrored;
+    }
+  }
+  return (isMirrored ? MIRRORED : PLAIN)[turns & 3] ?? 1;
+}
+
+function readBitDepths(bytes: Bytes, properties: Box[]): number[] {
+  const depths = property(bytes, properties, 'pixi');
+  return depths ? [...depths.subarray(5, 5 + (depths[4] ?? 0))] : [];
+}
+
+function readCoding(bytes: Bytes, properties: Box[]) {
+  const setup = property(bytes, properties, 'hvcC');
+  if (!setup || setup.length < 19) return null;
+  return {
+    profile: setup.readUInt8(1) & 0x1f,
+    chroma: setup.readUInt8(16) & 3,
+    lumaBits: (setup.readUInt8(17) & 7) + 8,
+    chromaBits: (setup.readUInt8(18) & 7) + 8,
+  };
+}
+
+/** A picture may have both kinds of colour description. */
+function readColour(bytes: Bytes, properties: Box[]): Pick<HeifPicture, 'colour' | 'colorProfile'> {
+  const found: Pick<HeifPicture, 'colour' | 'colorProfile'> = { colour: null, colorProfile: null };
+  for (const { type, offset, length } of properties) {
+    if (type !== 'colr') continue;
+    const content = bytes.at(offset, Math.min(length, 10));
+    const kind = content?.toString('latin1', 0, 4);
+    if (kind === 'nclx' && content?.length === 10) {
+      found.colour = {
+        primaries: content.readUInt16BE(4),
+        transfer: content.readUInt16BE(6),
+        matrix: content.readUInt16BE(8),
+      };
+    } else if (kind === 'prof' || kind === 'rICC') {
+      found.colorProfile = { offset: offset + 4, length: length - 4 };
+    }
+  }
+  return found;
+}
+
+function readGrid(content: Buffer | null) {
+  return content && content.length >= 4
+    ? { rows: content.readUInt8(2) + 1, columns: content.readUInt8(3) + 1 }
+    : null;
+}
+
+/** The first of the items that a derived picture is made of. */
+function firstSourceOf(bytes: Bytes, meta: Part, id: number): number | null {
+  const references = boxAt(bytes, meta, 'iref');
+  if (!references) return null;
+  const idLength = bytes.at(references.offset, 1)?.[0] === 0 ? 2 : 4;
+  const inner = { offset: references.offset + 4, length: references.length - 4 };
+  for (const { type, offset } of boxesIn(bytes, inner)) {
+    const reference = type === 'dimg' ? bytes.at(offset, idLength * 2 + 2) : null;
+    if (reference?.readUIntBE(0, idLength) === id) return reference.readUIntBE(idLength + 2, idLength);
+  }
+  return null;
+}
+
+/** Where an item's data lies in the file; null when it is scattered. */
+function placeOf(bytes: Bytes, meta: Part, wanted: number): Part | null {
+  const places = contentOf(bytes, boxAt(bytes, meta, 'iloc'));
+  if (!places || places.length < 8) return null;
+  const version = places.readUInt8(0);
+  const [offsetSize, lengthSize] = halvesOf(places.readUInt8(4));
+  const [baseSize, secondSize] = halvesOf(places.readUInt8(5));
+  const indexSize = version === 0 ? 0 : secondSize;
+  const next = numbersFrom(places, version < 2 ? 8 : 10);
+
+  while (!next.isAtEnd()) {
+    const id = next.number(version < 2 ? 2 : 4);
+    const isInBox = version > 0 && next.number(2) === 1;
+    next.skip(2);
+    const base = next.number(baseSize);
+    const pieces = next.number(2);
+    if (id !== wanted) {
+      next.skip(pieces * (indexSize + offsetSize + lengthSize));
+      continue;
+    }
+    next.skip(indexSize);
+    const origin = isInBox ? boxAt(bytes, meta, 'idat')?.offset : 0;
+    const offset = base + next.number(offsetSize);
+    return pieces === 1 && origin !== undefined
+      ? { offset: origin + offset, length: next.number(lengthSize) }
+      : null;
+  }
+  return null;
+}
+
+const halvesOf = (byte: number): [number, number] => [byte >> 4, byte & 15];
+
+/** Numbers of 0, 2, 4 or 8 bytes, one after another; 0 behind the end. */
+function numbersFrom(data: Buffer, start: number) {
+  let at = start;
+  return {
+    isAtEnd: () => at >= data.length,
+    skip(size: number) {
+      at += size;
+    },
+    number(size: number): number {
+      const from = at;
+      at += size;
+      if (size === 0 || at > data.length) return 0;
+      return size === 8 ? Number(data.readBigUInt64BE(from)) : data.readUIntBE(from, Math.min(size, 6));
+    },
+  };
+}
+
+/** The Exif item begins with the distance to its TIFF structure. */
+function tiffIn(bytes: Bytes, item: Part | null): Part | null {
+  const distance = item && bytes.at(item.offset, 4)?.readUInt32BE();
+  if (!item || distance == null || distance + 4 > item.length) return null;
+  return { offset: item.offset + 4 + distance, length: item.length - 4 - distance };
+}

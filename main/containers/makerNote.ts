@@ -1,0 +1,129 @@
+import type { Bytes, Part } from './bytes.ts';
+import { type Directory, directoryAt, firstDirectory, type Tiff } from './tiff.ts';
+
+export interface MakerNote extends Part {
+  /** Whose tags they are. */
+  maker: Maker;
+  /** Its `tiff.base` is where this maker's offsets count from. Null when the note holds no directory. */
+  directory: Directory | null;
+}
+
+export type Maker =
+  | 'apple'
+  | 'canon'
+  | 'fujifilm'
+  | 'leica'
+  | 'nikon'
+  | 'olympus'
+  | 'panasonic'
+  | 'pentax'
+  | 'ricoh'
+  | 'sigma'
+  | 'sony'
+  | 'unknown';
+
+interface Layout {
+  maker: Maker;
+  /** With what the note begins. */
+  headings: string[];
+  /** Where the directory begins, counted from the start of the note. */
+  directory: number;
+  /** Offsets count from the surrounding TIFF structure, from the note, or from the start of the file. */
+  base: 'tiff' | 'note' | 'file';
+}
+
+/** The first that fits holds. */
+const LAYOUTS: Layout[] = [
+  { maker: 'nikon', headings: ['Nikon\0\x01'], directory: 8, base: 'tiff' },
+  { maker: 'sony', headings: ['SONY ', '\0\0SONY PIC\0', 'VHAB     \0'], directory: 12, base: 'tiff' },
+  { maker: 'olympus', headings: ['OM SYSTEM\0'], directory: 16, base: 'note' },
+  { maker: 'olympus', headings: ['OLYMPUS\0'], directory: 12, base: 'note' },
+  { maker: 'olympus', headings: ['OLYMP\0', 'EPSON\0', 'MINOL\0', 'CAMER\0'], directory: 8, base: 'tiff' },
+  { maker: 'panasonic', headings: ['Panasonic'], directory: 12, base: 'tiff' },
+  { maker: 'pentax', headings: ['PENTAX \0', 'SAMSUNG\0'], directory: 10, base: 'note' },
+  { maker: 'pentax', headings: ['AOC\0'], directory: 6, base: 'tiff' },
+  { maker: 'pentax', headings: ['RICOH\0II', 'RICOH\0MM'], directory: 8, base: 'note' },
+  { maker: 'ricoh', headings: ['Ricoh', 'RICOH'], directory: 8, base: 'tiff' },
+  { maker: 'leica', headings: ['LEICA CAMERA AG\0'], directory: 18, base: 'tiff' },
+  { maker: 'leica', headings: ['LEICA\0\x02\xff'], directory: 8, base: 'file' },
+  { maker: 'leica', headings: ['LEICA0', ...leica(1, 4, 5, 6, 7, 16, 26)], directory: 8, base: 'note' },
+  { maker: 'leica', headings: ['LEICA\0'], directory: 8, base: 'tiff' },
+  { maker: 'apple', headings: ['Apple iOS\0'], directory: 14, base: 'note' },
+  { maker: 'sigma', headings: ['SIGMA\0', 'FOVEON\0'], directory: 10, base: 'tiff' },
+];
+
+function leica(...generations: number[]): string[] {
+  return generations.map((generation) => `LEICA\0${String.fromCharCode(generation)}`);
+}
+
+/** Makers, known by the camera's make, whose notes may begin with the directory itself. */
+const UNMARKED: [Maker, RegExp][] = [
+  ['canon', /^canon/i],
+  ['nikon', /^nikon/i],
+  ['sony', /^sony/i],
+  ['pentax', /^(pentax|asahi)/i],
+  ['fujifilm', /^fuji/i],
+  ['ricoh', /^ricoh/i],
+];
+
+/** Reads the frame of a maker note: whose it is, where its tags begin and what its offsets mean. */
+export function readMakerNote(tiff: Tiff, note: Part, make: string): MakerNote | null {
+  const start = tiff.bytes.at(note.offset, Math.min(note.length, 20));
+  if (!start) return null;
+  const heading = start.toString('latin1');
+
+  // These bring a TIFF header of their own.
+  if (heading.startsWith('Nikon\0\x02')) {
+    return { ...note, maker: 'nikon', directory: firstDirectory(tiff.bytes, note.offset + 10) };
+  }
+  if (/^(FUJIFILM|GENERALE)/.test(heading) && start.length >= 12) {
+    const within = { ...tiff, base: note.offset, isLittleEndian: true };
+    return { ...note, maker: 'fujifilm', directory: directoryAt(within, start.readUInt32LE(8)) };
+  }
+
+  const layout =
+    LAYOUTS.find(({ headings }) => headings.some((each) => heading.startsWith(each))) ?? unmarkedLayout(make);
+  const base = { tiff: tiff.base, note: note.offset, file: 0 }[layout.base];
+  return {
+    ...note,
+    maker: layout.maker,
+    directory: ownDirectory(tiff, base, note.offset + layout.directory),
+  };
+}
+
+function unmarkedLayout(make: string): Omit<Layout, 'headings'> {
+  const maker = UNMARKED.find(([, name]) => name.test(make))?.[0] ?? 'unknown';
+  return { maker, directory: 0, base: 'tiff' };
+}
+
+/**
+ * A note may have another byte order than the file around it. No note has as many as 256 entries, so the
+ * order in which the count is the smaller one is right.
+ */
+function ownDirectory(tiff: Tiff, base: number, offset: number): Directory | null {
+  const count = tiff.bytes.at(offset, 2);
+  if (!count) return null;
+  const isLittleEndian = count.readUInt16LE() < count.readUInt16BE();
+  return directoryAt({ bytes: tiff.bytes, base, isLittleEndian, isBig: false }, offset - base);
+}
+
+/**
+ * A converted DNG keeps the maker note in a private block: a heading, then pieces with a name, a length
+ * and data. That of the note begins with its byte order and its place in the original file.
+ */
+export function noteOfConverted(bytes: Bytes, block: Part): { note: Part; base: number } | null {
+  if (bytes.at(block.offset, 6)?.toString('latin1') !== 'Adobe\0') return null;
+  const end = block.offset + block.length;
+  for (let offset = block.offset + 6; offset + 14 <= end; ) {
+    const piece = bytes.at(offset, 14);
+    if (!piece) return null;
+    const length = piece.readUInt32BE(4);
+    if (piece.toString('latin1', 0, 4) === 'MakN' && length > 6) {
+      const note = { offset: offset + 14, length: length - 6 };
+      return { note, base: note.offset - piece.readUInt32BE(10) };
+    }
+    // Pieces begin at even places.
+    offset += 8 + length + (length % 2);
+  }
+  return null;
+}

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { bytesOf } from './bytes.ts';
+import { bytes, short, tiffWriter, uint } from './madeUpFiles.ts';
+import { findOrientation } from './orientation.ts';
+import { pngParts } from './png.ts';
+
+it('reads the size and the Exif data of a PNG', () => {
+  const chunk = (type: string, content: Buffer) => bytes(uint(content.length, 4), type, content, uint(0, 4));
+  const exif = tiffWriter('MM');
+  const file = bytes(
+    Buffer.from('89504e470d0a1a0a', 'hex'),
+    chunk('IHDR', bytes(uint(1600, 4), uint(1200, 4), 8, 2, 0, 0, 0)),
+    chunk('iCCP', Buffer.alloc(3)),
+    chunk('eXIf', exif.file(exif.directory([short(274, 6)]))),
+    chunk('IDAT', Buffer.alloc(9)),
+  );
+  expect(pngParts(bytesOf(file))).toMatchObject({ width: 1600, height: 1200 });
+  expect(findOrientation(bytesOf(file))).toBe(6);
+});
