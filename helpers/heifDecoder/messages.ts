@@ -1,0 +1,21 @@
+export interface HeifQuestion {
+  source: string;
+  /** The TIFF file that the picture is written to. */
+  target: string;
+  /** Bits of a sample. */
+  depth: 8 | 16;
+  /** The picture may be scaled down as long as its long edge stays at least this long. */
+  longEdge?: number;
+}
+
+export type HeifAnswer =
+  | {
+      ok: true;
+      width: number;
+      height: number;
+      /** The turn that the file asks for, as an EXIF orientation. The pixels are turned already. */
+      appliedOrientation: number;
+      /** Whether the samples are HLG values. */
+      isHLG: boolean;
+    }
+  | { ok: false; error: string };

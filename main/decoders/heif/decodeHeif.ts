@@ -1,0 +1,49 @@
+import { readFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import path from 'node:path';
+import type { Outcome } from '../../../common/outcome.ts';
+import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
+import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
+
+export interface HeifRequest {
+  /** Bits of a sample, 8 when absent. */
+  depth?: 8 | 16;
+  /** The length that the long edge shall at least have: a smaller picture is there sooner. */
+  longEdge?: number;
+  signal?: AbortSignal;
+}
+
+export interface HeifPicture {
+  ok: true;
+  /** An uncompressed TIFF file with the colour profile inside, for `sharp`. */
+  tiff: Buffer;
+  width: number;
+  height: number;
+  /** The turn that the file asks for, as an EXIF orientation. The pixels are turned already. */
+  appliedOrientation: number;
+  /** Whether the samples are HLG values. */
+  isHLG: boolean;
+}
+
+const TIMEOUT_MS = 60_000;
+const decoders = new HelperPool<HeifQuestion, HeifAnswer>(helperScript('heifDecoder'), {
+  size: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
+  idleMs: 10_000,
+});
+
+/** Decodes a HEIF file in a process of its own. Never rejects. */
+export async function decodeHeif(
+  filePath: string,
+  { depth = 8, longEdge, signal }: HeifRequest = {},
+): Promise<Outcome<HeifPicture>> {
+  try {
+    return await inTemporaryFolder('kivo-heif-', async (folder) => {
+      const target = path.join(folder, 'picture.tif');
+      const question: HeifQuestion = { source: filePath, target, depth, longEdge };
+      const answer = await decoders.ask(question, { timeoutMs: TIMEOUT_MS, signal });
+      return answer.ok ? { ...answer, tiff: await readFile(target) } : answer;
+    });
+  } catch (error) {
+    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+  }
+}

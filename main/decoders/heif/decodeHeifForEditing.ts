@@ -1,0 +1,29 @@
+import sharp from 'sharp';
+import type { Outcome } from '../../../common/outcome.ts';
+import { buildKvr16Buffer } from '../kvr16.ts';
+import { decodeHeif } from './decodeHeif.ts';
+
+export interface HeifForEditing {
+  ok: true;
+  /** 16 bits a sample: sRGB, or the HLG values of the file. */
+  kvr16: Buffer;
+  isHLG: boolean;
+}
+
+export async function decodeHeifForEditing(
+  filePath: string,
+  signal?: AbortSignal,
+): Promise<Outcome<HeifForEditing>> {
+  const picture = await decodeHeif(filePath, { depth: 16, signal });
+  if (!picture.ok) return picture;
+  const { tiff, width, height, isHLG } = picture;
+  return { ok: true, kvr16: buildKvr16Buffer(width, height, await samplesOf(tiff, isHLG)), isHLG };
+}
+
+async function samplesOf(tiff: Buffer, isHLG: boolean): Promise<Buffer> {
+  const picture = sharp(tiff, { limitInputPixels: false, ignoreIcc: isHLG });
+  const { icc } = await picture.metadata();
+  // By itself, sharp turns 16-bit pictures with a profile into Display P3.
+  if (icc && !isHLG) picture.withIccProfile('srgb', { attach: false });
+  return picture.toColourspace('rgb16').raw({ depth: 'ushort' }).toBuffer();
+}
