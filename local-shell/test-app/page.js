@@ -1,0 +1,4 @@
+// Told at once: by now the preload must have run.
+window.pushed = [];
+window.bridge.on('pushed', (value) => window.pushed.push(value));
+window.bridge.tell('page-script-ran');

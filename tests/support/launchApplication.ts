@@ -1,0 +1,83 @@
+// Starts an application for a test that drives it: in the local shell, or in Electron when `KIVOMA_ELECTRON` names
+// its binary.
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { _electron, type ElectronApplication, type Page } from 'playwright-core';
+import { answerFromList } from './electronDialogs.ts';
+
+/** Paths for an open dialog, a path for a save dialog, a button's number or text for a message; null cancels. */
+export type DialogAnswer = string[] | string | number | null;
+
+export interface ShownDialog {
+  readonly kind: 'open' | 'save' | 'message';
+  readonly options: { readonly title?: string; readonly message?: string; readonly detail?: string };
+}
+
+export interface Launch {
+  /** The folder of the application; the project's own unless said otherwise. */
+  readonly application?: string;
+  /** Kept afterwards. Without it the application gets a new folder, which is removed when it has ended. */
+  readonly userData?: string;
+  readonly env?: Record<string, string>;
+  readonly args?: readonly string[];
+  /** For dialogs that the application shows while it starts. */
+  readonly dialogAnswers?: readonly DialogAnswer[];
+}
+
+export interface Launched extends AsyncDisposable {
+  readonly app: ElectronApplication;
+  readonly page: Page;
+  readonly userData: string;
+  /** Answers the dialogs to come, in this order. A dialog that nobody answers fails. */
+  answerDialogs(...answers: DialogAnswer[]): Promise<void>;
+  shownDialogs(): Promise<ShownDialog[]>;
+  clickMenuItem(id: string): Promise<void>;
+  /** Quits as the user does, and waits until the process has ended. */
+  quit(): Promise<void>;
+}
+
+const project = path.resolve(import.meta.dirname, '../..');
+const electron = process.env.KIVOMA_ELECTRON;
+/** The local shell draws without a display, so that tests open no windows on a developer's screen. */
+const withoutDisplay: Record<string, string> = electron ? {} : { DISPLAY: '', WAYLAND_DISPLAY: '' };
+
+export async function launchApplication(launch: Launch = {}): Promise<Launched> {
+  const { application = project, env = {}, args = [], dialogAnswers = [] } = launch;
+  const userData = launch.userData ?? (await mkdtemp(path.join(tmpdir(), 'kivoma-test-')));
+  const app = await _electron.launch({
+    executablePath: electron ?? path.join(project, 'local-shell/electron'),
+    args: [application, `--user-data-dir=${userData}`, ...args],
+    env: { ...process.env, ...withoutDisplay, KIVOMA_DIALOG_ANSWERS: JSON.stringify(dialogAnswers), ...env },
+    // The application's own theme reaches the pages.
+    colorScheme: null,
+  });
+  const ended = once(app.process(), 'exit');
+  if (electron) await app.evaluate(answerFromList, [...dialogAnswers]);
+
+  const quit = async () => {
+    await app.close();
+    await ended;
+    if (!launch.userData) await rm(userData, { recursive: true, force: true });
+  };
+  const page = await app.firstWindow();
+  // A window begins with an empty page.
+  await page.waitForURL(({ hostname }) => hostname !== '' && !hostname.startsWith('empty.'));
+  return {
+    app,
+    page,
+    userData,
+    answerDialogs: (...answers) =>
+      app.evaluate(({ dialog }, given) => void Reflect.get(dialog, 'answers').push(...given), answers),
+    shownDialogs: () => app.evaluate(({ dialog }) => Reflect.get(dialog, 'shown')),
+    clickMenuItem: (id) =>
+      app.evaluate(({ Menu }, itemId) => {
+        const item = Menu.getApplicationMenu()?.getMenuItemById(itemId);
+        if (!item?.enabled) throw new Error(`The menu has no item "${itemId}" to click`);
+        item.click();
+      }, id),
+    quit,
+    [Symbol.asyncDispose]: quit,
+  };
+}
