@@ -1,4 +1,4 @@
-import { createRoot } from 'react-dom/client';
+import { openPage } from '../page/index.ts';
+import { App } from './App.tsx';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<p>Kivo Mediascope</p>);
+openPage(<App />);

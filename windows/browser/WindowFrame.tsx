@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react';
+import styles from './WindowFrame.module.css';
+
+interface WindowFrameProps {
+  toolbar: ReactNode;
+  filterBar?: ReactNode;
+  /** The side panels bring their own width and are left out while they are hidden. */
+  folderPanel?: ReactNode;
+  detailsPanel?: ReactNode;
+  /** A strip above the status bar that takes no room while there is nothing to tell. */
+  notice?: ReactNode;
+  statusBar?: ReactNode;
+  /** The pictures. */
+  children?: ReactNode;
+}
+
+/** Where everything in the main window stands. */
+export function WindowFrame(regions: WindowFrameProps) {
+  return (
+    <div className={styles.frame}>
+      <header className={styles.toolbar}>{regions.toolbar}</header>
+      {regions.filterBar}
+      <div className={styles.work}>
+        {regions.folderPanel}
+        <main className={styles.content}>{regions.children}</main>
+        {regions.detailsPanel}
+      </div>
+      {regions.notice}
+      <footer className={styles.statusBar}>{regions.statusBar}</footer>
+    </div>
+  );
+}

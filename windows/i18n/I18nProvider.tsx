@@ -1,0 +1,75 @@
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/language.ts';
+import { languageChoice } from './languageChoice.ts';
+import { loadTranslator } from './loadTranslator.ts';
+import type { Translate } from './translator.ts';
+
+interface I18n {
+  readonly language: Language;
+  readonly preference: UiLanguagePreference;
+  readonly setLanguage: (preference: UiLanguagePreference) => void;
+  /** The text of a key in the window's language. A new function whenever the language changes. */
+  readonly t: Translate;
+}
+
+const I18nContext = createContext<I18n | undefined>(undefined);
+
+export function useI18n(): I18n {
+  const i18n = useContext(I18nContext);
+  if (!i18n) throw new Error('useI18n must be used within an I18nProvider');
+  return i18n;
+}
+
+/** Gives a window its language. Nothing is drawn before the first texts are there, a few milliseconds. */
+export function I18nProvider({ children }: { children: ReactNode }) {
+  const { preference, setLanguage } = useLanguageChoice();
+  const systemLocale = useSyncExternalStore(onSystemLocaleChange, () => navigator.language);
+  const spoken = useSpokenLanguage(resolveLanguage(preference, systemLocale));
+  const i18n = useMemo(
+    () => spoken && { ...spoken, preference, setLanguage },
+    [spoken, preference, setLanguage],
+  );
+  return i18n && <I18nContext value={i18n}>{children}</I18nContext>;
+}
+
+function useLanguageChoice() {
+  const [preference, setPreference] = useState<UiLanguagePreference>('system');
+  const [{ follow, choose }] = useState(() => languageChoice(window.vexaAPI, setPreference));
+  useEffect(follow, [follow]);
+  return { preference, setLanguage: choose };
+}
+
+function onSystemLocaleChange(callback: () => void): () => void {
+  window.addEventListener('languagechange', callback);
+  return () => window.removeEventListener('languagechange', callback);
+}
+
+/** The wanted language as soon as its texts are there; until then the one shown before. */
+function useSpokenLanguage(wanted: Language) {
+  const [spoken, setSpoken] = useState<Pick<I18n, 'language' | 't'>>();
+
+  useEffect(() => {
+    let isStillWanted = true;
+    void loadTranslator(wanted).then((t) => {
+      if (isStillWanted) setSpoken({ language: wanted, t });
+    });
+    return () => {
+      isStillWanted = false;
+    };
+  }, [wanted]);
+
+  useLayoutEffect(() => {
+    if (spoken) document.documentElement.lang = spoken.language;
+  }, [spoken]);
+
+  return spoken;
+}

@@ -1,0 +1,16 @@
+export const rawFailure = {
+  title: 'Cannot open RAW',
+  unsupported:
+    'The current Nikon SDK cannot open this RAW. It was not exported to JPEG/HEIF or added to Photos.',
+  guidance:
+    'Retrying the same settings will not help. Check for a Kivoma update with a compatible SDK. Use an existing camera JPEG or an image converted by software that supports this camera. A visible thumbnail does not mean RAW development is supported.',
+  failed: 'Export failed',
+  close: 'Close',
+  help: 'Nikon SDK support',
+  retry: 'Retry',
+  selected: 'Failed files remain selected. Check the cause and export settings.',
+  hlgIncompatible:
+    'HDR HEIF does not support some of the current adjustments. Reset unsupported adjustments or export as JPG.',
+};
+
+export type RawFailureTexts = typeof rawFailure;

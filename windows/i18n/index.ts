@@ -1,0 +1,3 @@
+export { I18nProvider, useI18n } from './I18nProvider.tsx';
+export { rawFailureTexts } from './rawFailureTexts.ts';
+export type { LabelKey, MessageKey, Translate } from './translator.ts';

@@ -1,0 +1,43 @@
+import type { preview as english } from '../en/preview.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const preview: Translation<typeof english> = {
+  'preview.zoomHelp1':
+    '100%는 메타데이터에 있는 원본 크기를 기준으로 합니다. “편집본”을 볼 때는 자르기를 적용한 전체 해상도 크기를 기준으로 합니다.',
+  'preview.zoomHelp2': '표시되는 이미지는 내장 JPEG, 저장된 편집 미리보기, 스마트 미리보기 중 하나입니다.',
+  'preview.zoomHelp3':
+    '❗가 표시되면 미리보기 이미지의 해상도가 원본과 다르다는 뜻입니다. 세밀한 부분은 편집 모드에서 확인해 주세요.',
+  'preview.zoomHelp4': '기본 배율을 “슬라이더”로 설정하면 다음에도 현재 배율로 열립니다.',
+  'preview.zoomInformation': '미리보기 배율 설명',
+  'preview.sourceWarning': '미리보기 해상도 주의',
+  'preview.editMode': '편집 모드(v3.0 PoC)',
+  'preview.edit': '편집',
+  'preview.closeEsc': '닫기(ESC)',
+  'preview.clickToClose': 'ESC 또는 클릭하여 닫기',
+  'preview.filmstrip': '필름 스트립',
+  'preview.exifPanel': 'EXIF 패널',
+  'preview.unavailable': '미리보기를 표시할 수 없습니다',
+  'preview.display': '표시',
+  'preview.original': '원본',
+  'preview.edited': '편집본',
+  'preview.showEdited': '저장된 편집 미리보기 표시',
+  'preview.noEdit': '이 파일에는 저장된 편집 내용이 없습니다',
+  'preview.histogram': '히스토그램',
+  'preview.afPoint': 'AF 포인트',
+  'preview.originalZoom': '원본 기준 100% / 화면 맞춤',
+  'preview.resetZoom': '기본 배율로 되돌리고 AF 포인트를 가운데에 표시',
+  'preview.default': '기본 배율',
+  'preview.slider': '슬라이더',
+  'preview.fit': '화면 맞춤',
+  'preview.centerAf': 'AF 포인트를 가운데에 표시',
+  'preview.export': '내보내기',
+  'preview.copyMetadata': '메타데이터 복사',
+  'preview.clearRating': '별점 지우기',
+  'preview.clearColor': '색상 레이블 지우기',
+  'preview.cropSize': '자르기 크기',
+  'preview.date': '촬영 시간',
+  'preview.afMode': '모드',
+  'preview.afPosition': '위치',
+  'preview.afArea': '영역',
+  'preview.openIn': '{{app}}에서 열기',
+};

@@ -1,0 +1,16 @@
+import type { RawFailureTexts } from '../en/rawFailure.ts';
+
+export const rawFailure: RawFailureTexts = {
+  title: 'RAW를 열 수 없습니다',
+  unsupported:
+    '현재 Nikon SDK로는 이 RAW를 열 수 없습니다. JPEG/HEIF로 내보내지 않았으며 사진 앱에도 추가하지 않았습니다.',
+  guidance:
+    '같은 설정으로 다시 시도해도 열 수 없습니다. 이 파일을 지원하는 SDK가 포함된 Kivoma 업데이트가 있는지 확인해 주세요. 또는 카메라에서 저장한 JPEG나 이 카메라를 지원하는 소프트웨어로 변환한 이미지를 사용해 주세요. 썸네일이 보여도 RAW 현상은 지원되지 않을 수 있습니다.',
+  failed: '내보내지 못했습니다',
+  close: '닫기',
+  help: 'Nikon SDK 지원 정보',
+  retry: '다시 시도',
+  selected: '실패한 파일은 선택된 상태로 남아 있습니다. 원인과 내보내기 설정을 확인해 주세요.',
+  hlgIncompatible:
+    'HDR HEIF는 현재 조정 항목 중 일부를 지원하지 않습니다. 지원되지 않는 항목을 재설정하거나 JPG로 내보내 주세요.',
+};

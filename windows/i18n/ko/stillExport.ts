@@ -1,0 +1,34 @@
+import type { stillExport as english } from '../en/stillExport.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const stillExport: Translation<typeof english> = {
+  'export.title': '사진 {{count}}장 내보내기',
+  'export.destination': '저장 위치',
+  'export.folder': '폴더',
+  'export.photosApp': '사진 앱',
+  'export.photosHint':
+    '사진 앱의 보관함에 바로 추가됩니다. iCloud 사진이 켜져 있으면 다른 기기에도 동기화됩니다.',
+  'export.outputFolder': '저장할 폴더',
+  'export.notSet': '설정되지 않음',
+  'export.choose': '선택…',
+  'export.resolution': '해상도',
+  'export.full': '전체',
+  'export.custom': '사용자 지정',
+  'export.longEdge': 'px(긴 변)',
+  'export.resolutionHint': '내보내는 사진마다 적용됩니다.',
+  'export.format': '형식',
+  'export.heifAllSupported': '선택한 사진을 모두 10비트 HEIF로 내보낼 수 있습니다.',
+  'export.heifUnavailableReason': '10비트 HEIF를 사용할 수 없습니다: {{reason}}',
+  'export.heifUnavailable': '이 환경에서는 10비트 HEIF로 내보낼 수 없습니다.',
+  'export.windowsHlgUnsupported': 'Windows에서는 HLG 사진을 10비트 HEIF로 내보낼 수 없습니다.',
+  'export.quality': '화질',
+  'export.qualityHigh': '저압축',
+  'export.qualityStandard': '표준',
+  'export.qualityCompressed': '고압축',
+  'export.underMb': 'MB 이하',
+  'export.targetSizeHint':
+    '1 MB 이상으로 지정해 주세요. 이 크기를 넘지 않도록 화질을 자동으로 조정합니다. 최저 화질로도 넘으면 내보낼 수 없습니다.',
+  'export.sameFilename': '원본과 같은 파일 이름 사용',
+  'export.queuing': '대기열에 추가 중…',
+  'export.action': '사진 {{count}}장 내보내기',
+};

@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { fillIn, translatorFor } from './translator.ts';
+
+it("says a text in the window's language, else in English", () => {
+  const t = translatorFor({ 'common.close': '閉じる' });
+  expect(t('common.close')).toBe('閉じる');
+  expect(t('app.splash.scanning', { count: 12 })).toBe('Scanning… 12 files found');
+});
+
+it.each([
+  ['{{count}} files', { count: 3 }, '3 files'],
+  ['{{ count }} files', { count: 0 }, '0 files'],
+  ['{{date}}: {{count}}', { count: 2.5, date: null }, ': 2.5'],
+  ['{{count}} files', { total: 3 }, '{{count}} files'],
+  ['{{count}} files', undefined, '{{count}} files'],
+  ['Delete {{name}}, {{count}} files?', { name: '{{count}} $&', count: 3 }, 'Delete {{count}} $&, 3 files?'],
+])('fills "%s" with %j', (text, values, expected) => {
+  expect(fillIn(text, values)).toBe(expected);
+});

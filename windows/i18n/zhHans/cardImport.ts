@@ -1,0 +1,56 @@
+import type { cardImport as english } from '../en/cardImport.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const cardImport: Translation<typeof english> = {
+  'import.title': '导入设置',
+  'import.saveFailed': '无法保存设置',
+  'import.selectSourceDialog': '选择来源文件夹（SD 卡等）',
+  'import.noLibraryFolder': 'Kivo 中还没有图库文件夹。请先添加文件夹，再导入。',
+  'import.source': '来源（包括子文件夹）',
+  'import.chooseFolder': '📂 选择文件夹',
+  'import.destination': '目标位置（已添加到 Kivo 的文件夹）',
+  'import.behavior':
+    '扫描来源及其子文件夹，将支持的文件（NEF、JPG、DNG、ARW、CR3 等）复制到 yyyy/mm 文件夹。SD 卡等来源中的文件不会改动。SHA-256 一致的文件会跳过；同名但内容不同的文件会重命名。',
+  'import.previewHint': '选择来源和目标位置后显示预览。',
+  'import.buildingPreview': '正在生成预览…',
+  'import.running': '正在导入… 请稍候',
+  'import.complete': '✅ 完成：{{applied}} / 已跳过：{{skipped}} / 已推迟：{{deferred}} / 失败：{{failed}}',
+  'import.sourceFolder': '来源文件夹',
+  'import.chooseSource': '选择来源文件夹',
+  'import.autoInterval': '自动导入间隔',
+  'import.secondsUnit': '秒',
+  'import.autoHint': '开启后，这台电脑会按已保存的设置定期整理文件。移动端的手动按钮仍可使用。',
+  'import.extensions': '扩展名',
+  'import.driveMove': '在 Google Drive 内移动',
+  'import.driveDestination': '目标位置（Google Drive 中的子文件夹）',
+  'import.chooseDriveDestination': '选择 Google Drive 中的目标位置',
+  'import.localCopy': '复制到本机',
+  'import.localDestination': '目标位置（Mac／外置 SSD）',
+  'import.chooseLocalDestination': '选择本机目标位置',
+  'import.organizeWarning':
+    '⚠ 请勿将整理文件的来源文件夹添加到 Kivo。如果在 Google Drive 内移动已添加文件夹中的文件，星级、编辑设置等记录可能会与文件脱离。详见使用手册。',
+  'import.run': '导入 {{count}} 个文件',
+  'import.saveSettings': '保存设置',
+  'import.breakdown': '导入明细',
+  'import.total': '总计',
+  'import.files': '{{count}} 个文件',
+  'import.moreErrors': '…另有 {{count}} 条',
+  'import.pending': 'Google Drive 仍在下载或校验 {{count}} 个文件，已推迟导入。校验完成后即可导入。',
+  'import.noReadyFiles': '可导入的文件都还没有完成下载和校验。',
+  'import.noFiles': '没有找到可导入的文件。',
+  'import.columnFile': '文件',
+  'import.columnImport': '导入',
+  'import.showingFirst': '…共 {{total}} 个，仅显示前 200 个',
+  'import.tabImport': '导入',
+  'import.tabOrganize': '整理文件',
+  'import.localSummary': '新增：{{newCount}} / 重命名：{{renameCount}} / 跳过：{{skipCount}}',
+
+  'organize.missingSettings':
+    '尚未完成文件整理设置。请在“导入设置”的“整理文件”标签页中，设置来源文件夹以及 Google Drive 或本机的目标位置。',
+  'organize.title': '整理文件',
+  'organize.preparing': '正在准备…',
+  'organize.running': '正在整理文件… 请稍候',
+  'organize.deferred':
+    'Google Drive 仍在下载或校验 {{count}} 个文件，已推迟导入。之后会自动导入，或在下次整理时导入。',
+  'organize.complete': '✅ 完成：{{applied}} / 已跳过：{{skipped}} / 失败：{{failed}} / 已推迟：{{deferred}}',
+};

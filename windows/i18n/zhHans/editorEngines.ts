@@ -1,0 +1,105 @@
+import type { editorEngines as english } from '../en/editorEngines.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const editorEngines: Translation<typeof english> = {
+  'edit.engine.nikon.badge': 'Nikon 色彩 · HE RAW',
+  'edit.engine.nikon.description':
+    '优先支持优化校准、动态 D-Lighting 和高效率 RAW。要保留 Nikon 色彩和相机设置，首选此引擎。',
+  'edit.engine.dng.badge': 'DNG SDK · 16 位',
+  'edit.engine.dng.description': '用 Adobe DNG SDK 以 16 位显影，注重与 ProRAW 等 DNG 格式的兼容性。',
+  'edit.engine.libraw.badge': '通用 · 进阶',
+  'edit.engine.libraw.description':
+    '用通用的 LibRaw 显影，适合其他相机的 RAW 格式，可细调去马赛克、FBDD 和高光恢复。',
+  'edit.engine.appleRaw.badge': 'RAW9 · Apple NR',
+  'edit.engine.appleRaw.description':
+    '使用 macOS 自带的 RAW 显影和 Apple 降噪。对 Nikon 色彩和优化校准的还原不如 Nikon SDK。',
+  'edit.engine.heif.badge': '10-bit HEIF',
+  'edit.engine.heif.description': '直接解码 HEIF/HIF，以 10 位编辑照片。',
+  'edit.engine.jpg.badge': '轻量预览',
+  'edit.engine.jpg.description': '使用内嵌预览或 JPEG，不做 RAW 显影，适合快速查看和导出。',
+  'edit.engine.current': '当前：{{engine}}',
+  'edit.engine.resetWarning': '切换后会重置当前的编辑。请选择引擎。',
+  'edit.engine.chooseTitle': '双击选择引擎',
+  'edit.engine.switchTitle': '双击切换到 {{targetLabel}}',
+  'edit.engine.nikonEdit': 'Nikon SDK 编辑',
+  'edit.engine.appleRawEdit': 'Apple RAW 编辑',
+  'edit.engine.librawEdit': 'LibRaw 编辑',
+  'edit.engine.jpgEdit': 'JPG 编辑',
+  'edit.engine.confirmSwitch': '当前的编辑会丢失。是否切换到 {{nextLabel}}？',
+  'edit.engine.switchAria': '切换编辑引擎',
+  'edit.engine.title': 'RAW 引擎',
+
+  'edit.alert.appleRawFallback':
+    'Apple RAW 引擎无法显影此 {{rawKind}}，已自动切换到 {{fallbackLabel}} 引擎。',
+  'edit.alert.heUnsupported':
+    '此 NEF 使用高效率（HE/HE*）压缩，LibRaw 无法解码，已自动切换到 Nikon SDK 引擎。',
+  'edit.alert.dngDecodeFailed': 'Adobe DNG SDK 无法解码此 DNG，因此不能进行 RAW 编辑，也不会改用 LibRaw。',
+
+  'edit.appleRaw.sharpness': '锐度',
+  'edit.appleRaw.microContrast': '微对比度',
+  'edit.appleRaw.detail': '细节',
+  'edit.appleRaw.moire': '减少摩尔纹',
+  'edit.appleRaw.localTone': '局部影调',
+  'edit.appleRaw.toneCurve': 'RAW 增强',
+  'edit.appleRaw.shadowBoost': '阴影增强',
+  'edit.appleRaw.unavailable': '不可用',
+  'edit.appleRaw.gamutMapping': '色域映射',
+  'edit.appleRaw.lensCorrection': '镜头校正',
+  'edit.appleRaw.unsupportedMac': '（此 macOS 不支持）',
+  'edit.appleRaw.toggle': '展开或折叠 Apple RAW 选项',
+  'edit.appleRaw.loading': '正在载入 Apple RAW…',
+  'edit.appleRaw.reset': '重置 Apple RAW',
+
+  'edit.nikonSdk.hlgHelp':
+    'RAW HLG＋Nikon SDK 模式，仅显示兼容 HDR 的选项。SDK NR 可用；ADL、去朦胧、亮度降噪和 Lensfun 不可用。',
+  'edit.nikonSdk.redecodeHlg': '更改 PC / SDK NR / PC Apply Level 后，SDK 会重新解码（5–6 秒）',
+  'edit.nikonSdk.redecode': '更改 PC / ADL / SDK NR / PC Apply Level 后，SDK 会重新解码（5–6 秒）',
+  'edit.nikonSdk.toggle': '展开或折叠 Nikon SDK 选项',
+  'edit.nikonSdk.lastExact': '上次耗时',
+  'edit.nikonSdk.resetTitle': '将 PC、ADL、SDK NR 和 PC Apply Level 恢复为默认值',
+  'edit.nikonSdk.reset': '重置 SDK',
+  'edit.nikonSdk.loadingRaw16': '正在载入 RAW16…',
+  'edit.nikonSdk.developing': '正在用 Nikon SDK 显影…',
+
+  'edit.libraw.loadingHelp': '正在载入并应用 RAW16。期间可继续更改 LibRaw 选项，将按最新设置解码。',
+  'edit.libraw.help': '可为每张照片选择去马赛克、FBDD 降噪和高光恢复。每次更改都会重新解码（约 3–7 秒）。',
+  'edit.libraw.bayerDemosaic': '拜耳去马赛克',
+  'edit.libraw.adaptiveRecommended': '自适应（推荐）',
+  'edit.libraw.antiAliasedHighQuality': '抗锯齿 AHD（高画质）',
+  'edit.libraw.highDetailSlowest': '高细节（最慢）',
+  'edit.libraw.xtransPassCount': 'X-Trans Markesteijn 处理次数',
+  'edit.libraw.highQualityRecommended': '高画质（推荐）',
+  'edit.libraw.faster': '约快 1.7 倍',
+  'edit.libraw.fbdd': 'FBDD 降噪',
+  'edit.libraw.highlightRecovery': '高光恢复',
+  'edit.libraw.toggle': '展开或折叠 LibRaw 解码选项',
+  'edit.libraw.loading': '正在载入 RAW16…',
+
+  'edit.cameraMatch.followSettings': '跟随设置',
+  'edit.cameraMatch.on': '开启 — 应用相机的色彩和影调',
+  'edit.cameraMatch.off': '关闭 — RAW 引擎的原生色彩',
+  'edit.cameraMatch.help':
+    '根据内嵌 JPEG 估算相机的色彩和影调并应用，同时保留 RAW 的层次和细节。0% 为 RAW 引擎的原生效果，100% 为估算的效果。',
+
+  'edit.pictureControl.sampleNote': '示例图固定不变，实际效果因照片而异。',
+  'edit.pictureControl.useRecorded': '使用文件中记录的优化校准',
+
+  'edit.lens.stateUnknown': '校正状态未知，已暂停自动校正',
+  'edit.lens.include': '内置',
+  'edit.lens.profile': '配置文件',
+  'edit.lens.vignette': '暗角',
+  'edit.lens.selectProfile': '选择配置文件',
+  'edit.lens.noProfiles': '没有 Lensfun 配置文件',
+  'edit.lens.noCorrection': '无校正',
+  'edit.lens.includeDistortion': '内置（畸变）',
+  'edit.lens.includeVignette': '内置（暗角）',
+  'edit.lens.loading': '正在载入 Lensfun…',
+  'edit.lens.toggle': '展开或折叠镜头校正选项',
+
+  'edit.option.default': '默认',
+  'edit.option.light': '弱',
+  'edit.option.medium': '中',
+  'edit.option.strong': '强',
+  'edit.option.aggressive': '强',
+  'edit.option.maximum': '最强',
+};

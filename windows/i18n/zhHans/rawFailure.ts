@@ -1,0 +1,14 @@
+import type { RawFailureTexts } from '../en/rawFailure.ts';
+
+export const rawFailure: RawFailureTexts = {
+  title: '无法打开 RAW',
+  unsupported: '当前的 Nikon SDK 无法打开此 RAW，因此没有导出为 JPEG/HEIF，也没有添加到照片 App。',
+  guidance:
+    '用相同的设置重试也无法打开。请查看 Kivoma 是否有包含兼容 SDK 的更新，也可以改用相机直出的 JPEG，或用支持此相机的软件转换后的图像。能看到缩略图，并不代表支持 RAW 显影。',
+  failed: '导出失败',
+  close: '关闭',
+  help: 'Nikon SDK 支持信息',
+  retry: '重试',
+  selected: '失败的文件仍处于选中状态。请检查原因和导出设置。',
+  hlgIncompatible: 'HDR HEIF 不支持当前的部分调整。请重置不支持的调整，或导出为 JPG。',
+};

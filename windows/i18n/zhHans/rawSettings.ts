@@ -1,0 +1,70 @@
+import type { rawSettings as english } from '../en/rawSettings.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const rawSettings: Translation<typeof english> = {
+  'app.raw.enable': '启用 RAW 显影',
+  'app.raw.preferredEngine': '首选 RAW 引擎',
+  'app.raw.preferredEngineHelp':
+    '选择 Nikon RAW（NEF / NRW）的首选引擎。DNG 和其他品牌的 RAW 仍使用各自格式对应的引擎。',
+  'app.raw.enable.offHelp': '关闭：所有文件均以缩略图预览打开（轻量）。',
+  'app.raw.enable.onHelp': '开启：RAW 文件经显影后打开。',
+  'app.raw.engine.nikon': 'Nikon RAW SDK — Nikon 色彩 / HE RAW',
+  'app.raw.engine.apple': 'Apple RAW — 优先 RAW9 / Apple NR',
+  'app.raw.engine.libraw': 'LibRaw — 通用 / 分析',
+  'app.raw.engine.nikonHelp': '优先保证 Nikon 色彩、优化校准和高效率 RAW 支持。最适合保留 Nikon 风格。',
+  'app.raw.engine.appleHelp':
+    '使用 macOS 自带的显影功能，支持 RAW9 时优先使用，否则自动切换。不保留 Nikon 优化校准的风格。',
+  'app.raw.engine.librawHelp':
+    '通用的 16 位 RAW 显影，适合细调去马赛克、FBDD 和高光，或为不同品牌的相机采用统一流程。',
+  'app.raw.engine.heWarning': 'LibRaw 不支持高效率 RAW（HE / HE*）的 NEF 文件，请使用 Nikon RAW SDK。',
+  'app.raw.engine.startsWith': 'Nikon RAW（NEF / NRW）默认用 {{engine}} 打开。',
+  'app.raw.engine.routes':
+    'DNG（Leica / GR III / iPhone ProRAW 等）用 Adobe DNG SDK 显影，其他 RAW（ARW / RAF / CR3 / LibRaw 模式的 NEF 等）用 LibRaw 显影。',
+  'app.raw.engine.switchHelp': '双击编辑模式中的引擎名称，可选择 {{engines}}。',
+  'app.raw.libraw.title': 'LibRaw 显影选项',
+  'app.raw.libraw.help': 'LibRaw 的解码参数。更改后会清除内存中的 RAW16 缓存，下次打开文件时重新解码。',
+  'app.raw.libraw.bayer': '拜耳去马赛克方式',
+  'app.raw.libraw.bayerHelp': '大多数照片用 AHD 即可。想突出风光细节可试 DHT，想减少人像伪色可试 AAHD。',
+  'app.raw.libraw.xtrans': 'X-Trans 去马赛克（Markesteijn）',
+  'app.raw.libraw.xtransHelp': '用于 Fujifilm X-Trans 机身。1-pass 适合在胶片条中快速浏览。',
+  'app.raw.libraw.fbdd': 'FBDD 降噪（去马赛克前）',
+  'app.raw.libraw.fbddHelp':
+    '在去马赛克前减少传感器原始数据中的噪点，适合高 ISO 照片，可与编辑模式中的亮度降噪／色彩降噪滑块搭配使用。',
+  'app.raw.libraw.highlight': '高光恢复',
+  'app.raw.libraw.highlightHelp':
+    '控制高光溢出的处理方式。Rebuild 数值越高，根据周围像素重建得越多，但色相可能偏移。',
+  'app.raw.libraw.bayer.ahd': 'AHD — 自适应（推荐，快）',
+  'app.raw.libraw.bayer.aahd': 'AAHD — 抗锯齿 AHD（高画质，慢）',
+  'app.raw.libraw.bayer.dcb': 'DCB — 边缘增强（迭代）',
+  'app.raw.libraw.bayer.dht': 'DHT — 高细节（细节最佳，最慢）',
+  'app.raw.libraw.xtrans.three': '3-pass — 高画质（推荐）',
+  'app.raw.libraw.xtrans.one': '1-pass — 约快 1.7 倍，伪色略多',
+  'app.raw.libraw.fbdd.off': '关闭（默认）',
+  'app.raw.libraw.fbdd.light': 'Light — 弱',
+  'app.raw.libraw.fbdd.full': 'Full — 强',
+  'app.raw.libraw.highlight.clip': 'Clip — 保留溢出（默认）',
+  'app.raw.libraw.highlight.blend': 'Blend — 平滑混合',
+  'app.raw.libraw.highlight.rebuild3': 'Rebuild 3 — 弱重建',
+  'app.raw.libraw.highlight.rebuild5': 'Rebuild 5 — 中等重建',
+  'app.raw.libraw.highlight.rebuild7': 'Rebuild 7 — 强重建',
+  'app.raw.libraw.highlight.rebuild9': 'Rebuild 9 — 最强重建',
+  'app.raw.cameraMatch.title': '相机匹配（Apple RAW / LibRaw / DNG）',
+  'app.raw.cameraMatch.help':
+    '轻微调整色彩和影调，让 RAW16 的初始效果接近相机的内嵌预览。关闭后使用 RAW 引擎的中性影调。',
+  'app.raw.cameraMatch.amount': '相机匹配强度',
+  'app.raw.lensfun.title': '镜头校正数据库',
+  'app.raw.lensfun.help': 'Kivo 使用自带的 Lensfun 数据库，也可以导入新版数据库来替代。',
+  'app.raw.lensfun.source': '来源',
+  'app.raw.lensfun.updated': '更新日期',
+  'app.raw.lensfun.path': '数据库路径',
+  'app.raw.lensfun.imported': '已导入新的镜头校正数据库。',
+  'app.raw.lensfun.importFailed': '无法导入镜头校正数据库。\n{{error}}',
+  'app.raw.lensfun.import': '导入新数据库',
+  'app.raw.lensfun.resetConfirm': '是否恢复为自带的镜头校正数据库？',
+  'app.raw.lensfun.reset': '使用自带数据库',
+  'app.raw.lensfun.importHelp':
+    '选择下载的 Lensfun 数据库文件夹。Kivo 会将其复制到用户数据中，并优先于自带数据库使用。',
+  'app.raw.lensfun.source.user': '导入的数据库',
+  'app.raw.lensfun.source.bundled': '自带数据库',
+  'app.raw.lensfun.source.missing': '未找到',
+};

@@ -1,0 +1,56 @@
+import type { cardImport as english } from '../en/cardImport.ts';
+import type { Translation } from '../messageTypes.ts';
+
+export const cardImport: Translation<typeof english> = {
+  'import.title': '匯入設定',
+  'import.saveFailed': '無法儲存設定',
+  'import.selectSourceDialog': '選擇匯入來源資料夾（SD 卡等）',
+  'import.noLibraryFolder': 'Kivo 中還沒有任何資料夾，請先加入資料夾再匯入。',
+  'import.source': '匯入來源（包含子資料夾）',
+  'import.chooseFolder': '📂 選擇資料夾',
+  'import.destination': '匯入目的地（已加入 Kivo 的資料夾）',
+  'import.behavior':
+    '掃描匯入來源及其子資料夾，將支援的檔案（NEF、JPG、DNG、ARW、CR3 等）複製到 yyyy/mm 資料夾。SD 卡等來源的檔案不會變更。SHA-256 相同的檔案會略過；同名但內容不同的檔案會重新命名。',
+  'import.previewHint': '選擇匯入來源與目的地後，即可預覽。',
+  'import.buildingPreview': '正在建立預覽…',
+  'import.running': '正在匯入… 請稍候',
+  'import.complete': '✅ 完成：{{applied}} / 已略過：{{skipped}} / 已延後：{{deferred}} / 失敗：{{failed}}',
+  'import.sourceFolder': '來源資料夾',
+  'import.chooseSource': '選擇來源資料夾',
+  'import.autoInterval': '自動匯入間隔',
+  'import.secondsUnit': '秒',
+  'import.autoHint': '開啟後，電腦會依已儲存的設定定期整理檔案，仍可從行動裝置手動執行。',
+  'import.extensions': '副檔名',
+  'import.driveMove': '在 Google Drive 內移動',
+  'import.driveDestination': '移動目的地（Google Drive 中的子資料夾）',
+  'import.chooseDriveDestination': '選擇移動目的地',
+  'import.localCopy': '複製到本機',
+  'import.localDestination': '複製目的地（Mac／外接 SSD）',
+  'import.chooseLocalDestination': '選擇複製目的地',
+  'import.organizeWarning':
+    '⚠ 請勿將這個來源資料夾加入 Kivo。在 Google Drive 內移動已加入資料夾的檔案，可能使評等、編輯設定等紀錄與檔案失去關聯。詳情請參閱使用手冊。',
+  'import.run': '匯入 {{count}} 個檔案',
+  'import.saveSettings': '儲存設定',
+  'import.breakdown': '匯入明細',
+  'import.total': '總計',
+  'import.files': '{{count}} 個檔案',
+  'import.moreErrors': '…還有 {{count}} 項',
+  'import.pending': 'Google Drive 仍在下載或驗證 {{count}} 個檔案，這些檔案已延後。驗證完成後即可匯入。',
+  'import.noReadyFiles': '還沒有下載並驗證完成的檔案。',
+  'import.noFiles': '找不到符合條件的檔案。',
+  'import.columnFile': '檔案',
+  'import.columnImport': '匯入',
+  'import.showingFirst': '…共 {{total}} 個，僅顯示前 200 個',
+  'import.tabImport': '匯入',
+  'import.tabOrganize': '整理檔案',
+  'import.localSummary': '新增：{{newCount}} / 重新命名：{{renameCount}} / 略過：{{skipCount}}',
+
+  'organize.missingSettings':
+    '尚未完成檔案整理設定。請在「匯入設定」的「整理檔案」分頁中，設定來源資料夾，以及移動或複製目的地。',
+  'organize.title': '整理檔案',
+  'organize.preparing': '正在準備…',
+  'organize.running': '正在整理檔案… 請稍候',
+  'organize.deferred':
+    'Google Drive 仍在下載或驗證 {{count}} 個檔案，這些檔案已延後，會在自動匯入或下次執行時匯入。',
+  'organize.complete': '✅ 完成：{{applied}} / 已略過：{{skipped}} / 失敗：{{failed}} / 已延後：{{deferred}}',
+};

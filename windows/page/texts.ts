@@ -1,0 +1,34 @@
+import { type Language, resolveLanguage } from '../../common/language.ts';
+
+/** Needed even when everything else has failed, the catalogue included. */
+const TEXTS = {
+  ja: {
+    crashed: 'この画面で問題が発生しました',
+    crashedHint: '写真や動画、保存済みの編集には影響ありません。再読み込みすると続けられます。',
+    reload: '再読み込み',
+  },
+  en: {
+    crashed: 'Something went wrong in this window',
+    crashedHint: 'Your pictures, clips and saved edits are safe. Reload the window to go on.',
+    reload: 'Reload',
+  },
+  'zh-Hans': {
+    crashed: '此窗口出现问题',
+    crashedHint: '您的照片、视频和已保存的编辑不受影响。重新加载后即可继续。',
+    reload: '重新加载',
+  },
+  'zh-Hant': {
+    crashed: '此視窗發生問題',
+    crashedHint: '您的照片、影片和已儲存的編輯不受影響。重新載入後即可繼續。',
+    reload: '重新載入',
+  },
+  ko: {
+    crashed: '이 창에서 문제가 발생했습니다',
+    crashedHint: '사진, 동영상, 저장된 편집 내용은 안전합니다. 다시 불러오면 계속할 수 있습니다.',
+    reload: '다시 불러오기',
+  },
+} satisfies Record<Language, Record<string, string>>;
+
+/** In the language that the page speaks, if it got so far. */
+export const crashTexts = () =>
+  TEXTS[resolveLanguage('system', document.documentElement.lang || navigator.language)];

@@ -1,0 +1,1 @@
+export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';

@@ -1,0 +1,67 @@
+import { X } from 'lucide-react';
+import { type PointerEvent, type ReactNode, type SyntheticEvent, useCallback, useId, useState } from 'react';
+import styles from './Dialog.module.css';
+import { IconButton } from './IconButton.tsx';
+
+interface DialogProps {
+  title: string;
+  /** The name of the button that closes it. */
+  closeLabel: string;
+  onClose: () => void;
+  /** For dialogs in which nothing typed can be lost: a press beside it closes it. */
+  closesOutside?: boolean;
+  /** The buttons that end it, the decisive one last. */
+  actions?: ReactNode;
+  children: ReactNode;
+}
+
+/** Blocks the window while it is rendered; what has `autoFocus` in it gets the focus first. */
+export function Dialog({ title, closeLabel, onClose, closesOutside, actions, children }: DialogProps) {
+  const titleId = useId();
+  const [isShown, setIsShown] = useState(false);
+
+  const show = useCallback((dialog: HTMLDialogElement) => {
+    dialog.showModal();
+    setIsShown(true);
+    // Closing before it goes away is what gives the focus back to where it was.
+    return () => dialog.close();
+  }, []);
+  const closeOnEscape = (event: SyntheticEvent) => {
+    if (event.target !== event.currentTarget) return;
+    event.preventDefault();
+    onClose();
+  };
+  // A second Escape closes it whatever we say. Whoever renders it still wants it then, and decides.
+  const stayOpen = (event: SyntheticEvent<HTMLDialogElement>) => {
+    if (event.target === event.currentTarget && event.currentTarget.isConnected)
+      event.currentTarget.showModal();
+  };
+  const closeOnPressOutside = (event: PointerEvent) => {
+    if (closesOutside && event.target === event.currentTarget) onClose();
+  };
+
+  return (
+    <dialog
+      ref={show}
+      className={styles.dialog}
+      data-kivo-modal-blocking="true"
+      aria-labelledby={titleId}
+      onCancel={closeOnEscape}
+      onClose={stayOpen}
+      onPointerDown={closeOnPressOutside}
+    >
+      {isShown && (
+        <div className={styles.panel} tabIndex={-1}>
+          <header className={styles.header}>
+            <h2 id={titleId} className={styles.title}>
+              {title}
+            </h2>
+            <IconButton icon={X} label={closeLabel} onClick={onClose} />
+          </header>
+          <div className={styles.content}>{children}</div>
+          {actions && <footer className={styles.actions}>{actions}</footer>}
+        </div>
+      )}
+    </dialog>
+  );
+}

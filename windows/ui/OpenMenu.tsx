@@ -1,0 +1,105 @@
+import { Menu } from '@base-ui/react/menu';
+import { Check, ChevronRight, type LucideIcon } from 'lucide-react';
+import { useState } from 'react';
+import { appearanceOf } from './appearanceOf.ts';
+import { Icon } from './Icon.tsx';
+import type { MenuCommand, MenuEntry, MenuPlace, MenuProps, Submenu } from './menuEntries.ts';
+import styles from './OpenMenu.module.css';
+import { shortcutKeys } from './shortcutKeys.ts';
+
+type OpenMenuProps = MenuProps & { at: MenuPlace };
+type Run = (command: MenuCommand) => void;
+
+export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
+  const [opener] = useState(() => (at instanceof Element ? at : document.elementFromPoint(at.x, at.y)));
+  const [focusedBefore] = useState(() => document.activeElement);
+  // Inside a dialog or a popover a menu belongs to it: the rest of the page is out of reach.
+  const host = opener?.closest('dialog, [popover]');
+  const anchor = at instanceof Element ? at : { getBoundingClientRect: () => new DOMRect(at.x, at.y) };
+
+  // A dialog that the command opens will give the focus back to where it was found, and by then the menu is
+  // gone. So the focus leaves it first, which works only after the menu's own handling of the click.
+  const run: Run = (command) =>
+    queueMicrotask(() => {
+      if (focusedBefore instanceof HTMLElement) focusedBefore.focus();
+      command.onSelect();
+    });
+
+  return (
+    <Menu.Root open modal={false} onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <Menu.Portal container={host instanceof HTMLElement ? host : undefined} style={appearanceOf(opener)}>
+        <Menu.Backdrop className={styles.backdrop} />
+        <Menu.Positioner
+          className={styles.positioner}
+          anchor={anchor}
+          align="start"
+          sideOffset={at instanceof Element ? 4 : 0}
+        >
+          <Menu.Popup className={`kivo-context-menu ${styles.menu}`} style={{ width }}>
+            <Entries entries={entries} run={run} />
+          </Menu.Popup>
+        </Menu.Positioner>
+      </Menu.Portal>
+    </Menu.Root>
+  );
+}
+
+function Entries({ entries, run }: { entries: readonly MenuEntry[]; run: Run }) {
+  // biome-ignore lint/suspicious/noArrayIndexKey: two entries may read the same, and none changes its place.
+  return entries.map((entry, place) => <Entry key={place} entry={entry} run={run} />);
+}
+
+function Entry({ entry, run }: { entry: MenuEntry; run: Run }) {
+  if (entry === 'separator') return <Menu.Separator className={styles.separator} />;
+  return 'entries' in entry ? (
+    <SubmenuEntry {...entry} run={run} />
+  ) : (
+    <CommandEntry command={entry} run={run} />
+  );
+}
+
+function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
+  const { label, icon, shortcut, isOn, isDangerous, disabled } = command;
+  const content = (
+    <>
+      <Mark icon={isOn ? Check : icon} />
+      <span className={styles.label}>{label}</span>
+      {shortcut && <kbd className={styles.keys}>{shortcutKeys(shortcut)}</kbd>}
+    </>
+  );
+  const item = {
+    className: styles.entry,
+    'data-dangerous': isDangerous,
+    disabled,
+    onClick: () => run(command),
+  };
+  if (isOn === undefined) return <Menu.Item {...item}>{content}</Menu.Item>;
+  return (
+    <Menu.CheckboxItem {...item} checked={isOn} closeOnClick>
+      {content}
+    </Menu.CheckboxItem>
+  );
+}
+
+function SubmenuEntry({ label, icon, entries, run }: Submenu & { run: Run }) {
+  return (
+    <Menu.SubmenuRoot>
+      <Menu.SubmenuTrigger className={styles.entry}>
+        <Mark icon={icon} />
+        <span className={styles.label}>{label}</span>
+        <Icon shape={ChevronRight} />
+      </Menu.SubmenuTrigger>
+      <Menu.Portal>
+        <Menu.Positioner className={styles.positioner} alignOffset={-4}>
+          <Menu.Popup className={`kivo-context-menu ${styles.menu}`}>
+            <Entries entries={entries} run={run} />
+          </Menu.Popup>
+        </Menu.Positioner>
+      </Menu.Portal>
+    </Menu.SubmenuRoot>
+  );
+}
+
+const Mark = ({ icon }: { icon?: LucideIcon }) => (
+  <span className={styles.mark}>{icon && <Icon shape={icon} />}</span>
+);

@@ -1,0 +1,31 @@
+import { type CSSProperties, type ReactNode, useState } from 'react';
+import styles from './Popover.module.css';
+
+interface PopoverProps {
+  /** The button that opens it names this id as its `popoverTarget`. */
+  id: string;
+  label: string;
+  width: number;
+  /** Which edge it shares with its button. */
+  align?: 'start' | 'end';
+  children: ReactNode;
+}
+
+/** A small panel below the button that opens it. Escape, a press outside and the button itself close it. */
+export function Popover({ id, label, width, align = 'start', children }: PopoverProps) {
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <div
+      id={id}
+      popover="auto"
+      role="dialog"
+      aria-label={label}
+      className={styles.popover}
+      data-align={align}
+      style={{ '--width': `${width}px` } as CSSProperties}
+      onBeforeToggle={(event) => setIsOpen(event.newState === 'open')}
+    >
+      {isOpen && children}
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import type { ComponentProps, KeyboardEvent } from 'react';
+import field from './Field.module.css';
+import { Field, type Labelled } from './Field.tsx';
+import styles from './TextField.module.css';
+
+interface TextFieldProps extends Labelled, Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
+  value: string;
+  onChange: (text: string) => void;
+  /** Enter, but not the one that ends the composing of Japanese, Chinese or Korean text. */
+  onEnter?: () => void;
+}
+
+export function TextField({ label, isLabelHidden, onChange, onEnter, ...input }: TextFieldProps) {
+  const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.();
+  };
+  return (
+    <Field label={label} isLabelHidden={isLabelHidden}>
+      <input
+        className={`${field.box} ${styles.text}`}
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={handleKey}
+        spellCheck={false}
+        {...input}
+      />
+    </Field>
+  );
+}

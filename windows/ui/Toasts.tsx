@@ -1,0 +1,50 @@
+import { CircleAlert, X } from 'lucide-react';
+import { useEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import { Button } from './Button.tsx';
+import { Icon } from './Icon.tsx';
+import { IconButton } from './IconButton.tsx';
+import styles from './Toasts.module.css';
+import { dismissToast, shownToasts, type Toast } from './toasts.ts';
+
+/** Where a page shows what `showToast` tells. */
+export function Toasts({ dismissLabel }: { dismissLabel: string }) {
+  const toasts = useStore(shownToasts);
+  const region = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    // Shown anew with each message, it comes to lie over a dialog that was opened since.
+    region.current?.hidePopover();
+    if (toasts.length > 0) region.current?.showPopover();
+  }, [toasts]);
+
+  return (
+    <div ref={region} popover="manual" role="log" className={styles.toasts}>
+      {toasts.map((toast) => (
+        <ToastRow key={toast.text} toast={toast} dismissLabel={dismissLabel} />
+      ))}
+    </div>
+  );
+}
+
+function ToastRow({ toast, dismissLabel }: { toast: Toast; dismissLabel: string }) {
+  const { text, isError, action } = toast;
+  const dismiss = () => dismissToast(toast);
+  return (
+    <div className={styles.toast} role={isError ? 'alert' : undefined}>
+      {isError && <Icon shape={CircleAlert} />}
+      <p className={styles.text}>{text}</p>
+      {action && (
+        <Button
+          onClick={() => {
+            dismiss();
+            action.run();
+          }}
+        >
+          {action.label}
+        </Button>
+      )}
+      <IconButton icon={X} label={dismissLabel} onClick={dismiss} />
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import type { LucideIcon } from 'lucide-react';
+
+/** What a menu holds, top to bottom. `separator` is a thin line between groups. */
+export type MenuEntry = MenuCommand | Submenu | 'separator';
+
+export interface MenuCommand {
+  label: string;
+  onSelect: () => void;
+  icon?: LucideIcon;
+  /** As `IconButton` takes it. */
+  shortcut?: string;
+  /** For a command that switches something: whether it is on. */
+  isOn?: boolean;
+  isDangerous?: boolean;
+  disabled?: boolean;
+}
+
+export interface Submenu {
+  label: string;
+  icon?: LucideIcon;
+  entries: readonly MenuEntry[];
+}
+
+/** The button below which a menu opens, or the place of a right click. */
+export type MenuPlace = Element | { x: number; y: number };
+
+export interface MenuProps {
+  /** Where it is open; undefined while it is closed. */
+  at: MenuPlace | undefined;
+  entries: readonly MenuEntry[];
+  onClose: () => void;
+  width?: number;
+}

@@ -1,0 +1,38 @@
+/** What a slider can be set to. */
+export interface SliderRange {
+  min: number;
+  max: number;
+  step: number;
+}
+
+const decimalsOf = (step: number) => `${step}`.split('.')[1]?.length ?? 0;
+
+/** The nearest value that the slider can hold; steps count from its lower end. */
+export function nearestValue(value: number, { min, max, step }: SliderRange): number {
+  const stepped = min + Math.round((value - min) / step) * step;
+  const rounded = Number(stepped.toFixed(Math.max(decimalsOf(step), decimalsOf(min))));
+  return Math.min(max, Math.max(min, rounded));
+}
+
+/** A value as the slider shows it: with the decimals of its step, and a sign where it can go both ways. */
+export function valueText(value: number, { min, step }: SliderRange, unit = ''): string {
+  const digits = Math.abs(value).toFixed(decimalsOf(step));
+  const isZero = Number(digits) === 0;
+  if (isZero) return digits + unit;
+  if (value < 0) return `−${digits}${unit}`;
+  return (min < 0 ? '+' : '') + digits + unit;
+}
+
+/** The number that somebody typed, whatever comma, minus or full-width digits their keyboard gives. */
+export function typedNumber(text: string): number | undefined {
+  const plain = text.normalize('NFKC').replace(/\s/g, '').replace(',', '.').replace(/^[−–]/, '-');
+  const number = /^[+-]?(\d+\.?\d*|\.\d+)/.exec(plain)?.[0];
+  return number === undefined ? undefined : Number(number);
+}
+
+/** Where on the track the coloured part begins and ends, from 0 to 1: between the resting and the current value. */
+export function filledSpan(value: number, restingValue: number, { min, max }: SliderRange): [number, number] {
+  const place = (at: number) => (Math.min(max, Math.max(min, at)) - min) / (max - min);
+  const ends = [place(restingValue), place(value)] as const;
+  return [Math.min(...ends), Math.max(...ends)];
+}
