@@ -189,6 +189,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
     this.mainFrame.url = toOwnAddress(url);
     this.#isLoading = true;
+    this.#processId = 0;
     this.#processFound = findProcess().then((id) => {
       this.#processId = id;
     });

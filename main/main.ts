@@ -1,3 +1,74 @@
-import { app } from 'electron';
+// Where the main process begins: what must be settled before the desktop shell is ready, then the start.
+//
+// The runtime's own heap limit stands. A higher one would have to be given before the runtime starts: set from
+// here, through `v8.setFlagsFromString` or the "js-flags" switch, it changes nothing for this process. And with
+// 15 GB of memory or more the runtime already allows itself 4 GB, the most that Electron can address.
+import { availableParallelism } from 'node:os';
+import path from 'node:path';
+import { app, protocol } from 'electron';
+import { configureMainI18n } from './messages/index.ts';
+import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
+import { quitInOrder } from './shell/quit.ts';
+import { start } from './shell/start.ts';
+import { type Steps, toCome } from './shell/steps.ts';
+import { readPreflightUiLanguagePreference } from './store/index.ts';
+import { setUserDataFolder } from './userDataFolder.ts';
 
-app.whenReady().then(() => console.log('ready'));
+const beforeReady: Steps = [
+  ['let pictures be decoded on every core', widenThreadPool],
+  ['go on when the console has gone away', ignoreOutputErrors],
+  ['let pages play HEVC video', switchOnVideoFeatures],
+  ['declare our schemes', declareSchemes],
+  ['choose the user-data folder', chooseUserDataFolder],
+  ['find the language before the library is open', findLanguage],
+  ['become the handler of sign-in addresses', toCome],
+  ['pass on sign-in addresses that the system opens', toCome],
+];
+for (const [, run] of beforeReady) run();
+
+// On macOS the system itself starts an application only once.
+if (process.platform === 'darwin' || app.requestSingleInstanceLock()) {
+  app.on('before-quit', quitInOrder);
+  // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.
+  app.on('window-all-closed', () => {});
+  void app.whenReady().then(start);
+} else app.quit();
+
+/** Read once, when the pool gets its first work. */
+function widenThreadPool(): void {
+  process.env.UV_THREADPOOL_SIZE = String(availableParallelism());
+}
+
+function ignoreOutputErrors(): void {
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
+}
+
+function switchOnVideoFeatures(): void {
+  const features = [
+    'PlatformHEVCDecoderSupport',
+    'PlatformHEVCEncoderSupport',
+    'AcceleratedVideoDecodeLinuxGL',
+  ];
+  app.commandLine.appendSwitch('enable-features', features.join(','));
+  app.commandLine.appendSwitch('enable-experimental-web-platform-features');
+}
+
+function declareSchemes(): void {
+  const privileges = { standard: true, secure: true, supportFetchAPI: true };
+  protocol.registerSchemesAsPrivileged([
+    { scheme: PAGE_SCHEME, privileges },
+    // The editor reads the pixels of pictures that pages of the other scheme show.
+    { scheme: MEDIA_SCHEME, privileges: { ...privileges, stream: true, corsEnabled: true } },
+  ]);
+}
+
+function findLanguage(): void {
+  configureMainI18n(readPreflightUiLanguagePreference, () => app.getLocale());
+}
+
+function chooseUserDataFolder(): void {
+  const asked = app.commandLine.getSwitchValue('user-data-dir').trim();
+  const folder = path.resolve(asked || path.join(app.getPath('appData'), USER_DATA_FOLDER_NAME));
+  app.setPath('userData', folder);
+  setUserDataFolder(folder);
+}

@@ -36,6 +36,16 @@ import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
 const built = {
+  ...dragAndClipboard,
+  ...updateCheck,
+  ...openSourceNotices,
+  ...interfaceState,
+  ...library,
+  ...lutAssignments,
+  ...marks,
+  ...stacks,
+  ...editVariants,
+  ...editParameters,
   ...applicationMenu,
   ...filesAndApplications,
 };
@@ -47,33 +57,23 @@ const toCome = {
   ...cardImport,
   ...controller,
   ...displays,
-  ...dragAndClipboard,
-  ...editParameters,
-  ...editVariants,
   ...exiftoolExtension,
   ...frameExtraction,
   ...gpxPositions,
   ...icloud,
-  ...interfaceState,
-  ...library,
   ...lightroom,
-  ...lutAssignments,
   ...luts,
-  ...marks,
   ...menuCommands,
   ...metadata,
-  ...openSourceNotices,
   ...organize,
   ...photoCritique,
   ...previewWindow,
   ...rawDecoding,
   ...remoteWeb,
   ...scanning,
-  ...stacks,
   ...stillExport,
   ...thumbnails,
   ...trash,
-  ...updateCheck,
   ...videoPlayer,
   ...workspaces,
 };
@@ -103,7 +103,7 @@ export type AnswerOf<Name extends RequestName> =
 export type PushedWith<Name extends EventName> = Parameters<Contract[Name]['shape']>;
 
 type Method<Entry> =
-  Entry extends PackedRequest<infer Given, infer Answer>
+  Entry extends PackedRequest<infer Given, infer _Packed, infer Answer>
     ? (...given: Given) => Promise<Answer>
     : Entry extends Request<infer Given, infer _Sent, infer Answer>
       ? (...given: Given) => Promise<Answer>

@@ -11,11 +11,12 @@ export interface Request<Given extends unknown[], Sent extends unknown[], Answer
 }
 
 /**
- * A request with an answer too large to reach the page value by value. It travels as bytes, and the page unpacks it:
- * `receive` runs there, as text, and must need nothing from outside.
+ * A request with an answer too large to be copied into the page value by value. It travels packed in bytes: `receive`
+ * unpacks it in the page, where it runs as text and must need nothing from outside.
  */
-export interface PackedRequest<Given extends unknown[], Answer> extends Request<Given, Given, Uint8Array> {
-  readonly receive: (ask: (...given: Given) => Promise<Uint8Array>) => (...given: Given) => Promise<Answer>;
+export interface PackedRequest<Given extends unknown[], Packed, Answer>
+  extends Request<Given, Given, Packed> {
+  readonly receive: (ask: (...given: Given) => Promise<Packed>) => (...given: Given) => Promise<Answer>;
 }
 
 /** A window tells the main process something and goes on. */
@@ -47,10 +48,10 @@ export function shapedRequest<Given extends unknown[], Sent extends unknown[], A
   return { kind: 'request', channel, shape };
 }
 
-export function packedRequest<Given extends unknown[], Answer>(
+export function packedRequest<Given extends unknown[], Packed, Answer>(
   channel: string,
-  receive: PackedRequest<Given, Answer>['receive'],
-): PackedRequest<Given, Answer> {
+  receive: PackedRequest<Given, Packed, Answer>['receive'],
+): PackedRequest<Given, Packed, Answer> {
   return { kind: 'request', channel, shape: asGiven, receive };
 }
 

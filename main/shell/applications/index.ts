@@ -1,0 +1,40 @@
+import { dialog, type OpenDialogOptions, shell } from 'electron';
+import { handle, listen } from '../../../bridge/main/index.ts';
+import { getCurrentMainMessages, type MainMessages } from '../../messages/index.ts';
+import { getSetting, setSetting } from '../../store/index.ts';
+import { externalAppsIn } from './externalApps.ts';
+import { openWith } from './openWith.ts';
+
+/** Answers the operations that show files and open them with other programs. */
+export function registerApplicationOperations(): void {
+  listen('showInFinder', (_sender, filePath) => shell.showItemInFolder(filePath));
+  handle('openExternal', async (_sender, filePath) => {
+    const failure = await shell.openPath(filePath);
+    if (failure) throw new Error(failure);
+  });
+
+  handle('getExternalApps', () => externalAppsIn(getSetting('externalApps')));
+  handle('setExternalApps', (_sender, apps) => setSetting('externalApps', JSON.stringify(apps)));
+  handle('selectAppPath', async () => {
+    const { filePaths } = await dialog.showOpenDialog(
+      applicationPicker(process.platform, getCurrentMainMessages()),
+    );
+    return filePaths[0] ?? null;
+  });
+  handle('openWithExternalApp', (_sender, appPath, filePaths) =>
+    openWith(process.platform, appPath, filePaths),
+  );
+}
+
+function applicationPicker(platform: NodeJS.Platform, text: MainMessages): OpenDialogOptions {
+  const properties: OpenDialogOptions['properties'] = ['openFile'];
+  if (platform === 'darwin')
+    return {
+      properties,
+      defaultPath: '/Applications',
+      filters: [{ name: text.applications, extensions: ['app'] }],
+    };
+  // Elsewhere than on Windows a program's name has no ending.
+  const extensions = [platform === 'win32' ? 'exe' : '*'];
+  return { properties, filters: [{ name: text.executables, extensions }] };
+}

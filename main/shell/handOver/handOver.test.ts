@@ -1,0 +1,117 @@
+import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Item } from 'electron';
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { copyFiles } from './copyFiles.ts';
+import { FALLBACK_ICON } from './fallbackIcon.ts';
+import { registerDragIPC } from './index.ts';
+
+const { operations, drags, copied } = vi.hoisted(() => ({
+  operations: new Map<string, (...given: unknown[]) => unknown>(),
+  drags: [] as Item[],
+  copied: [] as Record<string, Blob>[],
+}));
+
+vi.mock('electron', () => ({
+  nativeImage: {
+    createFromDataURL: (address: string) => address,
+    createFromBuffer: (bytes: Buffer) => ({ bytes, isEmpty: () => !bytes.includes('PNG') }),
+  },
+  webContents: {
+    fromId: (id: number) => (id === 7 ? { startDrag: (item: Item) => drags.push(item) } : undefined),
+  },
+  ClipboardItem: class {
+    constructor(formats: Record<string, Blob>) {
+      Object.assign(this, formats);
+    }
+  },
+  clipboard: { write: async (items: Record<string, Blob>[]) => void copied.push(...items) },
+}));
+vi.mock('../../../bridge/main/index.ts', () => ({
+  handle: () => {},
+  listen: (name: string, react: () => void) => operations.set(name, react),
+}));
+
+const folder = mkdtempSync(path.join(tmpdir(), 'hand-over-'));
+const inFolder = (name: string) => path.join(folder, name);
+const first = inFolder("Tom & <Ann>'s ’24.jpg");
+const third = inFolder('東京 能.nef');
+const files = [first, inFolder('missing.jpg'), third];
+
+beforeAll(() => {
+  for (const file of [first, third]) writeFileSync(file, '');
+  registerDragIPC();
+});
+beforeEach(() => drags.splice(0));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+describe('dragging files out', () => {
+  const drag = (...sent: unknown[]) => operations.get('startDrag')?.({ id: 7 }, ...sent);
+  const png = Buffer.from('\x89PNG picture');
+
+  it('takes the files that exist, with the picture that the window drew', () => {
+    drag(files, `data:image/png;base64,${png.toString('base64')}`);
+    expect(drags).toMatchObject([{ file: first, files: [first, third], icon: { bytes: png } }]);
+  });
+
+  it.each([undefined, '', 'data:image/jpeg;base64,/9j/4AAQ'])('shows our own picture for %j', (dragImage) => {
+    drag(files, dragImage);
+    expect(drags).toMatchObject([{ icon: FALLBACK_ICON }]);
+  });
+
+  it('does not start without a file', () => {
+    drag([inFolder('missing.jpg')]);
+    expect(drags).toEqual([]);
+  });
+});
+
+describe('copying files', () => {
+  it('lists them on macOS', async () => {
+    expect(await copyFiles('darwin', files)).toEqual({ ok: true, count: 2 });
+    const [[format, list] = []] = copied.flatMap((item) => Object.entries(item));
+    expect(format).toContain('"NSFilenamesPboardType"');
+    expect(await list?.text()).toBe(`<?xml version="1.0" encoding="UTF-8"?>
+<!DOCTYPE plist PUBLIC "-//Apple//DTD PLIST 1.0//EN" "http://www.apple.com/DTDs/PropertyList-1.0.dtd">
+<plist version="1.0">
+<array>
+  <string>${folder}/Tom &amp; &lt;Ann&gt;'s ’24.jpg</string>
+  <string>${third}</string>
+</array>
+</plist>`);
+  });
+
+  it('hands them to the PowerShell of Windows, apart from the script', async () => {
+    vi.stubEnv('SystemRoot', inFolder('Windows'));
+    const powershell = `${inFolder('Windows')}\\System32\\WindowsPowerShell\\v1.0\\powershell.exe`;
+    const answerWith = (commands: string) => {
+      writeFileSync(powershell, `#!/bin/sh\n${commands}`);
+      chmodSync(powershell, 0o755);
+    };
+
+    expect(await copyFiles('win32', files)).toMatchObject({
+      ok: false,
+      error: expect.stringContaining('ENOENT'),
+    });
+
+    answerWith(`printf '%s\\n' "$@" > '${inFolder('arguments')}'; cat > '${inFolder('lines')}'`);
+    expect(await copyFiles('win32', files)).toEqual({ ok: true, count: 2 });
+    const given = readFileSync(inFolder('arguments'), 'utf8');
+    expect(given).toMatch(/^-NoProfile\n-STA\n-Command\n/);
+    expect(given).not.toContain(folder);
+    const lines = readFileSync(inFolder('lines'), 'latin1').trim().split('\n');
+    expect(lines.map((line) => Buffer.from(line, 'base64').toString())).toEqual([first, third]);
+
+    answerWith('echo "The clipboard is in use" >&2; exit 1');
+    expect(await copyFiles('win32', files)).toEqual({ ok: false, error: 'The clipboard is in use' });
+    vi.unstubAllEnvs();
+  });
+
+  it('says why it copies nothing', async () => {
+    expect(await copyFiles('linux', files)).toEqual({ ok: false, error: 'unsupported platform' });
+    expect(await copyFiles('darwin', [inFolder('missing.jpg')])).toEqual({
+      ok: false,
+      error: 'no accessible files',
+    });
+  });
+});

@@ -1,0 +1,45 @@
+import { app, screen } from 'electron';
+import { sendTo } from '../../bridge/main/index.ts';
+import { getSetting, setSetting } from '../store/index.ts';
+import { copyConsole } from './copyConsole.ts';
+import { loadPage } from './loadPage.ts';
+import { createOwnWindow, type OwnWindow, pages } from './ownWindow.ts';
+import { recordWindowLife } from './recordWindowLife.ts';
+import { saveBeforeClosing } from './saveBeforeClosing.ts';
+import { restoredPlacement } from './windowPlacement.ts';
+
+const USUAL_SIZE = { width: 1400, height: 900 };
+
+export function openMainWindow(): void {
+  const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
+  const placement = restoredPlacement(getSetting('windowBounds'), USUAL_SIZE, workAreas);
+  const main = createOwnWindow('main', { ...placement, minWidth: 800, minHeight: 600 });
+  const { window, page } = main;
+
+  recordWindowLife(window);
+  reportDisplayChanges(main);
+  window.on('close', () => setSetting('windowBounds', JSON.stringify(window.getNormalBounds())));
+  saveBeforeClosing(window, page);
+  if (!app.isPackaged) copyConsole(window.webContents);
+  window.once('ready-to-show', () => {
+    window.show();
+    if (!app.isPackaged && process.env.KIVOMA_OPEN_DEVTOOLS === '1')
+      window.webContents.openDevTools({ mode: 'detach' });
+  });
+  loadPage(main, pages.addressOf('main.html'));
+}
+
+/** The page draws for the display that it is on: its scale and its colours. */
+function reportDisplayChanges({ window, page }: OwnWindow): void {
+  const report = () => sendTo(page, 'onDisplayMetricsChanged');
+  window.on('move', report);
+  window.on('resize', report);
+  screen.on('display-metrics-changed', report);
+  screen.on('display-added', report);
+  screen.on('display-removed', report);
+  window.once('closed', () => {
+    screen.off('display-metrics-changed', report);
+    screen.off('display-added', report);
+    screen.off('display-removed', report);
+  });
+}

@@ -1,0 +1,53 @@
+import path from 'node:path';
+import { pathToFileURL } from 'node:url';
+import { app, Menu, shell } from 'electron';
+import { isBuilt } from '../../../bridge/contract/index.ts';
+import { handle, listen } from '../../../bridge/main/index.ts';
+import { getCurrentMainMessages } from '../../messages/index.ts';
+import { APP_NAME } from '../identity.ts';
+import { menuTemplate, type SwitchedItem } from './menuTemplate.ts';
+import { sendToMain } from './sendToMain.ts';
+
+export { bringMainWindowForward, type MenuCommand, sendToMain } from './sendToMain.ts';
+
+/** Builds the menu bar and the about panel in the language of the moment. */
+export function rebuildApplicationMenu(): void {
+  const messages = getCurrentMainMessages();
+  const manual = resource('manual/index.html', 'resources/manual/index.html');
+
+  app.setAboutPanelOptions({
+    applicationName: APP_NAME,
+    applicationVersion: app.getVersion(),
+    version: '',
+    copyright: '© Kivoma',
+    iconPath: resource('icon.png', 'build/icon.png'),
+    credits: messages.aboutCredits({ manualUrl: pathToFileURL(manual).href }),
+  });
+
+  const template = menuTemplate(process.platform, {
+    appName: APP_NAME,
+    messages,
+    isBuilt,
+    isEnabled: (item) => installedItem(item)?.enabled ?? false,
+    send: sendToMain,
+    openManual: () => void shell.openPath(manual),
+  });
+  Menu.setApplicationMenu(Menu.buildFromTemplate(template));
+}
+
+export function registerMenuOperations(): void {
+  handle('refreshAppMenu', rebuildApplicationMenu);
+  listen('setTimeEditMenuEnabled', (_sender, enabled) => setEnabled('edit-capture-time', enabled));
+  listen('setGpxImportMenuEnabled', (_sender, enabled) => setEnabled('assign-location-from-gpx', enabled));
+}
+
+function setEnabled(id: SwitchedItem, enabled: boolean): void {
+  const item = installedItem(id);
+  if (item) item.enabled = enabled;
+}
+
+/** A file that lies beside the installed application, and in the source tree at a place of its own. */
+const resource = (installed: string, inSourceTree: string) =>
+  app.isPackaged ? path.join(process.resourcesPath, installed) : path.join(app.getAppPath(), inSourceTree);
+
+const installedItem = (id: SwitchedItem) => Menu.getApplicationMenu()?.getMenuItemById(id);

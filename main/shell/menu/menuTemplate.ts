@@ -1,0 +1,94 @@
+import type { MenuItemConstructorOptions } from 'electron';
+import type { MainMessages } from '../../messages/index.ts';
+import type { MenuCommand } from './sendToMain.ts';
+
+/** The items that the main window switches on and off as its selection changes. */
+export type SwitchedItem = 'edit-capture-time' | 'assign-location-from-gpx';
+
+interface Needs {
+  readonly appName: string;
+  readonly messages: MainMessages;
+  /** A command that the main window can't carry out yet has no item. */
+  readonly isBuilt: (command: MenuCommand) => boolean;
+  readonly isEnabled: (item: SwitchedItem) => boolean;
+  readonly send: (command: MenuCommand) => void;
+  readonly openManual: () => void;
+}
+
+/** The menu bar as the platform's users expect it, in the language of the messages. */
+export function menuTemplate(platform: NodeJS.Platform, needs: Needs): MenuItemConstructorOptions[] {
+  const { appName, messages: text, isBuilt, isEnabled, send, openManual } = needs;
+
+  const command = (name: MenuCommand, label: string, more: MenuItemConstructorOptions = {}) =>
+    isBuilt(name) ? { label, click: () => send(name), ...more } : undefined;
+  const switched = (id: SwitchedItem) => ({ id, enabled: isEnabled(id) });
+
+  const about = { label: text.aboutApp({ appName }), role: 'about' } as const;
+  const acknowledgements = command('onOpenAcknowledgements', text.acknowledgements);
+  const workspaces = command('onOpenWorkspaceManage', text.workspaces);
+  const customTags = command('onOpenCustomTags', text.customTags);
+  const minimize = { label: text.minimize, role: 'minimize' } as const;
+  const manual = { label: text.manual, click: openManual };
+  const editMenu = menu(text.edit, [
+    [
+      command('onOpenTimeEdit', text.editCaptureTime, switched('edit-capture-time')),
+      command('onOpenGpxImport', text.assignLocationFromGpx, switched('assign-location-from-gpx')),
+    ],
+  ]);
+
+  const menus =
+    platform === 'darwin'
+      ? [
+          menu(appName, [
+            [about],
+            [command('onOpenSettings', text.settings, { accelerator: 'Cmd+,' }), acknowledgements],
+            [
+              { label: text.hideApp({ appName }), role: 'hide' },
+              { label: text.hideOthers, role: 'hideOthers' },
+            ],
+            [{ label: text.quitApp({ appName }), role: 'quit' }, ...textFieldKeys],
+          ]),
+          editMenu,
+          menu(text.window, [
+            [minimize, { label: text.zoom, role: 'zoom' }],
+            [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'Ctrl+Cmd+F' }],
+            [workspaces, customTags],
+            [{ label: text.bringAllToFront, role: 'front' }],
+          ]),
+          menu(text.help, [[manual]], 'help'),
+        ]
+      : [
+          menu(text.file, [
+            [command('onOpenSettings', text.settings, { accelerator: 'Ctrl+,' })],
+            [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'F11' }],
+            [{ label: text.quit, role: 'quit' }],
+          ]),
+          editMenu,
+          menu(text.window, [[minimize, workspaces, customTags]]),
+          menu(text.help, [[manual], [acknowledgements], [about]], 'help'),
+        ];
+  return menus.filter(({ submenu }) => submenu.length > 0);
+}
+
+/**
+ * On macOS a text field knows Cmd+C and its like only through items of the menu bar. These are not shown,
+ * and stand in the one menu that is always there.
+ */
+const textFieldKeys = (['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as const).map((role) => ({
+  role,
+  visible: false,
+  acceleratorWorksWhenHidden: true,
+}));
+
+/** Groups of items with a line between them. */
+function menu(
+  label: string,
+  groups: (MenuItemConstructorOptions | undefined)[][],
+  role?: MenuItemConstructorOptions['role'],
+) {
+  const submenu = groups
+    .map((group) => group.filter((item) => item !== undefined))
+    .filter((group) => group.length > 0)
+    .flatMap((group, index) => (index === 0 ? group : [{ type: 'separator' } as const, ...group]));
+  return { label, role, submenu };
+}

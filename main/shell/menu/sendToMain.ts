@@ -1,0 +1,30 @@
+import { BrowserWindow } from 'electron';
+import type { EventName } from '../../../bridge/contract/index.ts';
+import { mainPage, sendToMainWindow } from '../../../bridge/main/index.ts';
+
+/** What the menu can ask of the main window. */
+export type MenuCommand = Extract<
+  EventName,
+  | 'onOpenSettings'
+  | 'onOpenAcknowledgements'
+  | 'onOpenTimeEdit'
+  | 'onOpenGpxImport'
+  | 'onOpenWorkspaceManage'
+  | 'onOpenCustomTags'
+>;
+
+/** Dropped while the main window is closed. */
+export function sendToMain(command: MenuCommand): void {
+  bringMainWindowForward();
+  sendToMainWindow(command);
+}
+
+/** Answers false when the main window is closed. */
+export function bringMainWindowForward(): boolean {
+  const page = mainPage();
+  const window = BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
+  if (!window) return false;
+  if (window.isMinimized()) window.restore();
+  window.focus();
+  return true;
+}

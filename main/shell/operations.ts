@@ -1,0 +1,51 @@
+import { nativeTheme, protocol } from 'electron';
+import type { UiState } from '../../common/uiState.ts';
+import {
+  registerCacheIPC,
+  registerEditParamsIPC,
+  registerPersistenceIPC,
+  registerRatingIPC,
+} from '../library/index.ts';
+import { answerMediaRequest } from '../video/index.ts';
+import { registerDragIPC } from './handOver/index.ts';
+import { MEDIA_SCHEME } from './identity.ts';
+import { registerAcknowledgementsIPC } from './notices/index.ts';
+import { type Steps, toCome } from './steps.ts';
+import { registerAppUpdateIPC } from './updates/index.ts';
+
+/** The families of operations, each with the registration of its capability. */
+export const operations: Steps = [
+  ['folder scanning', toCome],
+  ['thumbnails, previews, scrub strips', toCome],
+  ['metadata', toCome],
+  ['drag-out and clipboard', registerDragIPC],
+  ['clearing the caches', registerCacheIPC],
+  ['library state', () => registerPersistenceIPC(showAppearance)],
+  ['ratings, colour labels, custom tags', registerRatingIPC],
+  ['iCloud', toCome],
+  ['LUT folders', toCome],
+  ['frame extraction', toCome],
+  ['video player', toCome],
+  ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaRequest)],
+  ['AI helper', toCome],
+  ['trash', toCome],
+  ['Lightroom upload', toCome],
+  ['photo critique', toCome],
+  ['exiftool extension', toCome],
+  ['edit parameters', registerEditParamsIPC],
+  ['edit-mode decodes', toCome],
+  ['still export', toCome],
+  ['open-source notices', registerAcknowledgementsIPC],
+  ['GPX positions', toCome],
+  ['organize', toCome],
+  ['card import', toCome],
+  ['preview window', toCome],
+  ['workspaces', toCome],
+  ['controller', toCome],
+  ['remote web access', toCome],
+  ['update check', registerAppUpdateIPC],
+];
+
+function showAppearance(appearance: UiState['uiAppearance']): void {
+  nativeTheme.themeSource = appearance;
+}

@@ -1,0 +1,58 @@
+// Small secrets of the user, such as the key to an outside service: stored among the settings, encrypted with
+// a key that the system keeps for this user.
+import { safeStorage } from 'electron';
+import { getSetting, setSetting } from '../store/index.ts';
+
+/** Tells an encrypted value from a plain one, which earlier versions stored. */
+const MARK = 'protected:';
+
+/** Null when there is none, or when the system can't decrypt it any more, as on another computer. */
+export const readSecret = (setting: string): Promise<string | null> =>
+  inTurn(async () => {
+    const stored = getSetting(setting);
+    if (!stored) return null;
+    if (stored.startsWith(MARK)) return decrypt(setting, stored.slice(MARK.length));
+    if (await isProtectionAvailable()) setSetting(setting, await encrypt(stored));
+    return stored;
+  });
+
+/**
+ * Answers false when the system offers no protection. Nothing is stored then, and the caller can keep the
+ * secret only for as long as the application runs.
+ */
+export const writeSecret = (setting: string, secret: string): Promise<boolean> =>
+  inTurn(async () => {
+    const canProtect = await isProtectionAvailable();
+    setSetting(setting, canProtect ? await encrypt(secret) : '');
+    return canProtect;
+  });
+
+export const forgetSecret = (setting: string): Promise<void> => inTurn(async () => setSetting(setting, ''));
+
+let turn: Promise<unknown> = Promise.resolve();
+
+/** One after another: what is still being encrypted must not bring back what was forgotten meanwhile. */
+function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
+  const answer = turn.then(work);
+  turn = answer.catch(() => {});
+  return answer;
+}
+
+/** Without a password store, Linux encrypts with a key that everybody knows. */
+async function isProtectionAvailable(): Promise<boolean> {
+  if (process.platform === 'linux' && safeStorage.getSelectedStorageBackend() === 'basic_text') return false;
+  return safeStorage.isAsyncEncryptionAvailable();
+}
+
+async function encrypt(secret: string): Promise<string> {
+  return MARK + (await safeStorage.encryptStringAsync(secret)).toString('base64');
+}
+
+async function decrypt(setting: string, encrypted: string): Promise<string | null> {
+  try {
+    return (await safeStorage.decryptStringAsync(Buffer.from(encrypted, 'base64'))).result;
+  } catch (error) {
+    console.error(`[protected storage] "${setting}" can't be decrypted:`, error);
+    return null;
+  }
+}

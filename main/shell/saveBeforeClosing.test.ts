@@ -1,0 +1,93 @@
+import { EventEmitter } from 'node:events';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { closed, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
+
+let nextId = 1;
+
+/** A window that behaves as Electron's: it closes unless someone prevents it. */
+class FakeWindow extends EventEmitter {
+  isOpen = true;
+  asked = 0;
+  readonly page = {
+    id: nextId++,
+    kind: 'preview' as const,
+    isDestroyed: () => !this.isOpen,
+    send: () => void this.asked++,
+  };
+
+  close() {
+    let prevented = false;
+    this.emit('close', { preventDefault: () => (prevented = true) });
+    if (!prevented) this.destroy();
+  }
+
+  destroy() {
+    if (!this.isOpen) throw new Error('Object has been destroyed');
+    this.isOpen = false;
+    this.emit('closed');
+  }
+}
+
+function openWindow(): FakeWindow {
+  const window = new FakeWindow();
+  saveBeforeClosing(window, window.page);
+  return window;
+}
+
+describe('a window that is asked to close', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    return () => vi.useRealTimers();
+  });
+
+  it('closes when its page has saved', () => {
+    const window = openWindow();
+    window.close();
+    expect(window).toMatchObject({ isOpen: true, asked: 1 });
+
+    pageHasSaved(window.page);
+    expect(window.isOpen).toBe(false);
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it('is gone after two seconds when its page never answers, and not before', () => {
+    const window = openWindow();
+    window.close();
+    vi.advanceTimersByTime(1999);
+    expect(window.isOpen).toBe(true);
+    vi.advanceTimersByTime(1);
+    expect(window.isOpen).toBe(false);
+  });
+
+  it('goes on saving when it is asked again', () => {
+    const window = openWindow();
+    window.close();
+    vi.advanceTimersByTime(1500);
+    window.close();
+    expect(window).toMatchObject({ isOpen: true, asked: 1 });
+    vi.advanceTimersByTime(500);
+    expect(window.isOpen).toBe(false);
+  });
+
+  it('is closed by no answer but that of its own page', () => {
+    const window = openWindow();
+    const other = openWindow();
+    pageHasSaved(other.page);
+    window.close();
+    pageHasSaved(other.page);
+    expect([window.isOpen, other.isOpen]).toEqual([true, true]);
+  });
+
+  it('can be waited for, even when it will not close', async () => {
+    const saving = openWindow();
+    const stubborn = new FakeWindow();
+    stubborn.on('close', (event) => event.preventDefault());
+    const gone = Promise.all([saving, stubborn].map(closed));
+
+    vi.advanceTimersByTime(2000);
+    expect([saving.isOpen, stubborn.isOpen]).toEqual([false, true]);
+    vi.advanceTimersByTime(500);
+    await gone;
+    expect(vi.getTimerCount()).toBe(0);
+  });
+});

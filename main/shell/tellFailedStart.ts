@@ -1,0 +1,37 @@
+import path from 'node:path';
+import { dialog } from 'electron';
+import { getCurrentTroubleMessages } from '../messages/index.ts';
+import { LibraryUnavailable } from '../store/index.ts';
+
+/** Tells the user at which step the start ended and why; for the library also where it is. */
+export function tellFailedStart(step: string, error: unknown): void {
+  const [title, ...paragraphs] = explanation(step, error);
+  dialog.showErrorBox(title, paragraphs.join('\n\n'));
+}
+
+function explanation(step: string, error: unknown): [title: string, ...paragraphs: string[]] {
+  const text = getCurrentTroubleMessages();
+  const stopped = text.startFailedMessage({ step, reason: reasonOf(error) });
+  if (!(error instanceof LibraryUnavailable)) return [text.startFailedTitle, stopped];
+
+  const reason = reasonOf(error.cause ?? error);
+  switch (error.reason) {
+    case 'damaged':
+      return [
+        text.libraryDamagedTitle,
+        text.libraryDamagedMessage({ reason }),
+        text.libraryDamagedDetail({ databasePath: error.path }),
+      ];
+    case 'not-writable':
+    case 'disk-full':
+      return [
+        text.folderNotWritableTitle,
+        text.folderNotWritableMessage({ reason }),
+        text.folderNotWritableDetail({ folderPath: path.dirname(error.path) }),
+      ];
+    default:
+      return [text.startFailedTitle, stopped, error.path];
+  }
+}
+
+const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,0 +1,47 @@
+import type { AppUpdateStatus } from '../../../common/appUpdate.ts';
+import { isOfficialDownloadUrl, type ReleaseSites, releaseOf } from './releaseSites.ts';
+import { compareVersions, isVersion } from './versions.ts';
+
+interface Needs {
+  readonly currentVersion: string;
+  readonly platform: NodeJS.Platform;
+  readonly sites: ReleaseSites;
+  readonly fetch: (address: string, options: RequestInit) => Promise<Response>;
+}
+
+/** Asks the maker's site for the latest version. Never fails: the answer tells what went wrong. */
+export async function checkForAppUpdate(needs: Needs): Promise<AppUpdateStatus> {
+  const { currentVersion } = needs;
+  try {
+    const latest = await latestRelease(needs);
+    const updateAvailable = compareVersions(latest.latestVersion, currentVersion) > 0;
+    return { currentVersion, ...latest, updateAvailable };
+  } catch (error) {
+    return {
+      currentVersion,
+      latestVersion: null,
+      downloadUrl: null,
+      updateAvailable: false,
+      error: error instanceof Error ? error.message : String(error),
+    };
+  }
+}
+
+async function latestRelease({ platform, sites, fetch }: Needs) {
+  const { manifest, downloadPage } = releaseOf(platform, sites);
+  if (!isOfficialDownloadUrl(manifest, sites))
+    throw new Error('This build has no address to ask for updates');
+
+  const answer = await fetch(manifest, { cache: 'no-store', signal: AbortSignal.timeout(5000) });
+  if (!answer.ok) throw new Error(`HTTP ${answer.status}`);
+  const { version, platform: madeFor = platform, downloadUrl } = membersOf(await answer.json());
+  if (!isVersion(version)) throw new Error('Invalid update manifest');
+  if (madeFor !== platform) throw new Error('Update manifest platform mismatch');
+  return {
+    latestVersion: version,
+    downloadUrl: isOfficialDownloadUrl(downloadUrl, sites) ? downloadUrl : downloadPage,
+  };
+}
+
+const membersOf = (manifest: unknown): { version?: unknown; platform?: unknown; downloadUrl?: unknown } =>
+  typeof manifest === 'object' && manifest !== null ? manifest : {};

@@ -1,0 +1,44 @@
+import type { Rectangle } from 'electron';
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Without a position, the system places the window. */
+export interface Placement extends Size {
+  readonly x?: number;
+  readonly y?: number;
+}
+
+/**
+ * Where a window opens again. A position whose centre lies on none of today's displays is dropped: the
+ * display that the window stood on may be gone. `workAreas` are the displays without bars and docks.
+ */
+export function restoredPlacement(stored: string | null, usual: Size, workAreas: Rectangle[]): Placement {
+  const { x, y, width, height } = parsed(stored);
+  if (!isLength(width) || !isLength(height)) return usual;
+  if (!isNumber(x) || !isNumber(y)) return { width, height };
+
+  const centreX = x + Math.floor(width / 2);
+  const centreY = y + Math.floor(height / 2);
+  const isVisible = workAreas.some(
+    (area) =>
+      centreX >= area.x &&
+      centreX < area.x + area.width &&
+      centreY >= area.y &&
+      centreY < area.y + area.height,
+  );
+  return isVisible ? { x, y, width, height } : { width, height };
+}
+
+function parsed(stored: string | null): Partial<Record<keyof Rectangle, unknown>> {
+  try {
+    return JSON.parse(stored ?? '') ?? {};
+  } catch {
+    return {};
+  }
+}
+
+const isNumber = (value: unknown) => typeof value === 'number';
+const isLength = (value: unknown): value is number => isNumber(value) && value > 0;

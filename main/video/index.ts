@@ -1,0 +1,1 @@
+export { answerMediaRequest } from './mediaRequest.ts';

@@ -1,0 +1,61 @@
+import { lstat, open, realpath, stat } from 'node:fs/promises';
+import path from 'node:path';
+import { mediaTypeOf } from './mediaTypes.ts';
+
+/** A file that pages may read, in the version that was found. */
+export interface MediaFile {
+  readonly filePath: string;
+  readonly type: string;
+  readonly size: number;
+  readonly changedAt: Date;
+  /** Another one as soon as the file's content is another. */
+  readonly version: string;
+}
+
+/** The absolute path that stands percent-encoded behind "kivoma-video://media/". */
+export function filePathIn(address: string, platform: NodeJS.Platform): string {
+  const named = decodeURIComponent(new URL(address).pathname.slice(1));
+  return platform === 'win32' ? named : path.posix.join('/', named);
+}
+
+/** Null for what pages may not read; fails when there is no such file. */
+export async function findMediaFile(named: string): Promise<MediaFile | null> {
+  if (!mediaTypeOf(named)) return null;
+  // A link counts as what it leads to, whatever its own name says.
+  const filePath = (await lstat(named)).isSymbolicLink() ? await realpath(named) : named;
+  const type = mediaTypeOf(filePath);
+  const found = await stat(filePath);
+  if (!type || !found.isFile()) return null;
+  return { filePath, type, size: found.size, changedAt: found.mtime, version: versionOf(found) };
+}
+
+const versionOf = ({ size, mtimeMs }: { size: number; mtimeMs: number }) => `"${size}-${mtimeMs}"`;
+
+const PIECE_BYTES = 2 ** 20;
+
+/**
+ * The bytes from `start` up to `end`. The file is open only while a piece of it is read: the page of a paused
+ * clip stops reading without a word, and must not keep the file from being moved or its card from being ejected.
+ */
+export function contentOf(media: MediaFile, start: number, end: number): ReadableStream<Uint8Array> {
+  let position = start;
+  const pull = async (content: ReadableStreamDefaultController<Uint8Array>) => {
+    const piece = await readPiece(media, position, Math.min(PIECE_BYTES, end - position));
+    position += piece.length;
+    content.enqueue(piece);
+    if (position === end) content.close();
+  };
+  return new ReadableStream({ pull }, { highWaterMark: 0 });
+}
+
+async function readPiece(
+  { filePath, version }: MediaFile,
+  position: number,
+  length: number,
+): Promise<Uint8Array> {
+  await using file = await open(filePath);
+  if (versionOf(await file.stat()) !== version)
+    throw new Error(`${filePath} was changed while a page read it`);
+  const { buffer, bytesRead } = await file.read(Buffer.allocUnsafe(length), 0, length, position);
+  return buffer.subarray(0, bytesRead);
+}

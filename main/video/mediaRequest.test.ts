@@ -1,0 +1,110 @@
+import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { answerMediaRequest } from './index.ts';
+import { filePathIn } from './mediaFile.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'media-'));
+const inFolder = (name: string) => path.join(folder, name);
+const clip = Buffer.from(Array.from({ length: 3_000_000 }, (_, index) => index % 251));
+
+const ask = (name: string, headers: Record<string, string> = {}, method = 'GET') =>
+  answerMediaRequest(
+    new Request(`kivoma-video://media/${encodeURIComponent(inFolder(name))}`, { method, headers }),
+  );
+
+beforeAll(() => {
+  writeFileSync(inFolder('clip.mp4'), clip);
+  writeFileSync(inFolder('50 % größer#?.JPG'), 'picture');
+  writeFileSync(inFolder('empty.jpg'), '');
+  writeFileSync(inFolder('cache.db'), 'secret');
+  symlinkSync(inFolder('cache.db'), inFolder('link.jpg'));
+  symlinkSync(inFolder('clip.mp4'), inFolder('link.mov'));
+  mkdirSync(inFolder('folder.jpg'));
+});
+afterAll(() => rmSync(folder, { recursive: true }));
+
+describe('the media scheme', () => {
+  it.each([
+    [undefined, 200, 0, 3_000_000, null],
+    ['bytes=0-', 206, 0, 3_000_000, 'bytes 0-2999999/3000000'],
+    ['bytes=1000000-2500000', 206, 1_000_000, 2_500_001, 'bytes 1000000-2500000/3000000'],
+    ['bytes=2999999-9999999', 206, 2_999_999, 3_000_000, 'bytes 2999999-2999999/3000000'],
+    ['bytes=-5', 206, 2_999_995, 3_000_000, 'bytes 2999995-2999999/3000000'],
+    ['bytes=-9999999', 206, 0, 3_000_000, 'bytes 0-2999999/3000000'],
+    ['bytes=3000000-', 416, 0, 0, 'bytes */3000000'],
+    ['bytes=-0', 416, 0, 0, 'bytes */3000000'],
+    ['bytes=5-2', 200, 0, 3_000_000, null],
+    ['bytes=0-1,5-6', 200, 0, 3_000_000, null],
+  ])('answers the range %s with %i', async (range, status, start, end, contentRange) => {
+    const answer = await ask('clip.mp4', range ? { range } : {});
+    expect(answer.status).toBe(status);
+    expect(answer.headers.get('content-range')).toBe(contentRange);
+    expect(answer.headers.get('content-length')).toBe(String(end - start));
+    expect(clip.subarray(start, end).equals(await answer.bytes())).toBe(true);
+  });
+
+  it.each([
+    ['50 % größer#?.JPG', 200, 'image/jpeg'],
+    ['empty.jpg', 200, 'image/jpeg'],
+    ['link.mov', 200, 'video/mp4'],
+    ['cache.db', 403, null],
+    ['link.jpg', 403, null],
+    ['folder.jpg', 403, null],
+    ['clip.mp4/../cache.db', 403, null],
+    ['missing.jpg', 404, null],
+    ['cache.db\0.jpg', 404, null],
+  ])('answers %j with %i', async (name, status, type) => {
+    const answer = await ask(name);
+    expect(answer.status).toBe(status);
+    expect(answer.headers.get('content-type')).toBe(type);
+    await answer.bytes();
+  });
+
+  it('tells about a file without sending it', async () => {
+    const answer = await ask('clip.mp4', {}, 'HEAD');
+    expect(answer.headers.get('content-length')).toBe('3000000');
+    expect(answer.body).toBeNull();
+  });
+
+  it('lets a picture be kept only until it is rewritten', async () => {
+    writeFileSync(inFolder('thumb.jpg'), 'first');
+    const etag = (await ask('thumb.jpg')).headers.get('etag') ?? '';
+    expect((await ask('thumb.jpg', { 'if-none-match': etag })).status).toBe(304);
+
+    writeFileSync(inFolder('thumb.jpg'), 'other');
+    utimesSync(inFolder('thumb.jpg'), 1, 1);
+    expect(await (await ask('thumb.jpg', { 'if-none-match': etag })).text()).toBe('other');
+    expect((await ask('thumb.jpg', { 'if-range': etag, range: 'bytes=0-1' })).status).toBe(200);
+  });
+
+  it('never mixes two versions of a file in one answer', async () => {
+    writeFileSync(inFolder('replaced.mp4'), clip);
+    const reader = (await ask('replaced.mp4')).body?.getReader();
+    await reader?.read();
+    writeFileSync(inFolder('replaced.mp4'), Buffer.alloc(clip.length + 1));
+    await expect(reader?.read()).rejects.toThrow('changed');
+  });
+
+  it('holds no file open for a page that stopped reading', async () => {
+    const openFiles = () => readdirSync('/dev/fd').length;
+    const before = openFiles();
+    for (let index = 0; index < 50; index++) {
+      const reader = (await ask('clip.mp4')).body?.getReader();
+      if (index % 3 > 0) await reader?.read();
+      if (index % 3 > 1) await reader?.cancel();
+    }
+    expect(openFiles() - before).toBeLessThan(10);
+  });
+
+  it.each([
+    ['darwin', 'kivoma-video://media/%2FVolumes%2FCard%201%2Fa.mov?v=2', '/Volumes/Card 1/a.mov'],
+    ['darwin', 'kivoma-video://media/Volumes/Card%201/a.mov', '/Volumes/Card 1/a.mov'],
+    ['win32', 'kivoma-video://media/C%3A%5Cclips%5Ca.mp4', 'C:\\clips\\a.mp4'],
+    ['win32', 'kivoma-video://media/C:/clips/a.mp4', 'C:/clips/a.mp4'],
+    ['win32', 'kivoma-video://media/%5C%5Cnas%5Cclips%5Ca.mp4', '\\\\nas\\clips\\a.mp4'],
+  ] as const)('finds the path on %s in %s', (platform, address, filePath) => {
+    expect(filePathIn(address, platform)).toBe(filePath);
+  });
+});

@@ -1,0 +1,144 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { text } from 'node:stream/consumers';
+import Database from 'better-sqlite3';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { type Launched, launchApplication } from './support/launchApplication.ts';
+
+const project = path.resolve(import.meta.dirname, '..');
+const program = process.env.KIVOMA_ELECTRON ?? path.join(project, 'local-shell/electron');
+
+let userData: string;
+let library: string;
+beforeEach(() => {
+  userData = mkdtempSync(path.join(tmpdir(), 'kivoma-start-'));
+  mkdirSync(path.join(userData, 'cache'));
+  library = path.join(userData, 'cache/cache.db');
+});
+afterEach(() => rmSync(userData, { recursive: true, force: true }));
+
+const start = (...dialogAnswers: number[]) => launchApplication({ userData, dialogAnswers });
+
+/** Starts the application without driving it, for a start that ends by itself. */
+async function startThatEnds(...dialogAnswers: number[]) {
+  const env = { ...process.env, KIVOMA_DIALOG_ANSWERS: JSON.stringify(dialogAnswers) };
+  const application = spawn(program, [project, `--user-data-dir=${userData}`], { env });
+  const [[exitCode], said] = await Promise.all([once(application, 'exit'), text(application.stderr)]);
+  return { exitCode, said };
+}
+
+const events = () =>
+  readFileSync(path.join(userData, 'process-monitor.log'), 'utf8')
+    .trim()
+    .split('\n')
+    .map((line) => JSON.parse(line).event);
+
+/** The machine may be busy. */
+const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
+
+const mainBounds = ({ app }: Launched) =>
+  app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds());
+
+describe('the application', () => {
+  it('gives its page every method, and opens where it was closed', async () => {
+    const bounds = { x: 120, y: 80, width: 1000, height: 700 };
+    {
+      await using running = await start();
+      expect(
+        await running.page.evaluate(
+          () =>
+            Object.values(Reflect.get(globalThis, 'vexaAPI')).filter((method) => typeof method === 'function')
+              .length,
+        ),
+      ).toBe(330);
+      expect(await mainBounds(running)).toMatchObject({ width: 1400, height: 900 });
+      await running.app.evaluate(
+        ({ BrowserWindow }, wanted) => BrowserWindow.getAllWindows()[0]?.setBounds(wanted),
+        bounds,
+      );
+    }
+    await using again = await start();
+    expect(await mainBounds(again)).toEqual(bounds);
+  });
+
+  it('comes forward when it is started a second time', async () => {
+    await using running = await start();
+    const isMinimized = () =>
+      running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isMinimized());
+    await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.minimize());
+    expect(await isMinimized()).toBe(true);
+
+    expect(await startThatEnds()).toMatchObject({ exitCode: 0 });
+    await eventually(isMinimized).toBe(false);
+  });
+
+  it('ends two seconds after its window was closed when the page hangs', async () => {
+    const { app, page } = await start();
+    const ended = once(app.process(), 'exit');
+    // The page answers this call before it hangs.
+    await page.evaluate(() => {
+      setTimeout(() => {
+        for (;;);
+      });
+    });
+    const begin = performance.now();
+    await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
+    expect(await ended).toEqual([0, null]);
+    expect(performance.now() - begin).toBeGreaterThan(2000);
+  });
+
+  it('opens web links outside, and its page goes nowhere else', async () => {
+    await using running = await start();
+    await running.app.evaluate(({ shell }) => {
+      const opened: string[] = [];
+      Object.assign(shell, { opened, openExternal: async (address: string) => opened.push(address) });
+    });
+    const before = running.page.url();
+    await running.page.evaluate(`
+      open('file:///etc/passwd');
+      open('https://example.org/manual');
+      location.href = 'https://example.org/';`);
+    const opened = () => running.app.evaluate(({ shell }) => Reflect.get(shell, 'opened'));
+    await eventually(opened).toEqual(['https://example.org/manual']);
+    expect(running.page.url()).toBe(before);
+  });
+
+  it('says that the library is damaged, and ends with an error', async () => {
+    const content = 'not a database'.repeat(100);
+    writeFileSync(library, content);
+    const { exitCode, said } = await startThatEnds();
+    expect(exitCode).toBe(1);
+    expect(said).toContain(library);
+    expect(readFileSync(library, 'utf8')).toBe(content);
+  });
+
+  it('brings the library of an old version forward only when the user agrees', async () => {
+    const db = new Database(library);
+    db.exec(`
+      CREATE TABLE folders (id INTEGER PRIMARY KEY, folderPath TEXT NOT NULL UNIQUE, addedAt INTEGER NOT NULL);
+      INSERT INTO folders VALUES (1, '/photos', 1)`);
+    db.close();
+    const before = readFileSync(library);
+    expect(await startThatEnds(1)).toMatchObject({ exitCode: 0 });
+    expect(readFileSync(library)).toEqual(before);
+
+    await (await start(0)).quit();
+    const setting = new Database(library).prepare('SELECT value FROM settings WHERE key = ?').pluck();
+    expect(setting.get('initial300MigrationAccepted')).toBe('true');
+  });
+
+  it('offers to reload a page whose process has ended, and keeps the window', async () => {
+    await using running = await start();
+    await running.answerDialogs('Reload');
+    await eventually(events).toContain('did-finish-load');
+    await running.app.evaluate(({ BrowserWindow }) => {
+      process.kill(BrowserWindow.getAllWindows()[0]?.webContents.getOSProcessId() ?? 0, 'SIGKILL');
+    });
+    await eventually(events).toEqual(expect.arrayContaining(['render-process-gone', 'pid-untracked']));
+    await eventually(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
+    expect(await running.shownDialogs()).toHaveLength(1);
+  });
+});
