@@ -91,6 +91,11 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   /** Whether the thumbnail's pixels are already upright. */
   preRotated?: boolean | null;
 
+  /** Modification time of the file's version that was read. Records of earlier versions lack it. */
+  sourceMtimeMs?: number;
+  /** Set when nothing could be read: the next load tries again. */
+  extractionFailed?: boolean;
+
   embeddedLensCorrectionProbeVersion?: number | null;
   embeddedLensCorrectionProbeStatus?: 'coefficients' | 'metadata_only' | 'none' | null;
   /** Set by windows on a record made from the file index alone. */

@@ -56,28 +56,32 @@ export interface ManifestHead extends Omit<PersistedManifest, 'files'> {
   thumbnailFolder: string;
 }
 
+/** A value for each file. */
+export type FileColumns = {
+  /** The place of its directory in the head. */
+  directory: number[];
+  /** The place of its traits in the head. */
+  traits: number[];
+  fileName: string[];
+  fileSize: number[];
+  mtime: number[];
+  /** The name alone of a thumbnail that lies in the folder of thumbnails. */
+  thumbnail: (string | null)[];
+} & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
+
 /**
- * The manifest as it travels to a window, as JSON in bytes: by columns, and what files have in common only once. As
- * plain records it would be three times as large, and each value would be copied into the page by itself.
+ * The manifest as it travels to a window, all of it as JSON in bytes: by columns, and what files have in common only
+ * once. As plain records it would be three times as large, and each value would be copied into the page by itself.
  */
 export interface PackedManifest {
-  head: ManifestHead;
-  /** A value for each file. */
-  columns: {
-    /** The place of its directory in the head. */
-    directory: number[];
-    /** The place of its traits in the head. */
-    traits: number[];
-    fileName: string[];
-    fileSize: number[];
-    mtime: number[];
-    /** The name alone of a thumbnail that lies in the folder of thumbnails. */
-    thumbnail: (string | null)[];
-  } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
+  /** `ManifestHead` */
+  head: Uint8Array;
+  columns: { [Name in keyof FileColumns]: Uint8Array };
 }
 
 /** Runs in the page, as text: it must need nothing from outside. */
-export function receiveManifest(ask: () => Promise<Uint8Array>): () => Promise<PersistedManifest> {
+export function receiveManifest(ask: () => Promise<PackedManifest>): () => Promise<PersistedManifest> {
+  const unpack = (json: Uint8Array) => JSON.parse(new TextDecoder().decode(json));
   const at = <Value>(column: Value[], place: number): Value => {
     const value = column[place];
     if (value === undefined) throw new Error('The library did not arrive whole');
@@ -85,8 +89,11 @@ export function receiveManifest(ask: () => Promise<Uint8Array>): () => Promise<P
   };
 
   return async () => {
-    const { head, columns }: PackedManifest = JSON.parse(new TextDecoder().decode(await ask()));
-    const { directories, traits, thumbnailFolder, ...manifest } = head;
+    const packed = await ask();
+    const { directories, traits, thumbnailFolder, ...manifest }: ManifestHead = unpack(packed.head);
+    const columns = Object.fromEntries(
+      Object.entries(packed.columns).map(([name, json]) => [name, unpack(json)]),
+    ) as FileColumns;
     const { indexMap, thumbPathMap } = manifest;
     const files: FileEntry[] = [];
 

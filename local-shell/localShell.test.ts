@@ -191,7 +191,7 @@ describe('an application', () => {
         await window.loadURL('kivoma-app://app/page.html');
         const before = webContents.getOSProcessId();
         const gone = new Promise((resolve) => webContents.once('render-process-gone', () => resolve(null)));
-        process.kill(before, 'SIGKILL');
+        webContents.forcefullyCrashRenderer();
         await gone;
         await window.loadURL('kivoma-app://app/page.html');
         const answer = await webContents.executeJavaScript('bridge.ask("add", 1, 1)');

@@ -26,6 +26,7 @@ type Supported = Pick<
   | 'isLoading'
   | 'loadURL'
   | 'reload'
+  | 'forcefullyCrashRenderer'
   | 'executeJavaScript'
   | 'openDevTools'
   | 'setWindowOpenHandler'
@@ -97,6 +98,10 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
   reload(): void {
     this.#command('Page.reload');
+  }
+
+  forcefullyCrashRenderer(): void {
+    this.#command('Page.crash');
   }
 
   close(): void {
@@ -171,7 +176,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
     return `(${pageScript})(${JSON.stringify(settings)}, (${createCodec})(), ${run})`;
   }
 
-  #command(command: 'Page.reload' | 'Page.bringToFront'): void {
+  #command(command: 'Page.reload' | 'Page.bringToFront' | 'Page.crash'): void {
     void this.opened.then(({ session }) => session.send(command)).catch(() => {});
   }
 

@@ -134,9 +134,9 @@ describe('the application', () => {
     await using running = await start();
     await running.answerDialogs('Reload');
     await eventually(events).toContain('did-finish-load');
-    await running.app.evaluate(({ BrowserWindow }) => {
-      process.kill(BrowserWindow.getAllWindows()[0]?.webContents.getOSProcessId() ?? 0, 'SIGKILL');
-    });
+    await running.app.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.forcefullyCrashRenderer(),
+    );
     await eventually(events).toEqual(expect.arrayContaining(['render-process-gone', 'pid-untracked']));
     await eventually(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
     expect(await running.shownDialogs()).toHaveLength(1);

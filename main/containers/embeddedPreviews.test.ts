@@ -2,8 +2,6 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { bytesOf } from './bytes.ts';
-import { embeddedPreviews, findEmbeddedPreviews } from './embeddedPreviews.ts';
 import {
   box,
   bytes,
@@ -16,7 +14,9 @@ import {
   text,
   tiffWriter,
   uint,
-} from './madeUpFiles.ts';
+} from '../../tests/support/madeUpFiles.ts';
+import { bytesOf } from './bytes.ts';
+import { embeddedPreviews, findEmbeddedPreviews } from './embeddedPreviews.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'previews-'));
 afterAll(() => rmSync(folder, { recursive: true }));

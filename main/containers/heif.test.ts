@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import { box, bytes, uint } from '../../tests/support/madeUpFiles.ts';
 import { bytesOf } from './bytes.ts';
 import { readHeif } from './heif.ts';
-import { box, bytes, uint } from './madeUpFiles.ts';
 import { findOrientation } from './orientation.ts';
 
 /** A picture of two tiles side by side, with its own properties in front of those of the tiles. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { bytes, jpeg, segment } from '../../tests/support/madeUpFiles.ts';
 import { getJpegDimensions } from './jpeg.ts';
-import { bytes, jpeg, segment } from './madeUpFiles.ts';
 
 const behindSegments = bytes(segment(0xe1, 'Exif\0\0'), segment(0xc4, 'tables'), 0xff, 0xff);
 

@@ -2,7 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { data, type Entry, long, short, tiffWriter } from './madeUpFiles.ts';
+import { data, type Entry, long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { hasCompleteNikonRawData } from './nikonRawData.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'nikon-'));

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
+import { bytes, short, tiffWriter, uint } from '../../tests/support/madeUpFiles.ts';
 import { bytesOf } from './bytes.ts';
-import { bytes, short, tiffWriter, uint } from './madeUpFiles.ts';
 import { findOrientation } from './orientation.ts';
 import { pngParts } from './png.ts';
 

@@ -45,6 +45,7 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
+export { getListedPaths, readFileColumns } from './fileColumns.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,
@@ -61,7 +62,6 @@ export {
   getGpxAssignment,
   setGpxAssignments,
 } from './gpxAssignments.ts';
-export { getIndexedFiles, INDEXED_FILE_COLUMNS, type IndexedFile } from './indexedFiles.ts';
 export {
   getFilePathByFileName,
   getPersistedFiles,

@@ -16,7 +16,6 @@ import { listed, positioned, seen } from './exampleRecords.ts';
 import { getFileIndexBatch, getFileIndexEntry } from './fileIndex.ts';
 import { deletePersistedFiles } from './forgottenFiles.ts';
 import { getAllGpxAssignmentPaths, setGpxAssignments } from './gpxAssignments.ts';
-import { getIndexedFiles, INDEXED_FILE_COLUMNS } from './indexedFiles.ts';
 import {
   getFilePathByFileName,
   getPersistedFiles,
@@ -64,13 +63,6 @@ it('reads the listing with what else is known of the files', () => {
   expect(getPersistedFilesWithMetadata()).toMatchObject([
     { filePath: '/a', metadata: null, thumbPath: null, scrubReady: null },
     { filePath: '/b', metadata: '{"codec":"NEF"}', thumbPath: null, scrubReady: 0 },
-  ]);
-  const records = getIndexedFiles().map((cells) =>
-    Object.fromEntries(INDEXED_FILE_COLUMNS.map((column, place) => [column, cells[place]])),
-  );
-  expect(records).toMatchObject([
-    { filePath: '/a', folderPath: '/photos', codec: null, metadataReady: null },
-    { filePath: '/b', folderPath: '/photos', codec: 'NEF', metadataReady: 1 },
   ]);
 });
 

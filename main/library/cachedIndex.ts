@@ -1,0 +1,60 @@
+import type { FileIndexEntry } from '../../common/fileIndex.ts';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import type { PersistedManifest } from '../../common/libraryLoad.ts';
+import { isAtOrUnder } from '../../common/paths.ts';
+import {
+  getCacheRowsByFilePaths,
+  getCacheThumbRowsByFilePaths,
+  getFileIndexBatch,
+  indexValuesOf,
+  parseStoredMetadata,
+} from '../store/index.ts';
+
+/** Parsing cached metadata takes time. Beyond this number it is done for the shown folder only. */
+const FILES_AT_ONCE = 5000;
+
+type IndexRow = PersistedManifest['indexMap'][string];
+
+/** What the cache knows of files whose index rows are incomplete. Nothing is stored. */
+export function fillFromCache(
+  filePaths: string[],
+  activeFolder: string | null,
+): Pick<PersistedManifest, 'indexMap' | 'thumbPathMap'> {
+  const thumbnails = getCacheThumbRowsByFilePaths(filePaths);
+  const toParse = filesToParse(filePaths, activeFolder);
+  const indexed = new Map(getFileIndexBatch(toParse).map(({ filePath, ...row }) => [filePath, row]));
+  const filled = getCacheRowsByFilePaths(toParse).flatMap(({ filePath, metadata, thumbPath }) => {
+    const parsed = parseStoredMetadata(metadata);
+    return parsed ? [[filePath, filledRow(indexed.get(filePath), parsed, thumbPath)] as const] : [];
+  });
+  return {
+    indexMap: Object.fromEntries(filled),
+    thumbPathMap: Object.fromEntries(thumbnails.map(({ filePath, thumbPath }) => [filePath, thumbPath])),
+  };
+}
+
+export function filesToParse(filePaths: string[], activeFolder: string | null): string[] {
+  if (activeFolder && activeFolder !== '__trash__')
+    return filePaths.filter((filePath) => isAtOrUnder(filePath, activeFolder));
+  return filePaths.length <= FILES_AT_ONCE ? filePaths : [];
+}
+
+/** The index row, if there is one, with what it lacks taken from the metadata. */
+export function filledRow(
+  row: IndexRow | undefined,
+  metadata: FileMetadata,
+  cachedThumbPath: string | null,
+): IndexRow {
+  const known = Object.entries(row ?? {}).filter(([, value]) => value !== null);
+  const thumbPath = row?.thumbPath || cachedThumbPath || null;
+  return normalizeFujiProfileCarrierForRuntime({
+    // Corrected capture times are all in the index.
+    overriddenCreationTime: null,
+    ...indexValuesOf(metadata),
+    ...(Object.fromEntries(known) as Partial<Omit<FileIndexEntry, 'filePath'>>),
+    thumbPath,
+    thumbReady: thumbPath ? 1 : (row?.thumbReady ?? 0),
+    metadataReady: 1,
+  });
+}

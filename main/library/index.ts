@@ -1,0 +1,28 @@
+import { handle } from '../../bridge/main/index.ts';
+import { applyRuntimeMemoryBudget, clearAllCache, clearRuntimeMediaCaches } from '../store/index.ts';
+import { registerFolderOperations } from './folderOperations.ts';
+import { registerInterfaceStateOperations, type ShowAppearance } from './interfaceStateOperations.ts';
+import { registerLoadOperations } from './loadOperations.ts';
+import { registerLutOperations } from './lutOperations.ts';
+import { registerStackOperations } from './stackOperations.ts';
+
+export { registerEditParamsIPC } from './editParameterOperations.ts';
+export { registerRatingIPC } from './markOperations.ts';
+
+export function registerCacheIPC(): void {
+  handle('clearCache', async () => {
+    const cleared = clearAllCache();
+    clearRuntimeMediaCaches();
+    await cleared;
+  });
+}
+
+/** All that windows ask of the library itself. `showAppearance` gives the native parts of windows their theme. */
+export function registerPersistenceIPC(showAppearance: ShowAppearance): void {
+  applyRuntimeMemoryBudget();
+  registerInterfaceStateOperations(showAppearance);
+  registerLoadOperations();
+  registerFolderOperations();
+  registerLutOperations();
+  registerStackOperations();
+}

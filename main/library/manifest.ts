@@ -1,0 +1,41 @@
+import path from 'node:path';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import type { Directory, ManifestHead, PackedManifest, Traits } from '../../common/packedManifest.ts';
+import { isAtOrUnder } from '../../common/paths.ts';
+import { sidecarsAmong } from '../../common/sidecars.ts';
+import type { RootState } from '../folders/index.ts';
+import { getShowJpegSidecars } from '../scan/index.ts';
+import { getListedPaths, getScrubReadyPaths, getThumbnailDir, readFileColumns } from '../store/index.ts';
+import { fillFromCache } from './cachedIndex.ts';
+import { readLibraryRecords } from './libraryRecords.ts';
+
+/** The library as a window needs it to start. */
+export function packManifest(roots: RootState[]): PackedManifest {
+  const thumbnailFolder = getThumbnailDir() + path.sep;
+  const hidden = sidecarsAmong(getListedPaths(), getShowJpegSidecars());
+  const files = readFileColumns(hidden, thumbnailFolder);
+  const records = readLibraryRecords();
+  const isHidden = new Set(hidden);
+  const withStrip = getScrubReadyPaths().filter((filePath) => !isHidden.has(filePath));
+
+  const head: ManifestHead = {
+    folders: roots.map(({ folderPath }) => folderPath),
+    ...records,
+    ...fillFromCache(files.incomplete, records.uiState.activeFolder),
+    scrubReadyMap: Object.fromEntries(withStrip.map((filePath) => [filePath, true])),
+    directories: files.directories.map((directory) => directoryOf(directory, roots)),
+    traits: files.traits.map(traitsOf),
+    thumbnailFolder,
+  };
+  return { head: Buffer.from(JSON.stringify(head)), columns: files.columns };
+}
+
+function directoryOf(directory: string, roots: RootState[]): Directory {
+  const isOffline = roots.some(({ folderPath, isOnline }) => !isOnline && isAtOrUnder(directory, folderPath));
+  return { path: directory, isOffline };
+}
+
+function traitsOf(json: string): Traits {
+  const { file, index }: Traits = JSON.parse(json);
+  return { file, index: index && normalizeFujiProfileCarrierForRuntime(index) };
+}

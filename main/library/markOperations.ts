@@ -1,0 +1,49 @@
+import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
+import {
+  addCustomTagsToFiles,
+  batchSetColorLabel,
+  batchSetRating,
+  clearCustomTagsFromFiles,
+  getAllColorLabels,
+  getAllCustomTagAssignments,
+  getAllRatings,
+  getCustomTagSettings,
+  removeCustomTagsFromFiles,
+  setCustomTagSettings,
+} from '../store/index.ts';
+
+/** Ratings, colour labels and custom tags. */
+export function registerRatingIPC(): void {
+  handle('getAllRatings', getAllRatings);
+  handle('setRating', (sender, filePaths, rating) => {
+    batchSetRating(filePaths, rating);
+    broadcastExceptSender(sender, 'onRatingUpdated', { filePaths, rating });
+  });
+
+  handle('getAllColorLabels', getAllColorLabels);
+  handle('setFileColorLabels', (sender, filePaths, colorId) => {
+    batchSetColorLabel(filePaths, colorId);
+    broadcastExceptSender(sender, 'onColorLabelUpdated', { filePaths, colorId });
+  });
+
+  handle('customTagsGetSettings', getCustomTagSettings);
+  handle('customTagsSetSettings', (sender, given) => {
+    const settings = setCustomTagSettings(given);
+    broadcastExceptSender(sender, 'onCustomTagSettingsUpdated', settings);
+    return settings;
+  });
+
+  handle('customTagsGetAll', getAllCustomTagAssignments);
+  handle('customTagsAdd', (sender, filePaths, tagIds) => {
+    addCustomTagsToFiles(filePaths, tagIds);
+    broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'add', filePaths, tagIds });
+  });
+  handle('customTagsRemove', (sender, filePaths, tagIds) => {
+    removeCustomTagsFromFiles(filePaths, tagIds);
+    broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'remove', filePaths, tagIds });
+  });
+  handle('customTagsClear', (sender, filePaths) => {
+    clearCustomTagsFromFiles(filePaths);
+    broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'clear', filePaths, tagIds: [] });
+  });
+}

@@ -1,0 +1,62 @@
+import type { PersistedState } from '../../common/libraryLoad.ts';
+import type { FileEntry } from '../../common/mediaFile.ts';
+import { isAtOrUnder } from '../../common/paths.ts';
+import { sidecarsAmong } from '../../common/sidecars.ts';
+import type { RootState } from '../folders/index.ts';
+import { getShowJpegSidecars } from '../scan/index.ts';
+import {
+  getMaxMtimeForFolder,
+  getPersistedFilesWithMetadata,
+  getPersistedFolders,
+  type PersistedFileWithMetadata,
+} from '../store/index.ts';
+import { readLibraryRecords } from './libraryRecords.ts';
+import { metadataForWindows } from './metadata.ts';
+
+/** The library with all metadata. Every record is parsed, so this is for a library that was just emptied. */
+export function readWholeState(roots: RootState[]): PersistedState {
+  const listed = getPersistedFilesWithMetadata();
+  const filePaths = listed.map(({ filePath }) => filePath);
+  const hidden = new Set(sidecarsAmong(filePaths, getShowJpegSidecars()));
+  const files = listed.filter(({ filePath }) => !hidden.has(filePath));
+  const offline = roots.filter(({ isOnline }) => !isOnline).map(({ folderPath }) => folderPath);
+  return {
+    folders: roots.map(({ folderPath }) => folderPath),
+    files: files.map((file) => fileEntryOf(file, offline)),
+    metadataMap: metadataForWindows(files.map(({ filePath, metadata }) => [filePath, metadata])),
+    foldersNeedingScan: foldersNeedingScan(offline),
+    ...readLibraryRecords(),
+    thumbPathMap: Object.fromEntries(
+      files.flatMap(({ filePath, thumbPath }) => (thumbPath ? [[filePath, thumbPath]] : [])),
+    ),
+    scrubReadyMap: Object.fromEntries(
+      files.filter(({ scrubReady }) => scrubReady === 1).map(({ filePath }) => [filePath, true]),
+    ),
+  };
+}
+
+function fileEntryOf(file: PersistedFileWithMetadata, offline: string[]): FileEntry {
+  const { filePath, fileName, fileSize, mtime, extension, codecType, mediaType } = file;
+  const isOffline = offline.some((root) => isAtOrUnder(filePath, root));
+  return {
+    filePath,
+    fileName,
+    fileSize,
+    mtime,
+    extension,
+    codecType,
+    mediaType: mediaType || 'movie',
+    isOffline,
+  };
+}
+
+/** Those within reach that were never scanned, or hold a file that is newer than their last scan. */
+function foldersNeedingScan(offline: string[]): string[] {
+  return getPersistedFolders()
+    .filter(({ folderPath }) => !offline.includes(folderPath))
+    .filter(
+      ({ folderPath, lastScannedAt }) =>
+        !lastScannedAt || (getMaxMtimeForFolder(folderPath) ?? 0) > lastScannedAt,
+    )
+    .map(({ folderPath }) => folderPath);
+}
