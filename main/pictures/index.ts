@@ -1,0 +1,14 @@
+/** Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips. */
+export { getJpegDimensions } from '../containers/index.ts';
+export {
+  buildNormalizedPreview,
+  getPreviewBuffer,
+  type PreviewBufferResult,
+  resolveNormalizedPreview,
+} from './largePreview.ts';
+export { updateThumbnailCache } from './makeThumbnail.ts';
+export { registerThumbnailIPC } from './operations.ts';
+export { findProxyVideo } from './playableSibling.ts';
+export type { SourcePicture } from './sourcePicture.ts';
+export { getThumbnailDataBuffer } from './thumbnails.ts';
+export { verifyOutputUpright } from './uprightness.ts';

@@ -1,0 +1,118 @@
+import { readFile, stat } from 'node:fs/promises';
+import sharp from 'sharp';
+import type { NormalizedPreview } from '../../common/preview.ts';
+import { getJpegDimensions } from '../containers/index.ts';
+import {
+  getFileIndexEntry,
+  getPixelsUpright,
+  readPreviewMemoryCache,
+  setPixelsUpright,
+  writePreviewMemoryCache,
+} from '../store/index.ts';
+import { dataUrlOf } from './dataUrl.ts';
+import { forgetOwnTurn } from './jpegSettings.ts';
+import { SharedWork } from './sharedWork.ts';
+import { findPicture } from './sourcePicture.ts';
+import { orientationOf } from './uprightness.ts';
+import { MOST_PIXELS } from './writeThumbnail.ts';
+
+export interface PreviewBufferResult {
+  /** A JPEG; for PNG files a PNG. Null when there is no preview. */
+  buffer: Buffer | null;
+  /** Whether the pixels need no turning. */
+  preRotated: boolean;
+}
+
+type ShownTurned = Omit<NormalizedPreview, 'dataUrl'>;
+
+const making = new SharedWork<PreviewBufferResult>();
+
+/** The largest picture that a file has to show, in its own size. */
+export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult> {
+  return making.do(filePath, async () => {
+    const { mtimeMs } = await stat(filePath);
+    const known = readPreviewMemoryCache(filePath, mtimeMs);
+    if (known) return known;
+    const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
+    if (!picture.ok) {
+      console.warn(`[preview] ${filePath}: ${picture.error}`);
+      return { buffer: null, preRotated: false };
+    }
+    const buffer = await encoded(picture.image);
+    writePreviewMemoryCache(filePath, mtimeMs, buffer, picture.isUpright);
+    return { buffer, preRotated: picture.isUpright };
+  });
+}
+
+/** The large preview as a JPEG, with the turn that shows it upright. */
+export async function resolveNormalizedPreview(
+  filePath: string,
+): Promise<ShownTurned & { buffer: Buffer | null }> {
+  const [{ buffer, preRotated: pixelsUpright }, sourceOrientation] = await Promise.all([
+    getPreviewBuffer(filePath),
+    orientationOf(filePath),
+  ]);
+  const jpeg = buffer && !getJpegDimensions(buffer) ? await toJpeg(buffer) : buffer;
+  const size = jpeg && getJpegDimensions(jpeg);
+  if (!size) return { buffer: null, ...turned({ ...NOTHING, sourceOrientation }) };
+  if (getPixelsUpright(filePath) !== pixelsUpright) setPixelsUpright(filePath, pixelsUpright);
+  return { buffer: jpeg, ...turned({ sourceOrientation, pixelsUpright, bufferW: size.w, bufferH: size.h }) };
+}
+
+/** The large preview for a window. What can't be shown gives an empty record. */
+export async function normalizedPreviewOf(filePath: string): Promise<NormalizedPreview> {
+  try {
+    const { buffer, ...shown } = await resolveNormalizedPreview(filePath);
+    return { dataUrl: buffer ? dataUrlOf(buffer) : '', ...shown };
+  } catch (error) {
+    console.warn(`[preview] ${filePath}:`, error);
+    const sourceOrientation = getFileIndexEntry(filePath)?.orientation || 1;
+    return buildNormalizedPreview({ dataUrl: '', ...NOTHING, sourceOrientation });
+  }
+}
+
+interface PreviewState {
+  sourceOrientation: number;
+  pixelsUpright: boolean;
+  bufferW: number;
+  bufferH: number;
+}
+
+const NOTHING = { pixelsUpright: true, bufferW: 0, bufferH: 0 };
+
+export function buildNormalizedPreview({
+  dataUrl,
+  ...state
+}: PreviewState & { dataUrl: string }): NormalizedPreview {
+  return { dataUrl, ...turned(state) };
+}
+
+/** Degrees to the right by orientation. Overlays are turned, never mirrored. */
+const ROTATIONS: Partial<Record<number, number>> = { 3: 180, 5: 270, 6: 90, 7: 90, 8: 270 };
+
+function turned({ sourceOrientation, pixelsUpright, bufferW, bufferH }: PreviewState): ShownTurned {
+  const rotation = pixelsUpright ? 0 : (ROTATIONS[sourceOrientation] ?? 0);
+  const swapAxes = rotation % 180 !== 0;
+  return {
+    sourceOrientation,
+    pixelsUpright,
+    displayWidth: swapAxes ? bufferH : bufferW,
+    displayHeight: swapAxes ? bufferW : bufferH,
+    overlayTransform: { cssTransform: rotation ? `rotate(${rotation}deg)` : '', rotation, swapAxes },
+  };
+}
+
+/** JPEGs and PNGs are handed on as they are, but for those in printing colours. */
+async function encoded(image: Buffer | string): Promise<Buffer> {
+  const picture = typeof image === 'string' ? await readFile(image) : image;
+  const { format, space } = await sharp(picture, { limitInputPixels: MOST_PIXELS }).metadata();
+  if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(picture);
+  if (format === 'jpeg') forgetOwnTurn(picture);
+  return picture;
+}
+
+const toJpeg = (picture: Buffer) =>
+  sharp(picture, { failOn: 'none', limitInputPixels: MOST_PIXELS })
+    .flatten({ background: 'white' })
+    .jpeg({ quality: 92 })
+    .toBuffer();

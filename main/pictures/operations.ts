@@ -1,0 +1,62 @@
+import { handle, listen, type Page } from '../../bridge/main/index.ts';
+import { onFilesChanged } from '../scan/index.ts';
+import { compressThumbnailCache } from './compression.ts';
+import { dataUrlOf } from './dataUrl.ts';
+import { getPreviewBuffer, normalizedPreviewOf } from './largePreview.ts';
+import { libraryQueue } from './libraryQueue.ts';
+import { hasFailed } from './makeThumbnail.ts';
+import { regenerateThumbnails } from './regeneration.ts';
+import { batchGenerateScrub, getScrubStrip } from './scrubStrips.ts';
+import { findShownThumbnail } from './shownThumbnail.ts';
+import { getThumbnailDataBuffer } from './thumbnails.ts';
+
+export function registerThumbnailIPC(): void {
+  const queue = libraryQueue();
+  // What was made from the old versions is forgotten by then.
+  onFilesChanged((filePaths) => queue.prioritize(filePaths, true));
+
+  handle('getThumbnail', async (_page, filePath) => {
+    const thumbnail = await getThumbnailDataBuffer(filePath);
+    return thumbnail ? dataUrlOf(thumbnail) : '';
+  });
+  handle('getThumbnailPath', async (_page, filePath) => {
+    try {
+      const thumbnail = await findShownThumbnail(filePath);
+      if (thumbnail) return thumbnail;
+      // Cards ask again whenever a thumbnail has failed.
+      if (!(await hasFailed(filePath))) queue.prioritize([filePath], true);
+    } catch (error) {
+      console.warn(`[thumb-batch] ${filePath}:`, error);
+    }
+    return { path: '', preRotated: false };
+  });
+  listen('batchGenerateThumbnails', (_page, filePaths, retry) => queue.add(filePaths, retry));
+  listen('prioritizeThumbnails', (_page, filePaths) => queue.prioritize(filePaths));
+  handle('regenerateThumbnails', regenerateThumbnails);
+  listen('compressThumbnailCache', compressThumbnailCache);
+
+  const pauses = new WeakMap<Page, (() => void)[]>();
+  listen('batchPause', (page) => {
+    const resume = queue.pause(() => !page.isDestroyed());
+    pauses.set(page, [...(pauses.get(page) ?? []), resume]);
+  });
+  listen('batchResume', (page) => pauses.get(page)?.pop()?.());
+
+  handle('getPreview', async (_page, filePath) => {
+    const { buffer } = await getPreviewBuffer(filePath);
+    return buffer ? dataUrlOf(buffer) : '';
+  });
+  handle('getNormalizedPreview', async (_page, filePath) => {
+    const resume = queue.pause();
+    try {
+      return await normalizedPreviewOf(filePath);
+    } finally {
+      resume();
+    }
+  });
+
+  handle('getScrubStrip', (page, filePath, durationSeconds, ownerFilePath) =>
+    getScrubStrip(page, { filePath, durationSeconds, ownerFilePath }),
+  );
+  listen('batchGenerateScrub', batchGenerateScrub);
+}

@@ -1,0 +1,234 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import sharp from 'sharp';
+import { describe, expect, it, vi } from 'vitest';
+import type { NormalizedPreview } from '../../common/preview.ts';
+import { scanFoldersDeltaFromMain } from '../scan/index.ts';
+import {
+  addPersistedFolder,
+  clearCachedMetadata,
+  getCachedEntryReadOnly,
+  getFileIndexEntry,
+  getThumbnailDir,
+} from '../store/index.ts';
+import {
+  ask,
+  cornersPicture,
+  eventually,
+  photos,
+  rawAround,
+  told,
+  toldOn,
+  withWindow,
+  writePhoto,
+} from './examplePictures.ts';
+import { verifyOutputUpright } from './index.ts';
+
+vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
+  ...(await original()),
+  isBuilt: () => false,
+}));
+
+withWindow();
+
+/** What a card gets once the thumbnail is there. */
+async function shownThumbnail(filePath: string) {
+  await ask('get-thumbnail-path', filePath);
+  await eventually(() => expect(toldOn('thumbnail-generated')).toHaveLength(1));
+  return (await ask('get-thumbnail-path', filePath)) as { path: string; preRotated: boolean };
+}
+
+/** The colours of the four corners, after the turn. */
+async function cornersOf(picture: Buffer | string, orientation: number): Promise<string> {
+  const tagged = await sharp(picture).withMetadata({ orientation }).toBuffer();
+  const upright = await sharp(tagged).autoOrient().toBuffer();
+  const pixels = await sharp(upright).resize(2, 2, { fit: 'fill', kernel: 'nearest' }).raw().toBuffer();
+  return Array.from(pixels, (sample) => (sample > 100 ? 1 : 0)).join('');
+}
+const UPRIGHT = '100010001111';
+
+describe('thumbnails and large previews', () => {
+  const orientations = [1, 2, 3, 4, 5, 6, 7, 8];
+  const turns = ['none', 'flop', 'half', 'flip', 'transpose', 'left', 'transverse', 'right'];
+
+  /** The picture as a camera stores it that is held this way. */
+  async function heldLike(orientation: number): Promise<Buffer> {
+    const upright = await cornersPicture(orientation > 4 ? 200 : 300, orientation > 4 ? 300 : 200)
+      .png()
+      .toBuffer();
+    const turned = {
+      none: sharp(upright),
+      flop: sharp(upright).flop(),
+      half: sharp(upright).rotate(180),
+      flip: sharp(upright).flip(),
+      transpose: sharp(await sharp(upright).rotate(90).toBuffer()).flop(),
+      left: sharp(upright).rotate(270),
+      transverse: sharp(await sharp(upright).rotate(270).toBuffer()).flop(),
+      right: sharp(upright).rotate(90),
+    }[turns[orientation - 1] ?? ''];
+    if (!turned) throw new Error(`No turn for orientation ${orientation}`);
+    return turned.jpeg().withMetadata({ orientation }).toBuffer();
+  }
+
+  it.each(orientations)(
+    'are upright after the turn that they ask for: orientation %i',
+    async (orientation) => {
+      const jpeg = await heldLike(orientation);
+      const filePath = writePhoto('a.jpg', jpeg);
+      const raw = writePhoto('b.raf', rawAround(jpeg));
+
+      for (const each of [filePath, raw]) {
+        told.length = 0;
+        const thumbnail = await shownThumbnail(each);
+        expect(getFileIndexEntry(each)?.orientation).toBe(orientation);
+        expect(await cornersOf(thumbnail.path, thumbnail.preRotated ? 1 : orientation)).toBe(UPRIGHT);
+
+        const preview = (await ask('get-normalized-preview', each)) as NormalizedPreview;
+        const { dataUrl, pixelsUpright, sourceOrientation, displayWidth, displayHeight } = preview;
+        const pixels = Buffer.from(dataUrl.split(',')[1] ?? '', 'base64');
+        // Whoever shows it turns it, so it must not turn itself.
+        expect((await sharp(pixels).metadata()).orientation ?? 1).toBe(1);
+        expect(await cornersOf(pixels, pixelsUpright ? 1 : sourceOrientation)).toBe(UPRIGHT);
+        expect([displayWidth, displayHeight]).toEqual(orientation > 4 ? [200, 300] : [300, 200]);
+      }
+    },
+  );
+
+  it('know a preview that the camera has turned already', async () => {
+    const turned = await cornersPicture(200, 300).jpeg().withMetadata({ orientation: 6 }).toBuffer();
+    const thumbnail = await shownThumbnail(writePhoto('a.raf', rawAround(turned)));
+    expect(thumbnail.preRotated).toBe(true);
+  });
+
+  it('keep their turn when the file is read anew', async () => {
+    const filePath = writePhoto('a.jpg', await heldLike(6));
+    expect((await shownThumbnail(filePath)).preRotated).toBe(false);
+    clearCachedMetadata([filePath]);
+    expect(await ask('get-thumbnail-path', filePath)).toMatchObject({ preRotated: false });
+  });
+
+  it('show the colours of an Adobe RGB picture without a profile', async () => {
+    const green = sharp({ create: { width: 8, height: 8, channels: 3, background: '#64c864' } }).jpeg({
+      quality: 100,
+    });
+    const plain = writePhoto('plain.jpg', await green.toBuffer());
+    const wide = writePhoto('wide.jpg', await green.withExif({ IFD2: { ColorSpace: '2' } }).toBuffer());
+    const [plainRed = 0, wideRed = 0] = await Promise.all(
+      [plain, wide].map(async (filePath) => {
+        const dataUrl = String(await ask('get-thumbnail', filePath));
+        const pixels = await sharp(Buffer.from(dataUrl.split(',')[1] ?? '', 'base64'))
+          .raw()
+          .toBuffer();
+        return pixels[0];
+      }),
+    );
+    expect(plainRed).toBeGreaterThan(95);
+    expect(wideRed).toBeLessThan(30);
+  });
+});
+
+it.each([
+  [6, 480, 640, false, true],
+  [6, 640, 480, true, false],
+  [8, 640, 640, true, true],
+  [3, 640, 480, false, true],
+])('orientation %i at %i by %i', async (orientation, width, height, claimed, expected) => {
+  const jpeg = await cornersPicture(width, height).jpeg().toBuffer();
+  expect(verifyOutputUpright(jpeg, orientation, claimed)).toBe(expected);
+});
+
+describe('a file', () => {
+  it('without a picture fails once, until it changes or a retry is asked for', async () => {
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const filePath = writePhoto('a.nef', 'nothing');
+    const reports = (count: number) =>
+      eventually(() =>
+        expect(toldOn('thumbnail-generated')).toEqual(
+          Array(count).fill({ filePath, success: false, thumbPath: null }),
+        ),
+      );
+    await ask('get-thumbnail-path', filePath);
+    await reports(1);
+    expect(warnings).toHaveBeenLastCalledWith(expect.stringContaining('no preview'));
+
+    // As a card does whenever it hears of the failure.
+    await ask('get-thumbnail-path', filePath);
+    await ask('batch-generate-thumbnails', [filePath], false);
+    await ask('batch-generate-thumbnails', [filePath], true);
+    await reports(2);
+    writePhoto('a.nef', 'nothing else');
+    await ask('get-thumbnail-path', filePath);
+    await reports(3);
+    warnings.mockRestore();
+  });
+
+  it('that is replaced gets another thumbnail when it is regenerated', async () => {
+    const filePath = writePhoto('a.png', await cornersPicture(40, 20).png().toBuffer());
+    const { path: before } = await shownThumbnail(filePath);
+    writePhoto('a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
+    await ask('regenerate-thumbnails', [filePath]);
+
+    const after = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
+    expect(await sharp(after).metadata()).toMatchObject({ width: 20, height: 40 });
+    expect(after).not.toBe(before);
+    expect(toldOn('regenerate-thumbnails-progress')).toContainEqual({ current: 1, total: 1 });
+    expect(told.at(-1)?.channel).toBe('regenerate-thumbnails-complete');
+  });
+
+  it('that a camera has written over gets a fresh thumbnail with the next scan', async () => {
+    mkdirSync(photos('card'));
+    addPersistedFolder(photos('card'));
+    const filePath = writePhoto('card/a.png', await cornersPicture(40, 20).png().toBuffer());
+    await scanFoldersDeltaFromMain([photos('card')]);
+    await shownThumbnail(filePath);
+
+    writePhoto('card/a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
+    await scanFoldersDeltaFromMain([photos('card')]);
+    await eventually(() => expect(toldOn('thumbnail-generated')).toHaveLength(2));
+    const fresh = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
+    expect(await sharp(fresh).metadata()).toMatchObject({ width: 20, height: 40 });
+  });
+
+  it('keeps its thumbnail while its disk is absent, and loses it when it is deleted', async () => {
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const card = photos('card');
+    const picture = await cornersPicture(40, 20).jpeg().toBuffer();
+    mkdirSync(card);
+    writePhoto('card/other.jpg', picture);
+    const filePath = writePhoto('card/a.jpg', picture);
+    const { path: thumbPath } = await shownThumbnail(filePath);
+
+    renameSync(card, photos('ejected'));
+    await ask('regenerate-thumbnails', [filePath]);
+    expect(toldOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: true, thumbPath });
+
+    renameSync(photos('ejected'), card);
+    rmSync(filePath);
+    await ask('regenerate-thumbnails', [filePath]);
+    expect(toldOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: false, thumbPath: null });
+    expect(getCachedEntryReadOnly(filePath)?.thumbPath).toBeNull();
+    warnings.mockRestore();
+  });
+});
+
+it('shares one generation among all who ask for a thumbnail', async () => {
+  const filePath = writePhoto('a.jpg', await cornersPicture(3000, 2000).jpeg().toBuffer());
+  const answers = await Promise.all([1, 2, 3].map(() => ask('get-thumbnail', filePath)));
+  expect(new Set(answers).size).toBe(1);
+  expect(String(answers[0])).toMatch(/^data:image\/jpeg/);
+});
+
+it('shrinks thumbnails that are too large', async () => {
+  const inCache = (name: string) => path.join(getThumbnailDir(), name);
+  writeFileSync(inCache('large_thumb.jpg'), await cornersPicture(1280, 960).jpeg().toBuffer());
+  writeFileSync(inCache('small_thumb.jpg'), await cornersPicture(640, 480).jpeg().toBuffer());
+  writeFileSync(inCache('torn_thumb.jpg'), 'torn');
+  writeFileSync(inCache('other.jpg'), '');
+  await ask('compress-thumbnail-cache');
+  await eventually(() =>
+    expect(toldOn('compress-thumbnail-complete')).toEqual([{ compressed: 1, skipped: 2 }]),
+  );
+  expect(toldOn('compress-thumbnail-progress')).toEqual([{ current: 0, total: 3 }]);
+  expect(await sharp(readFileSync(inCache('large_thumb.jpg'))).metadata()).toMatchObject({ width: 640 });
+  expect(existsSync(inCache('other.jpg'))).toBe(true);
+});

@@ -1,0 +1,24 @@
+import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
+import { readDisplayMemoryBudgetProfile } from '../store/index.ts';
+import { someAtATime } from './someAtATime.ts';
+import { renewThumbnail } from './thumbnails.ts';
+
+const PROGRESS_STEP = 25;
+
+/** Makes the thumbnails of these files anew from the files themselves. */
+export async function regenerateThumbnails(page: Page, filePaths: readonly string[]): Promise<void> {
+  const total = filePaths.length;
+  let current = 0;
+  const tellProgress = () => total > 0 && sendTo(page, 'onRegenerateThumbnailsProgress', { current, total });
+
+  tellProgress();
+  const { thumbnailBatchConcurrency } = readDisplayMemoryBudgetProfile();
+  await someAtATime(thumbnailBatchConcurrency, filePaths, async (filePath) => {
+    const thumbPath = await renewThumbnail(filePath);
+    broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
+    current++;
+    if (current % PROGRESS_STEP === 0 || current === total) tellProgress();
+  });
+  tellProgress();
+  sendTo(page, 'onRegenerateThumbnailsComplete');
+}

@@ -1,0 +1,65 @@
+import { existsSync, readFileSync } from 'node:fs';
+import path from 'node:path';
+import sharp from 'sharp';
+import { describe, expect, it, vi } from 'vitest';
+import { ask, rawAround, withWindow, writePhoto } from './examplePictures.ts';
+
+vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
+  ...(await original()),
+  isBuilt: () => false,
+}));
+
+const samples = path.resolve(import.meta.dirname, '../../../shared/media');
+const sample = (name: string) => path.join(samples, name);
+
+describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shared/media)', () => {
+  withWindow();
+
+  async function thumbnailOf(filePath: string): Promise<Buffer> {
+    const dataUrl = String(await ask('get-thumbnail', filePath));
+    return Buffer.from(dataUrl.split(',')[1] ?? '', 'base64');
+  }
+
+  it.each([
+    ['raw/nikon-z8-lossless.nef', 640, 427],
+    ['raw/nikon-z9-high-efficiency.nef', 640, 427],
+    ['raw/canon-eos-r6.cr3', 640, 427],
+    ['raw/fujifilm-xe2.raf', 640, 428],
+    ['raw/pentax-k3ii.pef', 640, 427],
+    ['jpeg/truncated.jpg', 290, 442],
+    ['heif/apple-iphone11pro.heic', 480, 640],
+    ['heif/constructed-10bit-422.heic', 640, 427],
+    ['video/phone-1080p.mp4', 360, 640],
+    ['video/constructed-prores-422hq.mov', 640, 360],
+  ])('%s has a thumbnail of %i by %i', { timeout: 30_000 }, async (name, width, height) => {
+    expect(await sharp(await thumbnailOf(sample(name))).metadata()).toMatchObject({
+      width,
+      height,
+      space: 'srgb',
+    });
+  });
+
+  it.each([
+    ['raw/olympus-ep3.orf', 'no preview'],
+    ['raw/panasonic-lx3.rw2', 'no preview'],
+    ['raw/sony-a7iii-header.arw', 'no preview'],
+    ['video/red-header.r3d', 'no playable clip beside it'],
+    ['video/sony-xavc-header.mp4', "can't be decoded"],
+  ])('%s fails since there is %s', async (name, reason) => {
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    expect(await ask('get-thumbnail', sample(name))).toBe('');
+    expect(warnings).toHaveBeenCalledWith(expect.stringContaining(reason));
+    warnings.mockRestore();
+  });
+
+  it('a RAW clip shows a frame of the clip beside it', { timeout: 30_000 }, async () => {
+    writePhoto('A001.mov', readFileSync(sample('video/sea-640x360.mov')));
+    const clip = writePhoto('A001.R3D', readFileSync(sample('video/red-header.r3d')));
+    expect(await sharp(await thumbnailOf(clip)).metadata()).toMatchObject({ width: 640, height: 360 });
+  });
+
+  it('a preview that is a HEIF picture is decoded', { timeout: 30_000 }, async () => {
+    const raw = writePhoto('a.raf', rawAround(readFileSync(sample('heif/constructed-10bit-422.heic'))));
+    expect(await sharp(await thumbnailOf(raw)).metadata()).toMatchObject({ width: 640, height: 427 });
+  });
+});

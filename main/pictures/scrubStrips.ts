@@ -1,0 +1,109 @@
+// The frames that a clip's card shows while the mouse moves over it.
+import { mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { availableParallelism } from 'node:os';
+import path from 'node:path';
+import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thumbnails.ts';
+import { type Page, sendTo } from '../../bridge/main/index.ts';
+import { computeFileHash, getCachedEntryReadOnly, getThumbnailDir, setScrubReady } from '../store/index.ts';
+import { dataUrlOf } from './dataUrl.ts';
+import { SharedWork } from './sharedWork.ts';
+import { someAtATime } from './someAtATime.ts';
+import { videoFrame } from './videoFrames.ts';
+
+const FRAMES = 10;
+const LONG_EDGE = 320;
+
+interface Strip {
+  status: ScrubGeneratedEvent['status'];
+  /** Holds the frames; null when there are none. */
+  folder: string | null;
+  /** Whether there was nothing to look for and nothing to make. */
+  isSkipped: boolean;
+}
+
+const making = new SharedWork<boolean>();
+
+/** Null when the clip has no strip and none can be made. */
+export async function getScrubStrip(page: Page, target: ScrubTarget) {
+  const strip = await settleStrip(target);
+  if (!strip.folder) return null;
+  const frames = await Promise.all((await framesIn(strip.folder)).map((frame) => readFile(frame)));
+  sendTo(page, 'onScrubGenerated', reportOf(target, strip));
+  return { frames: frames.map(dataUrlOf), frameCount: frames.length };
+}
+
+/** Makes the strips that are missing, one after another. Stops when the page has gone. */
+export async function batchGenerateScrub(page: Page, targets: readonly ScrubTarget[]): Promise<void> {
+  for (const [index, target] of targets.entries()) {
+    if (page.isDestroyed()) return;
+    const strip = await settleStrip(target);
+    sendTo(page, 'onScrubGenerated', reportOf(target, strip));
+    if (strip.isSkipped) continue;
+    sendTo(page, 'onScrubBatchProgress', { completed: index + 1, total: targets.length });
+  }
+  sendTo(page, 'onScrubBatchComplete');
+}
+
+function reportOf({ filePath, ownerFilePath }: ScrubTarget, { status, folder }: Strip): ScrubGeneratedEvent {
+  const success = folder !== null;
+  return { filePath: ownerFilePath ?? filePath, success, status, scrubSourcePath: success ? filePath : null };
+}
+
+async function settleStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
+  if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
+    return { status: 'notApplicable', folder: null, isSkipped: true };
+
+  const file = await stat(filePath).catch(() => null);
+  // The strip of a clip on an absent disk is found by the version that was seen last.
+  const hash = file
+    ? computeFileHash(filePath, file.size, file.mtimeMs)
+    : getCachedEntryReadOnly(filePath)?.hash;
+  const folder = path.join(getThumbnailDir(), `${hash}_scrub`);
+  const isCached = (await framesIn(folder)).length > 0;
+  if (!file && !isCached) return { status: 'missing', folder: null, isSkipped: true };
+
+  const isReady = isCached || (await making.do(folder, () => makeStrip(filePath, durationSeconds, folder)));
+  if (!isReady) return { status: 'missing', folder: null, isSkipped: false };
+  setScrubReady(filePath);
+  return { status: 'ready', folder, isSkipped: false };
+}
+
+async function framesIn(folder: string): Promise<string[]> {
+  const names = await readdir(folder).catch(() => []);
+  return names
+    .filter((name) => /^\d\d\.jpg$/.test(name))
+    .sort()
+    .map((name) => path.join(folder, name));
+}
+
+/** Answers whether there are frames. A clip whose end can't be read has fewer. */
+async function makeStrip(filePath: string, durationSeconds: number, folder: string): Promise<boolean> {
+  const found: (Buffer | undefined)[] = [];
+  const errors: string[] = [];
+  const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * durationSeconds);
+  await someAtATime(availableParallelism(), times, async (seconds, index) => {
+    const frame = await videoFrame(filePath, seconds, LONG_EDGE);
+    if (frame.ok) found[index] = frame.jpeg;
+    else errors.push(frame.error);
+  });
+  const frames = found.filter((frame) => frame !== undefined);
+  if (frames.length === 0) {
+    console.warn(`[scrub] ${filePath}: ${errors[0]}`);
+    return false;
+  }
+  await writeFrames(frames, folder);
+  return true;
+}
+
+/** Whoever finds the folder finds it complete. */
+async function writeFrames(frames: readonly Buffer[], folder: string): Promise<void> {
+  const unfinished = await mkdtemp(path.join(path.dirname(folder), 'vexa_thumb_'));
+  try {
+    for (const [index, frame] of frames.entries())
+      await writeFile(path.join(unfinished, `${String(index).padStart(2, '0')}.jpg`), frame);
+    await rm(folder, { recursive: true, force: true });
+    await rename(unfinished, folder);
+  } finally {
+    await rm(unfinished, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,40 @@
+import { readFile } from 'node:fs/promises';
+import type { FileIndexEntry } from '../../common/fileIndex.ts';
+import { getFileIndexEntry, upsertFileIndexHints } from '../store/index.ts';
+import { needsDecoder } from './sourcePicture.ts';
+import { findRecordedThumbnail } from './thumbnailFiles.ts';
+import { FIRST_QUARTER_TURN, orientationOf, verifyOutputUpright } from './uprightness.ts';
+
+/** A file's thumbnail as cards show it, with whether its pixels need no turning. Null when there is none. */
+export async function findShownThumbnail(
+  filePath: string,
+): Promise<{ path: string; preRotated: boolean } | null> {
+  const thumbPath = await findRecordedThumbnail(filePath);
+  if (!thumbPath) return null;
+  const known = getFileIndexEntry(filePath);
+  const preRotated = known?.preRotated === 1 || (await isUpright(filePath, thumbPath, known));
+  if (known?.thumbPath !== thumbPath || known.preRotated !== Number(preRotated))
+    upsertFileIndexHints({ filePath, thumbPath, preRotated });
+  return { path: thumbPath, preRotated };
+}
+
+/** Asked when nothing is recorded, as after a file was read anew, or a "no", which earlier versions got wrong. */
+async function isUpright(
+  filePath: string,
+  thumbPath: string,
+  known: FileIndexEntry | null,
+): Promise<boolean> {
+  if (needsDecoder(filePath)) return true;
+  if (known?.preRotated === 0 && !known.resolution) return false;
+  const orientation = await orientationOf(filePath);
+  if (orientation < FIRST_QUARTER_TURN) return orientation === 1;
+  const thumbnail = await readFile(thumbPath);
+  const isStoredUpright = isPortrait(known?.resolution);
+  return isStoredUpright !== verifyOutputUpright(thumbnail, orientation, isStoredUpright);
+}
+
+/** Takes the size of the stored pixels, such as "4000x6000". */
+function isPortrait(resolution: string | null | undefined): boolean {
+  const [width = 0, height = 0] = resolution?.split(/\D+/).map(Number) ?? [];
+  return height > width;
+}

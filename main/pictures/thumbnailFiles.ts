@@ -1,0 +1,57 @@
+// The files that thumbnails are kept in, and how they are found again.
+import { access, rm } from 'node:fs/promises';
+import path from 'node:path';
+import { setTimeout } from 'node:timers/promises';
+import { extensionOf } from '../../common/mediaKinds.ts';
+import { getCacheThumbRowsByFilePaths, getFileIndexEntry, getThumbnailDir } from '../store/index.ts';
+
+export const THUMBNAIL_LONG_EDGE = 640;
+export const THUMBNAIL_ENDING = '_thumb.jpg';
+
+/** Of these kinds, earlier versions made thumbnails that are no longer good enough. */
+const GENERATIONS: Record<string, string> = { '.rw2': '_rw2v2', '.nef': '_nefsdkv2', '.nrw': '_nefsdkv2' };
+
+/** Windows may still be loading a thumbnail when the next one takes its place. */
+const KEEP_REPLACED_MS = 5_000;
+
+const endingOf = (filePath: string) =>
+  (GENERATIONS[extensionOf(path.basename(filePath))] ?? '') + THUMBNAIL_ENDING;
+
+/** Where the thumbnail of this version of a file belongs. */
+export function thumbnailPathOf(filePath: string, hash: string): string {
+  return path.join(getThumbnailDir(), hash + endingOf(filePath));
+}
+
+/** The thumbnail that is recorded for a file, if it is still there and good enough. */
+export async function findRecordedThumbnail(filePath: string): Promise<string | null> {
+  for (const thumbPath of recordedPaths(filePath)) {
+    if (thumbPath.endsWith(endingOf(filePath)) && (await isThere(thumbPath))) return thumbPath;
+  }
+  return null;
+}
+
+/** Removes the thumbnails that a new one has replaced, unless they are recorded again by then. */
+export async function removeReplaced(filePath: string, replaced: readonly string[]): Promise<void> {
+  if (replaced.length === 0) return;
+  await setTimeout(KEEP_REPLACED_MS, null, { ref: false });
+  const recorded = recordedPaths(filePath);
+  for (const thumbPath of replaced.filter((each) => !recorded.includes(each) && isOurs(each)))
+    await rm(thumbPath, { force: true });
+}
+
+/** By the file's cache row, and by its index row. */
+export function recordedPaths(filePath: string): string[] {
+  const cached = getCacheThumbRowsByFilePaths([filePath])[0]?.thumbPath;
+  const indexed = getFileIndexEntry(filePath)?.thumbPath;
+  return [...new Set([cached, indexed])].filter((thumbPath) => typeof thumbPath === 'string');
+}
+
+/** A damaged row must not name a file for removal that isn't a thumbnail. */
+const isOurs = (thumbPath: string) =>
+  path.dirname(thumbPath) === getThumbnailDir() && thumbPath.endsWith(THUMBNAIL_ENDING);
+
+const isThere = (filePath: string) =>
+  access(filePath).then(
+    () => true,
+    () => false,
+  );

@@ -1,0 +1,101 @@
+import { setImmediate as turn } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { addPage, removePage } from '../../bridge/main/index.ts';
+import { ThumbnailQueue } from './thumbnailQueue.ts';
+
+const told: [channel: string, payload: unknown][] = [];
+const started: string[] = [];
+const unfinished = new Map<string, (thumbPath: string | null) => void>();
+
+beforeEach(() => {
+  for (const each of [told, started]) each.length = 0;
+  unfinished.clear();
+  const send = (channel: string, payload: unknown) => void told.push([channel, payload]);
+  addPage({ id: 1, kind: 'main', isDestroyed: () => false, send });
+});
+afterEach(() => removePage(1));
+
+/** Works on one file at a time, unless told otherwise. */
+function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
+  return new ThumbnailQueue({
+    make: (filePath) => {
+      started.push(filePath);
+      return new Promise((resolve) => unfinished.set(filePath, resolve));
+    },
+    isDemanding: (filePath) => filePath.startsWith('clip'),
+    workers: () => workers,
+    cores,
+    afterHundred: () => told.push(['checkpoint', null]),
+  });
+}
+
+async function finish(filePath: string, thumbPath: string | null = `${filePath}.jpg`): Promise<void> {
+  unfinished.get(filePath)?.(thumbPath);
+  unfinished.delete(filePath);
+  await turn();
+}
+
+async function finishAll(): Promise<void> {
+  while (unfinished.size > 0) for (const filePath of [...unfinished.keys()]) await finish(filePath);
+}
+
+it('makes the files in view first, and each once', async () => {
+  const queue = queueWith();
+  queue.add(['a', 'b', 'c', 'd', 'b'], false);
+  queue.prioritize(['d', 'new', 'a']);
+  await finish('a');
+  queue.prioritize(['c']);
+  queue.add(['a', 'c', 'e'], false);
+  await finishAll();
+  expect(started).toEqual(['a', 'd', 'c', 'new', 'b', 'e']);
+});
+
+it('makes a file again only when asked to retry', async () => {
+  const queue = queueWith();
+  queue.add(['a'], false);
+  await finish('a', null);
+  queue.add(['a'], false);
+  queue.prioritize(['a']);
+  expect(started).toEqual(['a']);
+  queue.add(['a'], true);
+  await finishAll();
+  expect(started).toEqual(['a', 'a']);
+});
+
+it('reports every file, the progress at each tenth, and the end', async () => {
+  const queue = queueWith({ cores: 3 });
+  queue.add(
+    Array.from({ length: 100 }, (_, index) => `${index}`),
+    false,
+  );
+  await finish('0', null);
+  await finishAll();
+  expect(told.filter(([channel]) => channel === 'thumbnail-generated')).toHaveLength(100);
+  expect(told[0]?.[1]).toEqual({ filePath: '0', success: false, thumbPath: null });
+  const progress = told.filter(([channel]) => channel === 'thumbnail-batch-progress');
+  expect(progress.map(([, share]) => share)).toEqual([0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1]);
+  expect(told.slice(-2).map(([channel]) => channel)).toEqual(['checkpoint', 'thumbnail-batch-complete']);
+});
+
+it('starts nothing while it is paused', async () => {
+  const queue = queueWith();
+  let isWindowOpen = true;
+  const resume = queue.pause();
+  queue.pause(() => isWindowOpen);
+  queue.add(['a', 'b'], false);
+  resume();
+  expect(started).toEqual([]);
+  isWindowOpen = false;
+  queue.prioritize(['b']);
+  expect(started).toEqual(['b']);
+});
+
+it.each([
+  ['as many simple files as there are cores', ['a', 'b', 'c', 'd', 'e'], 4],
+  ['as many demanding files as there are workers', ['clip1', 'clip2', 'clip3'], 2],
+  ['simple files on the cores that a demanding one leaves', ['clip1', 'a', 'b', 'c'], 3],
+  ['no demanding file beside too many others', ['a', 'b', 'c', 'clip1'], 3],
+])('works on %s', (_what, files, atOnce) => {
+  queueWith({ cores: 4, workers: 2 }).add(files, false);
+  expect(started).toHaveLength(atOnce);
+});

@@ -1,0 +1,138 @@
+import { broadcastAll } from '../../bridge/main/index.ts';
+
+export interface QueueOptions {
+  /** Answers where the thumbnail is; null when there can't be one. */
+  make: (filePath: string) => Promise<string | null>;
+  isDemanding: (filePath: string) => boolean;
+  /** How many demanding files may be worked on side by side. Asked again at each use. */
+  workers: () => number;
+  /** How many other files may be. */
+  cores: number;
+  /** Called after every hundredth file. */
+  afterHundred: () => void;
+}
+
+interface Pause {
+  isWanted: () => boolean;
+}
+
+/**
+ * The files that wait for a thumbnail: those in view first, the others as they came. Each is made once in a run, and
+ * every window hears of it.
+ */
+export class ThumbnailQueue {
+  readonly #options: QueueOptions;
+  readonly #waiting = new Set<string>();
+  /** Goes on where it stopped: to look for the first of a long list whose head is gone takes time. */
+  #upNext = this.#waiting.values();
+  #first = new Set<string>();
+  readonly #running = new Set<string>();
+  #demanding = 0;
+  readonly #done = new Set<string>();
+  readonly #pauses = new Set<Pause>();
+  #queued = 0;
+  #finished = 0;
+
+  constructor(options: QueueOptions) {
+    this.#options = options;
+  }
+
+  /** Files that are done are left out, unless they shall be tried again. */
+  add(filePaths: readonly string[], retry: boolean): void {
+    for (const filePath of filePaths) {
+      if (retry) this.#done.delete(filePath);
+      if (this.#done.has(filePath) || this.#isKnown(filePath)) continue;
+      this.#waiting.add(filePath);
+      this.#queued++;
+    }
+    this.#start();
+  }
+
+  /** Takes these files next, in the given order. */
+  prioritize(filePaths: readonly string[], retry = false): void {
+    const next = new Set<string>();
+    for (const filePath of filePaths) {
+      if (retry) this.#done.delete(filePath);
+      if (this.#done.has(filePath) || this.#running.has(filePath)) continue;
+      if (!this.#isKnown(filePath)) this.#queued++;
+      this.#waiting.delete(filePath);
+      next.add(filePath);
+    }
+    for (const filePath of this.#first) next.add(filePath);
+    this.#first = next;
+    this.#start();
+  }
+
+  /** Starts no further file until the answered function is called, or the pause is not wanted any more. */
+  pause(isWanted = () => true): () => void {
+    const pause = { isWanted };
+    this.#pauses.add(pause);
+    return () => {
+      this.#pauses.delete(pause);
+      this.#start();
+    };
+  }
+
+  #isKnown(filePath: string): boolean {
+    return this.#waiting.has(filePath) || this.#first.has(filePath) || this.#running.has(filePath);
+  }
+
+  #start(): void {
+    for (const pause of this.#pauses) if (!pause.isWanted()) this.#pauses.delete(pause);
+    while (this.#pauses.size === 0) {
+      const filePath = this.#peek();
+      if (filePath === undefined || !this.#hasRoomFor(filePath)) return;
+      this.#first.delete(filePath);
+      void this.#run(filePath);
+    }
+  }
+
+  #peek(): string | undefined {
+    if (this.#first.size === 0) {
+      const filePath = this.#upNext.next().value ?? this.#restart().next().value;
+      if (filePath !== undefined) {
+        this.#waiting.delete(filePath);
+        this.#first.add(filePath);
+      }
+    }
+    return this.#first.values().next().value;
+  }
+
+  /** An iterator that has reached the end does not see what is added later. */
+  #restart() {
+    this.#upNext = this.#waiting.values();
+    return this.#upNext;
+  }
+
+  /** A demanding file takes a worker's share of the cores, any other a single core. */
+  #hasRoomFor(filePath: string): boolean {
+    const { cores, isDemanding } = this.#options;
+    const simple = this.#running.size - this.#demanding;
+    const isSimple = !isDemanding(filePath);
+    if (this.#running.size === 0 || (isSimple && this.#demanding === 0)) return simple < cores;
+    const workers = this.#options.workers();
+    return this.#demanding * cores + simple * workers + (isSimple ? workers : cores) <= workers * cores;
+  }
+
+  async #run(filePath: string): Promise<void> {
+    const { make, isDemanding, afterHundred } = this.#options;
+    const share = isDemanding(filePath) ? 1 : 0;
+    this.#running.add(filePath);
+    this.#demanding += share;
+    const thumbPath = await make(filePath).catch((error) => {
+      console.error(`[thumb-batch] ${filePath}:`, error);
+      return null;
+    });
+    this.#running.delete(filePath);
+    this.#demanding -= share;
+    this.#done.add(filePath);
+
+    this.#finished++;
+    broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
+    if (this.#finished % 10 === 0) broadcastAll('onThumbnailBatchProgress', this.#finished / this.#queued);
+    if (this.#finished % 100 === 0) afterHundred();
+    if (this.#running.size + this.#first.size + this.#waiting.size === 0)
+      broadcastAll('onThumbnailBatchComplete');
+    this.#start();
+  }
+}

@@ -1,0 +1,55 @@
+import { readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { iccProfiles } from '../../common/iccProfile.ts';
+import type { Outcome } from '../../common/outcome.ts';
+import { inTemporaryFolder, type ProgramFailure, programPath, runProgram } from '../programs/index.ts';
+import { withColourProfile } from './jpegSettings.ts';
+
+const TIMEOUT_MS = 30_000;
+
+/** One frame of a clip, turned upright, as a JPEG. */
+export function videoFrame(
+  filePath: string,
+  seconds: number,
+  longEdge: number,
+): Promise<Outcome<{ ok: true; jpeg: Buffer }>> {
+  return inTemporaryFolder('vexa_thumb_', async (folder) => {
+    const target = path.join(folder, 'frame.jpg');
+    const size = Number.isFinite(longEdge)
+      ? `${longEdge}:${longEdge}:force_original_aspect_ratio=decrease:`
+      : '';
+    // A bare stream has no times to look for.
+    const seek = seconds > 0 ? ['-ss', String(seconds)] : [];
+    const run = await runProgram(
+      programPath('ffmpeg'),
+      [
+        // Its description of the clip names the colours.
+        ...['-hide_banner', '-nostats', '-nostdin', '-v', 'info'],
+        // More threads first fill up with frames that nobody wants: one is faster, and takes the least memory.
+        ...['-threads', '1', ...seek, '-i', filePath],
+        ...['-map', '0:v:0', '-frames:v', '1', '-vf', `scale=${size}out_color_matrix=bt601:out_range=pc`],
+        ...['-pix_fmt', 'yuvj444p', '-q:v', '2', '-y', target],
+      ],
+      { timeoutMs: TIMEOUT_MS },
+    );
+    if (!run.ok) return { ok: false, error: reasonOf(run) };
+    const jpeg = await readFile(target).catch(() => null);
+    if (!jpeg) return { ok: false, error: 'The clip has no frame there' };
+    const profile = profileNamedIn(run.errorOutput);
+    return { ok: true, jpeg: profile ? withColourProfile(jpeg, profile) : jpeg };
+  });
+}
+
+/** The last lines tell what went wrong; those before describe the clip. */
+function reasonOf({ reason, error }: ProgramFailure): string {
+  if (reason === 'not-found') return 'ffmpeg is not installed';
+  return `The clip can't be decoded: ${error.split('\n').slice(-3).join('. ')}`;
+}
+
+/** What clips name their colours. Those of log recordings stay as they are: a LUT expects them so. */
+function profileNamedIn(description: string): Buffer | null {
+  const video = /Video: .*/.exec(description)?.[0] ?? '';
+  if (video.includes('smpte2084')) return iccProfiles.pq;
+  if (video.includes('arib-std-b67')) return iccProfiles.hlg;
+  return video.includes('smpte432') ? iccProfiles.displayP3 : null;
+}
