@@ -1,0 +1,30 @@
+import path from 'node:path';
+import {
+  clearCachedMetadata,
+  getCachedEntryReadOnly,
+  getOrganizeDb,
+  setCachedEntry,
+} from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { usableRecord } from './record.ts';
+
+/** Has the files read again when their records are next asked for. */
+export async function clearMetadata(filePaths: readonly string[]): Promise<void> {
+  const folders = [...new Set(filePaths.map((filePath) => path.dirname(filePath)))];
+  const inReach = new Map(
+    await Promise.all(folders.map(async (folder) => [folder, await pathExists(folder)] as const)),
+  );
+  const isInReach = (filePath: string) => inReach.get(path.dirname(filePath)) === true;
+  clearCachedMetadata(filePaths.filter(isInReach));
+  getOrganizeDb().transaction(() => {
+    for (const filePath of filePaths) if (!isInReach(filePath)) markAsOutdated(filePath);
+  })();
+}
+
+/** Until its volume is back, a file's record could not be made again: it stays, bound to no version of the file. */
+function markAsOutdated(filePath: string): void {
+  const entry = getCachedEntryReadOnly(filePath);
+  const record = usableRecord(entry?.metadata);
+  if (entry && record)
+    setCachedEntry({ ...entry, metadata: JSON.stringify({ ...record, sourceMtimeMs: 0 }) });
+}

@@ -1,0 +1,62 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
+import { lensIn, readLensMetadataViaExiftool } from './lensProbe.ts';
+
+/** Takes its questions as exiftool does, names itself as the lens, and ends when it is asked for a bad file. */
+const standIn = `#!${process.execPath}
+let question = [];
+require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {
+  if (line !== '-execute') return question.push(line);
+  const file = question.at(-1);
+  if (file.endsWith('bad.jpg')) process.exit(1);
+  const answer = file.endsWith('gone.jpg') ? '' : JSON.stringify([{ 'ExifIFD:LensModel': process.pid + ' mm' }]) + '\\n';
+  question = [];
+  process.stdout.write(answer + '{ready}\\n');
+});`;
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(path.join(tmpdir(), 'kivo-exiftool-'));
+  const program = path.join(folder, 'exiftool.cjs');
+  writeFileSync(program, standIn, { mode: 0o755 });
+  setProgramSystem({ ...realProgramSystem, getSetting: () => program });
+});
+afterEach(() => {
+  setProgramSystem(realProgramSystem);
+  rmSync(folder, { recursive: true });
+});
+
+it('answers for many files with few processes, and fails only for those that it cannot read', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const names = [...'abcdefgh'].map((letter) => `/${letter}.jpg`);
+  const probes = await Promise.all(
+    ['/bad.jpg', '/gone.jpg', '/a\n-execute\nb.jpg', ...names, ...names].map(readLensMetadataViaExiftool),
+  );
+  expect(probes.slice(0, 3).map(({ status }) => status)).toEqual(['failed', 'failed', 'failed']);
+  expect(warnings).toHaveBeenCalledTimes(3);
+  warnings.mockRestore();
+  const read = probes.slice(3);
+  expect(read.every(({ status }) => status === 'resolved')).toBe(true);
+  expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
+});
+
+it('says so when exiftool is not installed', async () => {
+  setProgramSystem({ ...realProgramSystem, getSetting: () => null, isProgram: () => false });
+  expect(await readLensMetadataViaExiftool('/a.jpg')).toMatchObject({
+    status: 'unavailable',
+    lensModel: null,
+  });
+});
+
+it.each([
+  [{ 'Canon:LensModel': 'EF', 'ExifIFD:LensModel': 'RF24-70mm', 'Composite:LensID': 'RF' }, 'RF24-70mm'],
+  [{ 'ExifIFD:LensModel': '----', 'Nikon:LensType': 'G VR', 'Composite:LensID': 'AF 24mm' }, 'AF 24mm'],
+  [{ 'Pentax:LensType': 'smc 50mm', 'Composite:LensID': 'Unknown 50mm' }, 'smc 50mm'],
+  [{ 'Composite:LensID': 'Unknown 17-85mm', 'XMP-aux:Lens': '17.0-85.0 mm' }, '17.0-85.0 mm'],
+  [{ 'Canon:LensType': 'n/a', 'ExifIFD:LensSerialNumber': 8003 }, null],
+])('finds the best name of the lens in %o', (tags, lensModel) => {
+  expect(lensIn(tags).lensModel).toBe(lensModel);
+});

@@ -1,0 +1,22 @@
+import { handle } from '../../../bridge/main/index.ts';
+import { forgetProgramPaths, runProgram } from '../../programs/index.ts';
+import { getSetting, setSetting } from '../../store/index.ts';
+import { getExiftoolPath } from './readTags.ts';
+
+const SETTING = 'exiftool_extension_enabled';
+
+export function registerExiftoolExtIPC(): void {
+  handle('exiftoolExtGetEnabled', () => getSetting(SETTING) === '1');
+  handle('exiftoolExtSetEnabled', (_sender, enabled) => {
+    setSetting(SETTING, enabled ? '1' : '0');
+    forgetProgramPaths();
+    return { ok: true as const };
+  });
+  handle('exiftoolExtGetStatus', async () => {
+    forgetProgramPaths();
+    const path = getExiftoolPath();
+    const run = await runProgram(path, ['-ver'], { timeoutMs: 3000 });
+    const version = run.ok ? run.output.toString().trim() : null;
+    return { path, version, available: version !== null };
+  });
+}

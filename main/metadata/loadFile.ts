@@ -1,0 +1,117 @@
+import type { Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { formatBytes } from '../../common/formatBytes.ts';
+import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { sameSourceVersion } from '../scan/index.ts';
+import { getCachedEntryReadOnly } from '../store/index.ts';
+import { readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
+import { isFromCamera, usableRecord } from './record.ts';
+import { readStillMetadata } from './stills/index.ts';
+import { readVideoMetadata } from './videos/readVideoMetadata.ts';
+
+export interface LoadedFile {
+  filePath: string;
+  /** Null when nothing is known of the file. */
+  record: FileMetadata | null;
+  /** The version that was read just now; missing when the stored record stands. */
+  version?: Stats;
+  /** Stars that a file carries which the library didn't know before. */
+  rating?: number | null;
+}
+
+/** A share that has gone to sleep must not hold up what is known already. */
+const STATUS_LIMIT_MS = 2_000;
+const READING_LIMIT_MS = 20_000;
+
+/** The record that the library has, or a new one when the file has changed or earlier records lack something. */
+export async function loadFile(filePath: string): Promise<LoadedFile> {
+  const stored = usableRecord(getCachedEntryReadOnly(filePath)?.metadata);
+  const version = await statusOf(filePath);
+  // Out of reach, a file is shown as it was last seen.
+  if (!version) return { filePath, record: stored };
+
+  const current = stored && isOfVersion(stored, version) ? stored : null;
+  if (current && isComplete(current)) return { filePath, record: current };
+
+  const read = await within(READING_LIMIT_MS, readFile(filePath, version.size));
+  const sourceMtimeMs = version.mtimeMs;
+  if (read && current) return { filePath, record: { ...read.metadata, ...current, sourceMtimeMs }, version };
+  if (read) return { filePath, record: { ...read.metadata, sourceMtimeMs }, version, rating: read.rating };
+  if (current || !(await statusOf(filePath))) return { filePath, record: stored };
+  return { filePath, record: { ...placeholder(filePath, version.size), sourceMtimeMs }, version };
+}
+
+function isOfVersion(record: FileMetadata, version: Stats): boolean {
+  return !record.extractionFailed && sameSourceVersion(version, record.fileSize ?? 0, record.sourceMtimeMs);
+}
+
+/** Records of earlier versions lack what only Nikons tell. Null says that it was looked for. */
+function isComplete(record: FileMetadata): boolean {
+  const { cameraMake, afPoint, focusDistance, burstGroupId } = record;
+  const isNikonStill = /nikon/i.test(cameraMake ?? '') && !isClip(record.filePath ?? '');
+  return !isNikonStill || ![afPoint, focusDistance, burstGroupId].includes(undefined);
+}
+
+const isClip = (filePath: string) => mediaKindOf(extensionOf(filePath))?.mediaType === 'movie';
+
+async function readFile(
+  filePath: string,
+  fileSize: number,
+): Promise<{ metadata: FileMetadata; rating: number | null } | null> {
+  try {
+    if (isClip(filePath)) {
+      const metadata = await readVideoMetadata(filePath, fileSize);
+      return metadata && { metadata, rating: null };
+    }
+    const still = await readStillMetadata(filePath);
+    return still && { ...still, metadata: await withNameOfLens(filePath, still.metadata) };
+  } catch (error) {
+    console.warn(`[metadata] ${filePath} could not be read:`, error);
+    return null;
+  }
+}
+
+/** Some cameras write only a number for the lens. Exiftool, where the user has it, knows the names to many. */
+async function withNameOfLens(filePath: string, metadata: FileMetadata): Promise<FileMetadata> {
+  if (metadata.lensModel || !metadata.focalLength || !isFromCamera(metadata)) return metadata;
+  const { lensModel, lensMake, lensSerialNumber } = await readLensMetadataViaExiftool(filePath);
+  return {
+    ...metadata,
+    lensModel,
+    lensMake: metadata.lensMake ?? lensMake,
+    lensSerialNumber: metadata.lensSerialNumber ?? lensSerialNumber,
+  };
+}
+
+/** Has a file that can't be read listed with what its name tells. */
+function placeholder(filePath: string, fileSize: number): FileMetadata {
+  const fileName = path.basename(filePath);
+  return {
+    fileName,
+    filePath,
+    fileSize,
+    fileSizeFormatted: formatBytes(fileSize),
+    codec: extensionOf(fileName).slice(1).toUpperCase() || 'Unknown',
+    resolution: 'Unknown',
+    extractionFailed: true,
+  };
+}
+
+const statusOf = (filePath: string): Promise<Stats | null> =>
+  within(
+    STATUS_LIMIT_MS,
+    stat(filePath).catch(() => null),
+  );
+
+/** Null when the answer takes longer. */
+async function within<Answer>(limitMs: number, answer: Promise<Answer>): Promise<Answer | null> {
+  const { promise: tooLate, resolve } = Promise.withResolvers<null>();
+  const timer = setTimeout(resolve, limitMs, null);
+  try {
+    return await Promise.race([answer, tooLate]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,37 @@
+import { handle, listen } from '../../bridge/main/index.ts';
+import { getCurrentMainMessages } from '../messages/index.ts';
+import { onFilesChanged } from '../scan/index.ts';
+import { clearMetadata } from './clearMetadata.ts';
+import { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
+import { loadSingleMetadata } from './loadSingleMetadata.ts';
+import { writeQuilltag } from './quilltag.ts';
+import { refreshEmbeddedLensCorrectionMetadata } from './refreshLensCorrection.ts';
+
+/** Lets the user choose where to save a file in the system's dialog; null when it was cancelled. */
+export type ChooseTarget = (question: {
+  title: string;
+  fileName: string;
+  kind: { name: string; extensions: string[] };
+}) => Promise<string | null>;
+
+export function registerMetadataIPC(chooseTarget: ChooseTarget): void {
+  handle('getMetadata', (_sender, filePath) => loadSingleMetadata(filePath));
+  handle('refreshEmbeddedLensCorrectionMetadata', (_sender, filePath) =>
+    refreshEmbeddedLensCorrectionMetadata(filePath),
+  );
+  handle('clearMetadataCache', (_sender, filePaths) => clearMetadata(filePaths));
+  handle('exportQuilltag', async () => {
+    const target = await chooseTarget({
+      title: getCurrentMainMessages().dialog.exportQuilltag,
+      fileName: `Kivoma_${new Date().toISOString().slice(0, 10)}.quilltag`,
+      kind: { name: 'Quilltag', extensions: ['quilltag'] },
+    });
+    return target ? { success: true, count: await writeQuilltag(target) } : { success: false, count: 0 };
+  });
+  listen('batchLoadMetadata', (_sender, filePaths) => loadMetadataBatchFromMain(filePaths));
+  onFilesChanged((filePaths) => {
+    loadMetadataBatchFromMain(filePaths).catch((error) =>
+      console.error('[metadata] changed files could not be read:', error),
+    );
+  });
+}

@@ -1,0 +1,75 @@
+import { rename, rm, writeFile } from 'node:fs/promises';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
+import {
+  applyTimeOverridesToMetadataMap,
+  getAllRatings,
+  getMetadataBatch,
+  getPersistedFiles,
+  overlayAllGpxAssignmentsOnMetadataMap,
+  parseStoredMetadata,
+} from '../store/index.ts';
+import { parseCreationTimeToEpochMs } from './captureInstant.ts';
+
+const MEMBERS = [
+  'fileName',
+  'filePath',
+  'creationTime',
+  'cameraMake',
+  'cameraModel',
+  'lensModel',
+  'focalLength',
+  'focalLength35mm',
+  'aperture',
+  'exposureTime',
+  'iso',
+  'latitude',
+  'longitude',
+] as const satisfies readonly (keyof FileMetadata)[];
+
+/** Writes when, where and how each photo of the library was taken, and answers their number. */
+export async function writeQuilltag(target: string): Promise<number> {
+  const photos = await collectPhotos();
+  const exported = { version: 1, exportedAt: new Date().toISOString(), photos };
+  await writeWhole(target, JSON.stringify(exported, null, 2));
+  return photos.length;
+}
+
+/** Read so many at a time, so that other work gets its turn. */
+const LOT = 500;
+
+async function collectPhotos() {
+  const ratings = getAllRatings();
+  const stills = getPersistedFiles().filter(({ mediaType }) => mediaType === 'still');
+  const photos = [];
+  for (let start = 0; start < stills.length; start += LOT) {
+    const filePaths = stills.slice(start, start + LOT).map(({ filePath }) => filePath);
+    for (const [filePath, metadata] of Object.entries(readRecords(filePaths))) {
+      const takenAt = parseCreationTimeToEpochMs(metadata.creationTime);
+      if (takenAt === null) continue;
+      const told = Object.fromEntries(MEMBERS.map((name) => [name, metadata[name] ?? null]));
+      photos.push({ takenAt, photo: { ...told, filePath, rating: ratings[filePath] ?? 0 } });
+    }
+    await nextTurn();
+  }
+  return photos.sort((a, b) => a.takenAt - b.takenAt).map(({ photo }) => photo);
+}
+
+function readRecords(filePaths: string[]): Record<string, FileMetadata> {
+  const records = Object.entries(getMetadataBatch(filePaths)).map(
+    ([filePath, text]) => [filePath, parseStoredMetadata(text) ?? {}] as const,
+  );
+  return applyTimeOverridesToMetadataMap(overlayAllGpxAssignmentsOnMetadataMap(Object.fromEntries(records)));
+}
+
+/** A write that fails leaves what was there before. */
+async function writeWhole(target: string, text: string): Promise<void> {
+  const unfinished = `${target}.${process.pid}.part`;
+  try {
+    await writeFile(unfinished, text);
+    await rename(unfinished, target);
+  } catch (error) {
+    await rm(unfinished, { force: true });
+    throw error;
+  }
+}

@@ -1,0 +1,29 @@
+import type { AfPoint } from '../../../common/fileMetadata.ts';
+import { type Exif, numberOf } from '../../containers/index.ts';
+
+const IMAGE_WIDTH = 256;
+const IMAGE_HEIGHT = 257;
+const PHOTO_WIDTH = 0xa002;
+const PHOTO_HEIGHT = 0xa003;
+
+/** Part of the image's width, for cameras that tell only where they focused. */
+const USUAL_SIZE = 0.05;
+
+/** Null when the point isn't in the image: a wrong box is worse than none. */
+export function focusPoint(image: number[], centre: number[], box: number[], areaMode = ''): AfPoint | null {
+  const [imgW = 0, imgH = 0] = image;
+  const [x = 0, y = 0] = centre;
+  const usual = Math.round(imgW * USUAL_SIZE);
+  const w = box[0] || usual;
+  const h = box[1] || usual;
+  const isInside = x > 0 && y > 0 && x <= imgW && y <= imgH && w <= imgW && h <= imgH;
+  return isInside ? { x, y, w, h, imgW, imgH, areaMode } : null;
+}
+
+/** That of the developed picture, to which cameras refer that name no size of their own. */
+export function sizeOfPicture({ image, photo }: Exif): [width: number, height: number] {
+  const width = photo && numberOf(photo, PHOTO_WIDTH);
+  const height = photo && numberOf(photo, PHOTO_HEIGHT);
+  if (width && height) return [width, height];
+  return [numberOf(image, IMAGE_WIDTH) ?? 0, numberOf(image, IMAGE_HEIGHT) ?? 0];
+}

@@ -1,0 +1,27 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { Directory, Exif, Maker } from '../../containers/index.ts';
+import { readCanon } from './canon.ts';
+import { readFujifilm } from './fujifilm.ts';
+import { readNikon } from './nikon.ts';
+import { readOlympus } from './olympus.ts';
+import { readLeica, readPanasonic } from './panasonic.ts';
+import { readPentax } from './pentax.ts';
+import { readSony } from './sony.ts';
+
+const READERS: { [Name in Maker]?: (note: Directory, exif: Exif) => FileMetadata } = {
+  canon: readCanon,
+  fujifilm: readFujifilm,
+  leica: readLeica,
+  nikon: readNikon,
+  olympus: readOlympus,
+  panasonic: readPanasonic,
+  pentax: readPentax,
+  sony: readSony,
+};
+
+/** What only the maker's own tags tell, or tell better than the standard ones. */
+export function readMakerNote(exif: Exif): FileMetadata {
+  const note = exif.makerNote;
+  const read = note && READERS[note.maker];
+  return note?.directory && read ? read(note.directory, exif) : {};
+}

@@ -1,0 +1,60 @@
+import type { Stats } from 'node:fs';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import {
+  applyGpxAssignmentToMetadata,
+  applyTimeOverrideToMetadata,
+  batchSetRating,
+  computeFileHash,
+  getFileIndexEntry,
+  getOrganizeDb,
+  getRating,
+  setCachedEntry,
+} from '../store/index.ts';
+import type { LoadedFile } from './loadFile.ts';
+
+interface ShownFile {
+  filePath: string;
+  metadata: FileMetadata | null;
+}
+
+/** Stores what was newly read from the files, all at once, and answers the records as windows get them. */
+export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
+  try {
+    const shown = getOrganizeDb().transaction(() => files.map(storeFile))();
+    takeOverRatings(files);
+    return shown;
+  } catch (error) {
+    console.error('[metadata] what was read could not be stored:', error);
+    return files.map(({ filePath, record }) => ({ filePath, metadata: record }));
+  }
+}
+
+function storeFile({ filePath, record, version }: LoadedFile): ShownFile {
+  if (!record) return { filePath, metadata: null };
+  const positioned = applyGpxAssignmentToMetadata(filePath, record).metadata;
+  const current = version ? storeVersion(filePath, positioned, version) : positioned;
+  const metadata = applyTimeOverrideToMetadata(filePath, normalizeFujiProfileCarrierForRuntime(current));
+  return { filePath, metadata };
+}
+
+function storeVersion(filePath: string, read: FileMetadata, version: Stats): FileMetadata {
+  const { size: fileSize, mtimeMs: mtime } = version;
+  // Reading takes a while. A thumbnail that was made meanwhile stays, and what is known of it.
+  const preRotated = getFileIndexEntry(filePath)?.preRotated ?? null;
+  const record = { ...read, preRotated: preRotated === null ? null : preRotated === 1 };
+  const hash = computeFileHash(filePath, fileSize, mtime);
+  setCachedEntry({ filePath, hash, fileSize, mtime, thumbPath: null, metadata: JSON.stringify(record) });
+  return record;
+}
+
+/** Stars that were given elsewhere never replace those given here. */
+function takeOverRatings(files: readonly LoadedFile[]): void {
+  const rated = files.filter(({ filePath, rating }) => rating && getRating(filePath) === 0);
+  for (const [rating, group] of Map.groupBy(rated, (file) => file.rating ?? 0)) {
+    const filePaths = group.map(({ filePath }) => filePath);
+    batchSetRating(filePaths, rating);
+    broadcastAll('onRatingUpdated', { filePaths, rating });
+  }
+}

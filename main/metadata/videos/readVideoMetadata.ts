@@ -1,0 +1,55 @@
+import path from 'node:path';
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { extensionOf } from '../../../common/mediaKinds.ts';
+import { readStillMetadata } from '../stills/index.ts';
+import { parseNikonCameraInfo } from './nikonCameraInfo.ts';
+import { parseMetadata } from './parseMetadata.ts';
+import { type FfprobeAnswer, probeFile } from './probeFile.ts';
+import { readRedClip } from './redClip.ts';
+import { resolveVideoCreationTime } from './resolveVideoCreationTime.ts';
+import { streamsInHeader } from './streamsInHeader.ts';
+
+/** Null when nothing here can read the clip. */
+export async function readVideoMetadata(filePath: string, fileSize: number): Promise<FileMetadata | null> {
+  const fileName = path.basename(filePath);
+  const [streams, camera] = await Promise.all([readStreams(filePath), readCamera(filePath)]);
+  const describe = (answer: FfprobeAnswer) => parseMetadata(answer, fileName, filePath, fileSize);
+  if (streams) return { ...describe(streams), ...camera };
+  const red = extensionOf(fileName) === '.r3d' ? await readRedClip(filePath) : null;
+  return red && { ...describe({}), ...red };
+}
+
+async function readStreams(filePath: string): Promise<FfprobeAnswer | null> {
+  const answer = await probeFile(filePath).catch(() => null);
+  return answer?.streams?.some(({ width }) => width) ? answer : streamsInHeader(filePath);
+}
+
+/** The members of a record that RAW clips of Canon tell as its stills do. */
+const FROM_CANON = [
+  'cameraMake',
+  'cameraModel',
+  'firmware',
+  'serialNumber',
+  'lensModel',
+  'lensSerialNumber',
+  'iso',
+  'aperture',
+  'exposureTime',
+  'focalLength',
+  'whiteBalance',
+  'creationTime',
+] as const;
+
+/** What the camera's own records tell, which is more than ffprobe knows. */
+async function readCamera(filePath: string): Promise<FileMetadata> {
+  if (extensionOf(filePath) === '.crm') {
+    const still = await readStillMetadata(filePath);
+    return told(FROM_CANON.map((name) => [name, still?.metadata[name]]));
+  }
+  const { make, model, dateTime, timezone, ...settings } = await parseNikonCameraInfo(filePath);
+  const creationTime = resolveVideoCreationTime(null, dateTime, timezone);
+  return told(Object.entries({ ...settings, cameraMake: make, cameraModel: model, creationTime }));
+}
+
+const told = (members: [name: string, value: string | null | undefined][]): FileMetadata =>
+  Object.fromEntries(members.filter(([, value]) => value));
