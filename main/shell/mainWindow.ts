@@ -1,4 +1,4 @@
-import { app, screen } from 'electron';
+import { app, type BrowserWindow, screen } from 'electron';
 import { sendTo } from '../../bridge/main/index.ts';
 import { getSetting, setSetting } from '../store/index.ts';
 import { copyConsole } from './copyConsole.ts';
@@ -18,7 +18,7 @@ export function openMainWindow(): void {
 
   recordWindowLife(window);
   reportDisplayChanges(main);
-  window.on('close', () => setSetting('windowBounds', JSON.stringify(window.getNormalBounds())));
+  window.on('close', () => rememberPlace(window));
   saveBeforeClosing(window, page);
   if (!app.isPackaged) copyConsole(window.webContents);
   window.once('ready-to-show', () => {
@@ -27,6 +27,15 @@ export function openMainWindow(): void {
       window.webContents.openDevTools({ mode: 'detach' });
   });
   loadPage(main, pages.addressOf('main.html'));
+}
+
+/** Where this fails, as on a full disk, the window closes all the same, and its page can save before. */
+function rememberPlace(window: BrowserWindow): void {
+  try {
+    setSetting('windowBounds', JSON.stringify(window.getNormalBounds()));
+  } catch (error) {
+    console.error("[window] its place can't be remembered:", error);
+  }
 }
 
 /** The page draws for the display that it is on: its scale and its colours. */

@@ -6,7 +6,11 @@ import {
   registerPersistenceIPC,
   registerRatingIPC,
 } from '../library/index.ts';
+import { registerExiftoolExtIPC, registerGpxIPC, registerMetadataIPC } from '../metadata/index.ts';
+import { registerThumbnailIPC } from '../pictures/index.ts';
+import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
+import { chooseFile, chooseFolders, chooseTarget } from './dialogs.ts';
 import { registerDragIPC } from './handOver/index.ts';
 import { MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
@@ -15,9 +19,9 @@ import { registerAppUpdateIPC } from './updates/index.ts';
 
 /** The families of operations, each with the registration of its capability. */
 export const operations: Steps = [
-  ['folder scanning', toCome],
-  ['thumbnails, previews, scrub strips', toCome],
-  ['metadata', toCome],
+  ['folder scanning', () => registerScannerIPC(chooseFolders)],
+  ['thumbnails, previews, scrub strips', registerThumbnailIPC],
+  ['metadata', () => registerMetadataIPC(chooseTarget)],
   ['drag-out and clipboard', registerDragIPC],
   ['clearing the caches', registerCacheIPC],
   ['library state', () => registerPersistenceIPC(showAppearance)],
@@ -31,12 +35,12 @@ export const operations: Steps = [
   ['trash', toCome],
   ['Lightroom upload', toCome],
   ['photo critique', toCome],
-  ['exiftool extension', toCome],
+  ['exiftool extension', registerExiftoolExtIPC],
   ['edit parameters', registerEditParamsIPC],
   ['edit-mode decodes', toCome],
   ['still export', toCome],
   ['open-source notices', registerAcknowledgementsIPC],
-  ['GPX positions', toCome],
+  ['GPX positions', () => registerGpxIPC(chooseFile)],
   ['organize', toCome],
   ['card import', toCome],
   ['preview window', toCome],

@@ -18,6 +18,8 @@ const steps: Steps = [
 
 let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';
 
+export const isQuitting = () => quit !== 'not asked for';
+
 /** Holds a quit until its steps are done, however often it is asked for meanwhile. */
 export function quitInOrder(request: Event): void {
   if (quit === 'ready') return;

@@ -16,6 +16,7 @@ import { askToMigrate, rememberMigration } from './migrationQuestion.ts';
 import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
+import { isQuitting } from './quit.ts';
 import { pageHasSaved } from './saveBeforeClosing.ts';
 import { type Steps, toCome } from './steps.ts';
 import { tellFailedStart } from './tellFailedStart.ts';
@@ -77,12 +78,15 @@ function recordProcesses(): void {
   app.on('child-process-gone', (_event, { type, reason, exitCode, name, serviceName }) =>
     recordProcessMonitorEvent('shell-child', 'gone', { type, reason, exitCode, name, serviceName }),
   );
-  process.on('uncaughtException', (error) =>
-    recordProcessMonitorEvent('main-process', 'uncaught-exception', { pid, error }),
-  );
-  process.on('unhandledRejection', (reason) =>
-    recordProcessMonitorEvent('main-process', 'unhandled-rejection', { pid, reason }),
-  );
+  // With these, Node itself no longer says anything.
+  process.on('uncaughtException', (error) => {
+    console.error('Uncaught:', error);
+    recordProcessMonitorEvent('main-process', 'uncaught-exception', { pid, error });
+  });
+  process.on('unhandledRejection', (reason) => {
+    console.error('Unhandled rejection:', reason);
+    recordProcessMonitorEvent('main-process', 'unhandled-rejection', { pid, reason });
+  });
 }
 
 function removeLegacyFolders(): void {
@@ -117,7 +121,8 @@ function servePages(): void {
 
 function showWhenOpenedAgain(): void {
   app.on('second-instance', () => {
-    if (!bringMainWindowForward()) openMainWindow();
+    if (isQuitting()) app.relaunch();
+    else if (!bringMainWindowForward()) openMainWindow();
   });
   app.on('activate', () => {
     startVolumeWatcher();

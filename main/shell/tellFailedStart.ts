@@ -1,7 +1,7 @@
 import path from 'node:path';
 import { dialog } from 'electron';
 import { getCurrentTroubleMessages } from '../messages/index.ts';
-import { LibraryUnavailable } from '../store/index.ts';
+import { libraryTroubleIn } from '../store/index.ts';
 
 /** Tells the user at which step the start ended and why; for the library also where it is. */
 export function tellFailedStart(step: string, error: unknown): void {
@@ -12,25 +12,26 @@ export function tellFailedStart(step: string, error: unknown): void {
 function explanation(step: string, error: unknown): [title: string, ...paragraphs: string[]] {
   const text = getCurrentTroubleMessages();
   const stopped = text.startFailedMessage({ step, reason: reasonOf(error) });
-  if (!(error instanceof LibraryUnavailable)) return [text.startFailedTitle, stopped];
+  const trouble = libraryTroubleIn(error);
+  if (!trouble) return [text.startFailedTitle, stopped];
 
-  const reason = reasonOf(error.cause ?? error);
-  switch (error.reason) {
+  const reason = reasonOf(trouble.cause ?? trouble);
+  switch (trouble.reason) {
     case 'damaged':
       return [
         text.libraryDamagedTitle,
         text.libraryDamagedMessage({ reason }),
-        text.libraryDamagedDetail({ databasePath: error.path }),
+        text.libraryDamagedDetail({ databasePath: trouble.path }),
       ];
     case 'not-writable':
     case 'disk-full':
       return [
         text.folderNotWritableTitle,
         text.folderNotWritableMessage({ reason }),
-        text.folderNotWritableDetail({ folderPath: path.dirname(error.path) }),
+        text.folderNotWritableDetail({ folderPath: path.dirname(trouble.path) }),
       ];
     default:
-      return [text.startFailedTitle, stopped, error.path];
+      return [text.startFailedTitle, stopped, trouble.path];
   }
 }
 

@@ -28,6 +28,13 @@ export function initCache(): void {
   process.on('exit', closeCache);
 }
 
+/** What an error says about the library. Damage may show only after the library was opened. */
+export function libraryTroubleIn(error: unknown): LibraryUnavailable | undefined {
+  if (error instanceof LibraryUnavailable) return error;
+  if (!(error instanceof Database.SqliteError)) return undefined;
+  return new LibraryUnavailable(reasonOf(error), getDbPath(), error);
+}
+
 export function closeCache(): void {
   const db = connectionIfOpen();
   if (!db) return;

@@ -22,10 +22,13 @@ export class LibraryUnavailable extends Error {
   }
 }
 
-/** By the names of SQLite's results, and by the system's errors for files and folders. */
+/**
+ * By the names of SQLite's results, and by the system's errors for files and folders. A folder that can't be made on
+ * a read-only disk is reported as missing.
+ */
 const reasons: readonly [code: RegExp, reason: UnavailableReason][] = [
   [/^SQLITE_(CORRUPT|NOTADB)/, 'damaged'],
-  [/^SQLITE_(READONLY|CANTOPEN|PERM|IOERR)|^(EACCES|EPERM|EROFS|EEXIST|ENOTDIR|EISDIR)$/, 'not-writable'],
+  [/^SQLITE_(READONLY|CANTOPEN|PERM|IOERR)|^(EACCES|EPERM|EROFS|ENOENT|EEXIST|ENOTDIR|EISDIR)$/, 'not-writable'],
   [/^SQLITE_FULL|^(ENOSPC|EDQUOT)$/, 'disk-full'],
   [/^SQLITE_(BUSY|LOCKED)|^EBUSY$/, 'in-use'],
 ];

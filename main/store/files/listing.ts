@@ -8,12 +8,23 @@ export type PersistedFileWithMetadata = PersistedFileEntry & {
   [Column in 'metadata' | 'thumbPath' | 'scrubReady']: CachedEntry[Column] | null;
 };
 
+/** The columns of `store`. Bound by name instead, a hundred thousand files take a quarter longer. */
+const COLUMNS = [
+  'filePath',
+  'hash',
+  'fileName',
+  'fileSize',
+  'mtime',
+  'extension',
+  'codecType',
+  'folderPath',
+  'mediaType',
+] as const satisfies (keyof ListedFile)[];
+const valuesOf = (file: ListedFile) => COLUMNS.map((column) => file[column]);
+
 // Whatever a scan lists again has to be sent to the cloud again. Its thumbnail has not.
-const store = statement<[file: ListedFile]>(`
-  INSERT INTO files
-    (filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType, synced)
-  VALUES
-    (@filePath, @hash, @fileName, @fileSize, @mtime, @extension, @codecType, @folderPath, @mediaType, 0)
+const store = statement<(string | number)[]>(`
+  INSERT INTO files (${COLUMNS}, synced) VALUES (${COLUMNS.map(() => '?')}, 0)
   ON CONFLICT (filePath) DO UPDATE SET
     hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
     extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
@@ -30,12 +41,12 @@ const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
 );
 
 export function upsertPersistedFile(file: ListedFile): void {
-  store.run(file);
+  store.run(...valuesOf(file));
 }
 
 export function upsertPersistedFiles(files: readonly ListedFile[]): void {
   inTransaction(() => {
-    for (const file of files) store.run(file);
+    for (const file of files) store.run(...valuesOf(file));
   });
 }
 

@@ -1,0 +1,47 @@
+// For tests: a process that lists files, marks them, moves them and forgets them, over and over, until it is killed.
+import {
+  addPersistedFolder,
+  getFilePathsOfRoot,
+  getOrganizeDb,
+  initCache,
+  type ListedFile,
+  moveRoot,
+  purgeFiles,
+  upsertPersistedFiles,
+} from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
+
+export const FILE_COUNT = 2000;
+
+if (import.meta.main) workUntilKilled(process.argv[2] ?? '');
+
+function workUntilKilled(userData: string): never {
+  const root = '/Volumes/Card';
+  const movedRoot = '/Volumes/Card 1';
+  const kind = { extension: '.nef', codecType: 'NEF', mediaType: 'still', fileSize: 1, mtime: 1 } as const;
+  const files = Array.from({ length: FILE_COUNT }, (_, number): ListedFile => {
+    const fileName = `${number}.nef`;
+    return { ...kind, filePath: `${root}/${fileName}`, fileName, folderPath: root, hash: '' };
+  });
+
+  setUserDataFolder(userData);
+  initCache();
+  addPersistedFolder(root);
+  console.log('begun');
+  for (;;) {
+    upsertPersistedFiles(files);
+    markAll();
+    moveRoot(root, movedRoot);
+    moveRoot(movedRoot, root);
+    purgeFiles([{ filePaths: getFilePathsOfRoot(root), areGone: () => true }]);
+  }
+}
+
+function markAll(): void {
+  getOrganizeDb().exec(`
+    BEGIN;
+    INSERT INTO cache (filePath, hash, fileSize, mtime, createdAt, accessedAt)
+      SELECT filePath, '', 1, 1, 1, 1 FROM files;
+    INSERT OR REPLACE INTO ratings (filePath, rating, updatedAt) SELECT filePath, 3, 1 FROM files;
+    COMMIT;`);
+}

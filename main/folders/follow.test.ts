@@ -1,0 +1,83 @@
+import { existsSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { editedPreviewCachePath, getAllRatings, getPersistedFiles } from '../store/index.ts';
+import { allRecords, at, listAndMark, openPage, stack, told, withVolumes } from './exampleVolumes.ts';
+import { addRoot, ensureManagedFolderForPath } from './index.ts';
+import { ensureFolderMarker } from './marker.ts';
+
+withVolumes();
+
+let root: string;
+beforeEach(async () => {
+  root = at('photos');
+  mkdirSync(path.join(root, 'May'), { recursive: true });
+  await addRoot(root);
+  await ensureManagedFolderForPath(path.join(root, 'May'), root);
+  for (const name of ['a.nef', 'b.nef']) {
+    writeFileSync(path.join(root, 'May', name), 'picture');
+    listAndMark(path.join(root, 'May', name), root);
+  }
+  stack(path.join(root, 'May', 'a.nef'), path.join(root, 'May', 'b.nef'));
+});
+
+it('finds every record again when a folder was renamed on disk', async () => {
+  const preview = editedPreviewCachePath(path.join(root, 'May', 'a.nef'), 'a'.repeat(64));
+  writeFileSync(preview, 'edited');
+  openPage('main');
+  openPage('preview');
+  const before = allRecords();
+
+  renameSync(path.join(root, 'May'), path.join(root, 'Coast'));
+  await ensureManagedFolderForPath(path.join(root, 'Coast'), root);
+
+  expect(allRecords()).toBe(before.replaceAll('/photos/May', '/photos/Coast'));
+  const move = '{"oldPath":"photos/May","newPath":"photos/Coast"}';
+  expect(told).toEqual([`main folder-path-updated ${move}`, `preview folder-path-updated ${move}`]);
+  const movedPreview = editedPreviewCachePath(path.join(root, 'Coast', 'a.nef'), 'a'.repeat(64));
+  await vi.waitFor(() => expect(readFileSync(movedPreview, 'utf8')).toBe('edited'));
+  expect(existsSync(preview)).toBe(false);
+});
+
+it('gives a folder one id when it is registered and scanned at the same time', async () => {
+  mkdirSync(at('new'));
+  const [one, other] = await Promise.all([ensureFolderMarker(at('new')), ensureFolderMarker(at('new'))]);
+  expect(one).toEqual(other);
+});
+
+it('leaves the records with the first folder when another is a copy', async () => {
+  const before = allRecords();
+  mkdirSync(path.join(root, 'Copy'));
+  writeFileSync(path.join(root, 'Copy', 'kivoma.dat'), readFileSync(path.join(root, 'May', 'kivoma.dat')));
+  await ensureManagedFolderForPath(path.join(root, 'Copy'), root);
+  expect(allRecords()).toBe(before);
+});
+
+it('follows a folder of which only the case of letters changed', async () => {
+  renameSync(path.join(root, 'May'), path.join(root, 'MAY'));
+  // As on a disk where the case of letters doesn't count.
+  symlinkSync(path.join(root, 'MAY'), path.join(root, 'May'));
+  await ensureManagedFolderForPath(path.join(root, 'MAY'), root);
+  expect(getPersistedFiles().map(({ filePath }) => path.relative(root, filePath))).toEqual([
+    'MAY/a.nef',
+    'MAY/b.nef',
+  ]);
+  expect(getAllRatings()[path.join(root, 'MAY', 'a.nef')]).toBe(4);
+});
+
+it.each([
+  '{"version":"1","folderId":"x","createdAt":"x"}',
+  '{"version":1,"folderId":"","createdAt":"x"}',
+  '{',
+])('replaces a marker that says %s', async (damaged) => {
+  const marker = path.join(root, 'kivoma.dat');
+  const { folderId } = JSON.parse(readFileSync(marker, 'utf8'));
+  writeFileSync(marker, damaged);
+  await ensureManagedFolderForPath(root, root);
+  const written = readFileSync(marker, 'utf8');
+  expect(JSON.parse(written).folderId).toMatch(
+    /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[0-9a-f]{4}-[0-9a-f]{12}$/,
+  );
+  expect(JSON.parse(written).folderId).not.toBe(folderId);
+  expect(written).toMatch(/^\{\n {2}"version": 1,\n {2}"folderId": .*,\n {2}"createdAt": ".*Z"\n\}$/);
+});

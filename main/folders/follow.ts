@@ -1,0 +1,89 @@
+import { rename, stat } from 'node:fs/promises';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import {
+  editedPreviewCachePath,
+  getManagedFolderById,
+  type MovedFiles,
+  moveFolder,
+  moveRoot,
+  upsertManagedFolder,
+} from '../store/index.ts';
+import { getMountPoint, pathExists } from '../volumes/index.ts';
+import { ensureFolderMarker } from './marker.ts';
+import { isInPlace } from './rootProof.ts';
+
+/**
+ * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known from
+ * another place and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
+ * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether files
+ * have followed.
+ */
+export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
+  const marker = await ensureFolderMarker(folderPath);
+  if (!marker) return false;
+  const known = getManagedFolderById(marker.folderId);
+  let movedCount = 0;
+  if (known && known.folderPath !== folderPath) {
+    if (!(await isGoneFrom(known.folderPath, folderPath))) return false;
+    // Another card, mounted in the place of the root's own, must not leave its marks there.
+    const isSameDisk = getMountPoint(known.folderPath) === getMountPoint(folderPath);
+    if (!isSameDisk && !(await isInPlace(rootFolder))) return false;
+    movedCount = relinkManagedFolder(known.folderPath, folderPath, rootFolder);
+  }
+  upsertManagedFolder(marker.folderId, folderPath);
+  return movedCount > 0;
+}
+
+/** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */
+export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder: string): number {
+  const moved = oldPath === newPath ? null : moveFolder(oldPath, newPath, rootFolder);
+  if (!moved?.count) return 0;
+  tellOfMove(oldPath, newPath, moved);
+  return moved.count;
+}
+
+/** Lets what is stored for a file follow it when only the case of letters, or how accents are written, has changed. */
+export async function followRespelledFile(oldPath: string, newPath: string, root: string): Promise<boolean> {
+  return (await isGoneFrom(oldPath, newPath)) && relinkManagedFolder(oldPath, newPath, root) > 0;
+}
+
+/** Moves what is stored for a root whose volume is mounted elsewhere now. False when something is in the way. */
+export function followRoot(oldPath: string, newPath: string): boolean {
+  const moved = moveRoot(oldPath, newPath);
+  if (moved) tellOfMove(oldPath, newPath, moved);
+  return moved !== null;
+}
+
+/** Every window may hold old paths, and would store marks under them. */
+function tellOfMove(oldPath: string, newPath: string, { edited }: MovedFiles): void {
+  broadcastAll('onFolderPathUpdated', { oldPath, newPath });
+  void renameEditedPreviews(edited);
+}
+
+/** Their names are made from the path. One that can't be renamed is rendered again. */
+async function renameEditedPreviews(edited: MovedFiles['edited']): Promise<void> {
+  for (const { filePath, newPath, hash } of edited)
+    await rename(editedPreviewCachePath(filePath, hash), editedPreviewCachePath(newPath, hash)).catch(
+      () => {},
+    );
+}
+
+async function isGoneFrom(oldPath: string, newPath: string): Promise<boolean> {
+  if ((await pathExists(oldPath)) === false) return true;
+  // Where the case of letters doesn't count, "photos" still leads to the folder that is now called "Photos".
+  return lettersOf(oldPath) === lettersOf(newPath) && (await isSameFile(oldPath, newPath));
+}
+
+const lettersOf = (path: string) => path.normalize().toLowerCase();
+
+async function isSameFile(onePath: string, otherPath: string): Promise<boolean> {
+  try {
+    const [one, other] = await Promise.all([
+      stat(onePath, { bigint: true }),
+      stat(otherPath, { bigint: true }),
+    ]);
+    return one.dev === other.dev && one.ino === other.ino;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,9 @@
+export { ensureManagedFolderForPath, followRespelledFile, relinkManagedFolder } from './follow.ts';
+export { watchForGuests } from './guests.ts';
+export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
+export { forgetMissingFiles } from './missingFiles.ts';
+export { followMovedFolders } from './movedFolders.ts';
+export { purgeMissingFiles } from './purge.ts';
+export { addRoot, removeRoot } from './rootFolders.ts';
+export type { RootState } from './settleRoots.ts';
+export { rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';

@@ -1,0 +1,40 @@
+import { broadcastAll } from '../../bridge/main/index.ts';
+import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { hasHadGuests } from './guests.ts';
+import { followMovedFolders } from './movedFolders.ts';
+import { holdOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
+
+/** So many files are looked for, and forgotten, at a time. */
+const LOT = 256;
+/** A disk that sleeps takes its time to answer. */
+const PROBE_LIMIT_MS = 15_000;
+
+/**
+ * Takes files that a scan has missed out of the listing, and tells the windows: those that are provably gone from a
+ * root whose own volume is provably there. Answers false when that can't be proven and files are kept.
+ */
+export async function forgetMissingFiles(rootFolder: string, filePaths: readonly string[]): Promise<boolean> {
+  await followMovedFolders();
+  const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
+  const root = folder && !hasHadGuests(folder) ? await holdOnItsVolume(folder) : null;
+  if (!root) return false;
+  try {
+    const candidates = filePaths.filter((filePath) => liesOnVolumeOf(rootFolder, filePath));
+    for (let start = 0; start < candidates.length; start += LOT) {
+      const lot = candidates.slice(start, start + LOT);
+      const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
+      if (!root.isThere()) return false;
+      // Those that were followed to another folder are not listed here any more.
+      const gone = lot.filter(
+        (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
+      );
+      if (gone.length === 0) continue;
+      deletePersistedFiles(gone);
+      broadcastAll('onFilesRemovedBatch', gone);
+    }
+    return candidates.length === filePaths.length;
+  } finally {
+    await root.release();
+  }
+}

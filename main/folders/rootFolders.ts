@@ -1,0 +1,46 @@
+import type { PersistedFolder } from '../../common/folders.ts';
+import {
+  addPersistedFolder,
+  deleteDerivedFiles,
+  getPersistedFolders,
+  removePersistedFolder,
+  updateFolderVolumeUUID,
+} from '../store/index.ts';
+import { readVolumes, sameVolumeUUID } from '../volumes/index.ts';
+import { ensureManagedFolderForPath } from './follow.ts';
+import { rememberGuests } from './guests.ts';
+import { deleteFolderMarkers } from './marker.ts';
+import { deleteNotes } from './rootNotes.ts';
+import { acceptCard, isFirstCard } from './rootProof.ts';
+
+const rootAt = (path: string) => getPersistedFolders().find(({ folderPath }) => folderPath === path);
+
+/** Makes a folder a root of the library. For one that is a root already, the volume that is there now counts. */
+export async function addRoot(folderPath: string): Promise<void> {
+  addPersistedFolder(folderPath);
+  const [volumes] = await Promise.all([readVolumes(), ensureManagedFolderForPath(folderPath, folderPath)]);
+  const root = rootAt(folderPath);
+  if (!root) return;
+  const identity = volumes.identityOf(folderPath);
+  if (isOnAnotherVolume(root, identity)) rememberGuests(root);
+  if (identity) updateFolderVolumeUUID(folderPath, identity);
+  acceptCard(root);
+}
+
+/** Removes a root at the user's wish, with all that is stored for its files. What was made from them goes later. */
+export function removeRoot(folderPath: string): void {
+  const root = rootAt(folderPath);
+  const { files, managedFolders } = removePersistedFolder(folderPath);
+  if (root) deleteNotes(root);
+  setImmediate(() => {
+    void deleteFolderMarkers(managedFolders);
+    void deleteDerivedFiles(files);
+  });
+}
+
+/** Then the files that are listed already are on a disk that lies elsewhere. */
+function isOnAnotherVolume(root: PersistedFolder, identity: string | null): boolean {
+  const isAnother =
+    identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity);
+  return isAnother || !isFirstCard(root);
+}

@@ -1,0 +1,138 @@
+import { fstatSync, readdirSync, statSync } from 'node:fs';
+import { open } from 'node:fs/promises';
+import path from 'node:path';
+import type { PersistedFolder } from '../../common/folders.ts';
+import { isAtOrUnder } from '../../common/paths.ts';
+import { getPersistedFolders } from '../store/index.ts';
+import {
+  getMountPoint,
+  pathExists,
+  readDirectoryDeviceId,
+  readVolumes,
+  sameVolumeUUID,
+  type Volumes,
+  volumeSystem,
+} from '../volumes/index.ts';
+import { noteOf, setNote } from './rootNotes.ts';
+
+/** A root folder that is held open. The system ejects no disk and mounts no other in its place meanwhile. */
+export interface HeldRoot {
+  readonly folder: PersistedFolder;
+  /** Answers at once: whether the path still leads to the folder that is held, on the same disk. */
+  isThere(): boolean;
+  release(): Promise<void>;
+}
+
+/** Null when the root is out of reach. */
+export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null> {
+  const { folderPath } = folder;
+  if (!(await pathExists(folderPath))) return null;
+  try {
+    const handle = await open(folderPath);
+    const device = readDirectoryDeviceId(folderPath);
+    const isThere = () => {
+      try {
+        const held = fstatSync(handle.fd, { bigint: true });
+        const found = statSync(folderPath, { bigint: true });
+        return (
+          held.ino === found.ino && held.dev === found.dev && readDirectoryDeviceId(folderPath) === device
+        );
+      } catch {
+        return false;
+      }
+    };
+    return { folder, isThere, release: () => handle.close() };
+  } catch {
+    return null;
+  }
+}
+
+/** Whether a root's own volume is there, as far as that can be told. */
+export async function isInPlace(rootFolder: string): Promise<boolean> {
+  const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
+  const root = folder && (await holdOnItsVolume(folder));
+  await root?.release();
+  return Boolean(root);
+}
+
+/** Null when another volume is mounted in the root's place, or none. */
+export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot | null> {
+  const root = await holdRoot(folder);
+  if (!root) return null;
+  if (!isBareMountPoint(folder)) {
+    // Without an identity, as network shares of a Mac are, nothing more can be told.
+    if (folder.volumeUUID === null) return root;
+    if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
+  }
+  await root.release();
+  return null;
+}
+
+/** Whether a root surely lies on the volume that it was registered on. */
+export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolean {
+  const { folderPath, volumeUUID } = folder;
+  if (isBareMountPoint(folder) || !isOnMountedDisk(folderPath) || !isFirstCard(folder)) return false;
+  if (!volumes.haveIdentities) return true;
+  const identity = volumes.identityOf(folderPath);
+  return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
+}
+
+/** Of the system disk of a Mac, users see two volumes as one: "/" and, among others at "/Users", this one. */
+const MAC_DATA_VOLUME = '/System/Volumes/Data';
+
+/** A folder can lie on another disk than its path tells. */
+function isOnMountedDisk(folderPath: string): boolean {
+  const device = readDirectoryDeviceId(folderPath);
+  const mountPoint = getMountPoint(folderPath);
+  const places = mountPoint === '/' ? [mountPoint, MAC_DATA_VOLUME] : [mountPoint];
+  return device !== null && places.some((place) => readDirectoryDeviceId(place) === device);
+}
+
+/** Other volumes can be mounted inside a root. */
+export function liesOnVolumeOf(root: string, filePath: string): boolean {
+  const sameVolume = getMountPoint(filePath).toLowerCase() === getMountPoint(root).toLowerCase();
+  return sameVolume && isAtOrUnder(path.normalize(filePath), root);
+}
+
+/** Some disks note times in steps of two seconds. */
+const TIME_STEP_MS = 2_000;
+
+/**
+ * A disk that is not mounted can leave the empty folder that it is mounted over. That folder has not changed since
+ * before it became a root, as one that the user emptied has.
+ */
+export function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): boolean {
+  try {
+    return readdirSync(folderPath).length === 0 && statSync(folderPath).mtimeMs < addedAt - TIME_STEP_MS;
+  } catch {
+    return true;
+  }
+}
+
+/**
+ * On Windows, the identity of a volume can be that of the slot in the card reader. So there a root belongs to the first
+ * card that was seen in it.
+ */
+export function isFirstCard(root: PersistedFolder): boolean {
+  if (volumeSystem().platform !== 'win32') return true;
+  const card = cardIn(root);
+  if (card === null) return false;
+  const first = noteOf(root, 'card');
+  if (first === null) setNote(root, 'card', card);
+  return first === null || first === card;
+}
+
+/** After the user has registered a root again, it belongs to the card that is there now. */
+export function acceptCard(root: PersistedFolder): void {
+  const card = cardIn(root);
+  if (volumeSystem().platform === 'win32' && card !== null) setNote(root, 'card', card);
+}
+
+/**
+ * Windows takes the number of a device from its disk, which keeps it until it is formatted. Some ways to ask for it give
+ * 64 bits, others the lower half.
+ */
+function cardIn({ folderPath }: PersistedFolder): string | null {
+  const device = readDirectoryDeviceId(folderPath);
+  return device && String(BigInt.asUintN(32, BigInt(device)));
+}

@@ -1,0 +1,59 @@
+import { setTimeout } from 'node:timers/promises';
+import type { PersistedFolder } from '../../common/folders.ts';
+import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
+import { pathExists, readVolumes, remountedPath, type Volumes } from '../volumes/index.ts';
+import { followRoot } from './follow.ts';
+import { isFirstCard } from './rootProof.ts';
+
+export interface RootState {
+  folderPath: string;
+  isOnline: boolean;
+}
+
+/** Roots that are within reach but whose volume could not be identified. They are asked once in a run. */
+const unidentified = new Set<number>();
+
+/**
+ * Says which roots are within reach, in the user's order. A root whose volume is mounted elsewhere now is followed
+ * there, with all that is stored for its files. Identifying volumes takes some seconds at worst: after `limitMs` the
+ * roots that need it count as offline, until they are settled again.
+ */
+export async function settleRoots(limitMs = 60_000): Promise<RootState[]> {
+  const roots = getPersistedFolders();
+  const found = await Promise.all(roots.map(({ folderPath }) => pathExists(folderPath)));
+  const online = roots.filter((_, index) => found[index] === true);
+  for (const root of online) isFirstCard(root);
+
+  const moved = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
+  const unknown = online.filter(({ id, volumeUUID }) => volumeUUID === null && !unidentified.has(id));
+  if (moved.length + unknown.length > 0) {
+    const volumes = await Promise.race([readVolumes(), setTimeout(limitMs, null, { ref: false })]);
+    if (volumes) {
+      for (const root of unknown) identify(root, volumes);
+      for (const root of moved) await follow(root, volumes);
+    }
+  }
+
+  const missing = new Set(roots.filter((root) => !online.includes(root)).map(({ folderPath }) => folderPath));
+  return getPersistedFolders().map(({ folderPath }) => ({ folderPath, isOnline: !missing.has(folderPath) }));
+}
+
+function identify({ id, folderPath }: PersistedFolder, volumes: Volumes): void {
+  const identity = volumes.identityOf(folderPath);
+  if (identity) updateFolderVolumeUUID(folderPath, identity);
+  else unidentified.add(id);
+}
+
+/** A root that can't be followed stays offline, and never keeps the others from being settled. */
+async function follow({ folderPath, volumeUUID }: PersistedFolder, volumes: Volumes): Promise<void> {
+  const mountPoint = volumeUUID && volumes.mountPointOf(volumeUUID);
+  if (!mountPoint) return;
+  const newPath = remountedPath(folderPath, mountPoint);
+  if (newPath === folderPath || !(await pathExists(newPath))) return;
+  try {
+    if (followRoot(folderPath, newPath)) return;
+    console.warn(`[folders] "${folderPath}" is at "${newPath}" now, where the library has other files`);
+  } catch (error) {
+    console.error(`[folders] "${folderPath}" could not be followed to "${newPath}":`, error);
+  }
+}

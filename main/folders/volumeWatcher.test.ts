@@ -1,0 +1,87 @@
+import { accessSync, mkdirSync, renameSync } from 'node:fs';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
+import { at, makeCard, openPage, told, volumesFolder, withVolumes } from './exampleVolumes.ts';
+import { addRoot, rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './index.ts';
+
+withVolumes();
+
+beforeEach(async () => {
+  await addRoot(makeCard('Card', 'AAAA-1', []));
+  // Answers at once, so that a check is over when the next step of a test begins.
+  const access = async (file: string) => accessSync(file);
+  setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), access });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  startVolumeWatcher();
+});
+afterEach(() => {
+  stopVolumeWatcher();
+  vi.useRealTimers();
+});
+
+const status = (folder: string, isOnline: boolean) =>
+  `main volume-status-changed {"folderPath":"Volumes/${folder}/DCIM","isOnline":${isOnline}}`;
+
+/** What the windows are told in the next seconds, and no more than that. */
+async function expectIn(seconds: number, expected: string[]): Promise<void> {
+  told.length = 0;
+  vi.advanceTimersByTime(seconds * 1000);
+  // Other volumes are looked for on the real disk, in real time.
+  for (let tries = 0; tries < 200 && told.length < expected.length; tries++) await wait(10);
+  await wait(10);
+  expect(told).toEqual(expected);
+}
+
+it('tells of a root soon after the start, and then only when something changes', async () => {
+  await rootsForLoad(openPage('main'));
+  await expectIn(2.9, []);
+  await expectIn(0.1, [status('Card', true)]);
+  await expectIn(60, []);
+
+  renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
+  await expectIn(30, [status('Card', false)]);
+  renameSync(at('drawer'), path.join(volumesFolder(), 'Card 1'));
+  await expectIn(30, [
+    'main folder-path-updated {"oldPath":"Volumes/Card/DCIM","newPath":"Volumes/Card 1/DCIM"}',
+    status('Card 1', true),
+  ]);
+  await expectIn(60, []);
+});
+
+it('notices a mount before the next regular check', async () => {
+  await rootsForLoad(openPage('main'));
+  await expectIn(3, [status('Card', true)]);
+  renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
+  mkdirSync(path.join(volumesFolder(), 'Other'));
+  for (let seconds = 0; seconds < 24 && told.length < 2; seconds += 1.5) {
+    await wait(50);
+    vi.advanceTimersByTime(1500);
+  }
+  expect(told).toEqual([status('Card', true), status('Card', false)]);
+});
+
+it('tells again what the main window could not hear', async () => {
+  const page = openPage('main');
+  await expectIn(3, [status('Card', true)]);
+  await expectIn(30, [status('Card', true)]);
+  await rootsForLoad(page);
+  await expectIn(30, [status('Card', true)]);
+  await expectIn(30, []);
+  // The page was loaded anew.
+  await rootsForLoad(page);
+  await expectIn(30, [status('Card', true)]);
+});
+
+it('remembers nothing without windows, nor after it was stopped', async () => {
+  await expectIn(30, []);
+  await rootsForLoad(openPage('main'));
+  await expectIn(30, [status('Card', true)]);
+
+  stopVolumeWatcher();
+  await expectIn(60, []);
+  startVolumeWatcher();
+  startVolumeWatcher();
+  await expectIn(3, [status('Card', true)]);
+});

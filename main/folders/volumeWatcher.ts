@@ -1,0 +1,86 @@
+import { watch } from 'node:fs';
+import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
+import { getPersistedFolders } from '../store/index.ts';
+import { volumeSystem } from '../volumes/index.ts';
+import { type RootState, settleRoots } from './settleRoots.ts';
+
+const FIRST_CHECK_MS = 3_000;
+const INTERVAL_MS = 30_000;
+/** One mount or eject changes the folder of volumes several times. */
+const QUIET_MS = 1_500;
+/** A window doesn't wait longer for its library; what is found later reaches it as an event. */
+const LOAD_LIMIT_MS = 2_000;
+
+/** The states that the windows know, by root. */
+const reported = new Map<string, boolean>();
+/** Pages that have asked for the library: from then on they hear what is reported. */
+const listening = new WeakSet<Page>();
+let stop: (() => void) | undefined;
+
+/** The roots as a window needs them to load the library: settled, in the user's order. */
+export function rootsForLoad(page: Page): Promise<RootState[]> {
+  listening.add(page);
+  if (page.kind === 'main') reported.clear();
+  return settleRoots(LOAD_LIMIT_MS);
+}
+
+/** Tells the windows which roots are within reach: soon, and then whenever one comes or goes. */
+export function startVolumeWatcher(): void {
+  if (stop) return;
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  let checks = Promise.resolve();
+  const check = () => {
+    checks = checks.then(() => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
+  };
+
+  const first = setTimeout(check, FIRST_CHECK_MS);
+  const regular = setInterval(check, INTERVAL_MS);
+  let afterMount: NodeJS.Timeout | undefined;
+  watchMounts(signal, () => {
+    clearTimeout(afterMount);
+    afterMount = setTimeout(check, QUIET_MS);
+  });
+
+  stop = () => {
+    stopping.abort();
+    clearTimeout(first);
+    clearInterval(regular);
+    clearTimeout(afterMount);
+    reported.clear();
+  };
+}
+
+export function stopVolumeWatcher(): void {
+  stop?.();
+  stop = undefined;
+}
+
+/** A root that was followed is told of by its new path, after the windows have heard of the move. */
+async function reportChanges(stopping: AbortSignal): Promise<void> {
+  const isWanted = () => !stopping.aborted && livePages().length > 0;
+  if (!isWanted() || getPersistedFolders().length === 0) return;
+  const roots = await settleRoots();
+  if (!isWanted()) return;
+
+  const main = mainPage();
+  const isHeard = !main || listening.has(main);
+  const known = new Map(reported);
+  reported.clear();
+  for (const { folderPath, isOnline } of roots) {
+    if (known.get(folderPath) !== isOnline) broadcastAll('onVolumeStatusChanged', { folderPath, isOnline });
+    if (isHeard) reported.set(folderPath, isOnline);
+  }
+}
+
+/** Only macOS has a folder that shows when a volume comes or goes. */
+function watchMounts(signal: AbortSignal, react: () => void): void {
+  const { platform, volumesFolder } = volumeSystem();
+  if (platform !== 'darwin') return;
+  const failed = (error: unknown) => console.error('[volumes] mounts are noticed late:', error);
+  try {
+    watch(volumesFolder, { signal }, react).on('error', failed);
+  } catch (error) {
+    failed(error);
+  }
+}

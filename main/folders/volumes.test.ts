@@ -1,0 +1,256 @@
+import assert from 'node:assert';
+import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  getAllRatings,
+  getFolderLabels,
+  getOrganizeDb,
+  getPersistedFiles,
+  getPersistedFolders,
+  getThumbnailDir,
+  saveFolderLabels,
+} from '../store/index.ts';
+import { foldersAsVolumes, setVolumeSystem, type VolumeSystem } from '../volumes/index.ts';
+import {
+  allRecords,
+  at,
+  listAndMark,
+  makeCard,
+  openPage,
+  told,
+  volumesFolder,
+  withVolumes,
+} from './exampleVolumes.ts';
+import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
+import { acceptCard, isFirstCard, isInPlace } from './rootProof.ts';
+
+withVolumes();
+
+const photos = ['a.nef', 'b.nef', 'c.nef'];
+const volume = (name: string) => path.join(volumesFolder(), name);
+let root: string;
+let page: ReturnType<typeof openPage>;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  page = openPage('main');
+  root = makeCard('Card', 'AAAA-1', photos);
+  await addRoot(root);
+  for (const name of photos) listAndMark(path.join(root, name), root);
+  saveFolderLabels({ [root]: 'First card' });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+describe('a card that comes and goes', () => {
+  it('keeps every record through eject, swap and return under another name', async () => {
+    const before = allRecords();
+    const states = async () =>
+      (await rootsForLoad(page)).map(({ folderPath, isOnline }) => [
+        path.relative(volumesFolder(), folderPath),
+        isOnline,
+      ]);
+
+    renameSync(volume('Card'), at('drawer'));
+    expect(await states()).toEqual([['Card/DCIM', false]]);
+    expect(await isInPlace(root)).toBe(false);
+
+    makeCard('Card', 'BBBB-2', []);
+    expect(await states()).toEqual([['Card/DCIM', true]]);
+    expect(await isInPlace(root)).toBe(false);
+    expect(await purgeMissingFiles()).toEqual([]);
+    expect(allRecords()).toBe(before);
+
+    rmSync(volume('Card'), { recursive: true });
+    renameSync(at('drawer'), volume('Card 1'));
+    openPage('preview');
+    expect(await states()).toEqual([['Card 1/DCIM', true]]);
+    expect(allRecords()).toBe(before.replaceAll('/Volumes/Card/', '/Volumes/Card 1/'));
+    expect(getFolderLabels()).toEqual({ [`${volume('Card 1')}/DCIM`]: 'First card' });
+    expect(told.filter((event) => event.startsWith('preview'))).toEqual([
+      'preview folder-path-updated {"oldPath":"Volumes/Card/DCIM","newPath":"Volumes/Card 1/DCIM"}',
+    ]);
+    expect(await isInPlace(`${volume('Card 1')}/DCIM`)).toBe(true);
+  });
+
+  it('is offline, and keeps no other from its place, when another root has its path', async () => {
+    const second = makeCard('Second', 'CCCC-3', []);
+    await addRoot(second);
+    await addRoot(makeCard('Card 1', 'DDDD-4', []));
+
+    rmSync(volume('Card 1'), { recursive: true });
+    renameSync(volume('Card'), volume('Card 1'));
+    renameSync(volume('Second'), volume('Third'));
+    expect((await rootsForLoad(page)).map(({ isOnline }) => isOnline)).toEqual([false, true, true]);
+    expect(getPersistedFolders()[1]?.folderPath).toBe(`${volume('Third')}/DCIM`);
+    expect(console.warn).toHaveBeenCalledOnce();
+  });
+
+  it('leaves its marks nowhere when it is mounted in the place of another', async () => {
+    const second = makeCard('Card 1', 'BBBB-2', ['d.nef']);
+    await addRoot(second);
+    listAndMark(path.join(second, 'd.nef'), second);
+    const before = allRecords();
+
+    renameSync(volume('Card'), at('drawer'));
+    renameSync(volume('Card 1'), volume('Card'));
+    await rootsForLoad(page);
+    await ensureManagedFolderForPath(root, root);
+    expect(allRecords()).toBe(before);
+  });
+
+  it('does not keep a window waiting for the tools of the system', async () => {
+    renameSync(volume('Card'), volume('Card 1'));
+    setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), run: () => new Promise(() => {}) });
+    expect(await rootsForLoad(page)).toEqual([{ folderPath: root, isOnline: false }]);
+  });
+});
+
+describe('the proof of a root', () => {
+  it('holds for a share, which has no identity, unless only its empty mount folder is there', async () => {
+    const share = path.join(volumesFolder(), 'nas');
+    mkdirSync(share);
+    await addRoot(share);
+    expect(await isInPlace(share)).toBe(true);
+
+    rmSync(share, { recursive: true });
+    mkdirSync(share);
+    utimesSync(share, 0, 0);
+    expect(await isInPlace(share)).toBe(false);
+  });
+
+  it('fails on Windows when the slot of the card reader holds another card', () => {
+    const [folder] = getPersistedFolders();
+    assert(folder);
+    const insert = (card: bigint) =>
+      setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), platform: 'win32', deviceOf: () => card });
+    const isFirst = [1n, 2n, 1n].map((card) => {
+      insert(card);
+      return isFirstCard(folder);
+    });
+    expect(isFirst).toEqual([true, false, true]);
+
+    insert(2n);
+    acceptCard(folder);
+    expect(isFirstCard(folder)).toBe(true);
+  });
+});
+
+describe('purging', () => {
+  const remove = (name: string) => rmSync(path.join(root, name));
+
+  it('forgets what is gone from a card, with what was made from it', async () => {
+    const gone = path.join(root, 'a.nef');
+    const thumbnail = path.join(getThumbnailDir(), `${'a'.repeat(64)}_thumb.jpg`);
+    getOrganizeDb().prepare('UPDATE cache SET thumbPath = ? WHERE filePath = ?').run(thumbnail, gone);
+    writeFileSync(thumbnail, '');
+    remove('a.nef');
+    expect(await purgeMissingFiles()).toEqual([gone]);
+    expect(getPersistedFiles()).toHaveLength(2);
+    expect(getAllRatings()).not.toHaveProperty([gone]);
+    await vi.waitFor(() => expect(existsSync(thumbnail)).toBe(false));
+  });
+
+  it('forgets all files of a folder that the user emptied', async () => {
+    for (const name of [...photos, 'kivoma.dat']) remove(name);
+    expect(await purgeMissingFiles()).toHaveLength(3);
+    expect(getPersistedFiles()).toEqual([]);
+  });
+
+  it('follows a renamed folder, whose files are not gone', async () => {
+    const [may, coast] = ['May', 'Coast'].map((name) => path.join(root, name));
+    assert(may && coast);
+    mkdirSync(may);
+    writeFileSync(path.join(may, 'd.nef'), '');
+    await ensureManagedFolderForPath(may, root);
+    listAndMark(path.join(may, 'd.nef'), root);
+    const before = allRecords();
+
+    renameSync(may, coast);
+    expect(await purgeMissingFiles()).toEqual([]);
+    expect(allRecords()).toBe(before.replaceAll(may, coast));
+  });
+
+  const eject = () => renameSync(volume('Card'), at('drawer'));
+  const swap = () => {
+    eject();
+    makeCard('Card', 'BBBB-2', []);
+  };
+
+  it.each<[doubt: string, arrange: (system: VolumeSystem) => Partial<VolumeSystem>]>([
+    [
+      'the card is ejected while its files are looked for',
+      ({ access }) => ({ access: first(eject, access) }),
+    ],
+    ['the card is swapped while its files are looked for', ({ access }) => ({ access: first(swap, access) })],
+    [
+      // The next card in a reader can get the device number of the one before.
+      'the card is swapped after it was last identified',
+      ({ run }) => ({ run: afterLastLook(swap, run), deviceOf: () => 1n }),
+    ],
+    [
+      'a file returns before it is forgotten',
+      ({ run }) => ({ run: afterLastLook(() => writeFileSync(path.join(root, 'a.nef'), ''), run) }),
+    ],
+    [
+      'a file cannot be read',
+      ({ access }) => ({
+        access: async (file) => {
+          if (file.endsWith('b.nef')) throw Object.assign(new Error(), { code: 'EIO' });
+          return access(file);
+        },
+      }),
+    ],
+    [
+      'a file lies outside the root',
+      () => {
+        listAndMark(at('elsewhere.nef'), root);
+        return {};
+      },
+    ],
+    ['the volume has no identity any more', () => ({ run: () => Promise.reject(new Error()) })],
+  ])('forgets nothing when %s', async (_doubt, arrange) => {
+    remove('a.nef');
+    const system = foldersAsVolumes(volumesFolder());
+    setVolumeSystem({ ...system, ...arrange(system) });
+    const before = allRecords();
+    expect(await purgeMissingFiles()).toEqual([]);
+    expect(allRecords()).toBe(before);
+  });
+
+  function first(happen: () => void, access: VolumeSystem['access']): VolumeSystem['access'] {
+    let happened = false;
+    return async (file) => {
+      if (!happened) happen();
+      happened = true;
+      return access(file);
+    };
+  }
+
+  /** A purge identifies each volume twice. */
+  function afterLastLook(happen: () => void, run: VolumeSystem['run']): VolumeSystem['run'] {
+    let looks = 0;
+    return async (tool, args) => {
+      const answer = await run(tool, args);
+      if (++looks === 2) happen();
+      return answer;
+    };
+  }
+});
+
+it('removes a root with all records of its files, and nothing of another', async () => {
+  const other = makeCard('Other', 'BBBB-2', photos);
+  const before = allRecords();
+  await addRoot(other);
+  for (const name of photos) listAndMark(path.join(other, name), other);
+  const marker = path.join(other, 'kivoma.dat');
+  expect(existsSync(marker)).toBe(true);
+
+  removeRoot(other);
+  expect(JSON.parse(allRecords())).toEqual(JSON.parse(before));
+  await vi.waitFor(() => expect(existsSync(marker)).toBe(false));
+  expect(existsSync(path.join(root, 'kivoma.dat'))).toBe(true);
+});

@@ -1,0 +1,67 @@
+import { mkdtempSync, rmSync, statSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
+import {
+  inspectTransferSource,
+  isTransferSourceMaterialized,
+  requestCloudFileMaterialization,
+  sameSourceVersion,
+} from './index.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'transfer-'));
+const file = path.join(folder, 'a.jpg');
+const on = (platform: NodeJS.Platform) => setVolumeSystem({ ...foldersAsVolumes('/Volumes'), platform });
+const reasonOf = async (filePath: string) => (await inspectTransferSource(filePath)).reason;
+
+afterEach(() => on('linux'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+it('says what keeps a file from being copied', async () => {
+  on('darwin');
+  expect(await inspectTransferSource(file)).toEqual({ ready: false, stats: null, reason: 'missing' });
+  expect(await reasonOf(folder)).toBe('not-file');
+  writeFileSync(file, '');
+  expect(await reasonOf(file)).toBe('empty');
+  // As a cloud service lists a file whose content it keeps: with a size, but without room on the disk.
+  truncateSync(file, 5000);
+  expect(await reasonOf(file)).toBe('dataless');
+  writeFileSync(file, 'picture');
+  expect(await inspectTransferSource(file)).toMatchObject({
+    ready: true,
+    stats: { size: 7 },
+    reason: 'ready',
+  });
+  writeFileSync(path.join(folder, 'cut.nef'), 'II*');
+  expect(await reasonOf(path.join(folder, 'cut.nef'))).toBe('incomplete-raw');
+});
+
+it('trusts a file on Windows once it was read as a whole, and until it changes', async () => {
+  on('win32');
+  const files = ['1', '2', '3'].map((name) => path.join(folder, name));
+  for (const each of files) {
+    writeFileSync(each, 'picture');
+    expect(await reasonOf(each)).toBe('unverified');
+    requestCloudFileMaterialization(each);
+  }
+  await vi.waitFor(() =>
+    expect(files.map((each) => isTransferSourceMaterialized(each, statSync(each)))).toEqual([
+      true,
+      true,
+      true,
+    ]),
+  );
+  expect(await reasonOf(file)).toBe('unverified');
+  utimesSync(files[0] ?? '', 1, 1);
+  expect(await reasonOf(files[0] ?? '')).toBe('unverified');
+});
+
+it.each([
+  [7, 1000.4, true],
+  [7, undefined, true],
+  [7, 1001, false],
+  [8, 1000, false],
+])('compares a file of 7 bytes, changed at 1000 ms, with %s bytes at %s ms', (size, mtimeMs, isSame) => {
+  expect(sameSourceVersion({ size: 7, mtimeMs: 1000 }, size, mtimeMs)).toBe(isSame);
+});

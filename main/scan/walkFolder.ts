@@ -1,0 +1,97 @@
+import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
+import path from 'node:path';
+import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { sidecarsAmong } from '../../common/sidecars.ts';
+
+export interface Walk {
+  root: string;
+  /** Folders to leave out. */
+  except: readonly string[];
+  showJpegSidecars: boolean;
+  markerName: string;
+}
+
+/** Some of the media files that lie directly in a folder. */
+export interface FoundFiles {
+  folder: string;
+  /** Whether the folder carries a marker by which it is known again. */
+  isMarked: boolean;
+  names: string[];
+  sizes: number[];
+  mtimes: number[];
+  /** Files that belong to others and are not shown. */
+  sidecars: string[];
+}
+
+export type Finding = FoundFiles | { unreadable: string };
+
+/** So many files are looked at before they are told of: on a slow share, that takes half a second. */
+const LOT = 100;
+const SYSTEM_FOLDERS = ['$RECYCLE.BIN', 'System Volume Information'];
+
+/** Walks through a folder and all below it, one call after the other: many at a time are no faster. */
+export function walkFolder(
+  { root, except, showJpegSidecars, markerName }: Walk,
+  tell: (finding: Finding) => void,
+): void {
+  const waiting = [root];
+  for (let folder = waiting.pop(); folder !== undefined; folder = waiting.pop()) {
+    const directory = insideOf(folder);
+    attempt(folder, () => {
+      const entries = readdirSync(directory, { withFileTypes: true });
+      const folders = entries.filter((entry) => isWanted(entry) && isA('isDirectory', entry, directory));
+      const paths = folders.map(({ name }) => directory + name).filter((each) => !except.includes(each));
+      waiting.push(...paths.sort().reverse());
+      tellOfFiles(folder, directory, entries);
+    });
+  }
+
+  function tellOfFiles(folder: string, directory: string, entries: Dirent[]): void {
+    const media = entries.filter(
+      (entry) => mediaKindOf(extensionOf(entry.name)) && isWanted(entry) && isA('isFile', entry, directory),
+    );
+    if (media.length === 0) return;
+    const names = media.map(({ name }) => name).sort();
+    const isMarked = entries.some(({ name }) => name === markerName);
+    let sidecars = sidecarsAmong(names, showJpegSidecars);
+    const hidden = new Set(sidecars);
+    const shown = names.filter((name) => !hidden.has(name));
+    for (let start = 0; start === 0 || start < shown.length; start += LOT) {
+      const found: FoundFiles = { folder, isMarked, names: [], sizes: [], mtimes: [], sidecars };
+      for (const name of shown.slice(start, start + LOT))
+        attempt(directory + name, () => {
+          const { size, mtimeMs } = lstatSync(directory + name);
+          found.names.push(name);
+          found.sizes.push(size);
+          found.mtimes.push(mtimeMs);
+        });
+      tell(found);
+      sidecars = [];
+    }
+  }
+
+  /** What is deleted meanwhile is no failure. But when a disk is ejected, everything on it looks deleted. */
+  function attempt(target: string, read: () => void): void {
+    try {
+      read();
+    } catch (error) {
+      if (!(error instanceof Error && 'code' in error)) throw error;
+      if (error.code !== 'ENOENT' || !existsSync(root)) tell({ unreadable: target });
+    }
+  }
+}
+
+/** What the paths of a folder's files begin with. The root of a drive has its separator already. */
+export function insideOf(folder: string): string {
+  return folder.endsWith(path.sep) ? folder : folder + path.sep;
+}
+
+function isWanted({ name }: Dirent): boolean {
+  return !name.startsWith('.') && !SYSTEM_FOLDERS.includes(name);
+}
+
+/** Links are not followed. On Windows, what a cloud service keeps looks like one at first. */
+function isA(kind: 'isDirectory' | 'isFile', entry: Dirent, directory: string): boolean {
+  if (!entry.isSymbolicLink()) return entry[kind]();
+  return lstatSync(directory + entry.name, { throwIfNoEntry: false })?.[kind]() ?? false;
+}
