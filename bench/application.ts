@@ -1,0 +1,80 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { createInterface } from 'node:readline';
+
+const root = path.resolve(import.meta.dirname, '..');
+const executable = process.env.KIVOMA_ELECTRON ?? path.join(root, 'local-shell/electron');
+
+type Electron = typeof import('electron');
+
+/**
+ * Runs a function in the main process of the built application, once its page has loaded. The function can use
+ * nothing but what it is given. No test driver is in between: it would read along whatever windows receive, and so
+ * be measured itself. The user-data folder is removed afterwards.
+ */
+export async function inApplication<Given, Result>(
+  measure: (electron: Electron, given: Given) => Promise<Result>,
+  given: Given,
+  userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-')),
+): Promise<Result> {
+  const args = ['--inspect=0', '--remote-debugging-port=0', root, `--user-data-dir=${userData}`];
+  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' };
+  const application = spawn(executable, args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
+  const ended = once(application, 'exit');
+  const mainProcess = new WebSocket(await debuggerAddress(application.stderr));
+  try {
+    await once(mainProcess, 'open');
+    await run(mainProcess, pageHasLoaded, null);
+    return await run(mainProcess, measure, given);
+  } finally {
+    // A process that is being debugged does not end.
+    mainProcess.close();
+    application.kill();
+    await ended;
+    rmSync(userData, { recursive: true, force: true });
+  }
+}
+
+/** Answers with what a script in the main window's page results in. */
+export function inPage<Result>(script: string, userData?: string): Promise<Result> {
+  return inApplication(
+    async ({ BrowserWindow }, given) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(given),
+    script,
+    userData,
+  );
+}
+
+/** The main process prints where its debugger listens, then where the browser's does: only now Electron is there. */
+async function debuggerAddress(errorOutput: NodeJS.ReadableStream): Promise<string> {
+  let address = '';
+  for await (const line of createInterface(errorOutput)) {
+    if (line.startsWith('Debugger listening on ')) address = line.slice('Debugger listening on '.length);
+    if (line.startsWith('DevTools listening on ')) return address;
+  }
+  throw new Error('The application ended while it started');
+}
+
+async function run<Given, Result>(
+  mainProcess: WebSocket,
+  work: (electron: Electron, given: Given) => Promise<Result>,
+  given: Given,
+): Promise<Result> {
+  const electron = "process.getBuiltinModule('module').createRequire(process.execPath)('electron')";
+  const expression = `(${work})(${electron}, ${JSON.stringify(given)})`;
+  const params = { expression, awaitPromise: true, returnByValue: true };
+  mainProcess.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params }));
+  const [{ data }] = await once(mainProcess, 'message');
+  const { result, exceptionDetails } = JSON.parse(data).result;
+  if (exceptionDetails) throw new Error(exceptionDetails.exception.description);
+  return result.value;
+}
+
+async function pageHasLoaded({ BrowserWindow }: Electron): Promise<void> {
+  const isLoaded = () =>
+    BrowserWindow.getAllWindows().some(({ webContents }) => webContents.getURL() && !webContents.isLoading());
+  while (!isLoaded()) await new Promise((resolve) => setTimeout(resolve, 20));
+}

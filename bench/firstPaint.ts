@@ -1,0 +1,17 @@
+import { inApplication } from './application.ts';
+import type { Figure } from './figure.ts';
+
+const paintedAt = `new Promise((resolve) => {
+  const tell = (list) => resolve(performance.timeOrigin + list.getEntries()[0].startTime);
+  new PerformanceObserver(tell).observe({ type: 'paint', buffered: true });
+})`;
+
+export const figure: Figure = {
+  name: 'Start, until the main window first paints',
+  atMost: 1.5,
+  measure: () =>
+    inApplication(async ({ BrowserWindow }, script) => {
+      const painted = await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(script);
+      return { seconds: (painted - performance.timeOrigin) / 1000 };
+    }, paintedAt),
+};

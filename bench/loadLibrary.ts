@@ -1,0 +1,17 @@
+import { inPage } from './application.ts';
+import type { Figure } from './figure.ts';
+import { makeLibrary } from './library.ts';
+
+const load = `(async () => {
+  const start = performance.now();
+  const { columns } = await vexaAPI.loadPersistedManifest();
+  const files = columns.fileName.length;
+  if (files !== 100000) throw new Error(files + ' files arrived');
+  return (performance.now() - start) / 1000;
+})()`;
+
+export const figure: Figure = {
+  name: 'Load 100,000 files into a window',
+  atMost: 1.2,
+  measure: async () => ({ seconds: await inPage<number>(load, makeLibrary(100_000)) }),
+};

@@ -1,0 +1,29 @@
+import { contract } from '../bridge/contract/index.ts';
+import { inApplication } from './application.ts';
+import type { Figure } from './figure.ts';
+
+const length = 150_000_000;
+
+const request = `(async () => {
+  const start = performance.now();
+  const bytes = await vexaAPI.getExternalApps();
+  const seconds = (performance.now() - start) / 1000;
+  if (bytes.length !== ${length}) throw new Error(bytes.length + ' bytes arrived');
+  return seconds;
+})()`;
+
+export const figure: Figure = {
+  name: '150 MB from the main process to a page',
+  atMost: 1.5,
+  measure: () =>
+    inApplication(
+      async ({ BrowserWindow, ipcMain }, { channel, length, request }) => {
+        // Bytes take the place of a small answer, so they travel as any answer does.
+        const bytes = new Uint8Array(length).fill(1);
+        ipcMain.removeHandler(channel);
+        ipcMain.handle(channel, () => bytes);
+        return { seconds: await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(request) };
+      },
+      { channel: contract.getExternalApps.channel, length, request },
+    ),
+};

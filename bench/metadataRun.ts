@@ -1,0 +1,66 @@
+// A card with 10,000 pictures whose metadata is loaded for the first time.
+import { copyFileSync, linkSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { addPage } from '../bridge/main/index.ts';
+import { loadMetadataBatchFromMain, readStillMetadata } from '../main/metadata/index.ts';
+import { closeCache, initCache, readDisplayMemoryBudgetProfile } from '../main/store/index.ts';
+import { setUserDataFolder } from '../main/userDataFolder.ts';
+import { secondsOf } from './figure.ts';
+
+const RUNS = 3;
+const sample = path.resolve(import.meta.dirname, '../../shared/media/raw/nikon-z8-lossless.nef');
+
+export interface BatchTimes {
+  batch: number;
+  /** As long as it takes to read the files alone. */
+  reads: number;
+  /** How long the event loop was held at most. */
+  held: number;
+}
+
+/** The best of some runs, since other programs take their share of the machine. */
+export async function timeMetadataBatch(): Promise<BatchTimes> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
+  const photos = makePhotos(folder);
+  // A window copies what it is sent.
+  addPage({
+    id: 1,
+    kind: 'main',
+    isDestroyed: () => false,
+    send: (_channel, event) => structuredClone(event),
+  });
+  const runs: BatchTimes[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    setUserDataFolder(path.join(folder, `library ${run}`));
+    initCache();
+    const reads = await secondsOf(() => readAll(photos));
+    const delay = monitorEventLoopDelay({ resolution: 1 });
+    delay.enable();
+    const batch = await secondsOf(() => loadMetadataBatchFromMain(photos));
+    delay.disable();
+    closeCache();
+    runs.push({ batch, reads, held: delay.max / 1e9 });
+  }
+  rmSync(folder, { recursive: true });
+  const best = (time: keyof BatchTimes) => Math.min(...runs.map((run) => run[time]));
+  return { batch: best('batch'), reads: best('reads'), held: best('held') };
+}
+
+function makePhotos(folder: string): string[] {
+  const first = path.join(folder, 'DSC_0000.NEF');
+  copyFileSync(sample, first);
+  const others = Array.from({ length: 9999 }, (_, index) => path.join(folder, `DSC_${index + 1}.NEF`));
+  for (const photo of others) linkSync(first, photo);
+  return [first, ...others];
+}
+
+async function readAll(photos: string[]): Promise<void> {
+  const waiting = photos.values();
+  const readWaiting = async () => {
+    for (const photo of waiting) await readStillMetadata(photo);
+  };
+  const { metadataBatchConcurrency } = readDisplayMemoryBudgetProfile();
+  await Promise.all(Array.from({ length: metadataBatchConcurrency }, readWaiting));
+}

@@ -1,0 +1,65 @@
+// A folder with 100,000 empty files, as a photographer fills one in some years, and scans of it.
+import { spawnSync } from 'node:child_process';
+import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { scanFolders, scanFoldersDeltaFromMain } from '../main/scan/scans.ts';
+import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
+import { setUserDataFolder } from '../main/userDataFolder.ts';
+import { secondsOf } from './figure.ts';
+
+const RUNS = 5;
+
+export interface ScanTimes {
+  full: number;
+  delta: number;
+  /** As long as the file system itself takes to tell name, size and time of all files. */
+  find: number;
+  /** How long the event loop was held at most. */
+  held: number;
+}
+
+let times: Promise<ScanTimes> | undefined;
+
+/** Measured once for all figures. */
+export function timeScans(): Promise<ScanTimes> {
+  times ??= bestOfSomeRuns();
+  return times;
+}
+
+/** Other programs take their share of the machine. */
+async function bestOfSomeRuns(): Promise<ScanTimes> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
+  const photos = path.join(folder, 'photos');
+  makePhotos(photos);
+  const runs: ScanTimes[] = [];
+  for (let run = 0; run < RUNS; run++) {
+    setUserDataFolder(path.join(folder, `library ${run}`));
+    initCache();
+    addPersistedFolder(photos);
+    const find = await secondsOf(() =>
+      spawnSync('find', [photos, '-printf', '%p %s %T@\\n'], { stdio: 'ignore' }),
+    );
+    const delay = monitorEventLoopDelay({ resolution: 1 });
+    delay.enable();
+    const full = await secondsOf(() => scanFolders([photos]));
+    const delta = await secondsOf(() => scanFoldersDeltaFromMain([photos]));
+    delay.disable();
+    closeCache();
+    runs.push({ full, delta, find, held: delay.max / 1e9 });
+  }
+  rmSync(folder, { recursive: true });
+  const best = (time: keyof ScanTimes) => Math.min(...runs.map((run) => run[time]));
+  return { full: best('full'), delta: best('delta'), find: best('find'), held: best('held') };
+}
+
+function makePhotos(photos: string): void {
+  for (let day = 0; day < 400; day++) {
+    const date = new Date(Date.UTC(2019, 0, 1 + day)).toISOString();
+    const folder = path.join(photos, date.slice(0, 4), `${date.slice(0, 10)} Coast and mountains`);
+    mkdirSync(folder, { recursive: true });
+    for (let number = 0; number < 250; number++)
+      closeSync(openSync(path.join(folder, `DSC_${1000 + number}${number % 10 ? '.NEF' : '.MOV'}`), 'w'));
+  }
+}

@@ -1,0 +1,14 @@
+import { inPage } from './application.ts';
+import type { Figure } from './figure.ts';
+
+const requests = `(async () => {
+  const start = performance.now();
+  await Promise.all(Array.from({ length: 10000 }, () => vexaAPI.getExternalApps()));
+  return (performance.now() - start) / 1000;
+})()`;
+
+export const figure: Figure = {
+  name: '10,000 small requests of a page',
+  atMost: 1,
+  measure: async () => ({ seconds: await inPage(requests) }),
+};
