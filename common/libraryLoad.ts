@@ -1,6 +1,5 @@
 import type { CustomTagSettings } from './customTags.ts';
 import type { EditVariant } from './editVariant.ts';
-import type { FileIndexEntry } from './fileIndex.ts';
 import type { FileMetadata } from './fileMetadata.ts';
 import type { FileEntry } from './mediaFile.ts';
 import type { AutoStackOverride, MediaStack } from './mediaStack.ts';
@@ -13,7 +12,7 @@ export type FileLutMap = Record<string, string>;
 export type FolderLabelMap = Record<string, string>;
 
 /** What every load of the library carries. Maps go by file path, those of marks by display path. */
-interface LibraryLoad {
+export interface LibraryLoad {
   /** Root folders in the user's order. */
   folders: string[];
   files: FileEntry[];
@@ -30,11 +29,6 @@ interface LibraryLoad {
   mediaStacks: MediaStack[];
   mediaAutoStackOverrides: AutoStackOverride[];
   editVariants: EditVariant[];
-}
-
-/** The library as a window needs it to start: enough of each file to sort, filter and label it. */
-export interface PersistedManifest extends LibraryLoad {
-  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
 }
 
 /** The library with all metadata, and the root folders that have changed since their last scan. */

@@ -1,5 +1,5 @@
 import type { FileIndexEntry } from './fileIndex.ts';
-import type { PersistedManifest } from './libraryLoad.ts';
+import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
 
 /** Values of the index that many files have in common. */
@@ -48,8 +48,9 @@ export interface Directory {
   isOffline: boolean;
 }
 
-/** The manifest but for its files. The two maps hold only what the columns don't tell. */
-export interface ManifestHead extends Omit<PersistedManifest, 'files'> {
+/** What the manifest tells beside its files. The two maps hold only what the columns don't tell. */
+export interface ManifestHead extends Omit<LibraryLoad, 'files'> {
+  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
   directories: Directory[];
   traits: Traits[];
   /** Ends with a separator. */
@@ -70,9 +71,15 @@ export type FileColumns = {
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**
- * The manifest as it travels to a window, all of it as JSON in bytes: by columns, and what files have in common only
- * once. As plain records it would be three times as large, and each value would be copied into the page by itself.
+ * The library as a window needs it to start: enough of each file to sort, filter and label it. By columns, so that the
+ * page makes only the records that it keeps: `readManifestFiles` does.
  */
+export interface PersistedManifest {
+  head: ManifestHead;
+  columns: FileColumns;
+}
+
+/** The manifest as it travels to a window, as JSON in bytes: each value would be copied into the page by itself. */
 export interface PackedManifest {
   /** `ManifestHead` */
   head: Uint8Array;
@@ -82,54 +89,9 @@ export interface PackedManifest {
 /** Runs in the page, as text: it must need nothing from outside. */
 export function receiveManifest(ask: () => Promise<PackedManifest>): () => Promise<PersistedManifest> {
   const unpack = (json: Uint8Array) => JSON.parse(new TextDecoder().decode(json));
-  const at = <Value>(column: Value[], place: number): Value => {
-    const value = column[place];
-    if (value === undefined) throw new Error('The library did not arrive whole');
-    return value;
-  };
-
   return async () => {
-    const packed = await ask();
-    const { directories, traits, thumbnailFolder, ...manifest }: ManifestHead = unpack(packed.head);
-    const columns = Object.fromEntries(
-      Object.entries(packed.columns).map(([name, json]) => [name, unpack(json)]),
-    ) as FileColumns;
-    const { indexMap, thumbPathMap } = manifest;
-    const files: FileEntry[] = [];
-
-    for (const [place, fileName] of columns.fileName.entries()) {
-      const { path, isOffline } = at(directories, at(columns.directory, place));
-      const { file, index } = at(traits, at(columns.traits, place));
-      const filePath = path + fileName;
-      files.push({
-        filePath,
-        fileName,
-        fileSize: at(columns.fileSize, place),
-        mtime: at(columns.mtime, place),
-        ...file,
-        isOffline,
-      });
-
-      const thumbnail = at(columns.thumbnail, place);
-      const thumbPath = thumbnail && !/[/\\]/.test(thumbnail) ? thumbnailFolder + thumbnail : thumbnail;
-      if (thumbPath) thumbPathMap[filePath] = thumbPath;
-      if (index)
-        indexMap[filePath] ??= {
-          ...index,
-          creationTime: at(columns.creationTime, place),
-          overriddenCreationTime: at(columns.overriddenCreationTime, place),
-          focalLength: at(columns.focalLength, place),
-          aperture: at(columns.aperture, place),
-          exposureTime: at(columns.exposureTime, place),
-          iso: at(columns.iso, place),
-          durationSeconds: at(columns.durationSeconds, place),
-          burstGroupId: at(columns.burstGroupId, place),
-          fileNumber: at(columns.fileNumber, place),
-          shutterCount: at(columns.shutterCount, place),
-          afPoint: at(columns.afPoint, place),
-          thumbPath,
-        };
-    }
-    return { ...manifest, files };
+    const { head, columns } = await ask();
+    const unpacked = Object.entries(columns).map(([name, json]) => [name, unpack(json)]);
+    return { head: unpack(head), columns: Object.fromEntries(unpacked) };
   };
 }

@@ -3,6 +3,7 @@
 // The runtime's own heap limit stands. A higher one would have to be given before the runtime starts: set from
 // here, through `v8.setFlagsFromString` or the "js-flags" switch, it changes nothing for this process. And with
 // 15 GB of memory or more the runtime already allows itself 4 GB, the most that Electron can address.
+import { accessSync, constants, mkdirSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { app, protocol } from 'electron';
@@ -12,7 +13,7 @@ import { quitInOrder } from './shell/quit.ts';
 import { start } from './shell/start.ts';
 import { type Steps, toCome } from './shell/steps.ts';
 import { readPreflightUiLanguagePreference } from './store/index.ts';
-import { setUserDataFolder } from './userDataFolder.ts';
+import { setUserDataFolder, userDataFolder } from './userDataFolder.ts';
 
 const beforeReady: Steps = [
   ['let pictures be decoded on every core', widenThreadPool],
@@ -26,8 +27,9 @@ const beforeReady: Steps = [
 ];
 for (const [, run] of beforeReady) run();
 
-// On macOS the system itself starts an application only once.
-if (process.platform === 'darwin' || app.requestSingleInstanceLock()) {
+// On macOS the system itself starts an application only once. In a folder that can't be written nobody gets the
+// lock: the start goes on then, and tells the user.
+if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
   // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.
   app.on('window-all-closed', () => {});
@@ -71,4 +73,14 @@ function chooseUserDataFolder(): void {
   const folder = path.resolve(asked || path.join(app.getPath('appData'), USER_DATA_FOLDER_NAME));
   app.setPath('userData', folder);
   setUserDataFolder(folder);
+}
+
+function isWritable(folder: string): boolean {
+  try {
+    mkdirSync(folder, { recursive: true });
+    accessSync(folder, constants.W_OK);
+    return true;
+  } catch {
+    return false;
+  }
 }

@@ -53,6 +53,7 @@ const built = {
   ...editParameters,
   ...applicationMenu,
   ...filesAndApplications,
+  ...workspaces,
 };
 
 /** Families whose capability is still to come; their operations answer that they are not available. */
@@ -75,7 +76,6 @@ const toCome = {
   ...stillExport,
   ...trash,
   ...videoPlayer,
-  ...workspaces,
 };
 
 /** Every operation and event of the application, by the name that it has on `vexaAPI`. */

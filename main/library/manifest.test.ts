@@ -4,7 +4,7 @@ import path from 'node:path';
 import vm from 'node:vm';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
-import type { PersistedManifest } from '../../common/libraryLoad.ts';
+import { readManifestFiles } from '../../common/manifestFiles.ts';
 import { receiveManifest } from '../../common/packedManifest.ts';
 import {
   closeCache,
@@ -36,14 +36,20 @@ const roots = [
   { folderPath: '/Volumes/Card', isOnline: false },
 ];
 
-/** As a page does it: with the receiver's text alone, away from all else. */
-async function load(): Promise<PersistedManifest> {
+/** As a page does it: received with the receiver's text alone, away from all else. */
+async function load() {
   const receive: typeof receiveManifest = vm.runInNewContext(`(${receiveManifest})`, {
     TextDecoder,
     Uint8Array,
   });
-  const manifest = await receive(async () => packManifest(roots))();
-  return structuredClone(manifest);
+  const manifest = structuredClone(await receive(async () => packManifest(roots))());
+  const { files, thumbPaths, metadata } = readManifestFiles(manifest);
+  return {
+    ...manifest.head,
+    files,
+    thumbPaths: Object.fromEntries(thumbPaths),
+    metadata: Object.fromEntries(metadata),
+  };
 }
 
 function list(...filePaths: string[]) {
@@ -117,20 +123,16 @@ it('brings each file as it is stored, whatever its name and values', async () =>
       isOffline: file.filePath.startsWith('/Volumes/Card/'),
     })),
   );
-  expect(manifest.thumbPathMap).toEqual({ [odd]: thumbPath, [elsewhere]: '/elsewhere/b.jpg' });
+  expect(manifest.thumbPaths).toEqual({ [odd]: thumbPath, [elsewhere]: '/elsewhere/b.jpg' });
   expect(manifest.scrubReadyMap).toEqual({ [elsewhere]: true });
-  expect(manifest.indexMap[odd]).toEqual({
+  expect(manifest.metadata[odd]).toMatchObject({
     ...metadata,
-    overriddenCreationTime: '2024-05-03 10:15:02',
+    creationTime: '2024-05-03 10:15:02',
+    creationTimeOverridden: true,
     profile: 'Astia (Soft)',
-    afPoint: JSON.stringify(metadata.afPoint),
-    preRotated: 0,
-    thumbPath,
-    thumbReady: 1,
-    metadataReady: 1,
   });
-  expect(manifest.indexMap[elsewhere]).toMatchObject({ lensModel: null, thumbPath: '/elsewhere/b.jpg' });
-  expect(manifest.indexMap).not.toHaveProperty([unread]);
+  expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null, afPoint: null });
+  expect(manifest.metadata).not.toHaveProperty([unread]);
 });
 
 it('fills incomplete index rows of the shown folder from the cache', async () => {
@@ -141,9 +143,9 @@ it('fills incomplete index rows of the shown folder from the cache', async () =>
   getOrganizeDb().exec('DELETE FROM file_index');
   writeUiStateSettings({ activeFolder: '/Photos/2' });
 
-  const { indexMap, thumbPathMap } = await load();
-  expect(indexMap).toEqual({ [shown]: expect.objectContaining({ profile: 'Astia (Soft)', thumbReady: 1 }) });
-  expect(thumbPathMap).toEqual({ [shown]: '/thumbnail.jpg', [hidden]: '/thumbnail.jpg' });
+  const { metadata: known, thumbPaths } = await load();
+  expect(known).toEqual({ [shown]: expect.objectContaining({ profile: 'Astia (Soft)', iso: '' }) });
+  expect(thumbPaths).toEqual({ [shown]: '/thumbnail.jpg', [hidden]: '/thumbnail.jpg' });
 });
 
 it('leaves sidecars out of every map', async () => {
@@ -153,9 +155,9 @@ it('leaves sidecars out of every map', async () => {
 
   const manifest = await load();
   expect(manifest.files).toHaveLength(1);
-  expect(manifest).toMatchObject({ indexMap: {}, thumbPathMap: {}, scrubReadyMap: {} });
+  expect(manifest).toMatchObject({ metadata: {}, thumbPaths: {}, scrubReadyMap: {} });
 });
 
 it('brings a library without files', async () => {
-  expect(await load()).toMatchObject({ files: [], indexMap: {}, thumbPathMap: {} });
+  expect(await load()).toMatchObject({ files: [], metadata: {}, thumbPaths: {} });
 });

@@ -12,3 +12,11 @@ it('follows a changed choice with the next text', () => {
   preference = 'ja';
   expect(getCurrentMainMessages()).toBe(getMainMessages('ja'));
 });
+
+it('has texts also when the choice cannot be read', () => {
+  const unreadable = () => {
+    throw new Error('database disk image is malformed');
+  };
+  configureMainI18n(unreadable, () => 'ko-KR');
+  expect(getCurrentMainMessages()).toBe(getMainMessages('ko'));
+});

@@ -12,6 +12,12 @@ export function configureMainI18n(
   systemLocale = getSystemLocale;
 }
 
+/** Never fails: whoever says that the library can't be read, where the choice is stored, needs a language too. */
 export function currentLanguage(): Language {
-  return resolveLanguage(languagePreference(), systemLocale());
+  const locale = systemLocale();
+  try {
+    return resolveLanguage(languagePreference(), locale);
+  } catch {
+    return resolveLanguage('system', locale);
+  }
 }

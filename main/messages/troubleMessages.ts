@@ -20,10 +20,9 @@ const en = {
   pageNotLoaded: 'This window could not be loaded.',
   reload: 'Reload',
   close: 'Close',
-  quit: 'Quit',
 };
 
-export type TroubleMessages = typeof en;
+type TroubleMessages = typeof en;
 
 const ja: TroubleMessages = {
   libraryDamagedTitle: 'ライブラリを開けません',
@@ -40,7 +39,6 @@ const ja: TroubleMessages = {
   pageNotLoaded: 'このウィンドウを読み込めませんでした。',
   reload: '再読み込み',
   close: '閉じる',
-  quit: '終了',
 };
 
 const zhHans: TroubleMessages = {
@@ -58,7 +56,6 @@ const zhHans: TroubleMessages = {
   pageNotLoaded: '无法载入此窗口。',
   reload: '重新载入',
   close: '关闭',
-  quit: '退出',
 };
 
 const zhHant: TroubleMessages = {
@@ -76,7 +73,6 @@ const zhHant: TroubleMessages = {
   pageNotLoaded: '無法載入此視窗。',
   reload: '重新載入',
   close: '關閉',
-  quit: '結束',
 };
 
 const ko: TroubleMessages = {
@@ -94,7 +90,6 @@ const ko: TroubleMessages = {
   pageNotLoaded: '이 창을 불러오지 못했습니다.',
   reload: '다시 불러오기',
   close: '닫기',
-  quit: '종료',
 };
 
 /** What is said when the start fails or the page of a window is gone. */
@@ -106,7 +101,6 @@ const TROUBLE_MESSAGES: Record<Language, TroubleMessages> = {
   ko,
 };
 
-/** For the start, whose language is known before the library is open. */
 export function getTroubleMessages(language: Language): TroubleMessages {
   return TROUBLE_MESSAGES[language];
 }

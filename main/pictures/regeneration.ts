@@ -1,6 +1,6 @@
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
+import { someAtATime } from '../../common/someAtATime.ts';
 import { readDisplayMemoryBudgetProfile } from '../store/index.ts';
-import { someAtATime } from './someAtATime.ts';
 import { renewThumbnail } from './thumbnails.ts';
 
 const PROGRESS_STEP = 25;

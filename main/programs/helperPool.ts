@@ -74,7 +74,7 @@ export class HelperPool<Question extends object, Answer> {
       env: { ...process.env, ELECTRON_RUN_AS_NODE: '1' },
     });
     helper.on('exit', () => this.#forget(helper));
-    helper.on('error', (error) => console.warn(`[decoders] ${this.#script}:`, error));
+    helper.on('error', (error) => console.warn(`[programs] ${this.#script}:`, error));
     // An idle helper does not keep the application running.
     helper.unref();
     helper.channel?.unref();

@@ -31,7 +31,7 @@ export function endProgram({ pid }: ChildProcess): void {
   if (isWindows) {
     const taskkill = path.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'taskkill.exe');
     const ending = spawn(taskkill, ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true });
-    ending.on('error', (error) => console.warn(`[decoders] could not end process ${pid}:`, error));
+    ending.on('error', (error) => console.warn(`[programs] could not end process ${pid}:`, error));
     return;
   }
   try {

@@ -13,7 +13,7 @@ export async function inTemporaryFolder<T>(
   } finally {
     // Windows holds the files of a program for a moment after its end.
     await rm(folder, { recursive: true, force: true, maxRetries: 5 }).catch((error) =>
-      console.warn(`[decoders] could not remove ${folder}:`, error),
+      console.warn(`[programs] could not remove ${folder}:`, error),
     );
   }
 }

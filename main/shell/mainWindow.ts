@@ -7,6 +7,7 @@ import { createOwnWindow, type OwnWindow, pages } from './ownWindow.ts';
 import { recordWindowLife } from './recordWindowLife.ts';
 import { saveBeforeClosing } from './saveBeforeClosing.ts';
 import { restoredPlacement } from './windowPlacement.ts';
+import { restoreLastSession } from './workspaces/index.ts';
 
 const USUAL_SIZE = { width: 1400, height: 900 };
 
@@ -26,6 +27,7 @@ export function openMainWindow(): void {
     if (!app.isPackaged && process.env.KIVOMA_OPEN_DEVTOOLS === '1')
       window.webContents.openDevTools({ mode: 'detach' });
   });
+  window.webContents.once('did-finish-load', restoreLastSession);
   loadPage(main, pages.addressOf('main.html'));
 }
 

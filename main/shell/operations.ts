@@ -16,6 +16,7 @@ import { MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
 import { type Steps, toCome } from './steps.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
+import { registerWorkspaceIPC } from './workspaces/index.ts';
 
 /** The families of operations, each with the registration of its capability. */
 export const operations: Steps = [
@@ -44,7 +45,7 @@ export const operations: Steps = [
   ['organize', toCome],
   ['card import', toCome],
   ['preview window', toCome],
-  ['workspaces', toCome],
+  ['workspaces', registerWorkspaceIPC],
   ['controller', toCome],
   ['remote web access', toCome],
   ['update check', registerAppUpdateIPC],

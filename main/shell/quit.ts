@@ -3,9 +3,10 @@ import { app, BrowserWindow, type Event } from 'electron';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
 import { closed } from './saveBeforeClosing.ts';
 import { type Steps, toCome } from './steps.ts';
+import { saveLastSession } from './workspaces/index.ts';
 
 const steps: Steps = [
-  ['store the windows as the last session', toCome],
+  ['store the windows as the last session', saveLastSession],
   ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closed))],
   ['record the end', recordEnd],
   ['stop the video player', toCome],

@@ -28,7 +28,10 @@ export class LibraryUnavailable extends Error {
  */
 const reasons: readonly [code: RegExp, reason: UnavailableReason][] = [
   [/^SQLITE_(CORRUPT|NOTADB)/, 'damaged'],
-  [/^SQLITE_(READONLY|CANTOPEN|PERM|IOERR)|^(EACCES|EPERM|EROFS|ENOENT|EEXIST|ENOTDIR|EISDIR)$/, 'not-writable'],
+  [
+    /^SQLITE_(READONLY|CANTOPEN|PERM|IOERR)|^(EACCES|EPERM|EROFS|ENOENT|EEXIST|ENOTDIR|EISDIR)$/,
+    'not-writable',
+  ],
   [/^SQLITE_FULL|^(ENOSPC|EDQUOT)$/, 'disk-full'],
   [/^SQLITE_(BUSY|LOCKED)|^EBUSY$/, 'in-use'],
 ];

@@ -1,1 +1,26 @@
+/** The window's working copy of the library, and all that keeps it in step. */
+export { inBackground, reportFailure } from './background.ts';
+export { isDefaultEdit } from './edits/isDefaultEdit.ts';
+export { saveUiState } from './interfaceState/saveUiState.ts';
+export * from './list/index.ts';
+export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
+export { isSecondaryWindow } from './secondaryWindow.ts';
+export type { ExportQueueItem } from './store/exportQueue.ts';
+export { type FileStore, useFileStore } from './store/fileStore.ts';
+export { editVariantEngineLabel } from './store/variantEngineLabel.ts';
+export {
+  clearAllThumbnailCache,
+  fetchThumbnail,
+  getCachedThumbnailSnapshot,
+  invalidateThumbnailCache,
+  reloadThumbnails,
+  type ThumbnailSnapshot,
+} from './thumbnails/thumbnailUrls.ts';
+export { useThumbnail } from './thumbnails/useThumbnail.ts';
+export {
+  trimThumbnailCachesToBudget,
+  warmThumbnailDecode,
+  warmThumbnailDecodeBatch,
+} from './thumbnails/warmThumbnails.ts';
+export { useLibrary } from './useLibrary.ts';

@@ -1,0 +1,64 @@
+import { expect, it, vi } from 'vitest';
+import { DEFAULT_RAW_SETTINGS } from '../../../common/rawSettings.ts';
+import { exampleWindow } from '../exampleWindow.ts';
+import { findEditedPaths } from './findEditedPaths.ts';
+import { isDefaultEdit } from './isDefaultEdit.ts';
+
+const FULL_FRAME = { x: 0, y: 0, w: 1, h: 1 };
+const CURVE = [43, 85, 128, 170, 213];
+const UNTOUCHED = {
+  cropRect: FULL_FRAME,
+  engine: 'libraw',
+  librawHighlightMode: 'clip',
+  toneCurvePoints: CURVE,
+};
+
+const row = (crop: object | null, params: object = { exposure: 0, cropSize: 100 }) => ({
+  filePath: '/v/a.nef',
+  paramsJson: JSON.stringify(params),
+  cropJson: crop && JSON.stringify(crop),
+  updatedAt: 1,
+});
+
+it.each([
+  ['nothing', row(UNTOUCHED), true],
+  ['a slider', row(UNTOUCHED, { exposure: 0.1 }), false],
+  ['a crop', row({ ...UNTOUCHED, cropRect: { ...FULL_FRAME, w: 0.5 } }), false],
+  ['another engine', row({ ...UNTOUCHED, enginePinned: true }), false],
+  ['a camera match of its own', row({ ...UNTOUCHED, cameraMatchAmount: 100 }), false],
+  ['a way of decoding', row({ ...UNTOUCHED, librawHighlightMode: 'blend' }), false],
+  ['a brush stroke', row({ ...UNTOUCHED, brushRepair: { regions: [{ id: '1', maskPng: 'x' }] } }), false],
+  ['what cannot be told', row(null), false],
+])('an edit that holds %s', (_what, edit, isDefault) => {
+  expect(isDefaultEdit(edit, DEFAULT_RAW_SETTINGS)).toBe(isDefault);
+});
+
+it.each([
+  ['main', ['/v/empty.nef']],
+  ['preview', []],
+])('lists only real edits; the %s window clears %j', async (name, cleared) => {
+  const edits = new Map([
+    ['/v/empty.nef', row(UNTOUCHED)],
+    ['/v/edited.nef', row(UNTOUCHED, { exposure: 1 })],
+    ['/v/soon-edited.nef', row(UNTOUCHED)],
+  ]);
+  const address = `kivoma-app://app/${name}.html`;
+  const { requests } = exampleWindow(
+    {
+      editParamsListPaths: () => [...edits.keys()],
+      editParamsGet: (filePath: string) => edits.get(filePath) ?? null,
+      rawGetSettings: () => DEFAULT_RAW_SETTINGS,
+      editParamsDelete: () => {},
+      exportDeleteEditedPreview: () => ({ ok: true }),
+      regenerateThumbnails: () => {},
+    },
+    { address },
+  );
+
+  expect(await findEditedPaths()).toEqual(['/v/edited.nef']);
+  edits.set('/v/soon-edited.nef', row(UNTOUCHED, { exposure: 2 }));
+
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThanOrEqual(name === 'main' ? 10 : 5));
+  const deleted = requests.flatMap(([request, path]) => (request === 'editParamsDelete' ? [path] : []));
+  expect(deleted).toEqual(cleared);
+});

@@ -1,0 +1,30 @@
+import { someAtATime } from '../../../common/someAtATime.ts';
+import { isSecondaryWindow } from '../secondaryWindow.ts';
+import { clearSavedEdit } from './clearSavedEdit.ts';
+import { isDefaultEdit } from './isDefaultEdit.ts';
+
+const READ_AT_ONCE = 8;
+
+/** The display paths whose stored edits change something. The main window clears the others. */
+export async function findEditedPaths(): Promise<string[]> {
+  const { vexaAPI } = window;
+  const stored = await vexaAPI.editParamsListPaths();
+  const rawSettings = await vexaAPI.rawGetSettings().catch(() => null);
+  // Without them, nobody can tell which rows change nothing.
+  if (!rawSettings) return stored;
+
+  const isStale = async (filePath: string) => {
+    const row = await vexaAPI.editParamsGet(filePath);
+    return row !== null && isDefaultEdit(row, rawSettings);
+  };
+  const stale = new Set<string>();
+  await someAtATime(READ_AT_ONCE, stored, async (filePath) => {
+    if (await isStale(filePath)) stale.add(filePath);
+  });
+  if (!isSecondaryWindow())
+    void someAtATime(1, [...stale], async (filePath) => {
+      // The user may have edited it since.
+      if (await isStale(filePath)) await clearSavedEdit(filePath);
+    }).catch((error) => console.warn('[edit-params] Could not clear an empty edit:', error));
+  return stored.filter((filePath) => !stale.has(filePath));
+}

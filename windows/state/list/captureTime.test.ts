@@ -1,0 +1,38 @@
+import { describe, expect, it } from 'vitest';
+import {
+  formatCreationTimeForDateTimeInput,
+  formatCreationTimeForDisplay,
+  parseCreationTimeToEpochMs,
+  parseDateTimeInputToWallTime,
+} from './captureTime.ts';
+
+describe('a capture time', () => {
+  it.each([
+    ['2024-03-05 14:07:09', '2024/03/05 14:07:09', '2024-03-05T14:07:09'],
+    ['2024-03-05T00:05:00.5', '2024/03/05 00:05:00', '2024-03-05T00:05:00'],
+    ['2024-02-30 10:00:00', '2024/03/01 10:00:00', '2024-03-01T10:00:00'],
+    ['abc', 'abc', ''],
+    ['', null, ''],
+    [undefined, null, ''],
+  ])('%s is shown as %s', (text, shown, input) => {
+    expect(formatCreationTimeForDisplay(text)).toBe(shown);
+    expect(formatCreationTimeForDateTimeInput(text)).toBe(input);
+  });
+
+  it.each([
+    ['2024-03-05 14:07:09.123456', new Date(2024, 2, 5, 14, 7, 9, 123).getTime()],
+    ['2024-03-05T14:07:09+09:00', Date.UTC(2024, 2, 5, 5, 7, 9)],
+    ['2024-03-05T05:07:09Z', Date.UTC(2024, 2, 5, 5, 7, 9)],
+  ])('%s is one moment', (text, instant) => {
+    expect(parseCreationTimeToEpochMs(text)).toBe(instant);
+  });
+});
+
+it.each([
+  ['2024-03-05T14:07', '2024-03-05 14:07:00'],
+  ['2024-03-05T14:07:09', '2024-03-05 14:07:09'],
+  ['2024-03-05 14:07', null],
+  ['2024-03-05T14:07:09.250', null],
+])('the input %s means %s', (input, wallTime) => {
+  expect(parseDateTimeInputToWallTime(input)).toBe(wallTime);
+});

@@ -1,0 +1,38 @@
+/** When a picture was taken, in milliseconds since 1970. A time without a zone is that of this computer. */
+export function parseCreationTimeToEpochMs(text: string | null | undefined): number | null {
+  const instant = text ? Date.parse(text) : Number.NaN;
+  return Number.isNaN(instant) ? null : instant;
+}
+
+/** YYYY/MM/DD HH:MM:SS in every language. A text that can't be read is shown as it is. */
+export function formatCreationTimeForDisplay(text: string | null | undefined): string | null {
+  const instant = parseCreationTimeToEpochMs(text);
+  if (instant === null) return text || null;
+  return formatEpochMsAsWallTime(instant).replaceAll('-', '/');
+}
+
+/** As a field for date and time takes it; empty for a text that can't be read. */
+export function formatCreationTimeForDateTimeInput(text: string | null | undefined): string {
+  const instant = parseCreationTimeToEpochMs(text);
+  return instant === null ? '' : formatEpochMsAsWallTime(instant).replace(' ', 'T');
+}
+
+const DATE_TIME_INPUT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d)(:\d\d)?$/;
+
+/** What a field for date and time holds, as a capture time; null when it isn't complete. */
+export function parseDateTimeInputToWallTime(input: string): string | null {
+  const [, date, minutes, seconds = ':00'] = DATE_TIME_INPUT.exec(input) ?? [];
+  return date ? `${date} ${minutes}${seconds}` : null;
+}
+
+/** YYYY-MM-DD HH:MM:SS by the clock of this computer. */
+export function formatEpochMsAsWallTime(instant: number): string {
+  const date = new Date(instant);
+  const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('-');
+  const time = [date.getHours(), date.getMinutes(), date.getSeconds()].map(twoDigits).join(':');
+  return `${day} ${time}`;
+}
+
+function twoDigits(value: number): string {
+  return String(value).padStart(2, '0');
+}

@@ -1,0 +1,74 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+
+type Metadata = FileMetadata | undefined;
+type Gamma = 'Unknown' | 'HDR (PQ)' | 'HDR (HLG)' | 'N-Log' | 'Log' | 'SDR';
+
+const CODEC_NAMES = new Map([
+  ['avc1', 'H.264'],
+  ['avc2', 'H.264'],
+  ['avc3', 'H.264'],
+  ['avc4', 'H.264'],
+  ['hvc1', 'H.265'],
+  ['hev1', 'H.265'],
+  ['apch', 'ProRes HQ'],
+  ['apcn', 'ProRes 422'],
+  ['apcs', 'ProRes LT'],
+  ['apco', 'ProRes Proxy'],
+  ['ap4h', 'ProRes 4444'],
+  ['ap4x', 'ProRes XQ'],
+  ['av01', 'AV1'],
+  ['vp09', 'VP9'],
+]);
+
+const RAW_CLIP_LABELS = new Map([
+  ['NRAW', 'N-RAW'],
+  ['R3D', 'R3D'],
+  ['R3D NE', 'R3D NE'],
+  ['CRM', 'C-RAW'],
+]);
+/** RAW clips that are always recorded for grading. */
+const ALWAYS_LOG = ['R3D', 'R3D NE', 'CRM'];
+
+const LOG_ENCODER = /[nscv]-?log|log3g|logc|redlog|bmdfilm/;
+const LOG_TRANSFER = new RegExp(`${LOG_ENCODER.source}|davinci|log\\sc`);
+const ORDINARY_TRANSFERS = ['bt709', 'smpte170m', 'srgb', 'unknown', ''];
+
+/** What people call the codec that a clip is tagged with. */
+export function codecName(tag: string): string {
+  return CODEC_NAMES.get(tag) ?? tag;
+}
+
+export function getCodecLabel({ codecType, mediaType }: FileEntry, metadata: Metadata): string {
+  if (mediaType === 'still') return codecType;
+  return RAW_CLIP_LABELS.get(codecType) ?? codecName(metadata?.codec || codecType);
+}
+
+/** How a clip's brightness is recorded. */
+export function getGamma(metadata: Metadata): Gamma {
+  if (!metadata) return 'Unknown';
+  const transfer = metadata.colorTransfer?.toLowerCase() ?? '';
+  const profile = metadata.profile?.toLowerCase() ?? '';
+  if (transfer === 'smpte2084' || transfer === 'smpte st 2084') return 'HDR (PQ)';
+  if (transfer === 'arib-std-b67' || transfer === 'arib std b67') return 'HDR (HLG)';
+  if (profile === 'n-log') return 'N-Log';
+  if (profile === 'hlg' || profile.includes('(hlg)')) return 'HDR (HLG)';
+  if (LOG_TRANSFER.test(transfer) || LOG_ENCODER.test(metadata.encoder?.toLowerCase() ?? '')) return 'Log';
+  const isWideGamut = metadata.colorPrimaries?.toLowerCase().includes('bt2020');
+  return isWideGamut && !ORDINARY_TRANSFERS.includes(transfer) ? 'Log' : 'SDR';
+}
+
+/** What stills and clips are told apart by in filters: the kind of file, for clips with their gamma. */
+export function getColorCategory(file: FileEntry, metadata: Metadata): string {
+  const label = getCodecLabel(file, metadata);
+  if (file.mediaType === 'still' || ALWAYS_LOG.includes(file.codecType)) return label;
+  const gamma = getGamma(metadata);
+  return gamma === 'Unknown' ? label : `${label} / ${gamma}`;
+}
+
+/** Whether a clip is recorded for grading, so that the LUT for all files applies to it. */
+export function isLogFile(file: FileEntry, metadata: Metadata): boolean {
+  if (ALWAYS_LOG.includes(file.codecType)) return true;
+  const gamma = getGamma(metadata);
+  return gamma === 'N-Log' || gamma === 'Log';
+}

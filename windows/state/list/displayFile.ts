@@ -1,0 +1,36 @@
+import { type EditVariant, editVariantDisplayPath } from '../../../common/editVariant.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+
+/** A file or an edit variant, as lists show it. */
+export interface DisplayFileEntry extends FileEntry {
+  /** On the entry of an edit variant. Its path is the variant's display path; all else is its original's. */
+  editVariant?: Omit<EditVariant, 'createdAt' | 'updatedAt'>;
+  /** On the entries of a stack. */
+  stackInfo?: StackInfo;
+}
+
+export type StackKind = 'manual' | 'edit-variant' | 'nikon-burst';
+
+export interface StackInfo {
+  /** By which the stack is remembered as expanded. */
+  displayStackId: string;
+  /** The id of a stack that the user made; for others, by what the user's choices for them are kept. */
+  stackKey: string;
+  kind: StackKind;
+  topFilePath: string;
+  /** The top first. */
+  memberFilePaths: readonly string[];
+  visibleCount: number;
+  isTop: boolean;
+  isExpanded: boolean;
+}
+
+export function makeEditVariantFileEntry(original: FileEntry, variant: EditVariant): DisplayFileEntry {
+  const { createdAt: _, updatedAt: __, ...editVariant } = variant;
+  return {
+    ...original,
+    filePath: editVariantDisplayPath(variant.variantId),
+    fileName: `${original.fileName} · ${variant.label}`,
+    editVariant,
+  };
+}

@@ -1,0 +1,39 @@
+import type { CustomTagSettings } from '../../../common/customTags.ts';
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { UiState } from '../../../common/uiState.ts';
+import type { FilterState } from './filterState.ts';
+import type { Lookup, PathSet } from './lookup.ts';
+
+/** Whether a file's metadata is still awaited or could not be read. Files without a status have theirs. */
+export type MetadataStatus = 'pending' | 'noData';
+
+/** What has been made of a file for the grid. */
+export interface AcquisitionStatus {
+  thumbnailReady: boolean;
+  /** "notApplicable" for stills and RAW clips. */
+  scrubStatus: 'ready' | 'missing' | 'notApplicable';
+  /** The file that the scrub strip is made from. */
+  scrubSourcePath: string | null;
+}
+
+/** What the file list is made from. The window's store is one. */
+export interface FileListInputs extends Pick<UiState, 'sortBy' | 'sortOrder' | 'activeFolder' | 'mediaMode'> {
+  files: readonly FileEntry[];
+  filters: FilterState;
+  fileMetadataMap: Lookup<FileMetadata>;
+  metadataStatusMap: Lookup<MetadataStatus>;
+  acquisitionStatusMap: Lookup<AcquisitionStatus>;
+  /** Thumbnail files. */
+  thumbPathMap: Lookup<string>;
+  fileRatings: Lookup<number>;
+  fileColorLabels: Lookup<number>;
+  /** Tag ids. */
+  fileCustomTags: Lookup<readonly string[]>;
+  customTagSettings: CustomTagSettings;
+  /** LUT files. */
+  fileLuts: Lookup<string>;
+  critiquedFilePaths: PathSet;
+  editedFilePaths: PathSet;
+  gpxFilePaths: PathSet;
+}

@@ -1,0 +1,78 @@
+import { expect, it } from 'vitest';
+import { exampleState } from './exampleState.ts';
+import type { MetadataStatus } from './fileListInputs.ts';
+import { getFolderCounts } from './folderCounts.ts';
+import { parentFolder } from './folderPaths.ts';
+import { getMetadataFolderProgress, getMetadataOverallProgress } from './folderProgress.ts';
+
+const read = { fileName: '1', filePath: '/1', fileSize: 1, codec: 'NEF', resolution: '6000x4000' };
+const state = {
+  ...exampleState(
+    {
+      '/a/1.nef': { metadata: read },
+      '/a/2.nef': { metadata: read },
+      '/a/b/3.nef': { metadata: read },
+      '/a/b/c/4.nef': {},
+      '/a/b/c/5.nef': { isOffline: true },
+      '/elsewhere/6.nef': {},
+    },
+    {
+      thumbPathMap: new Map([
+        ['/a/1.nef', '/1.jpg'],
+        ['/a/b/3.nef', '/3.jpg'],
+      ]),
+      metadataStatusMap: new Map([['/a/b/3.nef', 'noData']]),
+      activeFolder: '/a/b',
+      filters: { fileNamePattern: '?.nef', aiClipPaths: ['/a/1.nef', '/a/b/c/5.nef', '/elsewhere/6.nef'] },
+    },
+  ),
+  currentFolders: ['/a', '/empty', '/a/b'],
+};
+
+it('tells how far the files of each root folder are', () => {
+  expect([...getMetadataFolderProgress(state)]).toEqual([
+    ['/a', { total: 2, loaded: 1, pending: 1, noData: 0 }],
+    ['/empty', { total: 0, loaded: 0, pending: 0, noData: 0 }],
+    ['/a/b', { total: 2, loaded: 0, pending: 1, noData: 1 }],
+  ]);
+  expect(getMetadataOverallProgress(state)).toEqual({ total: 4, loaded: 1, pending: 2, noData: 1 });
+});
+
+it('counts the files of each root folder, whichever is chosen', () => {
+  expect([...getFolderCounts(state)]).toEqual([
+    ['/a', { total: 2, filtered: 1 }],
+    ['/empty', { total: 0, filtered: 0 }],
+    ['/a/b', { total: 3, filtered: 1 }],
+  ]);
+});
+
+it('counts only the folders again whose values have changed', () => {
+  const looked: string[] = [];
+  const byFolder = <Value>(values: Record<string, Value>) => ({
+    has: () => true,
+    get(path: string) {
+      looked.push(path);
+      return values[parentFolder(path)];
+    },
+    folderOf: (path: string) => values[parentFolder(path)],
+  });
+  const { files } = exampleState({ '/a/1.nef': {}, '/b/2.nef': {} });
+  const fileMetadataMap = byFolder({ '/a': read, '/b': read });
+  const metadataStatusMap = byFolder<MetadataStatus>({});
+  const loadedWith = (thumbPaths: Record<string, string>) => {
+    const thumbPathMap = byFolder(thumbPaths);
+    const progress = {
+      files,
+      currentFolders: ['/a', '/b'],
+      fileMetadataMap,
+      metadataStatusMap,
+      thumbPathMap,
+    };
+    return getMetadataOverallProgress(progress).loaded;
+  };
+
+  expect(loadedWith({ '/b': '/2.jpg' })).toBe(1);
+  looked.length = 0;
+  expect(loadedWith({ '/a': '/1.jpg', '/b': '/2.jpg' })).toBe(2);
+  expect(new Set(looked)).toEqual(new Set(['/a/1.nef']));
+});

@@ -1,0 +1,79 @@
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
+import { findRootFolder, parentFolder } from './folderPaths.ts';
+import { createMemory, haveSameItems } from './memory.ts';
+import { metadataStateOf } from './metadataState.ts';
+
+/** How many files there are, and how many of them are how far. */
+export type MetadataProgressSummary = Readonly<Record<'total' | 'loaded' | MetadataStatus, number>>;
+
+type Lookups = Pick<FileListInputs, 'fileMetadataMap' | 'metadataStatusMap' | 'thumbPathMap'>;
+type ProgressInputs = Pick<FileListInputs, 'files'> & Lookups & { currentFolders: readonly string[] };
+
+const NONE: MetadataProgressSummary = { total: 0, loaded: 0, pending: 0, noData: 0 };
+
+/** The files of one directory that can be reached. */
+interface Directory {
+  /** Of one of the files. */
+  filePath: string;
+  files: readonly FileEntry[];
+}
+
+const directories = createMemory<Directory[]>();
+const progress = createMemory<ReadonlyMap<string, MetadataProgressSummary>>();
+const overall = createMemory<MetadataProgressSummary>();
+const counted = new WeakMap<Directory, { from: readonly unknown[]; summary: MetadataProgressSummary }>();
+
+/** Of each root folder. Files that can't be reached don't count. */
+export function getMetadataFolderProgress(
+  state: ProgressInputs,
+): ReadonlyMap<string, MetadataProgressSummary> {
+  const { files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap } = state;
+  return progress([files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap], () => {
+    const summaries = new Map(currentFolders.map((folder) => [folder, NONE]));
+    for (const directory of directories([files], () => directoriesOf(files))) {
+      const root = findRootFolder(directory.filePath, currentFolders);
+      if (root !== null) summaries.set(root, sum(summaries.get(root) ?? NONE, summaryOf(directory, state)));
+    }
+    return summaries;
+  });
+}
+
+/** Of all root folders together. */
+export function getMetadataOverallProgress(state: ProgressInputs): MetadataProgressSummary {
+  const folders = getMetadataFolderProgress(state);
+  return overall([folders], () => [...folders.values()].reduce(sum, NONE));
+}
+
+function directoriesOf(files: readonly FileEntry[]): Directory[] {
+  const reachable = files.filter(({ isOffline }) => !isOffline);
+  const groups = Map.groupBy(reachable, ({ filePath }) => parentFolder(filePath));
+  return [...groups.values()].flatMap((files) => (files[0] ? { filePath: files[0].filePath, files } : []));
+}
+
+/** While metadata is read, it changes in few directories at a time: the others are not counted again. */
+function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSummary {
+  const { fileMetadataMap, metadataStatusMap, thumbPathMap } = lookups;
+  const from = [fileMetadataMap, metadataStatusMap, thumbPathMap].map((lookup) =>
+    lookup.folderOf ? lookup.folderOf(directory.filePath) : lookup,
+  );
+  const known = counted.get(directory);
+  if (known && haveSameItems(known.from, from)) return known.summary;
+
+  const summary = { ...NONE, total: directory.files.length };
+  for (const { filePath } of directory.files) {
+    const metadata = fileMetadataMap.get(filePath);
+    summary[metadataStateOf(metadata, metadataStatusMap.get(filePath), thumbPathMap.get(filePath))]++;
+  }
+  counted.set(directory, { from, summary });
+  return summary;
+}
+
+function sum(one: MetadataProgressSummary, other: MetadataProgressSummary): MetadataProgressSummary {
+  return {
+    total: one.total + other.total,
+    loaded: one.loaded + other.loaded,
+    pending: one.pending + other.pending,
+    noData: one.noData + other.noData,
+  };
+}

@@ -1,0 +1,46 @@
+/**
+ * What a window shows of its library, made from the store's values. All that takes the state can serve as a selector:
+ * as long as nothing that it depends on has changed, its answer is the very same.
+ */
+export {
+  formatCreationTimeForDateTimeInput,
+  formatCreationTimeForDisplay,
+  formatEpochMsAsWallTime,
+  parseCreationTimeToEpochMs,
+  parseDateTimeInputToWallTime,
+} from './captureTime.ts';
+export { codecName, getCodecLabel, getColorCategory, getGamma, isLogFile } from './colorCategory.ts';
+export type { DisplayFileEntry, StackInfo, StackKind } from './displayFile.ts';
+export type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
+export { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
+export {
+  createDefaultFilters,
+  type FilterKey,
+  type FilterState,
+  hasActiveFilters,
+  NODATA_SENTINEL,
+  type RatingFilter,
+  readSavedFilters,
+} from './filterState.ts';
+export { formatFocusDistanceLabel } from './focusDistance.ts';
+export { getFocusDistanceHelpText } from './focusDistanceHelp.ts';
+export { type FolderCount, getFolderCounts } from './folderCounts.ts';
+export { findRootFolder, isFileInFolder, rootFolderFinder } from './folderPaths.ts';
+export {
+  getMetadataFolderProgress,
+  getMetadataOverallProgress,
+  type MetadataProgressSummary,
+} from './folderProgress.ts';
+export type { Lookup, PathSet } from './lookup.ts';
+export { hasUsableMetadata } from './metadataState.ts';
+export {
+  type FilterFacetValues,
+  getShotExifCandidates,
+  getUniqueValues,
+  type ShotExifCandidates,
+  type ShotExifDraft,
+  type ValueCount,
+} from './offeredValues.ts';
+export { getStackedDisplayFiles } from './stackedFiles.ts';
+export type { StackInputs } from './stackInputs.ts';
+export { getCurrentVisibleFiles, type TrashInputs, trashEntryToFileEntry } from './visibleFiles.ts';

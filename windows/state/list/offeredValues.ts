@@ -1,0 +1,91 @@
+import { valueFilters } from './chosenFilters.ts';
+import type { FileListInputs } from './fileListInputs.ts';
+import { getFilesOfAnyValue } from './filteredFiles.ts';
+import { type FilterState, NODATA_SENTINEL } from './filterState.ts';
+import { createMemory } from './memory.ts';
+import { canBeMissing, VALUE_FIELDS, type ValueField } from './valueFields.ts';
+import { compareValues } from './valueOrder.ts';
+
+/** A value and the number of files that have it. */
+export interface ValueCount {
+  value: string;
+  count: number;
+}
+
+const FACETS = [
+  'codec',
+  'colorCategory',
+  'cameraModel',
+  'lens',
+  'resolution',
+  'fps',
+  'focalLength',
+  'profile',
+] as const satisfies ValueField[];
+const SHOT_EXIF = [
+  'focalLength',
+  'focusDistance',
+  'aperture',
+  'exposureTime',
+  'iso',
+] as const satisfies ValueField[];
+
+/** What the lists of the filter bar offer, each for the filter of its name. */
+export type FilterFacetValues = { readonly [Field in (typeof FACETS)[number]]?: readonly string[] };
+/** What pictures were taken with, each for the filter of its name. */
+export type ShotExifCandidates = { readonly [Field in (typeof SHOT_EXIF)[number]]?: readonly ValueCount[] };
+/** What has been chosen of the candidates and isn't the filter yet. */
+export type ShotExifDraft = Pick<FilterState, (typeof SHOT_EXIF)[number]>;
+
+const facets = createMemory<FilterFacetValues>(
+  (some, others) => JSON.stringify(some) === JSON.stringify(others),
+);
+const candidates = createMemory<ShotExifCandidates>();
+
+export function getUniqueValues(state: FileListInputs): FilterFacetValues {
+  return facets(sourcesOf(state), () =>
+    Object.fromEntries(
+      countValues(FACETS, state).map(([field, counts]) => [field, counts.map(({ value }) => value)]),
+    ),
+  );
+}
+
+export function getShotExifCandidates(state: FileListInputs, draft: ShotExifDraft): ShotExifCandidates {
+  const drafted = { ...state, filters: { ...state.filters, ...draft } };
+  return candidates(sourcesOf(drafted), () => Object.fromEntries(countValues(SHOT_EXIF, drafted)));
+}
+
+function sourcesOf(state: FileListInputs): readonly unknown[] {
+  const chosen = valueFilters(state.filters).flatMap(({ from }) => from);
+  return [getFilesOfAnyValue(state), state.fileMetadataMap, ...chosen];
+}
+
+/** A field counts the files that pass all filters but its own, so that further values of it can be chosen. */
+function countValues(fields: readonly ValueField[], state: FileListInputs): [ValueField, ValueCount[]][] {
+  const tests = valueFilters(state.filters).map(({ field, createTest }) => ({ field, passes: createTest() }));
+  const counters = fields.map((field) => ({ field, countOf: new Map<string | null, number>() }));
+
+  for (const file of getFilesOfAnyValue(state)) {
+    const metadata = state.fileMetadataMap.get(file.filePath);
+    const [failed, another] = tests.filter(({ passes }) => !passes(file, metadata));
+    if (another) continue;
+    for (const { field, countOf } of counters) {
+      if (failed && failed.field !== field) continue;
+      const value = VALUE_FIELDS[field](file, metadata);
+      countOf.set(value, (countOf.get(value) ?? 0) + 1);
+    }
+  }
+  return counters.map(({ field, countOf }) => [field, inOrder(field, countOf)]);
+}
+
+/** Files without a value stand last, as one more to choose. */
+function inOrder(field: ValueField, countOf: ReadonlyMap<string | null, number>): ValueCount[] {
+  const compare = compareValues(field);
+  const without = canBeMissing(field) ? countOf.get(null) : undefined;
+  return [
+    ...[...countOf]
+      .flatMap(([value, count]) => (value ? { value, count } : []))
+      .sort((a, b) => compare(a.value, b.value)),
+    ...(without ? [{ value: NODATA_SENTINEL, count: without }] : []),
+  ];
+}

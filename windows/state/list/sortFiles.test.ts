@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { exampleState, namesOf } from './exampleState.ts';
+import type { FileListInputs } from './fileListInputs.ts';
+import { getFilteredAndSortedFiles } from './filteredFiles.ts';
+
+const state = exampleState(
+  {
+    IMG_9: {
+      fileSize: 30,
+      metadata: {
+        creationTime: '2024-03-05 10:00:00',
+        resolution: '6000x4000',
+        focalLength: '105 mm',
+        fps: '',
+      },
+    },
+    IMG_10: {
+      fileSize: 20,
+      metadata: { creationTime: '1970-01-01T00:00:00Z', resolution: '6000', fps: '29.97' },
+    },
+    桜: {
+      fileSize: 30,
+      codecType: 'JPEG',
+      metadata: {
+        creationTime: '2024-03-05T09:00:00.5',
+        lensModel: 'Z 50',
+        focalLength: '24 mm',
+        fps: 'Unknown',
+      },
+    },
+    clip: {
+      codecType: 'MOV',
+      metadata: { creationTime: 'unknown', resolution: '3840x2160', durationSeconds: 9, fps: '120' },
+    },
+    bare: {},
+  },
+  { fileRatings: new Map([['/photos/bare', 2]]) },
+);
+
+it.each<[FileListInputs['sortBy'], ascending: string, descending: string]>([
+  ['fileName', 'bare clip IMG_10 IMG_9 桜', '桜 IMG_9 IMG_10 clip bare'],
+  ['date', '桜 IMG_9 IMG_10 clip bare', 'IMG_10 clip bare IMG_9 桜'],
+  ['format', '桜 clip IMG_9 IMG_10 bare', 'IMG_9 IMG_10 bare clip 桜'],
+  ['fileSize', 'clip bare IMG_10 IMG_9 桜', 'IMG_9 桜 IMG_10 clip bare'],
+  ['rating', 'IMG_9 IMG_10 桜 clip bare', 'bare IMG_9 IMG_10 桜 clip'],
+  ['lens', 'IMG_9 IMG_10 clip bare 桜', '桜 IMG_9 IMG_10 clip bare'],
+  ['cameraModel', 'IMG_9 IMG_10 桜 clip bare', 'IMG_9 IMG_10 桜 clip bare'],
+  ['focalLength', 'IMG_10 clip bare 桜 IMG_9', 'IMG_9 桜 IMG_10 clip bare'],
+  ['resolution', 'IMG_10 桜 bare clip IMG_9', 'IMG_9 clip IMG_10 桜 bare'],
+  ['duration', 'IMG_9 IMG_10 桜 bare clip', 'clip IMG_9 IMG_10 桜 bare'],
+  ['fps', 'IMG_9 桜 bare IMG_10 clip', 'clip IMG_10 IMG_9 桜 bare'],
+])('by %s: %s', (sortBy, ascending, descending) => {
+  expect(namesOf(getFilteredAndSortedFiles({ ...state, sortBy, sortOrder: 'asc' }))).toBe(ascending);
+  expect(namesOf(getFilteredAndSortedFiles({ ...state, sortBy, sortOrder: 'desc' }))).toBe(descending);
+});

@@ -1,0 +1,66 @@
+type Folder<Value> = ReadonlyMap<string, Value>;
+
+/**
+ * Values by display path. It never changes: `with` and `without` answer a new map, or the same when nothing differs.
+ * Only the folders that a change touches are copied, so that a few new values cost little in a large library.
+ */
+export class PathMap<Value> {
+  readonly #folders: ReadonlyMap<string, Folder<Value>>;
+
+  constructor(folders: ReadonlyMap<string, Folder<Value>> = new Map()) {
+    this.#folders = folders;
+  }
+
+  static of<Value>(entries: Iterable<readonly [path: string, value: Value]>): PathMap<Value> {
+    return new PathMap<Value>().with(entries);
+  }
+
+  get size(): number {
+    let size = 0;
+    for (const folder of this.#folders.values()) size += folder.size;
+    return size;
+  }
+
+  get(path: string): Value | undefined {
+    return this.#folders.get(folderOf(path))?.get(path);
+  }
+
+  has(path: string): boolean {
+    return this.#folders.get(folderOf(path))?.has(path) ?? false;
+  }
+
+  *[Symbol.iterator](): Generator<[path: string, value: Value]> {
+    for (const folder of this.#folders.values()) yield* folder;
+  }
+
+  with(entries: Iterable<readonly [path: string, value: Value]>): PathMap<Value> {
+    const written = new Map<string, Map<string, Value>>();
+    for (const [path, value] of entries) {
+      const name = folderOf(path);
+      const folder = written.get(name) ?? this.#folders.get(name);
+      if (folder?.has(path) && Object.is(folder.get(path), value)) continue;
+      this.#folderToWrite(name, written).set(path, value);
+    }
+    return this.#withFolders(written);
+  }
+
+  without(paths: Iterable<string>): PathMap<Value> {
+    const written = new Map<string, Map<string, Value>>();
+    for (const path of paths) if (this.has(path)) this.#folderToWrite(folderOf(path), written).delete(path);
+    return this.#withFolders(written);
+  }
+
+  #folderToWrite(name: string, written: Map<string, Map<string, Value>>): Map<string, Value> {
+    const folder = written.get(name) ?? new Map(this.#folders.get(name));
+    written.set(name, folder);
+    return folder;
+  }
+
+  #withFolders(written: ReadonlyMap<string, Folder<Value>>): PathMap<Value> {
+    return written.size > 0 ? new PathMap(new Map([...this.#folders, ...written])) : this;
+  }
+}
+
+function folderOf(path: string): string {
+  return path.slice(0, Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')));
+}

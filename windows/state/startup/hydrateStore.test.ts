@@ -1,0 +1,144 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
+import { type FileColumns, OWN_VALUES, type PersistedManifest } from '../../../common/packedManifest.ts';
+import { resolveUiState } from '../../../common/uiState.ts';
+import { tellFailuresBy } from '../background.ts';
+import { followLibrary } from '../events/followLibrary.ts';
+import { followOtherWindows } from '../events/followOtherWindows.ts';
+import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import { getFileStoreGeneration, useFileStore } from '../store/fileStore.ts';
+import { hydrateStore } from './hydrateStore.ts';
+
+const [a, b] = ['/v/a.nef', '/v/b.mov'] as const;
+
+const still = { extension: '.nef', codecType: 'NEF', mediaType: 'still' } as const;
+const clip = { extension: '.mov', codecType: 'MOV', mediaType: 'movie' } as const;
+const unknown = [null, null];
+
+const manifest: PersistedManifest = {
+  head: {
+    folders: ['/v'],
+    directories: [{ path: '/v/', isOffline: false }],
+    traits: [still, clip].map((file) => ({ file, index: null })),
+    thumbnailFolder: '/thumbs/',
+    indexMap: {},
+    thumbPathMap: {},
+    scrubReadyMap: {},
+    uiState: resolveUiState({ activeFolder: '/v', selectedFilePath: a, sortBy: 'date' }),
+    ratings: { [a]: 3 },
+    colorLabels: {},
+    customTagSettings: normalizeCustomTagSettings(undefined),
+    customTags: {},
+    globalLut: null,
+    fileLuts: {},
+    mediaStacks: [],
+    mediaAutoStackOverrides: [],
+    editVariants: [],
+  },
+  columns: {
+    directory: [0, 0],
+    traits: [0, 1],
+    fileName: ['a.nef', 'b.mov'],
+    fileSize: [1, 1],
+    mtime: [1, 1],
+    thumbnail: ['a_thumb.jpg', null],
+    ...(Object.fromEntries(OWN_VALUES.map((name) => [name, unknown])) as Pick<
+      FileColumns,
+      (typeof OWN_VALUES)[number]
+    >),
+  },
+};
+
+const { getState, setState, getInitialState } = useFileStore;
+
+/** A page that has just been loaded. */
+function openPage(answers: Parameters<typeof exampleWindow>[0]) {
+  setState({ ...getInitialState(), filePathIndex: new Set() });
+  const page = exampleWindow(answers);
+  followOtherWindows();
+  followLibrary();
+  return page;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+});
+
+it('restores the library, then the filters, then the view of the last run', async () => {
+  const { requests } = openPage({
+    loadPersistedManifest: () => manifest,
+    loadFilters: () => JSON.stringify({ fileNamePattern: 'a', aiClipPaths: [b] }),
+  });
+
+  await hydrateStore();
+
+  expect(getState()).toMatchObject({
+    currentFolders: ['/v'],
+    activeFolder: '/v',
+    sortBy: 'date',
+    selectedFile: null,
+    pendingSelectedFilePath: a,
+    filters: { fileNamePattern: 'a', aiClipPaths: null },
+  });
+  expect(getState().acquisitionStatusMap.get(a)).toEqual({
+    thumbnailReady: true,
+    scrubStatus: 'notApplicable',
+    scrubSourcePath: null,
+  });
+  expect(getState().acquisitionStatusMap.get(b)).toMatchObject({
+    scrubStatus: 'missing',
+    scrubSourcePath: b,
+  });
+  expect(requests.map(([name]) => name)).toEqual([
+    'loadPersistedManifest',
+    'loadFilters',
+    'editParamsListPaths',
+    'photoReviewListPaths',
+    'gpxListPaths',
+  ]);
+});
+
+it('loses nothing that is reported while the library is on its way', async () => {
+  const { push } = openPage({
+    loadPersistedManifest: () => manifest,
+    loadFilters() {
+      push('onRatingUpdated', { filePaths: [a], rating: 5 });
+      push('onFilesRemovedBatch', [b]);
+      push('onUiStatePatch', { sortBy: 'rating' });
+      push('onFilesFoundBatch', [exampleFile('/v/new.nef')]);
+      push('onScanComplete', { folderPaths: ['/v'], mode: 'delta' });
+      return null;
+    },
+  });
+
+  await hydrateStore();
+
+  expect(getState().files.map(({ filePath }) => filePath)).toEqual([a, '/v/new.nef']);
+  expect(getState().fileRatings.get(a)).toBe(5);
+  expect(getState().sortBy).toBe('rating');
+});
+
+it.each([
+  ['fails', () => Promise.reject(new Error('database disk image is malformed'))],
+  ['is broken', () => ({ ...manifest, columns: { ...manifest.columns, mtime: [] } })],
+])(
+  'opens the window with its view, and says so, when the library %s',
+  async (_how, loadPersistedManifest) => {
+    openPage({ loadPersistedManifest, loadUiState: () => resolveUiState({ thumbSize: 300 }) });
+    const told = vi.fn();
+    tellFailuresBy(told);
+
+    await hydrateStore();
+
+    expect(getState().thumbSize).toBe(300);
+    await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
+  },
+);
+
+it('tells a store from the one before it in the same page', async () => {
+  const before = getFileStoreGeneration();
+  vi.resetModules();
+  const again = await import('../store/fileStore.ts');
+  expect(again.getFileStoreGeneration()).toBe(before + 1);
+});

@@ -1,0 +1,57 @@
+import { findEditedPaths } from '../edits/findEditedPaths.ts';
+import { withoutPaths, withPaths } from '../pathSet.ts';
+import type { Slice } from './slice.ts';
+
+type PathSets = Record<'critiquedFilePaths' | 'editedFilePaths' | 'gpxFilePaths', ReadonlySet<string>>;
+
+/** Which display paths have something stored for them. */
+export interface DerivedPaths extends PathSets {
+  refreshCritiquedFilePaths: () => Promise<void>;
+  addCritiquedFilePath: (filePath: string) => void;
+  removeCritiquedFilePath: (filePath: string) => void;
+  refreshEditedFilePaths: () => Promise<void>;
+  addEditedFilePath: (filePath: string) => void;
+  removeEditedFilePath: (filePath: string) => void;
+  refreshGpxFilePaths: () => Promise<void>;
+  addGpxFilePath: (filePath: string) => void;
+  removeGpxFilePath: (filePath: string) => void;
+}
+
+export const derivedPaths: Slice<DerivedPaths> = (set, get) => {
+  const add = (name: keyof PathSets) => (filePath: string) =>
+    set({ [name]: withPaths(get()[name], [filePath]) });
+  const remove = (name: keyof PathSets) => (filePath: string) =>
+    set({ [name]: withoutPaths(get()[name], [filePath]) });
+
+  const refresh = async (name: keyof PathSets, ask: () => Promise<readonly string[]>, tag: string) => {
+    const before = get()[name];
+    try {
+      const paths = new Set(await ask());
+      // What has changed since the question is newer than the answer.
+      const now = get()[name];
+      for (const path of before) if (!now.has(path)) paths.delete(path);
+      for (const path of now) if (!before.has(path)) paths.add(path);
+      set({ [name]: paths });
+      console.log(`[${tag}] loaded ${paths.size} paths`);
+    } catch (error) {
+      console.warn(`[${tag}] load failed`, error);
+    }
+  };
+
+  return {
+    critiquedFilePaths: new Set(),
+    editedFilePaths: new Set(),
+    gpxFilePaths: new Set(),
+
+    refreshCritiquedFilePaths: () =>
+      refresh('critiquedFilePaths', () => window.vexaAPI.photoReviewListPaths(), 'critique-filter'),
+    addCritiquedFilePath: add('critiquedFilePaths'),
+    removeCritiquedFilePath: remove('critiquedFilePaths'),
+    refreshEditedFilePaths: () => refresh('editedFilePaths', findEditedPaths, 'edit-params'),
+    addEditedFilePath: add('editedFilePaths'),
+    removeEditedFilePath: remove('editedFilePaths'),
+    refreshGpxFilePaths: () => refresh('gpxFilePaths', () => window.vexaAPI.gpxListPaths(), 'gpx'),
+    addGpxFilePath: add('gpxFilePaths'),
+    removeGpxFilePath: remove('gpxFilePaths'),
+  };
+};

@@ -1,0 +1,90 @@
+import {
+  type EditVariant,
+  type EditVariantPatch,
+  editVariantDisplayPath,
+} from '../../../common/editVariant.ts';
+import { reportFailure } from '../background.ts';
+import { deleteEditedPreview } from '../edits/clearSavedEdit.ts';
+import { withoutPaths, withPaths } from '../pathSet.ts';
+import type { Slice } from './slice.ts';
+import { variantMaps } from './variantMaps.ts';
+
+/** Further versions of stills. They change only as the library answers. */
+export interface EditVariants {
+  editVariants: ReadonlyMap<string, EditVariant>;
+  editVariantByDisplayPath: ReadonlyMap<string, EditVariant>;
+  /** In the order in which they are shown. */
+  editVariantsByOriginalPath: ReadonlyMap<string, readonly EditVariant[]>;
+
+  restoreEditVariants: (variants: readonly EditVariant[]) => void;
+  /** Starts a new version from the edit of the given file or variant. Null when there is none. */
+  createEditVariant: (displayPath: string) => Promise<EditVariant | null>;
+  updateEditVariant: (variantId: string, patch: EditVariantPatch) => Promise<EditVariant | null>;
+  deleteEditVariant: (variantId: string) => Promise<void>;
+  /** The file behind a display path. */
+  resolveVariantSourcePath: (displayPath: string | null | undefined) => string;
+  getEditVariantForDisplayPath: (displayPath: string | null | undefined) => EditVariant | null;
+}
+
+export const editVariants: Slice<EditVariants> = (set, get) => ({
+  ...variantMaps([]),
+
+  restoreEditVariants: (variants) => set(variantMaps(variants)),
+
+  async createEditVariant(displayPath) {
+    const originalFilePath = get().resolveVariantSourcePath(displayPath);
+    const engine = get().getEditVariantForDisplayPath(displayPath)?.engine ?? null;
+    try {
+      const answer = await window.vexaAPI.createEditVariant(originalFilePath, {
+        copyFromFilePath: displayPath,
+        engine,
+      });
+      if (!answer.ok) {
+        window.alert(`Edit Variant の作成に失敗しました。\n${answer.error}`);
+        return null;
+      }
+      set(({ mediaStackExpandedIds }) => ({
+        ...variantMaps(answer.editVariants),
+        mediaStackExpandedIds: withPaths(mediaStackExpandedIds, [`auto:edit-variant|${originalFilePath}`]),
+      }));
+      void get().refreshEditedFilePaths();
+      return answer.variant;
+    } catch (error) {
+      reportFailure(error);
+      return null;
+    }
+  },
+
+  async updateEditVariant(variantId, patch) {
+    try {
+      const answer = await window.vexaAPI.updateEditVariant(variantId, patch);
+      set(variantMaps(answer.editVariants));
+      return answer.variant;
+    } catch (error) {
+      reportFailure(error);
+      return null;
+    }
+  },
+
+  async deleteEditVariant(variantId) {
+    const displayPath = editVariantDisplayPath(variantId);
+    try {
+      const answer = await window.vexaAPI.deleteEditVariant(variantId);
+      void deleteEditedPreview(displayPath);
+      set((state) => ({
+        ...variantMaps(answer.editVariants),
+        selectedFiles: withoutPaths(state.selectedFiles, [displayPath]),
+        editedFilePaths: withoutPaths(state.editedFilePaths, [displayPath]),
+        selectedFile: state.selectedFile?.filePath === displayPath ? null : state.selectedFile,
+        stillPreviewPath: state.stillPreviewPath === displayPath ? null : state.stillPreviewPath,
+      }));
+    } catch (error) {
+      reportFailure(error);
+    }
+  },
+
+  resolveVariantSourcePath: (displayPath) =>
+    get().getEditVariantForDisplayPath(displayPath)?.originalFilePath ?? displayPath ?? '',
+  getEditVariantForDisplayPath: (displayPath) =>
+    get().editVariantByDisplayPath.get(displayPath ?? '') ?? null,
+});

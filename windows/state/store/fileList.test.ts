@@ -1,0 +1,117 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import { PathMap } from '../pathMap.ts';
+import { useFileStore } from './fileStore.ts';
+
+const { getState, setState, getInitialState, subscribe } = useFileStore;
+const list = (...paths: string[]) => getState().addFiles(paths.map((path) => exampleFile(path)));
+const listed = () => getState().files.map(({ filePath }) => filePath);
+
+beforeEach(() => {
+  exampleWindow();
+  setState({ ...getInitialState(), filePathIndex: new Set() });
+});
+
+it('takes each file once, and calls nobody when all are known', () => {
+  list('/v/a.nef', '/v/b.nef', '/v/a.nef');
+  const before = getState();
+  const subscriber = vi.fn();
+  const end = subscribe(subscriber);
+
+  list('/v/b.nef', '/v/a.nef');
+  getState().removeFiles(['/v/c.nef']);
+  getState().markMetadataPending([]);
+  getState().setFileNamePattern('');
+  getState().setFilesOnlineByFolder('/v');
+  getState().setFilesOnlineByFolder('/v');
+
+  expect(listed()).toEqual(['/v/a.nef', '/v/b.nef']);
+  expect(getState().files).toBe(before.files);
+  expect(subscriber.mock.calls.length, 'only the folder that was first heard of').toBe(1);
+  end();
+});
+
+describe.each([
+  ['files', () => getState().removeFiles(['/v/Card/a.nef', '/v/Card2/c.nef']), ['/v/Card/Inner/b.nef']],
+  ['a folder', () => getState().removeFolder('/v/Card2'), ['/v/Card/a.nef', '/v/Card/Inner/b.nef']],
+  [
+    'a folder that holds another registered one',
+    () => getState().removeFolder('/v/Card'),
+    ['/v/Card/Inner/b.nef', '/v/Card2/c.nef'],
+  ],
+])('without %s', (_what, remove, left) => {
+  it('keeps the rest, and an index of exactly that', () => {
+    getState().addFolders(['/v/Card', '/v/Card/Inner', '/v/Card2']);
+    list('/v/Card/a.nef', '/v/Card/Inner/b.nef', '/v/Card2/c.nef');
+
+    remove();
+
+    expect(listed()).toEqual(left);
+    expect([...getState().filePathIndex]).toEqual(left);
+  });
+});
+
+it('closes the viewer and forgets the folder when the shown file goes with it', () => {
+  const [shown, other] = [exampleFile('E:\\DCIM\\a.nef'), exampleFile('/v/b.nef')];
+  getState().addFolders(['E:\\', '/v']);
+  getState().addFiles([shown, other]);
+  getState().selectAll([shown, other]);
+  getState().openViewer(shown);
+  getState().toggleFileSelection(other.filePath);
+  setState({ activeFolder: 'E:\\DCIM', fileRatings: PathMap.of([[shown.filePath, 3]]) });
+
+  getState().removeFolder('E:\\');
+
+  expect(getState()).toMatchObject({
+    currentFolders: ['/v'],
+    activeFolder: null,
+    stillPreviewPath: null,
+    viewerMode: false,
+    selectedFile: null,
+    selectedFiles: new Set([other.filePath]),
+  });
+  expect(getState().fileRatings.size).toBe(0);
+});
+
+it('follows a drive that comes back elsewhere, with all that belongs to its files', () => {
+  const now = { createdAt: 1, updatedAt: 1 };
+  getState().addFolders(['/old/Card', '/old/Card2']);
+  list('/old/Card/a.mov', '/old/Card/b.nef', '/old/Card2/c.nef');
+  getState().setScrubStatus('/old/Card/a.mov', 'ready', '/old/Card/a.mov');
+  getState().restoreMediaStacks(
+    [
+      {
+        stackId: 's',
+        topFilePath: '/old/Card/b.nef',
+        filePaths: ['/old/Card/a.mov', '/old/Card/b.nef'],
+        ...now,
+      },
+    ],
+    [{ autoStackKey: 'k', topFilePath: '/old/Card/b.nef', ignored: false, updatedAt: 1 }],
+  );
+  getState().restoreEditVariants([
+    {
+      variantId: 'v',
+      originalFilePath: '/old/Card/b.nef',
+      label: 'Edit 1',
+      engine: null,
+      color: 'blue',
+      sortOrder: 1,
+      ...now,
+    },
+  ]);
+  setState({ activeFolder: '/old/Card', selectedFiles: new Set(['/old/Card/b.nef']) });
+
+  getState().moveFolder('/old/Card', '/new/Card');
+
+  const state = getState();
+  expect(listed()).toEqual(['/new/Card/a.mov', '/new/Card/b.nef', '/old/Card2/c.nef']);
+  expect(state.currentFolders).toEqual(['/new/Card', '/old/Card2']);
+  expect(state.activeFolder).toBe('/new/Card');
+  expect(state.selectedFiles).toEqual(new Set(['/new/Card/b.nef']));
+  expect(state.acquisitionStatusMap.get('/new/Card/a.mov')?.scrubSourcePath).toBe('/new/Card/a.mov');
+  expect(state.mediaStacks.get('s')?.topFilePath).toBe('/new/Card/b.nef');
+  expect([...state.mediaStackByFilePath.keys()]).toEqual(['/new/Card/a.mov', '/new/Card/b.nef']);
+  expect(state.mediaAutoStackTopPaths.get('k')).toBe('/new/Card/b.nef');
+  expect(state.resolveVariantSourcePath('kivoma-variant://v')).toBe('/new/Card/b.nef');
+});

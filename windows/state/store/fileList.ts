@@ -1,0 +1,134 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import { isAtOrUnder } from '../../../common/paths.ts';
+import type { AcquisitionStatus } from '../list/index.ts';
+import { PathMap } from '../pathMap.ts';
+import { withoutPaths } from '../pathSet.ts';
+import { listed, listing } from './listing.ts';
+import { withMovedFolder } from './movedFolder.ts';
+import { withoutFolder } from './removedFolder.ts';
+import { NOTHING_SELECTED } from './selection.ts';
+import type { Slice } from './slice.ts';
+
+/** The library as it was when the window asked for it. */
+export interface PersistedLibrary {
+  folders: readonly string[];
+  files: readonly FileEntry[];
+  fileMetadata: PathMap<FileMetadata>;
+  thumbPaths: PathMap<string>;
+  /** Clips whose scrub strip is stored. */
+  scrubReady: ReadonlySet<string>;
+  ratings: PathMap<number>;
+}
+
+export interface FileList {
+  /** In the order in which they came. */
+  files: readonly FileEntry[];
+  /** Exactly the paths of `files`. New ones are added in place. */
+  filePathIndex: Set<string>;
+  /** Registered root folders, in the user's order. */
+  currentFolders: readonly string[];
+  /** Of root folders, as last reported. */
+  folderOnlineStatus: PathMap<boolean>;
+
+  addFiles: (files: readonly FileEntry[]) => void;
+  removeFiles: (filePaths: readonly string[]) => void;
+  addFolders: (folderPaths: readonly string[]) => void;
+  reorderFolders: (folderPaths: readonly string[]) => void;
+  removeFolder: (folderPath: string) => void;
+  /** Follows a folder that was found again under another path. */
+  moveFolder: (oldPath: string, newPath: string) => void;
+  setFilesOfflineByFolder: (folderPath: string) => void;
+  setFilesOnlineByFolder: (folderPath: string) => void;
+  restorePersistedState: (library: PersistedLibrary) => void;
+}
+
+export const fileList: Slice<FileList> = (set, get) => {
+  const setOffline = (folderPath: string, isOffline: boolean) =>
+    set(({ files, folderOnlineStatus }) => {
+      const isToChange = (file: FileEntry) =>
+        (file.isOffline ?? false) !== isOffline && isAtOrUnder(file.filePath, folderPath);
+      return {
+        folderOnlineStatus: folderOnlineStatus.with([[folderPath, !isOffline]]),
+        files: files.some(isToChange)
+          ? files.map((file) => (isToChange(file) ? { ...file, isOffline } : file))
+          : files,
+      };
+    });
+
+  return {
+    files: [],
+    filePathIndex: new Set(),
+    currentFolders: [],
+    folderOnlineStatus: new PathMap(),
+
+    addFiles(found) {
+      const { files, filePathIndex } = get();
+      const added = found.filter(({ filePath }) => {
+        if (filePathIndex.has(filePath)) return false;
+        filePathIndex.add(filePath);
+        return true;
+      });
+      if (added.length > 0) set({ files: files.concat(added) });
+    },
+
+    removeFiles(filePaths) {
+      const removed = new Set(filePaths);
+      set((state) => ({
+        ...listing(state, (file) => !removed.has(file.filePath)),
+        selectedFiles: withoutPaths(state.selectedFiles, removed),
+        fileMetadataMap: state.fileMetadataMap.without(removed),
+        metadataStatusMap: state.metadataStatusMap.without(removed),
+        acquisitionStatusMap: state.acquisitionStatusMap.without(removed),
+        fileRatings: state.fileRatings.without(removed),
+        fileLuts: state.fileLuts.without(removed),
+        fileCustomTags: state.fileCustomTags.without(removed),
+        ...(state.selectedFile &&
+          removed.has(state.selectedFile.filePath) && { selectedFile: null, selectedMetadata: null }),
+      }));
+    },
+
+    addFolders: (folderPaths) =>
+      set(({ currentFolders }) => {
+        const added = folderPaths.filter((folderPath) => !currentFolders.includes(folderPath));
+        return added.length > 0 ? { currentFolders: [...currentFolders, ...new Set(added)] } : {};
+      }),
+    reorderFolders: (currentFolders) => set({ currentFolders }),
+    removeFolder: (folderPath) => set((state) => withoutFolder(state, folderPath)),
+    moveFolder: (oldPath, newPath) => set((state) => withMovedFolder(state, oldPath, newPath)),
+    setFilesOfflineByFolder: (folderPath) => setOffline(folderPath, true),
+    setFilesOnlineByFolder: (folderPath) => setOffline(folderPath, false),
+
+    restorePersistedState: (library) =>
+      set({
+        ...listed(library.files),
+        currentFolders: library.folders,
+        fileMetadataMap: library.fileMetadata,
+        fileRatings: library.ratings,
+        thumbPathMap: library.thumbPaths,
+        metadataStatusMap: new PathMap(),
+        acquisitionStatusMap: PathMap.of(
+          library.files.map((file) => [file.filePath, acquisitionAtStart(file, library)]),
+        ),
+        scanWarnings: [],
+        pendingRecoveryFolders: [],
+        recoveryMessage: null,
+        ...NOTHING_SELECTED,
+        lastClickedFilePath: null,
+        activeFolder: null,
+      }),
+  };
+};
+
+/** Stills and RAW clips have no scrub strip. They are many, and share their statuses. */
+const WITHOUT_STRIP = { scrubStatus: 'notApplicable', scrubSourcePath: null } as const;
+const SHOWN: AcquisitionStatus = { thumbnailReady: true, ...WITHOUT_STRIP };
+const NOT_SHOWN: AcquisitionStatus = { thumbnailReady: false, ...WITHOUT_STRIP };
+
+function acquisitionAtStart(file: FileEntry, library: PersistedLibrary): AcquisitionStatus {
+  const { filePath, codecType } = file;
+  const thumbnailReady = Boolean(library.thumbPaths.get(filePath));
+  if (codecType !== 'MP4' && codecType !== 'MOV') return thumbnailReady ? SHOWN : NOT_SHOWN;
+  const scrubStatus = library.scrubReady.has(filePath) ? 'ready' : 'missing';
+  return { thumbnailReady, scrubStatus, scrubSourcePath: filePath };
+}

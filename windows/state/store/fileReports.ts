@@ -1,0 +1,105 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { AcquisitionStatus, MetadataStatus } from '../list/index.ts';
+import { PathMap } from '../pathMap.ts';
+import type { Slice } from './slice.ts';
+
+export interface ThumbnailReport {
+  filePath: string;
+  /** Null when no thumbnail could be made. */
+  thumbPath: string | null;
+}
+
+/** What the main process has found out about files, and made of them. */
+export interface FileReports {
+  /** Records made from the file index alone are marked as such. */
+  fileMetadataMap: PathMap<FileMetadata>;
+  metadataStatusMap: PathMap<MetadataStatus>;
+  acquisitionStatusMap: PathMap<AcquisitionStatus>;
+  thumbPathMap: PathMap<string>;
+  /** Of the metadata that is being read, from 0 to 1. */
+  metadataProgress: number;
+  /** What is shown of the selected file. */
+  selectedMetadata: FileMetadata | null;
+  metadataLoading: boolean;
+
+  batchSetFileMetadata: (records: readonly { filePath: string; metadata: FileMetadata }[]) => void;
+  markMetadataPending: (filePaths: readonly string[]) => void;
+  markMetadataNoData: (filePath: string) => void;
+  /** Without paths, those of all files. */
+  clearMetadataStatuses: (filePaths?: readonly string[]) => void;
+  setMetadataProgress: (progress: number) => void;
+  setThumbnails: (reports: readonly ThumbnailReport[]) => void;
+  setScrubStatus: (
+    filePath: string,
+    scrubStatus: AcquisitionStatus['scrubStatus'],
+    scrubSourcePath?: string | null,
+  ) => void;
+  setSelectedMetadata: (metadata: FileMetadata | null) => void;
+  setMetadataLoading: (isLoading: boolean) => void;
+}
+
+const NOTHING_MADE: AcquisitionStatus = {
+  thumbnailReady: false,
+  scrubStatus: 'notApplicable',
+  scrubSourcePath: null,
+};
+
+export const fileReports: Slice<FileReports> = (set) => ({
+  fileMetadataMap: new PathMap(),
+  metadataStatusMap: new PathMap(),
+  acquisitionStatusMap: new PathMap(),
+  thumbPathMap: new PathMap(),
+  metadataProgress: 0,
+  selectedMetadata: null,
+  metadataLoading: false,
+
+  batchSetFileMetadata: (records) =>
+    set(({ fileMetadataMap, metadataStatusMap }) => ({
+      fileMetadataMap: fileMetadataMap.with(records.map(({ filePath, metadata }) => [filePath, metadata])),
+      metadataStatusMap: metadataStatusMap.without(records.map(({ filePath }) => filePath)),
+    })),
+  markMetadataPending: (filePaths) =>
+    set(({ metadataStatusMap }) => ({
+      metadataStatusMap: metadataStatusMap.with(filePaths.map((filePath) => [filePath, 'pending'])),
+    })),
+  markMetadataNoData: (filePath) =>
+    set(({ metadataStatusMap }) => ({ metadataStatusMap: metadataStatusMap.with([[filePath, 'noData']]) })),
+  clearMetadataStatuses: (filePaths) =>
+    set(({ metadataStatusMap }) => ({
+      metadataStatusMap: metadataStatusMap.without(filePaths ?? [...metadataStatusMap].map(([path]) => path)),
+    })),
+  setMetadataProgress: (metadataProgress) => set({ metadataProgress }),
+
+  setThumbnails: (reports) =>
+    set(({ acquisitionStatusMap, thumbPathMap }) => {
+      // A later report of the same file counts.
+      const thumbPaths = new Map(reports.map(({ filePath, thumbPath }) => [filePath, thumbPath]));
+      const made: [string, string][] = [];
+      const failed: string[] = [];
+      for (const [filePath, thumbPath] of thumbPaths)
+        if (thumbPath) made.push([filePath, thumbPath]);
+        else failed.push(filePath);
+      return {
+        thumbPathMap: thumbPathMap.without(failed).with(made),
+        acquisitionStatusMap: acquisitionStatusMap.with(
+          [...thumbPaths].map(([filePath, thumbPath]) => {
+            const status = acquisitionStatusMap.get(filePath) ?? NOTHING_MADE;
+            const thumbnailReady = thumbPath !== null;
+            return [
+              filePath,
+              status.thumbnailReady === thumbnailReady ? status : { ...status, thumbnailReady },
+            ];
+          }),
+        ),
+      };
+    }),
+  setScrubStatus: (filePath, scrubStatus, scrubSourcePath = null) =>
+    set(({ acquisitionStatusMap }) => {
+      const { thumbnailReady } = acquisitionStatusMap.get(filePath) ?? NOTHING_MADE;
+      const status = { thumbnailReady, scrubStatus, scrubSourcePath };
+      return { acquisitionStatusMap: acquisitionStatusMap.with([[filePath, status]]) };
+    }),
+
+  setSelectedMetadata: (selectedMetadata) => set({ selectedMetadata }),
+  setMetadataLoading: (metadataLoading) => set({ metadataLoading }),
+});

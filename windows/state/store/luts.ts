@@ -1,0 +1,47 @@
+import { inBackground } from '../background.ts';
+import { PathMap } from '../pathMap.ts';
+import type { Slice } from './slice.ts';
+
+export interface Luts {
+  globalLut: string | null;
+  /** In this window. */
+  globalLutEnabled: boolean;
+  fileLuts: PathMap<string>;
+  /** Registered folders of LUT files. */
+  lutFolders: readonly string[];
+  hasDavinciLut: boolean;
+
+  setGlobalLut: (lutPath: string | null) => void;
+  setGlobalLutEnabled: (isEnabled: boolean) => void;
+  setFileLut: (filePaths: readonly string[], lutPath: string | null) => void;
+  setLutFolders: (lutFolders: readonly string[], davinciFolders: readonly string[]) => void;
+}
+
+export const luts: Slice<Luts> = (set, get) => ({
+  globalLut: null,
+  globalLutEnabled: true,
+  fileLuts: new PathMap(),
+  lutFolders: [],
+  hasDavinciLut: false,
+
+  setGlobalLut(globalLut) {
+    set({ globalLut, globalLutEnabled: Boolean(globalLut) });
+    inBackground(window.vexaAPI.saveGlobalLut(globalLut));
+  },
+  setGlobalLutEnabled: (globalLutEnabled) => set({ globalLutEnabled }),
+  setFileLut(filePaths, lutPath) {
+    set(({ fileLuts }) => ({
+      fileLuts: lutPath
+        ? fileLuts.with(filePaths.map((filePath) => [filePath, lutPath]))
+        : fileLuts.without(filePaths),
+    }));
+    inBackground(window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts)));
+  },
+  setLutFolders: (lutFolders, davinciFolders) =>
+    set({
+      lutFolders,
+      hasDavinciLut: lutFolders.some((folder) =>
+        davinciFolders.some((davinci) => folder.startsWith(davinci)),
+      ),
+    }),
+});

@@ -1,0 +1,42 @@
+import { beforeEach, expect, it } from 'vitest';
+import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
+import { exampleWindow } from '../exampleWindow.ts';
+import { useFileStore } from './fileStore.ts';
+
+const { getState } = useFileStore;
+const codes = ['A', 'B', 'C', 'D', 'E', 'F'];
+const tags = codes.map((code) => ({ id: code, code }));
+let requests: unknown[][];
+
+beforeEach(() => {
+  ({ requests } = exampleWindow());
+  getState().clearCustomTags(['/a.nef', '/b.nef']);
+  getState().setCustomTagSettings(normalizeCustomTagSettings({ enabled: true, tags }));
+  requests.length = 0;
+});
+
+it('shows ratings at once and sends them on, also when they are taken away', () => {
+  getState().setFileRating(['/a.nef'], 4);
+  expect(getState().fileRatings.get('/a.nef')).toBe(4);
+  getState().setFileRating(['/a.nef'], 0);
+  expect(getState().fileRatings.has('/a.nef')).toBe(false);
+  expect(requests).toEqual([
+    ['setRating', ['/a.nef'], 4],
+    ['setRating', ['/a.nef'], 0],
+  ]);
+});
+
+it('gives a file five tags at most, and sends only what changes something', () => {
+  getState().addCustomTags(['/a.nef'], ['A', 'B', 'C', 'D', 'unknown']);
+  getState().addCustomTags(['/a.nef', '/b.nef'], ['E', 'F']);
+  expect(getState().fileCustomTags.get('/a.nef')).toEqual(['A', 'B', 'C', 'D', 'E']);
+  expect(getState().fileCustomTags.get('/b.nef')).toEqual(['E', 'F']);
+
+  requests.length = 0;
+  getState().addCustomTags(['/a.nef'], ['F']);
+  getState().addCustomTags(['/a.nef'], ['unknown']);
+  expect(requests).toEqual([]);
+
+  getState().removeCustomTags(['/b.nef'], ['E', 'F']);
+  expect(getState().fileCustomTags.has('/b.nef')).toBe(false);
+});

@@ -1,0 +1,120 @@
+import {
+  CUSTOM_TAG_MAX_PER_FILE,
+  type CustomTagSettings,
+  normalizeCustomTagSettings,
+} from '../../../common/customTags.ts';
+import { inBackground } from '../background.ts';
+import { PathMap } from '../pathMap.ts';
+import type { Slice } from './slice.ts';
+
+/** Ratings, colour labels and custom tags. */
+export interface Marks {
+  /** In stars, from 1. */
+  fileRatings: PathMap<number>;
+  /** Ids, from 1. */
+  fileColorLabels: PathMap<number>;
+  customTagSettings: CustomTagSettings;
+  fileCustomTags: PathMap<readonly string[]>;
+  customTagPaletteOpen: boolean;
+
+  /** 0 takes the stars away. */
+  setFileRating: (filePaths: readonly string[], rating: number) => void;
+  replaceAllRatings: (ratings: Readonly<Record<string, number>>) => void;
+  /** 0 takes the label away. */
+  setFileColorLabel: (filePaths: readonly string[], colorId: number) => void;
+  setCustomTagSettings: (settings: CustomTagSettings) => void;
+  addCustomTags: (filePaths: readonly string[], tagIds: readonly string[]) => void;
+  removeCustomTags: (filePaths: readonly string[], tagIds: readonly string[]) => void;
+  clearCustomTags: (filePaths: readonly string[]) => void;
+  setCustomTagPaletteOpen: (isOpen: boolean) => void;
+  toggleCustomTagPalette: () => void;
+}
+
+export const marks: Slice<Marks> = (set, get) => ({
+  fileRatings: new PathMap(),
+  fileColorLabels: new PathMap(),
+  customTagSettings: normalizeCustomTagSettings(undefined),
+  fileCustomTags: new PathMap(),
+  customTagPaletteOpen: false,
+
+  setFileRating(filePaths, rating) {
+    set(({ fileRatings }) => ({ fileRatings: marked(fileRatings, filePaths, rating) }));
+    inBackground(window.vexaAPI.setRating([...filePaths], rating));
+  },
+  replaceAllRatings: (ratings) => set({ fileRatings: PathMap.of(Object.entries(ratings)) }),
+  setFileColorLabel(filePaths, colorId) {
+    set(({ fileColorLabels }) => ({ fileColorLabels: marked(fileColorLabels, filePaths, colorId) }));
+    inBackground(window.vexaAPI.setFileColorLabels([...filePaths], colorId));
+  },
+
+  setCustomTagSettings(given) {
+    const customTagSettings = normalizeCustomTagSettings(given);
+    set(({ filters }) => {
+      const customTagIds = definedTags(filters.customTagIds, customTagSettings);
+      const isGone = customTagIds.length < filters.customTagIds.length;
+      return { customTagSettings, filters: isGone ? { ...filters, customTagIds } : filters };
+    });
+    inBackground(window.vexaAPI.customTagsSetSettings(customTagSettings));
+  },
+  addCustomTags(filePaths, tagIds) {
+    const { fileCustomTags, customTagSettings } = get();
+    const added = definedTags(tagIds, customTagSettings);
+    const tagged = withTags(fileCustomTags, filePaths, added);
+    if (tagged === fileCustomTags) return;
+    set({ fileCustomTags: tagged });
+    inBackground(window.vexaAPI.customTagsAdd([...filePaths], added));
+  },
+  removeCustomTags(filePaths, tagIds) {
+    const removed = [...new Set(tagIds)].filter(Boolean);
+    if (filePaths.length === 0 || removed.length === 0) return;
+    set(({ fileCustomTags }) => ({ fileCustomTags: withoutTags(fileCustomTags, filePaths, removed) }));
+    inBackground(window.vexaAPI.customTagsRemove([...filePaths], removed));
+  },
+  clearCustomTags(filePaths) {
+    if (filePaths.length === 0) return;
+    set(({ fileCustomTags }) => ({ fileCustomTags: fileCustomTags.without(filePaths) }));
+    inBackground(window.vexaAPI.customTagsClear([...filePaths]));
+  },
+  setCustomTagPaletteOpen: (customTagPaletteOpen) => set({ customTagPaletteOpen }),
+  toggleCustomTagPalette: () =>
+    set(({ customTagPaletteOpen }) => ({ customTagPaletteOpen: !customTagPaletteOpen })),
+});
+
+/** Every file with the same stars or label; 0 is none. */
+export function marked(marks: PathMap<number>, filePaths: readonly string[], mark: number): PathMap<number> {
+  return mark === 0 ? marks.without(filePaths) : marks.with(filePaths.map((filePath) => [filePath, mark]));
+}
+
+/** Adds tags to files, in their order and for as long as there is room. */
+export function withTags(
+  tags: Marks['fileCustomTags'],
+  filePaths: readonly string[],
+  added: readonly string[],
+): Marks['fileCustomTags'] {
+  return tags.with(
+    filePaths.flatMap((filePath) => {
+      const before = tags.get(filePath) ?? [];
+      const after = [...new Set([...before, ...added])].slice(0, CUSTOM_TAG_MAX_PER_FILE);
+      return after.length > before.length ? [[filePath, after] as const] : [];
+    }),
+  );
+}
+
+export function withoutTags(
+  tags: Marks['fileCustomTags'],
+  filePaths: readonly string[],
+  removed: readonly string[],
+): Marks['fileCustomTags'] {
+  const changed = new Map<string, string[]>();
+  for (const filePath of filePaths) {
+    const before = tags.get(filePath) ?? [];
+    const after = before.filter((tagId) => !removed.includes(tagId));
+    if (after.length < before.length) changed.set(filePath, after);
+  }
+  const bare = [...changed].flatMap(([filePath, after]) => (after.length === 0 ? [filePath] : []));
+  return tags.with(changed).without(bare);
+}
+
+function definedTags(tagIds: readonly string[], { tags }: CustomTagSettings): string[] {
+  return [...new Set(tagIds)].filter((tagId) => tags.some(({ id }) => id === tagId));
+}

@@ -1,0 +1,81 @@
+import type { PathMap } from '../pathMap.ts';
+import type { FileStore } from './fileStore.ts';
+import { listed } from './listing.ts';
+import { belongsTo } from './rootFolder.ts';
+import { stackMaps } from './stackMaps.ts';
+import { variantMaps } from './variantMaps.ts';
+
+/**
+ * What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. The keys
+ * of automatic stacks hold the old path in the library too, and stay.
+ */
+export function withMovedFolder(state: FileStore, oldPath: string, newPath: string): Partial<FileStore> {
+  const isMoved = belongsTo(oldPath, state.currentFolders);
+  const from = withoutLastSeparator(oldPath);
+  const to = withoutLastSeparator(newPath);
+  const moved = <Path extends string | null>(path: Path) => {
+    if (path === null || !isMoved(path)) return path;
+    return path === oldPath ? newPath : to + path.slice(from.length);
+  };
+  const movedFile = <File extends { filePath?: string | null }>(file: File): File =>
+    file.filePath && isMoved(file.filePath) ? { ...file, filePath: moved(file.filePath) } : file;
+  const moveKeys = <Value>(map: PathMap<Value>, move = (value: Value) => value) => {
+    const entries = [...map].filter(([path]) => isMoved(path));
+    return map
+      .without(entries.map(([path]) => path))
+      .with(entries.map(([path, value]) => [moved(path), move(value)]));
+  };
+  const moveSet = (paths: ReadonlySet<string>) => new Set([...paths].map(moved));
+
+  return {
+    currentFolders: state.currentFolders.map((folder) => (folder === oldPath ? newPath : folder)),
+    folderOnlineStatus: moveKeys(state.folderOnlineStatus),
+    ...listed(state.files.map(movedFile)),
+
+    fileMetadataMap: moveKeys(state.fileMetadataMap, movedFile),
+    metadataStatusMap: moveKeys(state.metadataStatusMap),
+    acquisitionStatusMap: moveKeys(state.acquisitionStatusMap, (status) => ({
+      ...status,
+      scrubSourcePath: moved(status.scrubSourcePath),
+    })),
+    thumbPathMap: moveKeys(state.thumbPathMap),
+    fileRatings: moveKeys(state.fileRatings),
+    fileColorLabels: moveKeys(state.fileColorLabels),
+    fileCustomTags: moveKeys(state.fileCustomTags),
+    fileLuts: moveKeys(state.fileLuts),
+    critiquedFilePaths: moveSet(state.critiquedFilePaths),
+    editedFilePaths: moveSet(state.editedFilePaths),
+    gpxFilePaths: moveSet(state.gpxFilePaths),
+    selectedFiles: moveSet(state.selectedFiles),
+
+    ...stackMaps(
+      [...state.mediaStacks.values()].map((stack) => ({
+        ...stack,
+        topFilePath: moved(stack.topFilePath),
+        filePaths: stack.filePaths.map(moved),
+      })),
+    ),
+    mediaAutoStackTopPaths: new Map(
+      [...state.mediaAutoStackTopPaths].map(([key, topFilePath]) => [key, moved(topFilePath)]),
+    ),
+    ...variantMaps(
+      [...state.editVariants.values()].map((variant) => ({
+        ...variant,
+        originalFilePath: moved(variant.originalFilePath),
+      })),
+    ),
+
+    activeFolder: moved(state.activeFolder),
+    expandedFolderPaths: state.expandedFolderPaths.map(moved),
+    selectedFile: state.selectedFile && movedFile(state.selectedFile),
+    selectedMetadata: state.selectedMetadata && movedFile(state.selectedMetadata),
+    lastClickedFilePath: moved(state.lastClickedFilePath),
+    stillPreviewPath: moved(state.stillPreviewPath),
+    pendingSelectedFilePath: moved(state.pendingSelectedFilePath),
+    pendingGridScrollAnchorFilePath: moved(state.pendingGridScrollAnchorFilePath),
+    gridScrollAnchorFilePath: moved(state.gridScrollAnchorFilePath),
+    exportQueue: state.exportQueue.map(movedFile),
+  };
+}
+
+const withoutLastSeparator = (path: string) => path.replace(/[/\\]$/, '');

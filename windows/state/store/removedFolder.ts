@@ -1,0 +1,44 @@
+import type { PathMap } from '../pathMap.ts';
+import { withoutPaths } from '../pathSet.ts';
+import type { FileStore } from './fileStore.ts';
+import { listing } from './listing.ts';
+import { belongsTo } from './rootFolder.ts';
+
+/** What a window shows once a root folder is no longer registered. Files of a root inside it stay. */
+export function withoutFolder(state: FileStore, folderPath: string): Partial<FileStore> {
+  const isRemoved = belongsTo(folderPath, state.currentFolders);
+  const cutMap = <Value>(map: PathMap<Value>) =>
+    map.without([...map].flatMap(([path]) => (isRemoved(path) ? [path] : [])));
+  const cutSet = (paths: ReadonlySet<string>) => withoutPaths(paths, [...paths].filter(isRemoved));
+  const kept = (path: string | null) => (path !== null && isRemoved(path) ? null : path);
+
+  const selected = state.selectedFile?.filePath;
+  const isShown = [state.stillPreviewPath, selected].some((path) => path && isRemoved(path));
+  return {
+    currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
+    ...listing(state, (file) => !isRemoved(file.filePath)),
+
+    fileMetadataMap: cutMap(state.fileMetadataMap),
+    metadataStatusMap: cutMap(state.metadataStatusMap),
+    acquisitionStatusMap: cutMap(state.acquisitionStatusMap),
+    thumbPathMap: cutMap(state.thumbPathMap),
+    fileRatings: cutMap(state.fileRatings),
+    fileColorLabels: cutMap(state.fileColorLabels),
+    fileCustomTags: cutMap(state.fileCustomTags),
+    fileLuts: cutMap(state.fileLuts),
+    critiquedFilePaths: cutSet(state.critiquedFilePaths),
+    editedFilePaths: cutSet(state.editedFilePaths),
+    gpxFilePaths: cutSet(state.gpxFilePaths),
+    selectedFiles: cutSet(state.selectedFiles),
+
+    lastClickedFilePath: kept(state.lastClickedFilePath),
+    stillPreviewPath: kept(state.stillPreviewPath),
+    pendingSelectedFilePath: kept(state.pendingSelectedFilePath),
+    pendingGridScrollAnchorFilePath: kept(state.pendingGridScrollAnchorFilePath),
+    gridScrollAnchorFilePath: kept(state.gridScrollAnchorFilePath),
+    activeFolder: kept(state.activeFolder),
+    expandedFolderPaths: state.expandedFolderPaths.filter((path) => !isRemoved(path)),
+    ...(selected && isRemoved(selected) && { selectedFile: null, selectedMetadata: null }),
+    ...(isShown && { viewerMode: false, videoPlayerActive: false }),
+  };
+}

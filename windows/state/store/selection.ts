@@ -1,0 +1,107 @@
+import type { UiState } from '../../../common/uiState.ts';
+import { type DisplayFileEntry, getCurrentVisibleFiles } from '../list/index.ts';
+import { withPaths } from '../pathSet.ts';
+import type { FileStore } from './fileStore.ts';
+import type { Slice } from './slice.ts';
+import { toggled } from './toggled.ts';
+
+/** What the user works on, and which part of the library they look at. */
+export interface Selection {
+  /** What the details panel, the viewer and the keyboard are about. */
+  selectedFile: DisplayFileEntry | null;
+  /** Display paths of all that a rating, a label or an export applies to. */
+  selectedFiles: ReadonlySet<string>;
+  /** Where a range selection begins. */
+  lastClickedFilePath: string | null;
+  /** From the last run, until the grid lists the files. */
+  pendingSelectedFilePath: string | null;
+  pendingGridScrollAnchorFilePath: string | null;
+  pendingGridScrollOffsetRatio: number;
+  gridColumnCount: number;
+  /** There while a grid is shown. */
+  gridScrollToRow: ((row: number) => void) | null;
+
+  setSelectedFile: (file: DisplayFileEntry | null) => void;
+  toggleFileSelection: (filePath: string) => void;
+  /** Selects from the file that was clicked last to this one, in the order of the list. */
+  setRangeSelection: (filePath: string, files: readonly DisplayFileEntry[]) => void;
+  selectAll: (files: readonly DisplayFileEntry[]) => void;
+  clearSelection: () => void;
+  setActiveFolder: (folderPath: string | null) => void;
+  setMediaMode: (mode: UiState['mediaMode']) => void;
+  toggleExpandedFolderPath: (folderPath: string) => void;
+  /** Notes the first file of the top row, and how much of that row is scrolled past. */
+  setGridScrollState: (anchorFilePath: string | null, offsetRatio: number) => void;
+}
+
+const NO_FILES: ReadonlySet<string> = new Set();
+
+export const NOTHING_SELECTED = {
+  selectedFile: null,
+  selectedMetadata: null,
+  selectedFiles: NO_FILES,
+} satisfies Partial<FileStore>;
+
+export const selectOnly = (file: DisplayFileEntry) =>
+  ({ selectedFile: file, selectedFiles: new Set([file.filePath]) }) satisfies Partial<FileStore>;
+
+export const selection: Slice<Selection> = (set, get) => ({
+  selectedFile: null,
+  selectedFiles: NO_FILES,
+  lastClickedFilePath: null,
+  pendingSelectedFilePath: null,
+  pendingGridScrollAnchorFilePath: null,
+  pendingGridScrollOffsetRatio: 0,
+  gridColumnCount: 1,
+  gridScrollToRow: null,
+
+  setSelectedFile: (selectedFile) => set({ selectedFile }),
+  toggleFileSelection: (filePath) =>
+    set(({ selectedFiles }) => ({
+      selectedFiles: new Set(toggled([...selectedFiles], filePath)),
+      lastClickedFilePath: filePath,
+    })),
+  setRangeSelection: (filePath, files) =>
+    set(({ selectedFiles, lastClickedFilePath }) => ({
+      selectedFiles: withPaths(selectedFiles, rangeBetween(lastClickedFilePath ?? filePath, filePath, files)),
+      lastClickedFilePath: filePath,
+    })),
+  selectAll: (files) =>
+    set({ selectedFiles: new Set(files.map(({ filePath }) => filePath)), lastClickedFilePath: null }),
+  clearSelection: () => set({ selectedFiles: NO_FILES, lastClickedFilePath: null }),
+
+  setActiveFolder: (activeFolder) => set({ activeFolder, ...NOTHING_SELECTED }),
+  setMediaMode(mediaMode) {
+    const { selectedFile, filters } = get();
+    const staysSelected = selectedFile && (mediaMode === 'all' || mediaMode === selectedFile.mediaType);
+    set({ mediaMode, ...(!staysSelected && NOTHING_SELECTED) });
+    // Stills have no frame rate, and its filter would hide them all.
+    if (mediaMode === 'still' && filters.fps.length > 0) set({ filters: { ...filters, fps: [] } });
+    if (staysSelected) requestAnimationFrame(() => scrollToFile(get(), selectedFile.filePath));
+  },
+  toggleExpandedFolderPath: (folderPath) =>
+    set(({ expandedFolderPaths }) => ({ expandedFolderPaths: toggled(expandedFolderPaths, folderPath) })),
+
+  setGridScrollState: (anchorFilePath, offsetRatio) =>
+    set(({ gridScrollAnchorFilePath, gridScrollOffsetRatio }) => {
+      const ratio = Math.min(0.999, Math.max(0, offsetRatio));
+      const isSame =
+        anchorFilePath === gridScrollAnchorFilePath && Math.abs(ratio - gridScrollOffsetRatio) < 0.001;
+      return isSame ? {} : { gridScrollAnchorFilePath: anchorFilePath, gridScrollOffsetRatio: ratio };
+    }),
+});
+
+/** Brings a listed file into view. */
+export function scrollToFile(state: FileStore, filePath: string): void {
+  const place = getCurrentVisibleFiles(state).findIndex((file) => file.filePath === filePath);
+  if (place >= 0 && state.gridColumnCount > 0)
+    state.gridScrollToRow?.(Math.floor(place / state.gridColumnCount));
+}
+
+/** None when one of the ends isn't listed. */
+function rangeBetween(start: string, end: string, files: readonly DisplayFileEntry[]): string[] {
+  if (start === end) return [end];
+  const places = [start, end].map((path) => files.findIndex(({ filePath }) => filePath === path));
+  if (places.includes(-1)) return [];
+  return files.slice(Math.min(...places), Math.max(...places) + 1).map(({ filePath }) => filePath);
+}

@@ -1,0 +1,38 @@
+import type { Slice } from './slice.ts';
+
+interface Progress {
+  current: number;
+  total: number;
+}
+
+/** What other parts of the window leave here for each other. */
+export interface Services {
+  lightroomEnabled: boolean;
+  /** Signed in. */
+  lightroomConnected: boolean;
+  /** The thumbnail cache is being compressed. */
+  compressing: boolean;
+  compressProgress: Progress | null;
+  /** Copied edit settings, which only the editor reads. */
+  editClipboard: unknown;
+
+  setLightroomEnabled: (isEnabled: boolean) => void;
+  setLightroomConnected: (isConnected: boolean) => void;
+  setCompressing: (isCompressing: boolean) => void;
+  setCompressProgress: (progress: Progress | null) => void;
+  setEditClipboard: (clipboard: unknown) => void;
+}
+
+export const services: Slice<Services> = (set) => ({
+  lightroomEnabled: false,
+  lightroomConnected: false,
+  compressing: false,
+  compressProgress: null,
+  editClipboard: null,
+
+  setLightroomEnabled: (lightroomEnabled) => set({ lightroomEnabled }),
+  setLightroomConnected: (lightroomConnected) => set({ lightroomConnected }),
+  setCompressing: (compressing) => set({ compressing }),
+  setCompressProgress: (compressProgress) => set({ compressProgress }),
+  setEditClipboard: (editClipboard) => set({ editClipboard }),
+});

@@ -1,0 +1,59 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { MediaStack } from '../../../common/mediaStack.ts';
+import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import { getCurrentVisibleFiles } from '../list/index.ts';
+import { useFileStore } from './fileStore.ts';
+
+const { getState, setState, getInitialState } = useFileStore;
+const [a, b, c, d] = ['/v/a.nef', '/v/b.nef', '/v/c.nef', '/v/d.nef'] as const;
+const shown = () => getCurrentVisibleFiles(getState()).map(({ fileName }) => fileName[0]);
+const stacked = () => [...getState().mediaStacks.values()].map(({ filePaths }) => filePaths);
+let answer: MediaStack[];
+
+beforeEach(() => {
+  answer = [];
+  exampleWindow({ saveMediaStack: () => answer });
+  setState({ ...getInitialState(), filePathIndex: new Set() });
+  getState().addFiles([a, b, c, d].map((path) => exampleFile(path)));
+});
+
+it('stacks neighbours, in the order of the list, and shows them open', () => {
+  const stackId = getState().createMediaStack([c, b]);
+  expect(getState().mediaStacks.get(stackId ?? '')?.topFilePath).toBe(b);
+  expect(stacked()).toEqual([[b, c]]);
+  expect(getState().mediaStackExpandedIds).toEqual(new Set([`manual:${stackId}`]));
+});
+
+it.each([
+  ['a gap', [a, c]],
+  ['a single file', [a, a]],
+  ['an unknown file', [a, '/v/x.nef']],
+])('refuses %s', (_why, paths) => {
+  const before = getState();
+  expect(getState().createMediaStack(paths)).toBeNull();
+  expect(getState()).toBe(before);
+});
+
+it('takes files out of their old stack, which ends with its last pair', () => {
+  getState().createMediaStack([a, b, c]);
+  getState().createMediaStack([b, c]);
+  expect(stacked()).toEqual([[b, c]]);
+});
+
+it("takes over the library's answer", async () => {
+  answer = [{ stackId: 'other', topFilePath: 'gone', filePaths: [c, d], createdAt: 1, updatedAt: 1 }];
+  getState().createMediaStack([a, b]);
+  await vi.waitFor(() => expect(stacked()).toEqual([[c, d]]));
+  expect(getState().mediaStacks.get('other')?.topFilePath).toBe(c);
+});
+
+it('selects the top in place of files that a collapse hides', () => {
+  const displayStackId = `manual:${getState().createMediaStack([a, b, c])}`;
+  setState({ selectedFile: exampleFile(c), selectedFiles: new Set([b, c, d]) });
+
+  getState().toggleMediaStackExpanded(displayStackId);
+
+  expect(shown()).toEqual(['a', 'd']);
+  expect(getState().selectedFile?.filePath).toBe(a);
+  expect(getState().selectedFiles).toEqual(new Set([a, d]));
+});

@@ -1,0 +1,177 @@
+import type { AutoStackOverride, MediaStack } from '../../../common/mediaStack.ts';
+import { inBackground } from '../background.ts';
+import {
+  type DisplayFileEntry,
+  getCurrentVisibleFiles,
+  getStackedDisplayFiles,
+  type StackInputs,
+} from '../list/index.ts';
+import { withoutPaths, withPaths } from '../pathSet.ts';
+import type { FileStore } from './fileStore.ts';
+import type { Slice } from './slice.ts';
+import { autoStackMaps, stackMaps } from './stackMaps.ts';
+
+type StackState = Omit<
+  StackInputs,
+  'editVariantsByOriginalPath' | 'nikonBurstAutoStackingEnabled' | 'fileMetadataMap'
+>;
+
+/** Stacks that the user has made, and their choices for those that form by themselves. */
+export interface Stacks extends StackState {
+  restoreMediaStacks: (stacks: readonly MediaStack[], overrides: readonly AutoStackOverride[]) => void;
+  /** Answers the new stack's id; null when the files don't stand next to each other in the list. */
+  createMediaStack: (filePaths: readonly string[]) => string | null;
+  deleteMediaStack: (displayStackId: string) => void;
+  setMediaStackTop: (displayStackId: string, filePath: string) => void;
+  toggleMediaStackExpanded: (displayStackId: string) => void;
+  /** All stacks of the list. */
+  setVisibleMediaStacksExpanded: (isExpanded: boolean) => void;
+  setNikonBurstAutoStackingEnabled: (isEnabled: boolean) => void;
+}
+
+let hasUserExpandedStacks = false;
+
+/** Whether the user has expanded or collapsed stacks since this was last asked. */
+export function consumeStackExpandUserTouched(): boolean {
+  const hasUser = hasUserExpandedStacks;
+  hasUserExpandedStacks = false;
+  return hasUser;
+}
+
+export const stacks: Slice<Stacks> = (set, get) => {
+  // The library's answer counts: it may have settled what another window changed meanwhile.
+  const takeStacks = (answer: MediaStack[]) => set(stackMaps(answer));
+  const takeOverrides = (answer: AutoStackOverride[]) => set(autoStackMaps(answer));
+
+  const setExpanded = (displayStackIds: readonly string[], isExpanded: boolean) =>
+    set((state) =>
+      isExpanded
+        ? { mediaStackExpandedIds: withPaths(state.mediaStackExpandedIds, displayStackIds) }
+        : {
+            mediaStackExpandedIds: withoutPaths(state.mediaStackExpandedIds, displayStackIds),
+            ...selectionOnTop(state, displayStackIds),
+          },
+    );
+
+  return {
+    mediaStacks: new Map(),
+    mediaStackByFilePath: new Map(),
+    mediaStackExpandedIds: new Set(),
+    mediaAutoStackTopPaths: new Map(),
+    mediaAutoStackIgnoredKeys: new Set(),
+
+    restoreMediaStacks: (mediaStacks, overrides) =>
+      set({ ...stackMaps(mediaStacks), ...autoStackMaps(overrides) }),
+
+    createMediaStack(filePaths) {
+      const state = get();
+      const members = neighbours(new Set(filePaths), getCurrentVisibleFiles(state));
+      const [topFilePath] = members;
+      if (!topFilePath) return null;
+
+      const now = Date.now();
+      const stack = {
+        stackId: newStackId(now),
+        topFilePath,
+        filePaths: members,
+        createdAt: now,
+        updatedAt: now,
+      };
+      const others = [...state.mediaStacks.values()].map((other) => withoutMembers(other, members, now));
+      set({
+        ...stackMaps([...others, stack]),
+        mediaStackExpandedIds: withPaths(state.mediaStackExpandedIds, [`manual:${stack.stackId}`]),
+      });
+      inBackground(window.vexaAPI.saveMediaStack(stack), takeStacks);
+      return stack.stackId;
+    },
+
+    deleteMediaStack(displayStackId) {
+      const { kind, key } = parseStackId(displayStackId);
+      const { mediaStacks, mediaStackExpandedIds, mediaAutoStackIgnoredKeys } = get();
+      if (kind === 'manual') {
+        set({
+          ...stackMaps([...mediaStacks.values()].filter(({ stackId }) => stackId !== key)),
+          mediaStackExpandedIds: withoutPaths(mediaStackExpandedIds, [displayStackId]),
+        });
+        inBackground(window.vexaAPI.deleteMediaStack(key), takeStacks);
+      } else if (kind === 'auto') {
+        set({ mediaAutoStackIgnoredKeys: withPaths(mediaAutoStackIgnoredKeys, [key]) });
+        inBackground(window.vexaAPI.setMediaAutoStackIgnored(key, true), takeOverrides);
+      }
+    },
+
+    setMediaStackTop(displayStackId, topFilePath) {
+      const { kind, key } = parseStackId(displayStackId);
+      const { mediaStacks, mediaAutoStackTopPaths } = get();
+      if (kind === 'manual') {
+        const stack = mediaStacks.get(key);
+        if (stack?.filePaths.includes(topFilePath))
+          set({
+            mediaStacks: new Map(mediaStacks).set(key, { ...stack, topFilePath, updatedAt: Date.now() }),
+          });
+        inBackground(window.vexaAPI.setMediaStackTop(key, topFilePath), takeStacks);
+      } else if (kind === 'auto') {
+        set({ mediaAutoStackTopPaths: new Map(mediaAutoStackTopPaths).set(key, topFilePath) });
+        inBackground(window.vexaAPI.setMediaAutoStackTop(key, topFilePath), takeOverrides);
+      }
+    },
+
+    toggleMediaStackExpanded(displayStackId) {
+      hasUserExpandedStacks = true;
+      setExpanded([displayStackId], !get().mediaStackExpandedIds.has(displayStackId));
+    },
+    setVisibleMediaStacksExpanded(isExpanded) {
+      const shown = getStackedDisplayFiles(get()).flatMap(({ stackInfo }) =>
+        stackInfo?.isTop ? [stackInfo.displayStackId] : [],
+      );
+      if (shown.length === 0) return;
+      hasUserExpandedStacks = true;
+      setExpanded(shown, isExpanded);
+    },
+    setNikonBurstAutoStackingEnabled: (nikonBurstAutoStackingEnabled) =>
+      set({ nikonBurstAutoStackingEnabled }),
+  };
+};
+
+/** What is selected once stacks are collapsed: for a file that this hides, the one on top. */
+function selectionOnTop(
+  state: FileStore,
+  collapsed: readonly string[],
+): Pick<FileStore, 'selectedFile' | 'selectedFiles'> {
+  const topOf = new Map<string, DisplayFileEntry>();
+  for (const file of getStackedDisplayFiles(state)) {
+    if (!file.stackInfo?.isTop || !collapsed.includes(file.stackInfo.displayStackId)) continue;
+    for (const member of file.stackInfo.memberFilePaths)
+      if (member !== file.filePath) topOf.set(member, file);
+  }
+  const { selectedFile, selectedFiles } = state;
+  return {
+    selectedFile: selectedFile && (topOf.get(selectedFile.filePath) ?? selectedFile),
+    selectedFiles: [...selectedFiles].some((path) => topOf.has(path))
+      ? new Set([...selectedFiles].map((path) => topOf.get(path)?.filePath ?? path))
+      : selectedFiles,
+  };
+}
+
+/** The files in the order of the list; none when there are not two, or others stand between them. */
+function neighbours(filePaths: ReadonlySet<string>, files: readonly DisplayFileEntry[]): string[] {
+  const first = files.findIndex(({ filePath }) => filePaths.has(filePath));
+  const members = files.slice(Math.max(0, first), first + filePaths.size).map(({ filePath }) => filePath);
+  const isWhole = members.length === filePaths.size && members.every((filePath) => filePaths.has(filePath));
+  return isWhole && members.length > 1 ? members : [];
+}
+
+function withoutMembers(stack: MediaStack, taken: readonly string[], now: number): MediaStack {
+  const filePaths = stack.filePaths.filter((filePath) => !taken.includes(filePath));
+  return filePaths.length < stack.filePaths.length ? { ...stack, filePaths, updatedAt: now } : stack;
+}
+
+function newStackId(now: number): string {
+  return `ms_${now.toString(36)}_${Math.random().toString(36).slice(2, 9)}`;
+}
+
+function parseStackId(displayStackId: string): { kind?: 'manual' | 'auto'; key: string } {
+  const [, kind, key = ''] = /^(manual|auto):(.*)$/s.exec(displayStackId) ?? [];
+  return kind === 'manual' || kind === 'auto' ? { kind, key } : { key };
+}

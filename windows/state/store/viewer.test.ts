@@ -1,0 +1,45 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import { useFileStore } from './fileStore.ts';
+
+const { getState, setState, getInitialState } = useFileStore;
+const [a, b, c] = [exampleFile('/v/a.nef'), exampleFile('/v/b.nef'), exampleFile('/v/c.nef')];
+const clip = exampleFile('/v/d.nev', { codecType: 'NRAW', mediaType: 'movie' });
+
+beforeEach(() => setState({ ...getInitialState(), files: [a, b, c, clip] }));
+
+it.each([
+  ['forwards', a, c, [a, b, c]],
+  ['backwards', c, a, [a, b, c]],
+  ['from a file that the list has not', exampleFile('/v/hidden.nef'), b, []],
+])('selects a range %s', (_how, from, to, selected) => {
+  setState({ lastClickedFilePath: from.filePath });
+  getState().setRangeSelection(to.filePath, [a, b, c]);
+  expect([...getState().selectedFiles].sort()).toEqual(selected.map(({ filePath }) => filePath));
+  expect(getState().lastClickedFilePath).toBe(to.filePath);
+});
+
+it('keeps the grid and shows stills in the second window, when there is one', () => {
+  const { requests } = exampleWindow();
+  setState({ multiWindowEnabled: true });
+  getState().openViewer(a);
+  getState().navigateViewer(1);
+  getState().openPreviewForFile(c.filePath, 'edit');
+  expect(getState()).toMatchObject({ selectedFile: b, stillPreviewPath: null, viewerMode: false });
+  expect(requests).toEqual([
+    ['openPreviewWindow', a.filePath, 'preview'],
+    ['openPreviewWindow', b.filePath, 'preview'],
+    ['openPreviewWindow', c.filePath, 'edit'],
+  ]);
+});
+
+it('gives the keyboard back to the grid when a clip does not play', async () => {
+  const { page } = exampleWindow({
+    openNativeVideoPlayer: () => ({ success: false, error: 'No proxy beside the clip' }),
+  });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  getState().openViewer(clip);
+  expect(getState().viewerMode).toBe(true);
+  await vi.waitFor(() => expect(getState().viewerMode).toBe(false));
+  expect(page.alert).toHaveBeenCalledWith(expect.stringContaining('No proxy beside the clip'));
+});
