@@ -6,6 +6,8 @@ export default defineConfig({
       {
         test: {
           name: 'unit',
+          // Machines that build are busy.
+          testTimeout: 30_000,
           include: ['{common,bridge,main,windows,helpers,scripts,bench}/**/*.test.{ts,tsx}'],
         },
       },

@@ -1,5 +1,6 @@
 // Measures the figures that the application holds and prints them as a table. Arguments choose figures by file name.
 import { globSync } from 'node:fs';
+import { availableParallelism, loadavg } from 'node:os';
 import path from 'node:path';
 import type { Figure } from '../bench/figure.ts';
 import { buildWhenChanged } from './build.ts';
@@ -11,14 +12,14 @@ await buildWhenChanged();
 printRow('figure', 'measured', 'against', 'hold', '');
 for (const file of globSync('bench/*.ts', { cwd: root }).sort()) {
   if (chosen.length > 0 && !chosen.includes(path.parse(file).name)) continue;
-  const { figure }: { figure?: Figure } = await import(path.join(root, file));
+  const { figure }: { figure?: Figure } = await import(`../${file}`);
   if (figure) await measure(figure);
 }
 
 async function measure({ name, against, atMost, measure }: Figure) {
   try {
     const { seconds, referenceSeconds } = await measure();
-    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} s` : 'the clock';
+    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} s` : clock();
     const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} s`;
     const holds = seconds <= atMost * (referenceSeconds ?? 1);
     printRow(name, `${seconds.toFixed(2)} s`, reference, hold, holds ? 'holds' : 'TOO SLOW');
@@ -27,7 +28,13 @@ async function measure({ name, against, atMost, measure }: Figure) {
   }
 }
 
+/** A busy machine is slower: what else runs on it belongs to the figure. */
+function clock(): string {
+  const [busy = 0] = loadavg();
+  return `the clock, ${busy.toFixed()} busy on ${availableParallelism()} cores`;
+}
+
 function printRow(...cells: string[]) {
-  const widths = [48, 10, 30, 18, 0];
+  const widths = [52, 10, 34, 16, 0];
   console.log(cells.map((cell, column) => cell.padEnd(widths[column] ?? 0)).join('  '));
 }

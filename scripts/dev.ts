@@ -8,7 +8,7 @@ import { startApplication } from './electron.ts';
 
 let application: ChildProcess | undefined;
 let restarted = Promise.resolve();
-let soon: NodeJS.Timeout | undefined;
+const building = new Set([mainProcess, preload]);
 
 const server = await createServer(pages);
 await server.listen();
@@ -24,8 +24,9 @@ async function restartOnChange(config: InlineConfig) {
   const watcher = await build({ ...config, build: { ...config.build, watch: {} } });
   if (!('on' in watcher)) return;
   watcher.on('event', ({ code }) => {
-    clearTimeout(soon);
-    if (code === 'END') soon = setTimeout(() => (restarted = restarted.then(restart)), 200);
+    if (code === 'START') building.add(config);
+    if (code === 'END') building.delete(config);
+    if (code === 'END' && building.size === 0) restarted = restarted.then(restart);
   });
 }
 

@@ -22,7 +22,7 @@ installPrograms();
 function installNpmPackages() {
   if (changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')) return;
   console.log('Installing npm packages…');
-  run('npm ci --include=dev');
+  run('npm ci --include=dev --loglevel=error');
 }
 
 function installPrograms() {
