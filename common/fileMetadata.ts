@@ -101,3 +101,10 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   /** Set by windows on a record made from the file index alone. */
   _partialFromIndex?: boolean;
 }
+
+/** Whether a record holds what every file tells about itself. */
+export function hasUsableMetadata(record: FileMetadata | null | undefined): boolean {
+  if (!record) return false;
+  const { fileName, filePath, fileSize, codec, resolution } = record;
+  return Boolean(fileName && filePath && Number.isFinite(fileSize) && codec && resolution);
+}

@@ -1,5 +1,4 @@
 /** Reads what files tell about themselves, and keeps it. */
-export { parseCreationTimeToEpochMs } from './captureInstant.ts';
 export { type LensMetadataProbe, readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 export { registerExiftoolExtIPC } from './exiftool/operations.ts';
 export { getExiftoolPath } from './exiftool/readTags.ts';
@@ -7,7 +6,6 @@ export { type ChooseFile, registerGpxIPC } from './gpx/operations.ts';
 export { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 export { loadSingleMetadata } from './loadSingleMetadata.ts';
 export { type ChooseTarget, registerMetadataIPC } from './operations.ts';
-export { hasUsableMetadata } from './record.ts';
 export { readStillMetadata, type StillMetadata } from './stills/index.ts';
 export { type NikonCameraInfo, parseNikonCameraInfo } from './videos/nikonCameraInfo.ts';
 export { parseMetadata } from './videos/parseMetadata.ts';

@@ -1,5 +1,6 @@
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { parseCreationTimeToEpochMs } from '../../common/captureTime.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
 import {
   applyTimeOverridesToMetadataMap,
@@ -9,7 +10,6 @@ import {
   overlayAllGpxAssignmentsOnMetadataMap,
   parseStoredMetadata,
 } from '../store/index.ts';
-import { parseCreationTimeToEpochMs } from './captureInstant.ts';
 
 const MEMBERS = [
   'fileName',

@@ -1,12 +1,5 @@
-import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../common/fileMetadata.ts';
 import { parseStoredMetadata } from '../store/index.ts';
-
-/** Whether a record tells enough to be shown. */
-export function hasUsableMetadata(record: FileMetadata | null | undefined): boolean {
-  if (!record) return false;
-  const { fileName, filePath, fileSize, codec, resolution } = record;
-  return Boolean(fileName && filePath && Number.isFinite(fileSize) && codec && resolution);
-}
 
 export function usableRecord(stored: string | null | undefined): FileMetadata | null {
   const record = parseStoredMetadata(stored);

@@ -6,6 +6,7 @@ export * from './list/index.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
+export { onceLoaded } from './startup/heldEvents.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
 export { editVariantEngineLabel } from './store/variantEngineLabel.ts';

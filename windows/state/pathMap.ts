@@ -29,6 +29,11 @@ export class PathMap<Value> {
     return this.#folders.get(folderOf(path))?.has(path) ?? false;
   }
 
+  /** What is the same for as long as nothing changes in the folder of this path. */
+  folderOf(path: string): unknown {
+    return this.#folders.get(folderOf(path));
+  }
+
   *[Symbol.iterator](): Generator<[path: string, value: Value]> {
     for (const folder of this.#folders.values()) yield* folder;
   }

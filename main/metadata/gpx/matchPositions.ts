@@ -1,10 +1,10 @@
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
 import type {
   GpxImportPreview,
   GpxImportRequest,
   GpxImportRow,
   GpxImportTarget,
 } from '../../../common/gpx.ts';
-import { parseCreationTimeToEpochMs } from '../captureInstant.ts';
 import type { TrackPoint } from './track.ts';
 
 type Match = Pick<

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
 import {
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,
-  parseCreationTimeToEpochMs,
   parseDateTimeInputToWallTime,
 } from './captureTime.ts';
 

@@ -1,8 +1,4 @@
-/** When a picture was taken, in milliseconds since 1970. A time without a zone is that of this computer. */
-export function parseCreationTimeToEpochMs(text: string | null | undefined): number | null {
-  const instant = text ? Date.parse(text) : Number.NaN;
-  return Number.isNaN(instant) ? null : instant;
-}
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
 
 /** YYYY/MM/DD HH:MM:SS in every language. A text that can't be read is shown as it is. */
 export function formatCreationTimeForDisplay(text: string | null | undefined): string | null {

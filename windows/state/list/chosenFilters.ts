@@ -1,9 +1,10 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { hasUsableMetadata } from '../../../common/fileMetadata.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { type FilterState, NODATA_SENTINEL, type RatingFilter } from './filterState.ts';
 import type { Lookup, PathSet } from './lookup.ts';
-import { hasUsableMetadata, metadataStateOf } from './metadataState.ts';
+import { metadataStateOf } from './metadataState.ts';
 import { canBeMissing, VALUE_FIELDS, type ValueField, valueFields } from './valueFields.ts';
 
 type FileTest = (file: FileEntry, metadata: FileMetadata | undefined) => boolean;

@@ -32,7 +32,7 @@ const rules = {
   metadataState: listOf(oneOf('pending', 'noData')),
   acquisitionState: listOf(oneOf('missing')),
   /** "*" stands for any characters, "?" for one. */
-  fileNamePattern: value('', isText),
+  fileNamePattern: single('', isText),
   /** YYYY-MM-DD, the first and the last day. */
   dateFrom: orNull(isText),
   dateTo: orNull(isText),
@@ -40,9 +40,9 @@ const rules = {
   /** Ids, 0 for files without a label. */
   colorLabel: listOf(isNumber),
   customTagIds: listOf(isText),
-  customTagMode: value('and', oneOf('and', 'or')),
-  customTagUntagged: value(false, isBoolean),
-  lutApplied: value(false, isBoolean),
+  customTagMode: single('and', oneOf('and', 'or')),
+  customTagUntagged: single(false, isBoolean),
+  lutApplied: single(false, isBoolean),
   profile: listOf(isText),
   /** Saved filters may hold these four. No file is filtered by them. */
   hasChild: orNull(isPresent),
@@ -104,7 +104,7 @@ function isFilterKey(key: string): key is FilterKey {
   return Object.hasOwn(rules, key);
 }
 
-function value<Value>(unset: NoInfer<Value>, accepts: Rule<Value>['accepts']): Rule<Value> {
+function single<Value>(unset: NoInfer<Value>, accepts: Rule<Value>['accepts']): Rule<Value> {
   return { unset: () => unset, accepts };
 }
 

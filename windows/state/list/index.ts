@@ -2,11 +2,12 @@
  * What a window shows of its library, made from the store's values. All that takes the state can serve as a selector:
  * as long as nothing that it depends on has changed, its answer is the very same.
  */
+
+export { hasUsableMetadata } from '../../../common/fileMetadata.ts';
 export {
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,
   formatEpochMsAsWallTime,
-  parseCreationTimeToEpochMs,
   parseDateTimeInputToWallTime,
 } from './captureTime.ts';
 export { codecName, getCodecLabel, getColorCategory, getGamma, isLogFile } from './colorCategory.ts';
@@ -32,7 +33,6 @@ export {
   type MetadataProgressSummary,
 } from './folderProgress.ts';
 export type { Lookup, PathSet } from './lookup.ts';
-export { hasUsableMetadata } from './metadataState.ts';
 export {
   type FilterFacetValues,
   getShotExifCandidates,

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../../common/fileMetadata.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
 
 /** How far a file is: "loaded" once it has both metadata and a thumbnail. */
@@ -8,11 +8,4 @@ export function metadataStateOf(
   thumbPath: string | undefined,
 ): MetadataStatus | 'loaded' {
   return status ?? (hasUsableMetadata(metadata) && thumbPath ? 'loaded' : 'pending');
-}
-
-/** Whether a record holds what every file tells about itself. */
-export function hasUsableMetadata(record: FileMetadata | undefined): boolean {
-  if (!record) return false;
-  const { fileName, filePath, fileSize, codec, resolution } = record;
-  return Boolean(fileName && filePath && Number.isFinite(fileSize) && codec && resolution);
 }

@@ -1,6 +1,6 @@
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
-import { parseCreationTimeToEpochMs } from './captureTime.ts';
 import { isNikonCameraMake } from './focusDistance.ts';
 import { parentFolder } from './folderPaths.ts';
 import type { Lookup } from './lookup.ts';
@@ -30,8 +30,10 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
     const time = parseCreationTimeToEpochMs(metadata.creationTime);
     return time === null ? [] : [{ file, metadata, time, place }];
   });
-  const groups = Map.groupBy(frames, ({ file, metadata }) =>
-    ['nikon-z-burst', parentFolder(file.filePath), metadata.cameraModel, metadata.burstGroupId].join('|'),
+  const groups = Map.groupBy(
+    frames,
+    ({ file, metadata: { cameraModel, burstGroupId } }) =>
+      `nikon-z-burst|${parentFolder(file.filePath)}|${cameraModel}|${burstGroupId}`,
   );
   return [...groups].flatMap(([groupKey, group]) =>
     inBursts(group)
@@ -43,8 +45,8 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
   );
 }
 
-function isFrameOfBurst({ mediaType }: FileEntry, metadata: FileMetadata): boolean {
-  const { burstGroupId, cameraMake, cameraModel } = metadata;
+export function isFrameOfBurst({ mediaType }: FileEntry, metadata: FileMetadata | undefined): boolean {
+  const { burstGroupId, cameraMake, cameraModel } = metadata ?? {};
   if (mediaType !== 'still' || !burstGroupId || burstGroupId < 0) return false;
   return isNikonCameraMake(cameraMake) && /^nikon\s*z/i.test(cameraModel ?? '');
 }

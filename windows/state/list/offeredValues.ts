@@ -42,6 +42,7 @@ const facets = createMemory<FilterFacetValues>(
 );
 const candidates = createMemory<ShotExifCandidates>();
 
+/** Takes some frames in a large library: what must not wait for it gives it a deferred state. */
 export function getUniqueValues(state: FileListInputs): FilterFacetValues {
   return facets(sourcesOf(state), () =>
     Object.fromEntries(
@@ -50,6 +51,7 @@ export function getUniqueValues(state: FileListInputs): FilterFacetValues {
   );
 }
 
+/** By the draft in place of its filters. Takes as long. */
 export function getShotExifCandidates(state: FileListInputs, draft: ShotExifDraft): ShotExifCandidates {
   const drafted = { ...state, filters: { ...state.filters, ...draft } };
   return candidates(sourcesOf(drafted), () => Object.fromEntries(countValues(SHOT_EXIF, drafted)));

@@ -12,6 +12,20 @@ export function selectFiles(files: Files, passes: (file: FileEntry) => boolean):
   return count === files.length ? files : room.slice(0, count);
 }
 
+/** The list with other entries, or none, in the place of some of its files. */
+export function replaceFiles(
+  files: Files,
+  replacementFor: (file: FileEntry) => readonly FileEntry[] | undefined,
+): Files {
+  let count = 0;
+  for (const file of files) {
+    const replacement = replacementFor(file);
+    if (replacement) for (const entry of replacement) room[count++] = entry;
+    else room[count++] = file;
+  }
+  return room.slice(0, count);
+}
+
 /** What stands at the given places of a list, where anything does. */
 export function pickFiles(files: readonly (FileEntry | undefined)[], places: readonly number[]): Files {
   let count = 0;

@@ -3,7 +3,8 @@ import { type DisplayFileEntry, makeEditVariantFileEntry, type StackKind } from 
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
 import { createMemory } from './memory.ts';
-import { nikonBursts } from './nikonBursts.ts';
+import { isFrameOfBurst, nikonBursts } from './nikonBursts.ts';
+import { replaceFiles, selectFiles } from './selectFiles.ts';
 import type { StackInputs } from './stackInputs.ts';
 
 type DisplayFiles = readonly DisplayFileEntry[];
@@ -32,60 +33,83 @@ export function getStackedDisplayFiles(
     state.editVariantsByOriginalPath,
     state.nikonBurstAutoStackingEnabled && state.fileMetadataMap,
   ];
-  return remembered(from, () => {
-    const displayFiles = withEditVariants(files, state);
-    const stackOf = stacksByMember(displayFiles, state);
-    return stackOf.size === 0 ? displayFiles : withStacks(displayFiles, stackOf, state.mediaStackExpandedIds);
+  return remembered(from, () => stackFiles(files, state));
+}
+
+function stackFiles(files: readonly FileEntry[], state: StackInputs): DisplayFiles {
+  const related = selectFiles(files, (file) => canBeStacked(file, state));
+  const families = editVariantFamilies(related, state);
+  const entries = families.size > 0 ? related.flatMap((file) => families.get(file) ?? file) : related;
+  const stackOf = stacksByMember(entries, state);
+  if (stackOf.size === 0 && families.size === 0) return files;
+
+  const shown = new Set<Stack>();
+  const stackInPlaceOf = ({ filePath }: DisplayFileEntry) => {
+    const stack = stackOf.get(filePath);
+    if (!stack) return undefined;
+    if (shown.has(stack)) return [];
+    shown.add(stack);
+    return entriesOf(stack, state.mediaStackExpandedIds);
+  };
+  return replaceFiles(files, (file) => {
+    const family = families.get(file);
+    return family ? family.flatMap((entry) => stackInPlaceOf(entry) ?? entry) : stackInPlaceOf(file);
   });
 }
 
-function withEditVariants(files: DisplayFiles, { editVariantsByOriginalPath }: StackInputs): DisplayFiles {
-  if (editVariantsByOriginalPath.size === 0) return files;
-  return files.flatMap((file) => {
+/** Most files never are: they are passed by. */
+function canBeStacked(file: FileEntry, state: StackInputs): boolean {
+  return (
+    state.mediaStackByFilePath.has(file.filePath) ||
+    state.editVariantsByOriginalPath.has(file.filePath) ||
+    (state.nikonBurstAutoStackingEnabled && isFrameOfBurst(file, state.fileMetadataMap.get(file.filePath)))
+  );
+}
+
+/** Each file that has edit variants, followed by these. */
+function editVariantFamilies(files: readonly FileEntry[], { editVariantsByOriginalPath }: StackInputs) {
+  const families = new Map<FileEntry, DisplayFiles>();
+  for (const file of files) {
     const variants = editVariantsByOriginalPath.get(file.filePath);
-    return variants ? [file, ...variants.map((variant) => makeEditVariantFileEntry(file, variant))] : file;
-  });
+    if (variants)
+      families.set(file, [file, ...variants.map((variant) => makeEditVariantFileEntry(file, variant))]);
+  }
+  return families;
 }
 
 /** A file belongs to one stack: before all others to one that the user made, and to its variants before its burst. */
 function stacksByMember(files: DisplayFiles, state: StackInputs): ReadonlyMap<string, Stack> {
   const stackOf = new Map<string, Stack>();
-  const isFree = ({ filePath }: DisplayFileEntry) => !stackOf.has(filePath);
-  for (const stacksAmong of [manualStacks, editVariantStacks, burstStacks])
-    for (const stack of stacksAmong(files, state, isFree))
+  for (const stacksAmong of [manualStacks, editVariantStacks, burstStacks]) {
+    const free = files.filter(({ filePath }) => !stackOf.has(filePath));
+    for (const stack of stacksAmong(free, state))
       for (const { filePath } of stack.members) stackOf.set(filePath, stack);
+  }
   return stackOf;
 }
 
-type IsFree = (file: DisplayFileEntry) => boolean;
-
 function manualStacks(files: DisplayFiles, { mediaStacks, mediaStackByFilePath }: StackInputs): Stack[] {
   if (mediaStacks.size === 0) return [];
-  const stacked = files.filter(({ filePath }) => mediaStackByFilePath.has(filePath));
-  const listed = Map.groupBy(stacked, ({ filePath }) => mediaStackByFilePath.get(filePath));
-  return [...listed].flatMap(([stackId = '', members]) =>
-    stack('manual', stackId, members, mediaStacks.get(stackId)?.topFilePath),
+  const listed = Map.groupBy(files, ({ filePath }) => mediaStackByFilePath.get(filePath));
+  return [...mediaStacks.values()].flatMap(({ stackId, topFilePath }) =>
+    stack('manual', stackId, listed.get(stackId) ?? [], topFilePath),
   );
 }
 
-function editVariantStacks(files: DisplayFiles, state: StackInputs, isFree: IsFree): Stack[] {
-  const { editVariantsByOriginalPath } = state;
-  if (editVariantsByOriginalPath.size === 0) return [];
+function editVariantStacks(files: DisplayFiles, state: StackInputs): Stack[] {
+  if (state.editVariantsByOriginalPath.size === 0) return [];
   const originalOf = ({ filePath, editVariant }: DisplayFileEntry) =>
     editVariant?.originalFilePath ?? filePath;
-  const related = files.filter((file) => editVariantsByOriginalPath.has(originalOf(file)) && isFree(file));
-  return [...Map.groupBy(related, originalOf)].flatMap(([originalPath, family]) => {
+  return [...Map.groupBy(files, originalOf)].flatMap(([originalPath, family]) => {
     const hasOriginal = !family[0]?.editVariant;
     return hasOriginal ? automaticStack('edit-variant', `edit-variant|${originalPath}`, family, state) : [];
   });
 }
 
 /** A stack that the user made keeps its files out of bursts, even while it isn't shown for want of a second file. */
-function burstStacks(files: DisplayFiles, state: StackInputs, isFree: IsFree): Stack[] {
+function burstStacks(files: DisplayFiles, state: StackInputs): Stack[] {
   if (!state.nikonBurstAutoStackingEnabled) return [];
-  const frames = files.filter(
-    (file) => !file.editVariant && !state.mediaStackByFilePath.has(file.filePath) && isFree(file),
-  );
+  const frames = files.filter((file) => !file.editVariant && !state.mediaStackByFilePath.has(file.filePath));
   return nikonBursts(frames, state.fileMetadataMap).flatMap((burst) =>
     automaticStack('nikon-burst', burst.key, burst.frames, state),
   );
@@ -106,21 +130,6 @@ function stack(
   const top = members.find(({ filePath }) => filePath === topFilePath) ?? members[0];
   if (!top || members.length < 2) return [];
   return [{ kind, key, members: [top, ...members.filter((member) => member !== top)] }];
-}
-
-function withStacks(
-  files: DisplayFiles,
-  stackOf: ReadonlyMap<string, Stack>,
-  expandedIds: ReadonlySet<string>,
-): DisplayFiles {
-  const shown = new Set<Stack>();
-  return files.flatMap((file) => {
-    const stack = stackOf.get(file.filePath);
-    if (!stack) return file;
-    if (shown.has(stack)) return [];
-    shown.add(stack);
-    return entriesOf(stack, expandedIds);
-  });
 }
 
 function entriesOf({ kind, key, members }: Stack, expandedIds: ReadonlySet<string>): DisplayFiles {
