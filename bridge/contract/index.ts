@@ -35,6 +35,8 @@ import { updateCheck } from './updateCheck.ts';
 import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
+const { onOpenWorkspaceManage, ...menuCommandsToCome } = menuCommands;
+
 const built = {
   ...gpxPositions,
   ...exiftoolExtension,
@@ -54,6 +56,7 @@ const built = {
   ...applicationMenu,
   ...filesAndApplications,
   ...workspaces,
+  onOpenWorkspaceManage,
 };
 
 /** Families whose capability is still to come; their operations answer that they are not available. */
@@ -67,7 +70,7 @@ const toCome = {
   ...icloud,
   ...lightroom,
   ...luts,
-  ...menuCommands,
+  ...menuCommandsToCome,
   ...organize,
   ...photoCritique,
   ...previewWindow,

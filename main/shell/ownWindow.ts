@@ -1,6 +1,13 @@
 import path from 'node:path';
 import { app, BrowserWindow, type BrowserWindowConstructorOptions, nativeTheme, shell } from 'electron';
-import { addPage, livePages, type Page, type PageKind, removePage } from '../../bridge/main/index.ts';
+import {
+  addPage,
+  livePages,
+  mainPage,
+  type Page,
+  type PageKind,
+  removePage,
+} from '../../bridge/main/index.ts';
 import { isWebLink, ownPages } from './ownPages.ts';
 import { goOnWithoutWindows } from './withoutWindows.ts';
 
@@ -48,6 +55,12 @@ export function createOwnWindow(kind: PageKind, options: BrowserWindowConstructo
     if (!livePages().some(({ kind }) => kind !== 'remote-edit-worker')) goOnWithoutWindows(process.platform);
   });
   return { window, page };
+}
+
+/** Undefined while it is closed. */
+export function mainWindow(): BrowserWindow | undefined {
+  const page = mainPage();
+  return BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
 }
 
 /** On macOS our pages draw the bar themselves and leave room for the window's buttons. */

@@ -1,4 +1,4 @@
-import type { Rectangle } from 'electron';
+import type { Point, Rectangle } from 'electron';
 
 export interface Size {
   readonly width: number;
@@ -20,17 +20,22 @@ export function restoredPlacement(stored: string | null, usual: Size, workAreas:
   if (!isLength(width) || !isLength(height)) return usual;
   if (!isNumber(x) || !isNumber(y)) return { width, height };
 
-  const centreX = x + Math.floor(width / 2);
-  const centreY = y + Math.floor(height / 2);
-  const isVisible = workAreas.some(
-    (area) =>
-      centreX >= area.x &&
-      centreX < area.x + area.width &&
-      centreY >= area.y &&
-      centreY < area.y + area.height,
-  );
-  return isVisible ? { x, y, width, height } : { width, height };
+  const bounds = { x, y, width, height };
+  return isVisible(bounds, workAreas) ? bounds : { width, height };
 }
+
+/** Whether the centre of a window lies on one of the displays. */
+export function isVisible(bounds: Rectangle, workAreas: Rectangle[]): boolean {
+  const { x, y } = centreOf(bounds);
+  return workAreas.some(
+    (area) => x >= area.x && x < area.x + area.width && y >= area.y && y < area.y + area.height,
+  );
+}
+
+export const centreOf = ({ x, y, width, height }: Rectangle): Point => ({
+  x: x + Math.floor(width / 2),
+  y: y + Math.floor(height / 2),
+});
 
 function parsed(stored: string | null): Partial<Record<keyof Rectangle, unknown>> {
   try {

@@ -1,6 +1,6 @@
-import { BrowserWindow } from 'electron';
 import type { EventName } from '../../../bridge/contract/index.ts';
-import { mainPage, sendToMainWindow } from '../../../bridge/main/index.ts';
+import { sendToMainWindow } from '../../../bridge/main/index.ts';
+import { mainWindow } from '../ownWindow.ts';
 
 /** What the menu can ask of the main window. */
 export type MenuCommand = Extract<
@@ -21,8 +21,7 @@ export function sendToMain(command: MenuCommand): void {
 
 /** Answers false when the main window is closed. */
 export function bringMainWindowForward(): boolean {
-  const page = mainPage();
-  const window = BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
+  const window = mainWindow();
   if (!window) return false;
   if (window.isMinimized()) window.restore();
   window.focus();

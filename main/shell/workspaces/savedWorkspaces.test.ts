@@ -1,0 +1,83 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { addPage } from '../../../bridge/main/index.ts';
+import type { WorkspaceData } from '../../../common/workspace.ts';
+import { closeCache, initCache, setSetting } from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
+import {
+  deleteWorkspace,
+  listWorkspaces,
+  nextPinned,
+  pinnedWorkspaces,
+  renameWorkspace,
+  saveWorkspace,
+  setPinned,
+} from './savedWorkspaces.ts';
+
+const push = vi.fn();
+addPage({ id: 1, kind: 'main', isDestroyed: () => false, send: push });
+
+let userData: string;
+beforeEach(() => {
+  userData = mkdtempSync(path.join(tmpdir(), 'kivoma-'));
+  setUserDataFolder(userData);
+  initCache();
+  push.mockClear();
+});
+afterEach(() => {
+  closeCache();
+  rmSync(userData, { recursive: true });
+});
+
+const layoutAt = (x: number): WorkspaceData => ({
+  main: { displayId: 1, x, y: 0, w: 800, h: 600 },
+  displays: [],
+});
+const save = (name: string, x = 0) => saveWorkspace(name, layoutAt(x)).id;
+const names = () => listWorkspaces().map(({ name }) => name);
+/** How often the windows heard of a change since the last look. */
+const pushes = () => push.mock.calls.splice(0).length;
+
+it('saves over the first workspace of that name, in its place', () => {
+  const [first, second] = [save('Cull'), save('Edit')];
+  renameWorkspace(second, 'Cull');
+  const [{ createdAt } = { createdAt: 0 }] = listWorkspaces();
+  expect(save('Cull', 50)).toBe(first);
+  expect(listWorkspaces()).toMatchObject([
+    { id: first, name: 'Cull', createdAt, data: layoutAt(50) },
+    { id: second, name: 'Cull', data: layoutAt(0) },
+  ]);
+});
+
+it('tells the windows once of each change, and of nothing else', () => {
+  const id = save('Cull');
+  expect(pushes()).toBe(1);
+  expect([setPinned(id, true), pushes()]).toEqual([{ ok: true }, 1]);
+  expect([setPinned(id, true), pushes()]).toEqual([{ ok: true }, 0]);
+  expect([renameWorkspace(id, 'Edit'), pushes()]).toEqual([true, 1]);
+  expect([renameWorkspace('gone', 'Edit'), pushes()]).toEqual([false, 0]);
+  expect([deleteWorkspace(id), pushes()]).toEqual([true, 1]);
+  expect([deleteWorkspace(id), pushes()]).toEqual([false, 0]);
+  expect(pinnedWorkspaces()).toEqual([]);
+  expect(setPinned(id, true)).toEqual({ ok: false, error: 'Workspace not found' });
+});
+
+it('steps through at most three pinned workspaces', () => {
+  const [a, b, c, d] = [save('A'), save('B'), save('C'), save('D')];
+  expect(nextPinned()).toBeUndefined();
+  for (const id of [c, a, b]) setPinned(id, true);
+  expect(setPinned(d, true)).toEqual({ ok: false, error: 'Max 3 priority workspaces' });
+
+  const step = () => nextPinned()?.name;
+  expect([step(), step(), step(), step(), step()]).toEqual(['C', 'A', 'B', 'C', 'A']);
+  setPinned(a, false);
+  expect([step(), step()]).toEqual(['C', 'B']);
+});
+
+it.each(['', '{"a":', '{"a":1}', 'null'])('reads %j as no workspaces', (stored) => {
+  setSetting('workspaces', stored);
+  setSetting('workspace:priorities', stored);
+  expect([names(), pinnedWorkspaces()]).toEqual([[], []]);
+});

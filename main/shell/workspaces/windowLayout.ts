@@ -1,0 +1,68 @@
+// Reads where the windows stand, and puts them there again.
+import { type BrowserWindow, screen } from 'electron';
+import type {
+  DisplaySnapshot,
+  WindowPlacement,
+  WorkspaceApplyResult,
+  WorkspaceData,
+} from '../../../common/workspace.ts';
+import { mainWindow } from '../ownWindow.ts';
+import { centreOf } from '../windowPlacement.ts';
+import { secondaryWindow } from './secondaryWindow.ts';
+import { placeToday } from './windowPlace.ts';
+
+/** Undefined while the main window is closed. */
+export function currentLayout(): WorkspaceData | undefined {
+  const main = mainWindow();
+  const secondary = secondaryWindow?.current();
+  return (
+    main && {
+      main: placementOf(main),
+      ...(secondary && { secondary: { mode: secondary.mode, ...placementOf(secondary.window) } }),
+      displays: connectedDisplays(),
+    }
+  );
+}
+
+export function connectedDisplays(): DisplaySnapshot[] {
+  return screen.getAllDisplays().map(({ id, label, bounds: { x, y, width, height } }) => ({
+    id,
+    label: label || `Display ${id}`,
+    bounds: { x, y, w: width, h: height },
+  }));
+}
+
+export function applyLayout({ main, secondary }: WorkspaceData): WorkspaceApplyResult {
+  const window = mainWindow();
+  if (!window) return { ok: false, warnings: ['Main window not found'] };
+
+  const warnings: string[] = [];
+  if (!putBack(window, main)) warnings.push('Main window placement adjusted to fit current display layout');
+  if (!secondary) secondaryWindow?.close();
+  else if (secondaryWindow && !putBack(secondaryWindow.open(secondary.mode), secondary))
+    warnings.push('Secondary window placement adjusted to fit current display layout');
+  return { ok: true, warnings };
+}
+
+/** Of a window that nobody sees as a window just now, the place that it returns to. */
+function placementOf(window: BrowserWindow): WindowPlacement {
+  const isElsewhere = window.isMinimized() || window.isFullScreen();
+  const bounds = isElsewhere ? window.getNormalBounds() : window.getBounds();
+  const { id: displayId } = screen.getDisplayNearestPoint(centreOf(bounds));
+  return { displayId, x: bounds.x, y: bounds.y, w: bounds.width, h: bounds.height };
+}
+
+/** Answers whether the window stands at its saved position, which may lie on no display today. */
+function putBack(window: BrowserWindow, saved: WindowPlacement): boolean {
+  const { x, y, w, h } = placeToday(saved, screen.getAllDisplays(), screen.getPrimaryDisplay());
+  const move = () => window.setBounds({ x, y, width: w, height: h });
+  if (window.isFullScreen()) {
+    // On macOS this takes a moment, in which the window can't be moved.
+    window.once('leave-full-screen', move);
+    window.setFullScreen(false);
+  } else {
+    if (window.isMinimized() || window.isMaximized()) window.restore();
+    move();
+  }
+  return x === saved.x && y === saved.y;
+}

@@ -1,0 +1,2 @@
+export { WorkspaceCycleButton } from './WorkspaceCycleButton.tsx';
+export { WorkspaceManager } from './WorkspaceManager.tsx';

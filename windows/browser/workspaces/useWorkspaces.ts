@@ -1,0 +1,65 @@
+import { useCallback, useEffect, useState } from 'react';
+import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { inBackground, reportFailure } from '../../state/index.ts';
+
+interface Saved {
+  workspaces: WorkspaceEntry[];
+  currentDisplays: DisplaySnapshot[];
+  pinnedIds: ReadonlySet<string>;
+}
+
+type ChangeFailure = 'workspace.saveFailed' | 'workspace.renameFailed' | 'workspace.priorityFailed';
+
+/** Makes a change and reads the workspaces anew. Answers whether it succeeded; if not, the user has been told. */
+export type Change = (
+  request: Promise<{ ok: boolean; error?: string }>,
+  failure?: ChangeFailure,
+) => Promise<boolean>;
+
+/** The saved workspaces, undefined until they are there, and what can be done with them. */
+export function useWorkspaces() {
+  const { t } = useI18n();
+  const [saved, setSaved] = useState<Saved>();
+  const [isBusy, setIsBusy] = useState(false);
+
+  const refresh = useCallback(async () => setSaved(await fetchSaved()), []);
+  useEffect(() => inBackground(refresh()), [refresh]);
+
+  const whileBusy = async (work: () => Promise<boolean>) => {
+    setIsBusy(true);
+    try {
+      return await work();
+    } catch (error) {
+      reportFailure(error);
+      return false;
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  const change: Change = (request, failure) =>
+    whileBusy(async () => {
+      const { ok, error } = await request;
+      if (!ok && failure) window.alert(t(failure, { error: error || 'unknown' }));
+      await refresh();
+      return ok;
+    });
+  /** Answers whether there was an answer at all. */
+  const load = (id: string) =>
+    whileBusy(async () => {
+      const { ok, warnings } = await window.vexaAPI.workspaceApply(id);
+      if (!ok) window.alert(t('workspace.loadFailed', { error: warnings.join('\n') }));
+      else if (warnings.length > 0) console.warn('[workspace] apply warnings:', warnings);
+      return true;
+    });
+  return { saved, isBusy, change, load };
+}
+
+async function fetchSaved(): Promise<Saved> {
+  const [workspaces, currentDisplays, pinned] = await Promise.all([
+    window.vexaAPI.workspaceList(),
+    window.vexaAPI.workspaceCurrentDisplays(),
+    window.vexaAPI.workspaceListPriorities(),
+  ]);
+  return { workspaces, currentDisplays, pinnedIds: new Set(pinned.map(({ id }) => id)) };
+}
