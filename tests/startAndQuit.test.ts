@@ -115,6 +115,22 @@ describe('the application', () => {
     expect(readFileSync(library, 'utf8')).toBe(content);
   });
 
+  it('says that its folder can not be written, and ends with an error', async () => {
+    rmSync(userData, { recursive: true });
+    writeFileSync(userData, 'a file in its place');
+    const { exitCode, said } = await startThatEnds();
+    expect(exitCode).toBe(1);
+    expect(said).toContain('Cannot Save Data');
+  });
+
+  it('quits also when its library can no longer be written', async () => {
+    const { quit } = await start();
+    const db = new Database(library);
+    db.exec('DROP TABLE settings');
+    db.close();
+    await quit();
+  });
+
   it('brings the library of an old version forward only when the user agrees', async () => {
     const db = new Database(library);
     db.exec(`

@@ -35,7 +35,8 @@ import { updateCheck } from './updateCheck.ts';
 import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
-const { onOpenWorkspaceManage, ...menuCommandsToCome } = menuCommands;
+const { onOpenWorkspaceManage, onOpenCustomTags, onOpenGpxImport, onOpenTimeEdit, ...menuCommandsToCome } =
+  menuCommands;
 
 const built = {
   ...gpxPositions,
@@ -56,7 +57,11 @@ const built = {
   ...applicationMenu,
   ...filesAndApplications,
   ...workspaces,
+  ...trash,
   onOpenWorkspaceManage,
+  onOpenCustomTags,
+  onOpenGpxImport,
+  onOpenTimeEdit,
 };
 
 /** Families whose capability is still to come; their operations answer that they are not available. */
@@ -77,7 +82,6 @@ const toCome = {
   ...rawDecoding,
   ...remoteWeb,
   ...stillExport,
-  ...trash,
   ...videoPlayer,
 };
 

@@ -1,16 +1,74 @@
+import { useDeferredValue, useEffect, useState } from 'react';
+import { CustomTagPaletteHost, GpxImport, TimeEdit } from '../curation/index.ts';
+import { FilterBar } from '../grid/filters/index.ts';
+import { FileGrid } from '../grid/index.ts';
+import { useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
-import { ResizablePanel } from './ResizablePanel.tsx';
+import { MetadataPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
+import { FolderPanel } from './folders/index.ts';
+import { Splash } from './Splash.tsx';
 import { Toolbar } from './Toolbar.tsx';
-import { useSidePanels } from './useSidePanels.ts';
+import { UpdateNotice } from './UpdateNotice.tsx';
+import { useMainWindow } from './useMainWindow.ts';
 import { WindowFrame } from './WindowFrame.tsx';
+import { WorkspaceManager } from './workspaces/index.ts';
+
+/** The grid gets this long to draw its first pictures before it is shown. */
+const FIRST_PICTURES_MS = 250;
 
 export function App() {
-  const panels = useSidePanels();
+  const isLoaded = useLibrary();
+  useMainWindow(isLoaded);
+  const isSplashGone = useSplashGone(isLoaded);
+  // Drawn behind the splash, which goes on moving.
+  const showsWindow = useDeferredValue(isLoaded);
   return (
-    <WindowFrame
-      toolbar={<Toolbar {...panels} />}
-      folderPanel={panels.showsFolders && <ResizablePanel />}
-      detailsPanel={panels.showsDetails && <DetailsPanel />}
-    />
+    <>
+      {showsWindow && <Window />}
+      {!isSplashGone && <Splash />}
+    </>
   );
+}
+
+function Window() {
+  const showsFolders = useFileStore(({ showFolderPanel }) => showFolderPanel);
+  const showsDetails = useFileStore(({ showMetaPanel }) => showMetaPanel);
+  return (
+    <>
+      <WindowFrame
+        toolbar={<Toolbar />}
+        filterBar={<FilterBar />}
+        folderPanel={showsFolders && <FolderPanel />}
+        detailsPanel={
+          showsDetails && (
+            <DetailsPanel>
+              <MetadataPanel />
+            </DetailsPanel>
+          )
+        }
+        notice={<ScanRecoveryBanner />}
+        statusBar={<StatusBar />}
+      >
+        <FileGrid persistenceReady />
+      </WindowFrame>
+      <UpdateNotice />
+      <WorkspaceManager />
+      <CustomTagPaletteHost />
+      <GpxImport />
+      <TimeEdit />
+    </>
+  );
+}
+
+function useSplashGone(isLoaded: boolean): boolean {
+  const [isGone, setIsGone] = useState(false);
+  useEffect(() => {
+    if (!isLoaded) return;
+    const timer = setTimeout(() => {
+      setIsGone(true);
+      globalThis.__kivoPerfLog?.('splash-dismiss');
+    }, FIRST_PICTURES_MS);
+    return () => clearTimeout(timer);
+  }, [isLoaded]);
+  return isGone;
 }

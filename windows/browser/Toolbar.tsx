@@ -1,32 +1,91 @@
-import { PanelLeft, PanelRight } from 'lucide-react';
+import { Funnel, PanelLeft, PanelRight } from 'lucide-react';
+import { CustomTagPaletteToggle } from '../curation/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { IconButton } from '../ui/index.ts';
+import { hasActiveFilters, inBackground, saveUiState, useFileStore } from '../state/index.ts';
+import { IconButton, tooltip } from '../ui/index.ts';
 import { AppIcon } from './AppIcon.tsx';
+import { chooseFolders } from './folders/index.ts';
 import styles from './Toolbar.module.css';
-import type { SidePanels } from './useSidePanels.ts';
+import { WorkspaceCycleButton } from './workspaces/index.ts';
 
-/** The bar across the top, by which the window is dragged. */
-export function Toolbar({ showsFolders, showsDetails, toggleFolders, toggleDetails }: SidePanels) {
-  const { t } = useI18n();
+/** The bar across the top, by which the window is dragged. Over a viewer it holds nothing but the name. */
+export function Toolbar() {
+  const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
   return (
     <div className={styles.toolbar}>
       <div className={styles.name}>
         <AppIcon size={24} />
         Kivo Mediascope
       </div>
-      <IconButton
-        icon={PanelLeft}
-        label={t('toolbar.folderPanel')}
-        isOn={showsFolders}
-        onClick={toggleFolders}
-      />
-      <div className={styles.space} />
-      <IconButton
-        icon={PanelRight}
-        label={t('toolbar.detailsPanel')}
-        isOn={showsDetails}
-        onClick={toggleDetails}
-      />
+      {!isViewerOpen && (
+        <>
+          <FolderPanelButton />
+          <FilterBarButton />
+          <div className={styles.space} />
+          <CustomTagPaletteToggle />
+          <WorkspaceCycleButton />
+          <DetailsPanelButton />
+        </>
+      )}
     </div>
+  );
+}
+
+function FolderPanelButton() {
+  const { t } = useI18n();
+  const isShown = useFileStore(({ showFolderPanel }) => showFolderPanel);
+  const press = () => {
+    const { toggleFolderPanel, currentFolders } = useFileStore.getState();
+    toggleFolderPanel();
+    // Whoever looks for folders where there are none wants to add the first.
+    if (!isShown && currentFolders.length === 0) inBackground(chooseFolders());
+  };
+  return (
+    <IconButton
+      icon={PanelLeft}
+      label={t('toolbar.folderPanel')}
+      shortcut="Mod+F"
+      isOn={isShown}
+      onClick={press}
+    />
+  );
+}
+
+function FilterBarButton() {
+  const { t } = useI18n();
+  const hasFolders = useFileStore(({ currentFolders }) => currentFolders.length > 0);
+  const isExpanded = useFileStore(({ filterBarExpanded }) => filterBarExpanded);
+  const isFiltered = useFileStore(({ filters }) => hasActiveFilters(filters));
+  if (!hasFolders) return null;
+
+  const toggle = () => {
+    useFileStore.getState().setFilterBarExpanded(!isExpanded);
+    saveUiState({ filterBarExpanded: !isExpanded });
+  };
+  const hint = isFiltered ? t('filters.activeHidden') : t('filters.expandPanel');
+  return (
+    <span className={styles.filters} data-hides-filters={isFiltered && !isExpanded}>
+      <IconButton
+        icon={Funnel}
+        label={t('filters.panelTitle')}
+        {...tooltip(isExpanded ? t('filters.collapsePanel') : hint)}
+        isOn={isExpanded}
+        onClick={toggle}
+      />
+    </span>
+  );
+}
+
+function DetailsPanelButton() {
+  const { t } = useI18n();
+  const isShown = useFileStore(({ showMetaPanel }) => showMetaPanel);
+  return (
+    <IconButton
+      icon={PanelRight}
+      label={t('toolbar.detailsPanel')}
+      shortcut="Mod+P"
+      isOn={isShown}
+      onClick={() => useFileStore.getState().toggleMetaPanel()}
+    />
   );
 }

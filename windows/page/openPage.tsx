@@ -5,12 +5,14 @@ import { I18nProvider, useI18n } from '../i18n/index.ts';
 import { answerBeforeClose } from '../state/index.ts';
 import { Toasts, Tooltips } from '../ui/index.ts';
 import { CrashGuard } from './CrashGuard.tsx';
+import { keepDroppedFilesOut } from './keepDroppedFilesOut.ts';
 
 /** Draws a window's content and gives it what every window has. */
 export function openPage(content: ReactNode): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root"');
   answerBeforeClose(window.vexaAPI);
+  keepDroppedFilesOut();
   createRoot(root).render(
     <CrashGuard>
       <I18nProvider>

@@ -1,1 +1,2 @@
 export { mediaUrl } from './mediaUrl.ts';
+export { pathsOf } from './pathsOf.ts';

@@ -1,0 +1,75 @@
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, expect, it } from 'vitest';
+import { launchApplication } from './support/launchApplication.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-folders-'));
+const userData = path.join(folder, 'data');
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+async function photograph(...places: string[]): Promise<void> {
+  const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
+  for (const place of places) {
+    mkdirSync(path.dirname(path.join(folder, place)), { recursive: true });
+    await picture.clone().jpeg().toFile(path.join(folder, place));
+  }
+}
+
+const row = (page: Page, name: string) => page.getByRole('treeitem', { name });
+
+/** The lines of every row, but for those that say where it lies and how far its thumbnails are. */
+const rows = (page: Page) => async () =>
+  (await page.getByRole('treeitem').allInnerTexts()).map((text) =>
+    text
+      .split('\n')
+      .filter((line) => line && !/kivoma-folders|Cached|Pending/.test(line))
+      .join(' | '),
+  );
+
+/** The machine may be busy. */
+const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
+
+it('keeps the folders as the user has put them', async () => {
+  await photograph('Kyoto/1.jpg', 'Kyoto/Day 2/2.jpg', 'Kyoto/Day 2/3.jpg', 'Card/4.jpg', 'Archive/5.jpg');
+  const kept = ['ALL | 4 files', 'Best of all | Archive | 1 files', 'Kyoto | 3 files', 'Day 2 | 2'];
+  {
+    await using running = await launchApplication({ userData });
+    const { page } = running;
+    await running.answerDialogs(
+      ['Kyoto', 'Card', 'Kyoto/Day 2', 'Archive'].map((name) => path.join(folder, name)),
+    );
+    const alert = page.waitForEvent('dialog');
+    const press = page.getByRole('button', { name: 'Add Folder' }).click();
+    expect((await alert).message()).toContain(`Day 2\n  parent: ${path.join(folder, 'Kyoto')}`);
+    await (await alert).accept();
+    await press;
+    await eventually(rows(page)).toEqual([
+      'ALL | 5 files',
+      'Kyoto | 3 files',
+      'Card | 1 files',
+      'Archive | 1 files',
+    ]);
+
+    await row(page, 'Archive').dragTo(row(page, 'Kyoto'));
+    await page.getByRole('button', { name: 'STILL' }).focus();
+    for (const key of ['Tab', 'k', 'ArrowRight']) await page.keyboard.press(key);
+
+    await row(page, 'Archive').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Change Label' }).click();
+    await page.keyboard.type(' Best of all ');
+    await page.keyboard.press('Enter');
+
+    await row(page, 'Card').click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Delete' }).click();
+    await page
+      .getByRole('dialog', { name: 'Remove "Card"? (1 files)' })
+      .getByRole('button', { name: 'Delete' })
+      .click();
+    await eventually(rows(page)).toEqual(kept);
+  }
+  await using again = await launchApplication({ userData });
+  await eventually(rows(again.page)).toEqual(kept);
+});

@@ -1,0 +1,12 @@
+/** For tests of what is done with the files of cards, and with all that is stored for them. */
+export {
+  allRecords,
+  at,
+  listAndMark,
+  makeCard,
+  openPage,
+  stack,
+  told,
+  volumesFolder,
+  withVolumes,
+} from '../../main/folders/exampleVolumes.ts';

@@ -1,0 +1,2 @@
+/** For tests of what stands on a window's store. */
+export { exampleFile, exampleWindow } from '../../windows/state/exampleWindow.ts';

@@ -1,0 +1,19 @@
+import type { AfPoint } from '../../../common/fileMetadata.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { Switch } from '../../ui/index.ts';
+import styles from './AfPointRow.module.css';
+import { afPlace } from './detailTexts.ts';
+
+/** Where the camera focused, and whether pictures show it. */
+export function AfPointRow({ afPoint }: { afPoint: AfPoint }) {
+  const { t } = useI18n();
+  const showAfPoints = useFileStore((state) => state.showAfPoints);
+  const toggleAfPoints = useFileStore((state) => state.toggleAfPoints);
+  return (
+    <div className={styles.afPoint}>
+      <Switch label={t('preview.afPoint')} isOn={showAfPoints} onChange={toggleAfPoints} />
+      {afPlace(afPoint)}
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import { useFileStore } from '../../state/index.ts';
+import styles from './RatingStars.module.css';
+
+/** The stars of a file. Those it has already, pressed again, take them away. */
+export function RatingStars({ filePath }: { filePath: string }) {
+  const rating = useFileStore((state) => state.fileRatings.get(filePath) ?? 0);
+  const setFileRating = useFileStore((state) => state.setFileRating);
+  return (
+    <div className={styles.stars}>
+      {[1, 2, 3, 4, 5].map((stars) => (
+        <button
+          key={stars}
+          type="button"
+          className={styles.star}
+          aria-label={`${stars} ★`}
+          aria-pressed={stars <= rating}
+          onClick={() => setFileRating([filePath], stars === rating ? 0 : stars)}
+        >
+          {stars <= rating ? '★' : '☆'}
+        </button>
+      ))}
+    </div>
+  );
+}

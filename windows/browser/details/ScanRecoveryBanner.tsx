@@ -1,0 +1,71 @@
+import { CircleCheck, TriangleAlert } from 'lucide-react';
+import { useEffect } from 'react';
+import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { Button, Icon } from '../../ui/index.ts';
+import { retryScan } from './retryScan.ts';
+import styles from './ScanRecoveryBanner.module.css';
+
+const GOOD_NEWS_MS = 3000;
+
+/** Tells which folder could not be read completely and offers to try again; then, for a moment, that it went well. */
+export function ScanRecoveryBanner() {
+  const warnings = useFileStore((state) => state.scanWarnings);
+  const message = useFileStore((state) => state.recoveryMessage);
+  const setRecoveryMessage = useFileStore((state) => state.setRecoveryMessage);
+
+  useEffect(() => {
+    if (!message) return;
+    const timer = setTimeout(setRecoveryMessage, GOOD_NEWS_MS, null);
+    return () => clearTimeout(timer);
+  }, [message, setRecoveryMessage]);
+
+  const newest = warnings.at(-1);
+  if (newest) return <Warning warning={newest} others={warnings.length - 1} />;
+  if (!message) return null;
+  return (
+    <div className={styles.banner} data-tone="good" role="status">
+      <Icon shape={CircleCheck} />
+      {message}
+    </div>
+  );
+}
+
+function Warning({ warning, others }: { warning: ScanWarning; others: number }) {
+  const { t } = useI18n();
+  const { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths } = warning;
+  const dismissScanWarning = useFileStore((state) => state.dismissScanWarning);
+  const isOffline = useFileStore((state) => state.folderOnlineStatus.get(folderPath) === false);
+
+  const scan = t(phase === 'delta' ? 'scan.delta' : 'scan.full');
+  const title = t('scan.incomplete', { scan, folder: folderName(folderPath) });
+  const advice = t(deletedFilesSkipped ? 'scan.dataPreserved' : 'scan.retryRecommended');
+  const retry = (mode: ScanMode) => ({ disabled: isOffline, onClick: () => retryScan(warning, mode) });
+  return (
+    <div className={styles.banner} data-tone="warning" role="alert">
+      <Icon shape={TriangleAlert} />
+      <div className={styles.texts}>
+        <p className={styles.title}>
+          {title} {others > 0 && t('scan.otherWarnings', { count: others })}
+        </p>
+        <p>
+          {t('scan.readFailures', { count: issueCount })} {advice}
+        </p>
+        {samplePaths.length > 0 && (
+          <p className={styles.example}>{t('scan.example', { paths: samplePaths.join(' / ') })}</p>
+        )}
+      </div>
+      <div className={styles.actions}>
+        <Button kind="primary" {...retry('delta')}>
+          {t('scan.retryDelta')}
+        </Button>
+        <Button {...retry('full')}>{t('scan.reloadAll')}</Button>
+        <Button onClick={() => dismissScanWarning(folderPath, phase)}>{t('common.close')}</Button>
+      </div>
+    </div>
+  );
+}
+
+/** The root of a drive, which ends with its separator, is named whole. */
+const folderName = (folderPath: string) => folderPath.split(/[/\\]/).at(-1) || folderPath;

@@ -1,0 +1,54 @@
+import type { CSSProperties } from 'react';
+import { useI18n } from '../../i18n/index.ts';
+import { ProgressRing, tooltip, tooltipWhenCut } from '../../ui/index.ts';
+import styles from './StatusBar.module.css';
+import { STATUS_ITEMS, type StatusItem } from './statusItems.ts';
+import { useStatus } from './useStatus.ts';
+
+/** The library and the work on it at a glance. */
+export function StatusBar() {
+  const { t } = useI18n();
+  const status = useStatus();
+  return (
+    <div className={styles.statusBar}>
+      {STATUS_ITEMS.map((item) => {
+        const text = item.text(status, t);
+        return text && <Item key={item.id} item={item} text={text} tone={item.tone?.(status)} />;
+      })}
+    </div>
+  );
+}
+
+function Item({ item, text, tone }: { item: StatusItem; text: string; tone?: string }) {
+  const { t } = useI18n();
+  const { isBusy, isAtEnd, color, command } = item;
+  const look = {
+    className: styles.item,
+    'data-tone': tone,
+    'data-at-end': isAtEnd,
+    'data-kind': color !== undefined,
+    style: { '--kind': color } as CSSProperties,
+  };
+  const content = (
+    <>
+      {isBusy && <ProgressRing label={text} />}
+      <span className={styles.text} {...tooltipWhenCut}>
+        {text}
+      </span>
+    </>
+  );
+  if (!command) return <div {...look}>{content}</div>;
+  const run = () => command.run(t);
+  return (
+    <button
+      type="button"
+      {...look}
+      {...tooltip(t(command.hint))}
+      onDoubleClick={run}
+      // The keys that press a button need no second press.
+      onClick={(event) => event.detail === 0 && run()}
+    >
+      {content}
+    </button>
+  );
+}

@@ -1,0 +1,84 @@
+import { expect, it } from 'vitest';
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { MediaType } from '../../../common/mediaFile.ts';
+import { shownSections } from './detailTable.ts';
+
+const nikon: FileMetadata = {
+  fileSize: 1536,
+  codec: 'NEF',
+  resolution: '8256x5504',
+  cameraMake: 'NIKON CORPORATION',
+  cameraModel: 'NIKON Z 8',
+  bitsPerSample: '14',
+  focalLength35mm: '50mm',
+  focusDistance: '1.25 m',
+  lensPositionAbsolute: 0,
+  creationTime: '2024-03-05 14:07:09',
+};
+const nikonPicture = { resolution: '8256x5504', format: 'NEF', bitDepth: '14-bit', focalLength35mm: '50 mm' };
+const nikonFile = { size: '1.5 KB', created: '2024/03/05 14:07:09' };
+const unknownFile = { created: '------' };
+
+it.each<[string, MediaType, FileMetadata, Record<string, Record<string, string>>]>([
+  [
+    'a Nikon still that tells how far it focused',
+    'still',
+    nikon,
+    {
+      camera: { body: 'NIKON Z 8' },
+      image: { ...nikonPicture, focusDistance: '1.25 m', lensPosition: '0' },
+      file: nikonFile,
+    },
+  ],
+  [
+    'a Nikon still that focused at infinity',
+    'still',
+    { ...nikon, focusDistance: 'Inf' },
+    { camera: { body: 'NIKON Z 8' }, image: nikonPicture, file: nikonFile },
+  ],
+  [
+    'a still with values for each channel, taken on the equator',
+    'still',
+    { bitDepthLuma: '10', bitDepthChroma: '8', latitude: 0, longitude: 139.767124, iso: '100' },
+    { image: { bitDepth: '10/8-bit', gps: '0.00000, 139.76712' }, file: unknownFile },
+  ],
+  [
+    'a still of a maker with values of its own',
+    'still',
+    { lensModel: 'XF35mmF1.4 R', fujiDynamicRange: 'Standard', bitsPerSample: '8, 8, 8' },
+    {
+      camera: { lens: 'XF35mmF1.4 R' },
+      shooting: { dynamicRange: 'Standard' },
+      image: { bitDepth: '8-bit' },
+      file: unknownFile,
+    },
+  ],
+  [
+    'a clip with sound',
+    'movie',
+    { resolution: '3840x2160', fps: '59.94', audioCodec: 'aac', audioSampleRate: '44100', audioChannels: 2 },
+    {
+      video: { resolution: '3840x2160', frameRate: '59.94 fps' },
+      color: {},
+      audio: { codec: 'aac', sampleRate: '44 kHz', channels: 'metadata.stereo' },
+      file: unknownFile,
+    },
+  ],
+  [
+    'a silent clip whose frame rate is unknown',
+    'movie',
+    { codec: 'NRAW', fps: '', audioChannels: 1 },
+    { video: { codec: 'NRAW' }, color: {}, file: unknownFile },
+  ],
+])('tells of %s', (_, mediaType, metadata, expected) => {
+  const sections = shownSections(metadata, mediaType, (key, ..._values): string => key);
+  const nameOf = (label: string) => label.replace('metadata.', '');
+  expect(
+    Object.fromEntries(
+      sections.map(({ title, rows }) => [
+        nameOf(title),
+        Object.fromEntries(rows.map(({ label, value }) => [nameOf(label), value])),
+      ]),
+    ),
+  ).toEqual(expected);
+});

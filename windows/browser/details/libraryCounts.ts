@@ -1,0 +1,48 @@
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import {
+  createDefaultFilters,
+  type FileStore,
+  getFilteredFiles,
+  getMetadataOverallProgress,
+  type MetadataProgressSummary,
+} from '../../state/index.ts';
+
+export interface LibraryCounts {
+  files: number;
+  /** Those that pass the filters, in the chosen folder. */
+  filtered: number;
+  /** By codec type; all stills together count as "still". */
+  byKind: ReadonlyMap<string, number>;
+  metadata: MetadataProgressSummary;
+}
+
+export function libraryCounts(state: FileStore): LibraryCounts {
+  return {
+    files: state.files.length,
+    filtered: getFilteredFiles(state).length,
+    byKind: countKinds(state.files),
+    metadata: getMetadataOverallProgress(state),
+  };
+}
+
+const ALL_FILES = { mediaMode: 'all', activeFolder: null } as const;
+const MISSING = { ...createDefaultFilters(), acquisitionState: ['missing'] } as const;
+
+/** How many files lack metadata, a thumbnail or a scrub strip. */
+export function missingCount(state: FileStore): number {
+  return getFilteredFiles({ ...state, ...ALL_FILES, filters: MISSING }).length;
+}
+
+const counted = new WeakMap<readonly FileEntry[], LibraryCounts['byKind']>();
+
+function countKinds(files: readonly FileEntry[]): LibraryCounts['byKind'] {
+  const known = counted.get(files);
+  if (known) return known;
+  const counts = new Map<string, number>();
+  for (const { mediaType, codecType } of files) {
+    const kind = mediaType === 'still' ? mediaType : codecType;
+    counts.set(kind, (counts.get(kind) ?? 0) + 1);
+  }
+  counted.set(files, counts);
+  return counts;
+}

@@ -1,0 +1,185 @@
+import type { LabelKey, Translate } from '../../i18n/index.ts';
+import { codecBadge } from './codecBadges.ts';
+import type { LibraryCounts } from './libraryCounts.ts';
+import { cancelExport, showMissingFiles, showPendingFiles } from './statusCommands.ts';
+
+interface Progress {
+  current: number;
+  total: number;
+}
+
+/** All that the status bar tells of. */
+export interface Status {
+  hasFolders: boolean;
+  counts: LibraryCounts;
+  /** Files that lack something that is made or read of them. */
+  missing: number;
+  selected: number;
+  isScanning: boolean;
+  /** Of the metadata that is being read, from 0 to 1. */
+  metadataProgress: number;
+  /** Of all thumbnails that were asked for, from 0 to 1. */
+  thumbnailShare: number | null;
+  scrub: { completed: number; total: number } | null;
+  lightroom: Progress | null;
+  isCompressing: boolean;
+  compression: Progress | null;
+  regeneration: Progress | null;
+  /** Null while no file is exported. */
+  exported: Progress | null;
+  /** What the cloud sync is doing, in the user's language. */
+  syncText: string | null;
+  /** In milliseconds since 1970. */
+  lastSync: number | null;
+}
+
+export interface StatusItem {
+  id: string;
+  /** An item without a text isn't shown. */
+  text: (status: Status, t: Translate) => string | false | null;
+  isBusy?: boolean;
+  tone?: (status: Status) => 'strong' | 'warning' | 'danger' | undefined;
+  /** Of a mark before the text. */
+  color?: string;
+  /** Stands at the end of the bar, with all that follow. */
+  isAtEnd?: boolean;
+  /** What a double click does. */
+  command?: { hint: LabelKey; run: (t: Translate) => void };
+}
+
+const strong = () => 'strong' as const;
+const warning = () => 'warning' as const;
+const danger = () => 'danger' as const;
+
+const isUnderWay = (share: number | null) => share !== null && share > 0 && share < 1;
+const percent = (part: number, whole: number) => `${Math.round((part / whole) * 100)}%`;
+const knowsFiles = ({ hasFolders, counts }: Status) => hasFolders && counts.metadata.total > 0;
+
+const clips = ['NRAW', 'R3D NE', 'R3D', 'CRM', 'MP4', 'MOV'].map((codecType): StatusItem => {
+  const { label, color } = codecBadge(codecType);
+  return { id: codecType, color, text: countOf(codecType, () => label) };
+});
+
+/** The items of the status bar, in their order. */
+export const STATUS_ITEMS: readonly StatusItem[] = [
+  { id: 'scanning', isBusy: true, text: ({ isScanning }, t) => isScanning && t('status.scanning') },
+  {
+    id: 'files',
+    text: ({ hasFolders, counts: { files, filtered } }, t) =>
+      hasFolders &&
+      (filtered < files
+        ? t('common.filteredFileCount', { filtered, total: files })
+        : t('common.fileCount', { count: files })),
+  },
+  {
+    id: 'selected',
+    tone: strong,
+    text: ({ hasFolders, selected }, t) =>
+      hasFolders && selected > 0 && t('common.selectedCount', { count: selected }),
+  },
+  ...clips,
+  { id: 'still', color: '#1f9fb8', text: countOf('still', (t) => t('status.still')) },
+  {
+    id: 'metadata',
+    tone: ({ counts }) => (counts.metadata.pending > 0 ? 'warning' : undefined),
+    text(status, t) {
+      const { loaded, total } = status.counts.metadata;
+      const text = t('status.metadataProgress', { loaded, total });
+      const isLoading = isUnderWay(status.metadataProgress);
+      return knowsFiles(status) && (isLoading ? `${text} (${percent(status.metadataProgress, 1)})` : text);
+    },
+  },
+  {
+    id: 'pending',
+    tone: warning,
+    command: { hint: 'status.filterPending', run: showPendingFiles },
+    text(status, t) {
+      const count = status.counts.metadata.pending;
+      return knowsFiles(status) && count > 0 && t('status.pendingCount', { count });
+    },
+  },
+  {
+    id: 'noData',
+    tone: danger,
+    text(status, t) {
+      const count = status.counts.metadata.noData;
+      return knowsFiles(status) && count > 0 && t('status.noDataCount', { count });
+    },
+  },
+  {
+    id: 'missing',
+    tone: warning,
+    command: { hint: 'status.filterMissing', run: showMissingFiles },
+    text(status, t) {
+      const count = status.missing;
+      return knowsFiles(status) && count > 0 && t('status.missingCount', { count });
+    },
+  },
+  { id: 'ready', text: ({ hasFolders }, t) => !hasFolders && t('status.ready') },
+  {
+    id: 'cache',
+    isBusy: true,
+    isAtEnd: true,
+    text({ thumbnailShare, scrub, metadataProgress, counts: { metadata } }, t) {
+      const isBuilding =
+        (thumbnailShare !== null && thumbnailShare < 1) || scrub !== null || isUnderWay(metadataProgress);
+      const progress = metadata.total > 0 ? percent(metadata.loaded, metadata.total) : '...';
+      return isBuilding && t('status.buildingCache', { progress });
+    },
+  },
+  {
+    id: 'lightroom',
+    isBusy: true,
+    text: ({ lightroom }) => lightroom && `Lr ${lightroom.current}/${lightroom.total}`,
+  },
+  {
+    id: 'compression',
+    isBusy: true,
+    text: ({ isCompressing, compression }, t) =>
+      isCompressing &&
+      t('status.compressing', {
+        progress: compression ? `${compression.current}/${compression.total}` : '...',
+      }),
+  },
+  {
+    id: 'regeneration',
+    isBusy: true,
+    text({ regeneration }, t) {
+      if (!regeneration?.total) return null;
+      const { current, total } = regeneration;
+      return t('status.rescanning', { current, total, percent: Math.round((current / total) * 100) });
+    },
+  },
+  {
+    id: 'export',
+    isBusy: true,
+    command: { hint: 'status.cancelExportHint', run: cancelExport },
+    text: ({ exported }, t) => exported && t('status.exporting', { ...exported }),
+  },
+  {
+    id: 'syncing',
+    isBusy: true,
+    isAtEnd: true,
+    text: ({ scrub, syncText }) => !scrub && syncText,
+  },
+  {
+    id: 'synced',
+    isAtEnd: true,
+    text: ({ scrub, syncText, lastSync }, t) =>
+      !scrub && !syncText && lastSync !== null && t('status.synced', { time: minuteOf(lastSync) }),
+  },
+];
+
+function countOf(kind: string, label: (t: Translate) => string): StatusItem['text'] {
+  return ({ hasFolders, counts }, t) => {
+    const count = counts.byKind.get(kind);
+    return hasFolders && count ? `${count} ${label(t)}` : null;
+  };
+}
+
+/** As "3/7 09:05". */
+function minuteOf(instant: number): string {
+  const date = new Date(instant);
+  const [hours, minutes] = [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0'));
+  return `${date.getMonth() + 1}/${date.getDate()} ${hours}:${minutes}`;
+}

@@ -1,0 +1,38 @@
+import { useShallow } from 'zustand/react/shallow';
+import { useFileStore } from '../../state/index.ts';
+import { libraryCounts, missingCount } from './libraryCounts.ts';
+import type { Status } from './statusItems.ts';
+import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
+import { useUnhurried } from './useUnhurried.ts';
+
+export function useStatus(): Status {
+  const { vexaAPI } = window;
+  const ofWindow = useFileStore(
+    useShallow((state) => ({
+      hasFolders: state.currentFolders.length > 0,
+      selected: state.selectedFiles.size,
+      isScanning: state.isScanning,
+      metadataProgress: state.metadataProgress,
+      isCompressing: state.compressing,
+      compression: state.compressProgress,
+      exported: state.exportQueueProcessing ? state.exportQueueProgress : null,
+    })),
+  );
+  return {
+    ...ofWindow,
+    counts: useUnhurried(libraryCounts),
+    missing: useUnhurried(missingCount),
+    thumbnailShare: useResettableSubscriptionState(
+      vexaAPI.onThumbnailBatchProgress,
+      vexaAPI.onThumbnailBatchComplete,
+    ),
+    regeneration: useResettableSubscriptionState(
+      vexaAPI.onRegenerateThumbnailsProgress,
+      vexaAPI.onRegenerateThumbnailsComplete,
+    ),
+    scrub: useResettableSubscriptionState(vexaAPI.onScrubBatchProgress, vexaAPI.onScrubBatchComplete),
+    lightroom: useSubscriptionState(vexaAPI.onLightroomUploadProgress, null),
+    syncText: useSubscriptionState(vexaAPI.onICloudSyncProgress, null),
+    lastSync: useSubscriptionState<number | null>(vexaAPI.onICloudSyncCompleted, null),
+  };
+}

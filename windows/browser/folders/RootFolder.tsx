@@ -1,0 +1,69 @@
+import { type ComponentProps, useState } from 'react';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { Menu, type MenuEntry, type MenuPlace } from '../../ui/index.ts';
+import { DeletionQuestion } from './DeletionQuestion.tsx';
+import { folderName } from './folderNames.ts';
+import { LabelField } from './LabelField.tsx';
+import styles from './RootFolder.module.css';
+import { RootFolderRow, type RootFolderRowProps } from './RootFolderRow.tsx';
+import { removeFolder } from './removeFolder.ts';
+import { rescanFolders } from './rescan.ts';
+
+interface RootFolderProps extends Omit<RootFolderRowProps, 'labelField'> {
+  /** An empty label takes it away. */
+  onLabel: (label: string) => void;
+  /** What makes it movable. */
+  block: ComponentProps<'div'>;
+}
+
+/** A registered folder with its menu. Its children are the rows of what is in it, which move with it. */
+export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps) {
+  const { t } = useI18n();
+  const { folder, label } = row;
+  const isScanning = useFileStore((state) => state.isScanning);
+  const [menuAt, setMenuAt] = useState<MenuPlace>();
+  const [isNaming, setIsNaming] = useState(false);
+  const [isRemoving, setIsRemoving] = useState(false);
+
+  const entries: MenuEntry[] = [
+    { label: t('folder.changeLabel'), onSelect: () => setIsNaming(true) },
+    ...(label ? [{ label: t('folder.removeLabel'), onSelect: () => onLabel('') }] : []),
+    'separator',
+    { label: t('common.refresh'), disabled: isScanning, onSelect: () => rescanFolders([folder.path]) },
+    {
+      label: t('common.delete'),
+      isDangerous: true,
+      disabled: isScanning,
+      onSelect: () => setIsRemoving(true),
+    },
+  ];
+  const endNaming = (name?: string) => {
+    setIsNaming(false);
+    if (name !== undefined) onLabel(name);
+  };
+
+  return (
+    <>
+      <div className={styles.block} {...block} draggable={!isNaming}>
+        <RootFolderRow
+          {...row}
+          labelField={isNaming && <LabelField label={label ?? ''} onEnd={endNaming} />}
+          onContextMenu={(event) => {
+            event.preventDefault();
+            setMenuAt({ x: event.clientX, y: event.clientY });
+          }}
+        />
+        {children}
+      </div>
+      <Menu at={menuAt} entries={entries} width={180} onClose={() => setMenuAt(undefined)} />
+      {isRemoving && (
+        <DeletionQuestion
+          text={t('folder.removeConfirm', { name: folderName(folder.path), count: folder.total })}
+          onDelete={() => removeFolder(folder.path)}
+          onClose={() => setIsRemoving(false)}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,55 @@
+import { Fragment, memo } from 'react';
+import { tooltipWhenCut } from '../../ui/index.ts';
+import { folderName } from './folderNames.ts';
+import type { Folder } from './folderTree.ts';
+import styles from './Subfolders.module.css';
+import { showSubfolder } from './showFolder.ts';
+import { TreeRow } from './TreeRow.tsx';
+
+interface SubfoldersProps {
+  folders: readonly Folder[];
+  level: number;
+  shown: string | null;
+  open: ReadonlySet<string>;
+}
+
+/** The rows of some folders, and below each that is open those of the folders in it. */
+export function Subfolders({ folders, level, shown, open }: SubfoldersProps) {
+  return folders.map(({ path, total, filtered, subfolders }) => (
+    <Fragment key={path}>
+      <SubfolderRow
+        path={path}
+        level={level}
+        count={filtered === total ? `${total}` : `${filtered}/${total}`}
+        isShown={path === shown}
+        isOpen={subfolders.length > 0 ? open.has(path) : undefined}
+      />
+      {open.has(path) && <Subfolders folders={subfolders} level={level + 1} shown={shown} open={open} />}
+    </Fragment>
+  ));
+}
+
+interface SubfolderRowProps {
+  path: string;
+  level: number;
+  count: string;
+  isShown: boolean;
+  /** Undefined for a folder without others in it. */
+  isOpen: boolean | undefined;
+}
+
+/** Remembered, since there may be thousands while a scan changes the counts of a few. */
+const SubfolderRow = memo(({ path, level, count, isShown, isOpen }: SubfolderRowProps) => (
+  <TreeRow
+    name={folderName(path)}
+    level={level}
+    isShown={isShown}
+    opens={isOpen === undefined ? undefined : { path, isOpen }}
+    onClick={() => showSubfolder(path)}
+  >
+    <span className={styles.name} {...tooltipWhenCut}>
+      {folderName(path)}
+    </span>
+    <span className={styles.count}>{count}</span>
+  </TreeRow>
+));

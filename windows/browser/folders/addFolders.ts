@@ -1,0 +1,25 @@
+import { inBackground, useFileStore } from '../../state/index.ts';
+import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
+import { checkRegistration } from './registration.ts';
+
+/** Lets the user choose folders and adds them. */
+export async function chooseFolders(): Promise<void> {
+  addFolders((await window.vexaAPI.selectFolder()) ?? []);
+}
+
+/**
+ * Registers folders, chosen or dropped, and scans them. The user is told of those that the library holds as a part of
+ * another folder; those that are registered already are passed over.
+ */
+export function addFolders(folders: readonly string[]): void {
+  const { currentFolders, addFolders: list, setScanning } = useFileStore.getState();
+  const { allowed, blocked } = checkRegistration(folders, currentFolders);
+  if (blocked.length > 0)
+    window.alert(blockedFoldersMessage(blocked, { areOthersAdded: allowed.length > 0 }));
+  if (allowed.length === 0) return;
+
+  list(allowed);
+  for (const folder of allowed) inBackground(window.vexaAPI.persistFolderAdd(folder));
+  setScanning(true);
+  window.vexaAPI.scanFolders(allowed);
+}

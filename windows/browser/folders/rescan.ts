@@ -1,0 +1,13 @@
+import { useFileStore } from '../../state/index.ts';
+
+export function rescanAllFolders(): void {
+  rescanFolders(useFileStore.getState().currentFolders);
+}
+
+/** Looks for what has changed in registered folders, unless a scan is running. */
+export function rescanFolders(folders: readonly string[]): void {
+  const { isScanning, setScanning } = useFileStore.getState();
+  if (isScanning || folders.length === 0) return;
+  setScanning(true);
+  window.vexaAPI.scanFoldersDelta([...folders]);
+}

@@ -1,0 +1,30 @@
+import type { TrashUnit } from '../../../../common/trash.ts';
+import { formatEpochMsAsWallTime } from '../../../state/index.ts';
+
+/** What was moved to the trash on one day, by the clock of this computer. */
+export interface TrashDay {
+  /** YYYY-MM-DD */
+  date: string;
+  units: TrashUnit[];
+  fileCount: number;
+}
+
+/** In the order of the units. */
+export function trashDays(units: readonly TrashUnit[]): TrashDay[] {
+  const days = Map.groupBy(units, ({ deletedAt }) => formatEpochMsAsWallTime(deletedAt).slice(0, 10));
+  return Array.from(days, ([date, units]) => ({
+    date,
+    units,
+    fileCount: units.reduce((sum, { fileCount }) => sum + fileCount, 0),
+  }));
+}
+
+const MEGABYTE = 1024 ** 2;
+const GIGABYTE = 1024 ** 3;
+
+/** As short as the place for it. */
+export function shortSize(bytes: number): string {
+  if (bytes > GIGABYTE) return `${(bytes / GIGABYTE).toFixed(1)}G`;
+  if (bytes > MEGABYTE) return `${Math.round(bytes / MEGABYTE)}M`;
+  return `${Math.round(bytes / 1024)}K`;
+}

@@ -1,0 +1,56 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { exampleFile, exampleWindow } from '../../tests/support/exampleWindow.ts';
+import { useFileStore } from '../state/index.ts';
+import { keepFilters } from './keepFilters.ts';
+import { keepInterface } from './keepInterface.ts';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+it('saves view settings once they rest, and the place in the library at once', () => {
+  const { requests } = exampleWindow({ saveUiState: () => undefined });
+  const end = keepInterface();
+  requests.length = 0;
+
+  const { setThumbSize, setSortBy, setActiveFolder, setSelectedFile } = useFileStore.getState();
+  setThumbSize(300);
+  setSortBy('date');
+  expect(requests).toEqual([]);
+  vi.advanceTimersByTime(500);
+  expect(requests.splice(0)).toEqual([['saveUiState', { thumbSize: 300, sortBy: 'date' }]]);
+
+  setActiveFolder('/a');
+  setSelectedFile(exampleFile('/a/b'));
+  expect(requests).toEqual([
+    ['saveUiState', { activeFolder: '/a' }],
+    ['saveUiState', { selectedFilePath: '/a/b' }],
+  ]);
+  vi.advanceTimersByTime(500);
+  expect(requests).toHaveLength(2);
+  end();
+});
+
+it('saves filters once they rest, but neither what is saved already nor what another window has saved', () => {
+  const { requests, push } = exampleWindow({ saveFilters: () => undefined });
+  const end = keepFilters();
+  const { setFileNamePattern } = useFileStore.getState();
+  const savedPatterns = () =>
+    requests.splice(0).map(([, filters]) => JSON.parse(String(filters)).fileNamePattern);
+
+  setFileNamePattern('wed');
+  setFileNamePattern('wedding');
+  vi.advanceTimersByTime(500);
+  expect(savedPatterns()).toEqual(['wedding']);
+
+  setFileNamePattern('x');
+  setFileNamePattern('wedding');
+  vi.advanceTimersByTime(500);
+  setFileNamePattern('from the other window');
+  push('onFiltersUpdated', '{}');
+  vi.advanceTimersByTime(500);
+  expect(savedPatterns()).toEqual([]);
+  end();
+});

@@ -1,0 +1,29 @@
+import { isBuilt } from '../../bridge/contract/index.ts';
+import { useFileStore } from '../state/index.ts';
+
+/** Asks for what the library does not bring with it. What can't be answered stays off. */
+export function loadServices(): void {
+  const { vexaAPI } = window;
+  const { setLutFolders, setTrashEnabled } = useFileStore.getState();
+  const ask = (work: Promise<void>) => void work.catch((error) => console.warn('[services]', error));
+
+  if (isBuilt('getLutFolders'))
+    ask(
+      Promise.all([vexaAPI.getLutFolders(), vexaAPI.getDavinciLutPaths()]).then((folders) =>
+        setLutFolders(...folders),
+      ),
+    );
+  if (isBuilt('trashGetEnabled')) ask(vexaAPI.trashGetEnabled().then(setTrashEnabled));
+  if (isBuilt('lightroomGetStatus')) ask(resumeUploads());
+}
+
+async function resumeUploads(): Promise<void> {
+  const { vexaAPI } = window;
+  const { enabled, connected } = await vexaAPI.lightroomGetStatus();
+  useFileStore.setState({ lightroomEnabled: enabled, lightroomConnected: connected });
+  if (!enabled || !connected) return;
+  const pending = await vexaAPI.lightroomGetPendingQueue();
+  if (pending.length === 0) return;
+  console.log(`[lightroom] Resuming ${pending.length} pending uploads`);
+  await vexaAPI.lightroomUpload(pending);
+}

@@ -1,0 +1,27 @@
+import { type FileStore, useFileStore } from '../../state/index.ts';
+import { readMetadata, withoutBurst, withoutMetadata } from './missingMetadata.ts';
+
+/** Asks for what the files of a folder lack when the user comes to it, once for each folder. Returns what ends it. */
+export function completeChosenFolders(): () => void {
+  const completed = new Set<string>();
+  const searchedForBursts = new Set<string>();
+
+  const complete = (store: FileStore) => {
+    const { activeFolder, isScanning, selectedFile, nikonBurstAutoStackingEnabled } = store;
+    if (activeFolder && !isScanning && !completed.has(activeFolder)) {
+      completed.add(activeFolder);
+      readMetadata(withoutMetadata(store, [activeFolder]));
+    }
+    const burstFolder = activeFolder ?? folderOf(selectedFile?.filePath);
+    if (nikonBurstAutoStackingEnabled && burstFolder && !searchedForBursts.has(burstFolder)) {
+      searchedForBursts.add(burstFolder);
+      readMetadata(withoutBurst(store, [burstFolder]));
+    }
+  };
+  complete(useFileStore.getState());
+  return useFileStore.subscribe(complete);
+}
+
+/** None for what lies at the very top. */
+const folderOf = (filePath = '') =>
+  filePath.slice(0, Math.max(0, filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')));

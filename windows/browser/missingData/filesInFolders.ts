@@ -1,0 +1,10 @@
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import { isAtOrUnder } from '../../../common/paths.ts';
+
+/** The files within reach that lie in one of the folders; without folders, all of them. */
+export function filesInFolders(files: readonly FileEntry[], folders: readonly string[]): FileEntry[] {
+  return files.filter(
+    ({ filePath, isOffline }) =>
+      !isOffline && (folders.length === 0 || folders.some((folder) => isAtOrUnder(filePath, folder))),
+  );
+}

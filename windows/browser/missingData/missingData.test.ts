@@ -1,0 +1,77 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { PathMap, useFileStore } from '../../state/index.ts';
+import { completeChosenFolders, completeScannedFiles, withoutBurst } from './index.ts';
+
+const still = exampleFile('/card/a.nef');
+const clip = exampleFile('/card/b.mov', { codecType: 'MOV', mediaType: 'movie' });
+const elsewhere = exampleFile('/card2/c.nef');
+const offline = exampleFile('/card/d.nef', { isOffline: true });
+const read = (filePath: string, more: FileMetadata = {}): FileMetadata => ({
+  fileName: 'x',
+  filePath,
+  fileSize: 1,
+  codec: 'NEF',
+  resolution: '1x1',
+  ...more,
+});
+
+const initial = useFileStore.getState();
+beforeEach(() => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  useFileStore.setState({ ...initial, files: [still, clip, elsewhere, offline] });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+it('asks for metadata after a scan, and for previews once that is read', () => {
+  const { push, requests } = exampleWindow();
+  const end = completeScannedFiles();
+  push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
+  expect(requests.splice(0)).toEqual([['batchLoadMetadata', [still.filePath, clip.filePath]]]);
+
+  useFileStore.getState().batchSetFileMetadata([
+    { filePath: still.filePath, metadata: read(still.filePath) },
+    { filePath: clip.filePath, metadata: read(clip.filePath, { durationSeconds: 12 }) },
+  ]);
+  push('onBatchMetadataComplete');
+  push('onBatchMetadataComplete');
+  expect(requests.splice(0)).toEqual([
+    ['batchGenerateThumbnails', [still.filePath, clip.filePath], true],
+    ['batchGenerateScrub', [{ filePath: clip.filePath, ownerFilePath: clip.filePath, durationSeconds: 12 }]],
+  ]);
+
+  useFileStore.getState().setThumbnails([
+    { filePath: still.filePath, thumbPath: '/thumb.jpg' },
+    { filePath: clip.filePath, thumbPath: null },
+  ]);
+  useFileStore.getState().setScrubStatus(clip.filePath, 'ready', clip.filePath);
+  push('onScanComplete', { folderPaths: ['/card'], mode: 'delta' });
+  expect(requests).toEqual([['batchGenerateThumbnails', [clip.filePath], true]]);
+  end();
+});
+
+it('completes a folder once, when it is chosen', () => {
+  const { requests } = exampleWindow();
+  const { setActiveFolder, setScanning, clearMetadataStatuses } = useFileStore.getState();
+  const end = completeChosenFolders();
+  setScanning(true);
+  setActiveFolder('/card2');
+  expect(requests).toEqual([]);
+  setScanning(false);
+  clearMetadataStatuses();
+  setActiveFolder(null);
+  setActiveFolder('/card2');
+  expect(requests).toEqual([['batchLoadMetadata', [elsewhere.filePath]]]);
+  end();
+});
+
+it.each<[FileMetadata, boolean]>([
+  [{ cameraMake: 'NIKON CORPORATION', cameraModel: 'NIKON Z 8' }, true],
+  [{ cameraMake: 'Nikon', cameraModel: 'Nikon Z6_3' }, true],
+  [{ cameraMake: 'NIKON CORPORATION', cameraModel: 'NIKON Z 8', burstGroupId: null }, false],
+  [{ cameraMake: 'NIKON CORPORATION', cameraModel: 'NIKON D850' }, false],
+])('%j may lack its burst: %s', (metadata, mayLackIt) => {
+  useFileStore.setState({ fileMetadataMap: PathMap.of([[still.filePath, metadata]]) });
+  expect(withoutBurst(useFileStore.getState(), ['/card'])).toEqual(mayLackIt ? [still.filePath] : []);
+});

@@ -1,0 +1,29 @@
+import type { ScrubTarget } from '../../../bridge/contract/thumbnails.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import { type FileStore, useFileStore } from '../../state/index.ts';
+import { filesInFolders } from './filesInFolders.ts';
+
+/** Has thumbnails and scrub strips made that are missing in the folders; without folders, everywhere. */
+export function makeMissingPreviews(folders: readonly string[]): void {
+  const store = useFileStore.getState();
+  const files = filesInFolders(store.files, folders);
+  const withoutThumbnail = files.filter((file) => !hasThumbnail(file, store)).map(({ filePath }) => filePath);
+  const withoutStrip = files.flatMap((file) => scrubTarget(file, store));
+  console.log(`[post-scan] missing thumbs: ${withoutThumbnail.length}, scrub strips: ${withoutStrip.length}`);
+  if (withoutThumbnail.length > 0) window.vexaAPI.batchGenerateThumbnails(withoutThumbnail, true);
+  if (withoutStrip.length > 0) window.vexaAPI.batchGenerateScrub(withoutStrip);
+}
+
+function hasThumbnail({ filePath }: FileEntry, { thumbPathMap, acquisitionStatusMap }: FileStore): boolean {
+  return thumbPathMap.has(filePath) && acquisitionStatusMap.get(filePath)?.thumbnailReady !== false;
+}
+
+/** Ordinary clips have a strip, and others once a playable file stands in for them. It needs the clip's duration. */
+function scrubTarget({ filePath, codecType }: FileEntry, store: FileStore): ScrubTarget[] {
+  const status = store.acquisitionStatusMap.get(filePath);
+  const isOrdinary = codecType === 'MP4' || codecType === 'MOV';
+  const source = status?.scrubSourcePath ?? (isOrdinary ? filePath : null);
+  const durationSeconds = store.fileMetadataMap.get(filePath)?.durationSeconds ?? 0;
+  if (status?.scrubStatus === 'ready' || !source || durationSeconds <= 0) return [];
+  return [{ filePath: source, ownerFilePath: filePath, durationSeconds }];
+}

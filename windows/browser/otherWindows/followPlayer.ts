@@ -1,0 +1,36 @@
+import { useFileStore } from '../../state/index.ts';
+
+const RAW_CLIPS = ['NRAW', 'R3D', 'R3D NE', 'CRM', 'BRAW'];
+const RAW_CLIP_ENDINGS = /\.(nev|r3d|crm|braw)$/i;
+
+/** Does what the user asks for in the player's own window. Returns what ends it. */
+export function followPlayer(): () => void {
+  const { vexaAPI } = window;
+  const { getState } = useFileStore;
+  const endings = [
+    vexaAPI.onVideoPlayerClosed(() => {
+      const { stillPreviewPath, setVideoPlayerActive, setViewerMode } = getState();
+      setVideoPlayerActive(false);
+      if (!stillPreviewPath) setViewerMode(false);
+    }),
+    vexaAPI.onVideoPlayerKey((key) => {
+      const { videoPlayerActive, stillPreviewPath, closeViewer, navigateViewer } = getState();
+      if (!videoPlayerActive || stillPreviewPath) return;
+      if (key === 'Space') closeViewer();
+      if (key === 'ArrowLeft') navigateViewer(-1);
+      if (key === 'ArrowRight') navigateViewer(1);
+    }),
+    vexaAPI.onVideoPlayerApplyFileLut((filePath, lutPath) => getState().setFileLut([filePath], lutPath)),
+    vexaAPI.onVideoPlayerExtractFrame((filePath) => {
+      const { files, openDavinciExtract, openFrameExtract } = getState();
+      const clip = files.find((file) => file.filePath === filePath);
+      if (!clip) return;
+      const isRaw = RAW_CLIPS.includes(clip.codecType) || RAW_CLIP_ENDINGS.test(filePath);
+      if (isRaw) openDavinciExtract(clip);
+      else openFrameExtract(clip);
+    }),
+  ];
+  return () => {
+    for (const end of endings) end();
+  };
+}

@@ -1,0 +1,60 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { useFileStore } from '../../state/index.ts';
+import { followSelection } from './followSelection.ts';
+
+const files = ['/a', '/b', '/c', '/d'].map((path) => exampleFile(path));
+const select = (path: string) =>
+  useFileStore.getState().setSelectedFile(files.find(({ filePath }) => filePath === path) ?? null);
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+function openWindows({ previewIsOpen = true } = {}) {
+  const { push, requests } = exampleWindow({
+    previewIsViewerActive: () => true,
+    videoPlayerClose: () => undefined,
+    setPreviewFileIfOpen: () => previewIsOpen,
+    openPreviewWindow: () => undefined,
+  });
+  useFileStore.setState({ files, selectedFile: null, multiWindowEnabled: true });
+  const end = followSelection();
+  const shown = () => requests.filter(([name]) => /^(set|open)Preview/.test(name)).map(([, path]) => path);
+  return { push, end, shown };
+}
+afterEach(() => vi.unstubAllGlobals());
+
+it('shows only the last of several quick selections in the preview window', async () => {
+  const { end, shown } = openWindows();
+  for (const path of ['/a', '/b', '/c']) select(path);
+  await settled();
+  expect(shown()).toEqual(['/c']);
+  end();
+});
+
+it('does not send back what the preview window selects, and sends what is selected here next', async () => {
+  const { push, end, shown } = openWindows();
+  const scrollToRow = vi.fn();
+  useFileStore.setState({ gridScrollToRow: scrollToRow, gridColumnCount: 2 });
+  select('/c');
+  await settled();
+
+  push('onSelectionSet', { filePath: '/c' });
+  push('onSelectionSet', { filePath: '/d' });
+  push('onSelectionSet', { filePath: '/unknown' });
+  expect(useFileStore.getState().selectedFile?.filePath).toBe('/d');
+  expect(scrollToRow.mock.lastCall).toEqual([1]);
+  await settled();
+  expect(shown()).toEqual(['/c']);
+
+  select('/c');
+  await settled();
+  expect(shown()).toEqual(['/c', '/c']);
+  end();
+});
+
+it('opens the preview window for a still that nothing shows', async () => {
+  const { end, shown } = openWindows({ previewIsOpen: false });
+  select('/b');
+  await settled();
+  expect(shown()).toEqual(['/b', '/b']);
+  end();
+});

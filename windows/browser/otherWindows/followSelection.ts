@@ -1,0 +1,54 @@
+import {
+  type DisplayFileEntry,
+  getCurrentVisibleFiles,
+  inBackground,
+  useFileStore,
+} from '../../state/index.ts';
+
+/**
+ * Has the preview window, or the player, show what is selected here, and selects here what the preview window shows.
+ * Returns what ends it.
+ */
+export function followSelection(): () => void {
+  const { vexaAPI } = window;
+  let newest: DisplayFileEntry | null = null;
+  let comesFromPreview = false;
+
+  const show = async (file: DisplayFileEntry) => {
+    const isStillSelected = () => newest === file;
+    if (!(await vexaAPI.previewIsViewerActive()) || !isStillSelected()) return;
+    if (file.mediaType === 'movie') return useFileStore.getState().openVideoPlayer(file);
+
+    await vexaAPI.videoPlayerClose();
+    if (!isStillSelected()) return;
+    const isShown = await vexaAPI.setPreviewFileIfOpen(file.filePath);
+    if (!isShown && isStillSelected() && useFileStore.getState().multiWindowEnabled)
+      await vexaAPI.openPreviewWindow(file.filePath, 'preview');
+  };
+
+  const endings = [
+    useFileStore.subscribe(({ selectedFile }, before) => {
+      if (selectedFile?.filePath === before.selectedFile?.filePath) return;
+      newest = selectedFile;
+      if (selectedFile && !comesFromPreview) inBackground(show(selectedFile));
+    }),
+    vexaAPI.onSelectionSet(({ filePath }) => {
+      const { files } = useFileStore.getState();
+      const file = files.find((listed) => listed.filePath === filePath);
+      if (!file) return;
+      comesFromPreview = true;
+      useFileStore.setState({ selectedFile: file, selectedFiles: new Set([filePath]) });
+      comesFromPreview = false;
+      bringIntoView(filePath);
+    }),
+  ];
+  return () => {
+    for (const end of endings) end();
+  };
+}
+
+function bringIntoView(filePath: string): void {
+  const store = useFileStore.getState();
+  const place = getCurrentVisibleFiles(store).findIndex((file) => file.filePath === filePath);
+  if (place >= 0) store.gridScrollToRow?.(Math.floor(place / Math.max(1, store.gridColumnCount)));
+}

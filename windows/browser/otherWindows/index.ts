@@ -1,0 +1,2 @@
+export { followPlayer } from './followPlayer.ts';
+export { followSelection } from './followSelection.ts';

@@ -1,0 +1,16 @@
+import { isBlockingModalOpen } from '../commands/index.ts';
+import { useFileStore } from '../state/index.ts';
+
+const STEP = 20;
+
+/** With Command or Control held, the wheel makes thumbnails larger and smaller. Returns what ends it. */
+export function sizeThumbnailsByWheel(): () => void {
+  const turn = (event: WheelEvent) => {
+    if (!(event.metaKey || event.ctrlKey) || isBlockingModalOpen()) return;
+    event.preventDefault();
+    const { thumbSize, setThumbSize } = useFileStore.getState();
+    setThumbSize(thumbSize + (event.deltaY > 0 ? -STEP : STEP));
+  };
+  window.addEventListener('wheel', turn, { passive: false });
+  return () => window.removeEventListener('wheel', turn);
+}

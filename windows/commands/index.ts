@@ -1,0 +1,12 @@
+/** What the user can have done by key, menu or controller. */
+
+export { followBrowsePlace, selectPlace } from './browsePlace.ts';
+export { browsingCommands } from './browsingCommands.ts';
+export type { Command } from './command.ts';
+export { type CommandContext, selectionContext } from './commandContext.ts';
+export { keysOf } from './keyPress.ts';
+export { isBlockingModalOpen, listenForCommands } from './listenForCommands.ts';
+export { markingCommands } from './markingCommands.ts';
+export { menuCommand } from './menuCommand.ts';
+export { runCommand } from './runCommand.ts';
+export { windowCommands } from './windowCommands.ts';

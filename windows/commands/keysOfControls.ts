@@ -1,0 +1,18 @@
+const NOT_TYPED_INTO = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
+const TEXT_FIELD = `input${NOT_TYPED_INTO.map((type) => `:not([type="${type}"])`).join('')}, textarea`;
+
+/** Which keys a control that has the focus needs for itself. Those with `Mod` are never its own. */
+const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
+  [`${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`, /./],
+  ['select, [role="listbox"], [role="combobox"], [role="menu"], [role="tree"]', /^(.|Arrow.+|Space)$/],
+  ['input[type="range"], input[type="radio"], [role="slider"], [role="separator"]', /^Arrow/],
+  ['button, a[href], summary, input, [role="button"], [role="switch"], [role="checkbox"]', /^Space$/],
+];
+
+/** Whether a key belongs to the element that it was pressed in. */
+export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): boolean {
+  return (
+    !key.startsWith('Mod+') &&
+    CONTROLS.some(([selector, keys]) => element.closest(selector) !== null && keys.test(key))
+  );
+}

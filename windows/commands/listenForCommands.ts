@@ -1,0 +1,34 @@
+import type { Command } from './command.ts';
+import { selectionContext } from './commandContext.ts';
+import { keysOf, namesOfPress } from './keyPress.ts';
+import { isKeyOfControl } from './keysOfControls.ts';
+import { runCommand } from './runCommand.ts';
+
+/** While a dialog is open, nothing behind it changes. */
+export const isBlockingModalOpen = () => document.querySelector('[data-kivo-modal-blocking="true"]') !== null;
+
+/** Has keys and the buttons of a controller run commands, the first that applies. Returns what ends it. */
+export function listenForCommands(commands: readonly Command[]): () => void {
+  const press = (event: KeyboardEvent) => {
+    if (event.defaultPrevented || event.isComposing || isBlockingModalOpen()) return;
+    const names = namesOfPress(event);
+    const { target } = event;
+    if (target instanceof Element && names.some((name) => isKeyOfControl(name, target))) return;
+
+    const context = selectionContext();
+    const settings = context.store.customTagSettings;
+    const isMeant = (command: Command) => keysOf(command, settings).some((key) => names.includes(key));
+    if (commands.some((command) => isMeant(command) && runCommand(command, context))) event.preventDefault();
+  };
+  window.addEventListener('keydown', press);
+
+  const endController = window.vexaAPI.onLoupedeckCommand(({ command: name }) => {
+    if (isBlockingModalOpen()) return;
+    const command = commands.find(({ controllerName }) => controllerName === name);
+    if (command) runCommand(command);
+  });
+  return () => {
+    window.removeEventListener('keydown', press);
+    endController();
+  };
+}

@@ -1,0 +1,98 @@
+import type { Command } from './command.ts';
+import type { CommandContext } from './commandContext.ts';
+import { isViewerShown } from './viewerState.ts';
+
+/** What is marked must be in sight. */
+const hasTargets = ({ store, targets }: CommandContext) => targets.length > 0 && !isViewerShown(store);
+
+const hasTagTargets = (context: CommandContext) =>
+  context.store.customTagSettings.enabled && hasTargets(context);
+
+const ratingOfFirst = ({ store, targets: [first] }: CommandContext) =>
+  store.fileRatings.get(first ?? '') ?? 0;
+
+const ratings = [0, 1, 2, 3, 4, 5].map(
+  (stars): Command => ({
+    id: `rate${stars}`,
+    keys: [String(stars)],
+    controllerName: `rate-${stars}`,
+    applies: hasTargets,
+    run: ({ store, targets }) => store.setFileRating(targets, stars),
+  }),
+);
+
+const ratingSteps: readonly Command[] = [
+  {
+    id: 'rateHigher',
+    controllerName: 'rating-increase',
+    applies: hasTargets,
+    run: (context) => context.store.setFileRating(context.targets, Math.min(5, ratingOfFirst(context) + 1)),
+  },
+  {
+    id: 'rateLower',
+    controllerName: 'rating-decrease',
+    applies: hasTargets,
+    run: (context) => context.store.setFileRating(context.targets, Math.max(0, ratingOfFirst(context) - 1)),
+  },
+  {
+    id: 'removeRating',
+    controllerName: 'rating-reset',
+    applies: hasTargets,
+    run: ({ store, targets }) => store.setFileRating(targets, 0),
+  },
+];
+
+const labels = (
+  [
+    ['Red', 'Q', 'color.red'],
+    ['Yellow', 'W', 'color.yellow'],
+    ['Green', 'E', 'color.green'],
+    ['Blue', 'R', 'color.blue'],
+    ['Purple', 'T', 'color.purple'],
+  ] as const
+).map(
+  ([name, key, label], place): Command => ({
+    id: `label${name}`,
+    label,
+    keys: [key],
+    controllerName: `label-${name.toLowerCase()}`,
+    applies: hasTargets,
+    run({ store, targets }) {
+      const colorId = place + 1;
+      const [only, ...others] = targets;
+      // Once more on a single file takes its label away.
+      const hasIt = others.length === 0 && store.fileColorLabels.get(only ?? '') === colorId;
+      store.setFileColorLabel(targets, hasIt ? 0 : colorId);
+    },
+  }),
+);
+
+const removeLabel: Command = {
+  id: 'removeLabel',
+  label: 'file.none',
+  keys: ['Y'],
+  controllerName: 'label-clear',
+  applies: hasTargets,
+  run: ({ store, targets }) => store.setFileColorLabel(targets, 0),
+};
+
+const removeTags: Command = {
+  id: 'removeTags',
+  keys: ['Mod+0'],
+  applies: hasTagTargets,
+  run: ({ store, targets }) => store.clearCustomTags(targets),
+};
+
+const tags = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(
+  (number): Command => ({
+    id: `tag${number}`,
+    keys: [`Mod+${number}`],
+    applies: hasTagTargets,
+    run({ store, targets }) {
+      const tag = store.customTagSettings.tags[number - 1];
+      if (tag) store.addCustomTags(targets, [tag.id]);
+    },
+  }),
+);
+
+export const markingCommands = [...ratings, ...ratingSteps, ...labels, removeLabel, removeTags, ...tags];

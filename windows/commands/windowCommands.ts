@@ -1,0 +1,77 @@
+import { isBuilt } from '../../bridge/contract/index.ts';
+import { getCurrentVisibleFiles, getStackedDisplayFiles } from '../state/index.ts';
+import type { Command } from './command.ts';
+import { isViewerShown } from './viewerState.ts';
+
+const THUMBNAIL_STEP = 40;
+
+const openEditor: Pick<Command, 'applies' | 'run'> = {
+  applies: ({ file }) => file?.mediaType === 'still' && isBuilt('openPreviewWindow'),
+  run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
+};
+
+export const windowCommands: readonly Command[] = [
+  {
+    id: 'largerThumbnails',
+    keys: ['Mod+=', 'Mod++'],
+    run: ({ store }) => store.setThumbSize(store.thumbSize + THUMBNAIL_STEP),
+  },
+  {
+    id: 'smallerThumbnails',
+    keys: ['Mod+-'],
+    run: ({ store }) => store.setThumbSize(store.thumbSize - THUMBNAIL_STEP),
+  },
+  { id: 'selectAll', keys: ['Mod+A'], run: ({ store }) => store.selectAll(getCurrentVisibleFiles(store)) },
+  {
+    id: 'folderPanel',
+    label: 'toolbar.folderPanel',
+    keys: ['Mod+F'],
+    run: ({ store }) => store.toggleFolderPanel(),
+  },
+  {
+    id: 'detailsPanel',
+    label: 'toolbar.detailsPanel',
+    keys: ['Mod+P'],
+    run: ({ store }) => store.toggleMetaPanel(),
+  },
+  {
+    id: 'rescan',
+    label: 'file.rescan',
+    keys: ['Mod+R'],
+    run({ store: { isScanning, currentFolders, setScanning } }) {
+      if (isScanning || currentFolders.length === 0) return;
+      setScanning(true);
+      window.vexaAPI.scanFoldersDelta([...currentFolders]);
+    },
+  },
+  { id: 'edit', label: 'file.edit', keys: ['Mod+E'], ...openEditor },
+  {
+    // The still viewer opens its editor itself.
+    id: 'editFromController',
+    controllerName: 'open-edit',
+    run: openEditor.run,
+    applies: (context) => !isViewerShown(context.store) && (openEditor.applies?.(context) ?? true),
+  },
+  {
+    id: 'toggleStacks',
+    controllerName: 'stack-toggle-all',
+    run({ store }) {
+      const isCollapsed = getStackedDisplayFiles(store).some(
+        ({ stackInfo }) => stackInfo?.isExpanded === false,
+      );
+      store.setVisibleMediaStacksExpanded(isCollapsed);
+    },
+  },
+  {
+    id: 'expandStacks',
+    label: 'stack.expandAll',
+    controllerName: 'stack-expand-all',
+    run: ({ store }) => store.setVisibleMediaStacksExpanded(true),
+  },
+  {
+    id: 'collapseStacks',
+    label: 'stack.collapseAll',
+    controllerName: 'stack-collapse-all',
+    run: ({ store }) => store.setVisibleMediaStacksExpanded(false),
+  },
+];

@@ -1,0 +1,11 @@
+/** What photographers do to keep order among their photographs. */
+export { GpxImport, openGpxImport } from './places/index.ts';
+export {
+  CustomTagBadges,
+  CustomTagFilterModal,
+  CustomTagPalette,
+  CustomTagPaletteHost,
+  CustomTagPaletteToggle,
+  CustomTagSettingsEditor,
+} from './tags/index.ts';
+export { openTimeEdit, TimeEdit } from './times/index.ts';

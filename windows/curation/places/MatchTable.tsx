@@ -1,0 +1,71 @@
+import type { GpxImportRow } from '../../../common/gpx.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { tooltipWhenCut } from '../../ui/index.ts';
+import { LongTable } from './LongTable.tsx';
+import styles from './MatchTable.module.css';
+import { formatCoords, formatDelta } from './matchTexts.ts';
+
+interface MatchTableProps {
+  rows: readonly GpxImportRow[];
+  /** File paths. */
+  chosen: ReadonlySet<string>;
+  onChoose: (chosen: ReadonlySet<string>) => void;
+}
+
+export function MatchTable({ rows, chosen, onChoose }: MatchTableProps) {
+  const { t } = useI18n();
+  const columns = [
+    { title: t('gpx.columnApply'), width: '7%' },
+    { title: t('gpx.columnStatus'), width: '17%' },
+    { title: t('gpx.columnFile') },
+    { title: t('gpx.columnCaptureTime'), width: '16%' },
+    { title: t('gpx.columnGpxTime'), width: '18%' },
+    { title: t('gpx.columnDelta'), width: '8%' },
+    { title: t('gpx.columnCoords'), width: '20%' },
+  ];
+  const choose = (filePath: string, isChosen: boolean) => {
+    const next = new Set(chosen);
+    if (isChosen) next.add(filePath);
+    else next.delete(filePath);
+    onChoose(next);
+  };
+
+  return (
+    <LongTable columns={columns} rows={rows} keyOf={({ filePath }) => filePath}>
+      {(row) => (
+        <>
+          <td>
+            {row.status === 'matched' ? (
+              <label className={styles.choice}>
+                <input
+                  type="checkbox"
+                  aria-label={row.fileName}
+                  checked={chosen.has(row.filePath)}
+                  onChange={(event) => choose(row.filePath, event.target.checked)}
+                />
+              </label>
+            ) : (
+              '-'
+            )}
+          </td>
+          <td {...tooltipWhenCut}>
+            <span className={styles.status} data-status={row.status}>
+              {t(statusText(row))}
+            </span>
+          </td>
+          <td {...tooltipWhenCut}>{row.fileName}</td>
+          <td {...tooltipWhenCut}>{row.captureTime ?? '-'}</td>
+          <td {...tooltipWhenCut}>{row.gpsTime ?? '-'}</td>
+          <td>{formatDelta(row.deltaMs)}</td>
+          <td {...tooltipWhenCut}>{row.reason ?? formatCoords(row.latitude, row.longitude)}</td>
+        </>
+      )}
+    </LongTable>
+  );
+}
+
+function statusText({ status, method }: GpxImportRow) {
+  if (status === 'matched') return method === 'interpolated' ? 'gpx.matchedInterpolated' : 'gpx.matched';
+  if (status === 'skipped-existing-gps') return 'gpx.existingGps';
+  return status === 'missing-capture-time' ? 'gpx.missingTime' : 'gpx.unmatched';
+}

@@ -1,0 +1,19 @@
+import type { GpxAssignment } from '../../../common/gpx.ts';
+import { useFileStore } from '../../state/index.ts';
+import { lotsOf } from './lots.ts';
+
+/** Stores the positions and has every window show them. After a failure, those stored until then are shown too. */
+export async function applyMatches(assignments: readonly Omit<GpxAssignment, 'updatedAt'>[]): Promise<void> {
+  const located: string[] = [];
+  try {
+    for (const lot of lotsOf(assignments)) {
+      await window.vexaAPI.gpxApplyImport(lot);
+      const filePaths = lot.map(({ filePath }) => filePath);
+      located.push(...filePaths);
+      await window.vexaAPI.clearMetadataCache(filePaths);
+    }
+  } finally {
+    useFileStore.setState(({ gpxFilePaths }) => ({ gpxFilePaths: new Set([...gpxFilePaths, ...located]) }));
+    if (located.length > 0) window.vexaAPI.batchLoadMetadata(located);
+  }
+}

@@ -1,0 +1,49 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { GpxImportTarget } from '../../../common/gpx.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import { someAtATime } from '../../../common/someAtATime.ts';
+import { hasUsableMetadata, useFileStore } from '../../state/index.ts';
+import { lotsOf } from './lots.ts';
+
+const READ_SIDE_BY_SIDE = 4;
+
+/** What is known of when and where the photos were taken. A photo that can't be read has neither time nor place. */
+export async function findTargets(
+  stills: readonly FileEntry[],
+  signal: AbortSignal,
+): Promise<GpxImportTarget[]> {
+  const targets: GpxImportTarget[] = [];
+  for (const lot of lotsOf(stills)) {
+    const records = await fullRecords(lot, signal);
+    for (const { filePath, fileName } of lot) {
+      const { creationTime = null, latitude = null, longitude = null } = records.get(filePath) ?? {};
+      targets.push({ filePath, fileName, creationTime, latitude, longitude });
+    }
+  }
+  return targets;
+}
+
+/** After a start, most of the window's records lack the position: a photo would lose its own to the track's. */
+async function fullRecords(
+  stills: readonly FileEntry[],
+  signal: AbortSignal,
+): Promise<Map<string, FileMetadata>> {
+  const { fileMetadataMap } = useFileStore.getState();
+  const partlyKnown = stills.filter(({ filePath }) => !isFull(fileMetadataMap.get(filePath)));
+  const stored =
+    partlyKnown.length > 0
+      ? await window.vexaAPI.getMetadataBatch(partlyKnown.map(({ filePath }) => filePath))
+      : {};
+
+  const records = new Map<string, FileMetadata>();
+  await someAtATime(READ_SIDE_BY_SIDE, stills, async ({ filePath }) => {
+    signal.throwIfAborted();
+    const known = [fileMetadataMap.get(filePath), stored[filePath]].find(isFull);
+    const record = known ?? (await window.vexaAPI.getMetadata(filePath));
+    if (record) records.set(filePath, record);
+  });
+  return records;
+}
+
+const isFull = (record: FileMetadata | undefined) =>
+  hasUsableMetadata(record) && !record?._partialFromIndex && !record?.extractionFailed;

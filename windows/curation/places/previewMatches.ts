@@ -1,0 +1,33 @@
+import type { GpxImportPreview, GpxImportRequest } from '../../../common/gpx.ts';
+import { lotsOf } from './lots.ts';
+
+/** The track is read anew for each lot, so they are larger than others. */
+const LOT = 2_000;
+
+/** Where the photos were taken by the track. Nothing is stored. */
+export async function previewMatches(
+  wanted: GpxImportRequest,
+  signal: AbortSignal,
+): Promise<GpxImportPreview> {
+  const previews: GpxImportPreview[] = [];
+  for (const targets of lotsOf(wanted.targets, LOT)) {
+    previews.push(await window.vexaAPI.gpxPreviewImport({ ...wanted, targets }));
+    signal.throwIfAborted();
+  }
+  return previews.reduce(joined);
+}
+
+function joined(one: GpxImportPreview, other: GpxImportPreview): GpxImportPreview {
+  const sum = (name: keyof GpxImportPreview['summary']) => one.summary[name] + other.summary[name];
+  return {
+    ...one,
+    rows: [...one.rows, ...other.rows],
+    summary: {
+      total: sum('total'),
+      matched: sum('matched'),
+      skippedExistingGps: sum('skippedExistingGps'),
+      missingCaptureTime: sum('missingCaptureTime'),
+      unmatched: sum('unmatched'),
+    },
+  };
+}

@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import type { GpxImportPreview } from '../../../common/gpx.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { applyMatches } from './applyMatches.ts';
+import { findTargets } from './findTargets.ts';
+import { assignmentsOf, matchedPaths } from './matches.ts';
+import { previewMatches } from './previewMatches.ts';
+import { type Scope, stillsIn } from './scopes.ts';
+
+export interface Matching {
+  scope: Scope;
+  timeOffsetSeconds: number;
+  toleranceSeconds: number;
+}
+
+/** A track, where it places the photos, and which of these places are to be kept. */
+export function useGpxImport(onClose: () => void) {
+  const { t } = useI18n();
+  const [gpxPath, setGpxPath] = useState('');
+  const [preview, setPreview] = useState<GpxImportPreview>();
+  const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set());
+  const [isPreviewing, setIsPreviewing] = useState(false);
+  const [isApplying, setIsApplying] = useState(false);
+  const [closing] = useState(() => new AbortController());
+  useEffect(() => () => closing.abort(), [closing]);
+
+  const selectTrack = async () => {
+    const path = await window.vexaAPI.gpxSelectFile();
+    if (path) setGpxPath(path);
+  };
+
+  const showPreview = async ({ scope, ...matching }: Matching) => {
+    if (!gpxPath) return window.alert(t('gpx.selectFileAlert'));
+    const stills = stillsIn(scope, useFileStore.getState());
+    if (stills.length === 0) return window.alert(t('gpx.noTargets'));
+    setIsPreviewing(true);
+    try {
+      const targets = await findTargets(stills, closing.signal);
+      const found = await previewMatches({ gpxPath, targets, ...matching }, closing.signal);
+      setPreview(found);
+      setChosen(new Set(matchedPaths(found)));
+    } catch (error) {
+      if (!closing.signal.aborted) window.alert(t('gpx.previewFailed', { error: reasonOf(error) }));
+    }
+    setIsPreviewing(false);
+  };
+
+  const apply = async () => {
+    if (!preview) return;
+    const assignments = assignmentsOf(preview, chosen);
+    if (assignments.length === 0) return window.alert(t('gpx.noApplyTargets'));
+    setIsApplying(true);
+    try {
+      await applyMatches(assignments);
+      window.alert(t('gpx.applyComplete', { count: assignments.length }));
+      if (!closing.signal.aborted) onClose();
+    } catch (error) {
+      window.alert(t('gpx.applyFailed', { error: reasonOf(error) }));
+    }
+    setIsApplying(false);
+  };
+
+  return { gpxPath, selectTrack, preview, showPreview, isPreviewing, chosen, setChosen, apply, isApplying };
+}
+
+/** Without what the bridge puts before the main process's own words. */
+function reasonOf(error: unknown): string {
+  const message = error instanceof Error ? error.message : String(error);
+  return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');
+}

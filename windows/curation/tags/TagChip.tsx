@@ -1,0 +1,19 @@
+import type { ComponentProps } from 'react';
+import type { CustomTag } from '../../../common/customTags.ts';
+import styles from './TagChip.module.css';
+import { tagButtonStyle } from './tagLook.ts';
+
+interface TagChipProps extends ComponentProps<'span'> {
+  tag: CustomTag;
+}
+
+export function TagChip({ tag, ...span }: TagChipProps) {
+  return (
+    <span className={styles.chip} style={tagButtonStyle(tag.color)} {...span}>
+      {tag.code}
+    </span>
+  );
+}
+
+/** What a tag says when one rests on it. */
+export const tagText = ({ code, description }: CustomTag) => description || code;

@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { useFileStore } from '../../../state/index.ts';
+import type { TagChoice } from './tagChoice.ts';
+
+interface Draft {
+  choice: TagChoice;
+  search: string;
+}
+
+/** What is chosen, and searched for, before it is applied. It begins anew when the filter or the tags change meanwhile. */
+export function useTagChoice() {
+  const from = useFileStore(
+    useShallow(({ filters, customTagSettings }) => ({
+      customTagIds: filters.customTagIds,
+      customTagMode: filters.customTagMode,
+      customTagUntagged: filters.customTagUntagged,
+      tags: customTagSettings.tags,
+    })),
+  );
+  const { tags, ...applied } = from;
+  const [changed, setChanged] = useState<Draft & { from: typeof from }>();
+  const draft: Draft = changed?.from === from ? changed : { choice: applied, search: '' };
+  return {
+    tags,
+    applied,
+    ...draft,
+    setChoice: (choice: TagChoice) => setChanged({ ...draft, choice, from }),
+    setSearch: (search: string) => setChanged({ ...draft, search, from }),
+  };
+}

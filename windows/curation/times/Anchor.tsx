@@ -1,0 +1,37 @@
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import { type Translate, useI18n } from '../../i18n/index.ts';
+import { formatCreationTimeForDisplay } from '../../state/index.ts';
+import styles from './Anchor.module.css';
+import { fileNameOf } from './fileNameOf.ts';
+
+interface AnchorProps {
+  filePath: string;
+  time: string | null | undefined;
+  isCorrected: boolean;
+  /** The selected files, and those of them that have a time. */
+  count: number;
+  timedCount: number;
+}
+
+/** The file whose right time the user knows, and what its new time means for the others. */
+export function Anchor({ filePath, time, isCorrected, count, timedCount }: AnchorProps) {
+  const { t } = useI18n();
+  return (
+    <div className={styles.anchor}>
+      <dl>
+        <dt>{t('time.anchor')}</dt>
+        <dd>{fileNameOf(filePath)}</dd>
+        <dt>{t('time.current')}</dt>
+        <dd data-corrected={isCorrected}>{formatCreationTimeForDisplay(time) ?? '------'}</dd>
+      </dl>
+      {count > 1 && <p>{explainShift(t, time, count, timedCount)}</p>}
+    </div>
+  );
+}
+
+function explainShift(t: Translate, time: string | null | undefined, count: number, timedCount: number) {
+  if (parseCreationTimeToEpochMs(time) === null) return t('time.noAnchorTime');
+  return timedCount === count
+    ? t('time.shiftAll', { count })
+    : t('time.shiftPartial', { eligible: timedCount, missing: count - timedCount });
+}

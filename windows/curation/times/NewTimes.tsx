@@ -1,0 +1,37 @@
+import { useI18n } from '../../i18n/index.ts';
+import { formatCreationTimeForDisplay } from '../../state/index.ts';
+import { tooltipWhenCut } from '../../ui/index.ts';
+import { LongTable } from '../places/LongTable.tsx';
+import { fileNameOf } from './fileNameOf.ts';
+import styles from './NewTimes.module.css';
+
+interface NewTimesProps {
+  filePaths: readonly string[];
+  timeOf: (filePath: string) => string | null | undefined;
+  /** Nothing while no time is typed. */
+  newTimeOf: (filePath: string) => string | undefined;
+}
+
+/** What Apply will do to each of several files. */
+export function NewTimes({ filePaths, timeOf, newTimeOf }: NewTimesProps) {
+  const { t } = useI18n();
+  const columns = [
+    { title: t('gpx.columnFile') },
+    { title: t('time.current'), width: '33%' },
+    { title: t('time.newTime'), width: '33%' },
+  ];
+  const shown = (time: string | null | undefined) => formatCreationTimeForDisplay(time) ?? '------';
+  return (
+    <div className={styles.newTimes}>
+      <LongTable columns={columns} rows={filePaths} keyOf={(filePath) => filePath}>
+        {(filePath) => (
+          <>
+            <td {...tooltipWhenCut}>{fileNameOf(filePath)}</td>
+            <td>{shown(timeOf(filePath))}</td>
+            <td>{shown(newTimeOf(filePath))}</td>
+          </>
+        )}
+      </LongTable>
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import { useEffect } from 'react';
+import { useI18n } from '../../i18n/index.ts';
+import { Button, Dialog } from '../../ui/index.ts';
+import { Feedback } from './Feedback.tsx';
+import styles from './TimeEditModal.module.css';
+import { TimeForm } from './TimeForm.tsx';
+import { type TimeEditing, useTimeEdit } from './useTimeEdit.ts';
+
+/** Corrects when the selected files were taken, in the library only. Several move together, by the anchor's error. */
+export function TimeEditModal({ onClose }: { onClose: () => void }) {
+  const { t } = useI18n();
+  const edit = useTimeEdit();
+  const { targets, phase } = edit;
+  const isBusy = phase === 'applying' || phase === 'reverting';
+  const isIdle = phase === 'idle';
+
+  const isNothingSelected = targets.length === 0;
+  useEffect(() => {
+    if (isNothingSelected) onClose();
+  }, [isNothingSelected, onClose]);
+
+  return (
+    <Dialog
+      title={t('time.title')}
+      closeLabel={t('common.close')}
+      onClose={() => !isBusy && onClose()}
+      closesOutside={isIdle}
+      actions={
+        isIdle || isBusy ? (
+          <BeforeChange edit={edit} isBusy={isBusy} onClose={onClose} />
+        ) : (
+          <AfterChange onContinue={edit.continueEditing} onClose={onClose} />
+        )
+      }
+    >
+      <div className={styles.content}>
+        <TimeForm edit={edit} />
+        {!isIdle && <Feedback phase={phase} count={targets.length} />}
+      </div>
+    </Dialog>
+  );
+}
+
+interface BeforeChangeProps {
+  edit: TimeEditing;
+  isBusy: boolean;
+  onClose: () => void;
+}
+
+function BeforeChange({ edit, isBusy, onClose }: BeforeChangeProps) {
+  const { t } = useI18n();
+  return (
+    <>
+      <span className={styles.count}>
+        {edit.isLoading ? t('time.checking') : t('time.selected', { count: edit.targets.length })}
+      </span>
+      <Button disabled={isBusy} onClick={onClose}>
+        {t('common.cancel')}
+      </Button>
+      <Button kind="primary" disabled={isBusy || edit.typed === ''} onClick={edit.apply}>
+        {t('common.apply')}
+      </Button>
+    </>
+  );
+}
+
+function AfterChange({ onContinue, onClose }: { onContinue: () => void; onClose: () => void }) {
+  const { t } = useI18n();
+  return (
+    <>
+      <Button onClick={onContinue}>{t('time.continueEditing')}</Button>
+      <Button kind="primary" onClick={onClose} autoFocus>
+        {t('common.close')}
+      </Button>
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import type { TimeOverride } from '../../../common/timeOverride.ts';
+import { formatEpochMsAsWallTime, parseDateTimeInputToWallTime } from '../../state/index.ts';
+
+/** Of the oldest photograph. A year that is only half typed is earlier. */
+const EARLIEST = '1826';
+
+/** The capture time that a field for date and time holds; null while it is none. */
+export function readTypedTime(input: string): string | null {
+  const wallTime = parseDateTimeInputToWallTime(input);
+  return wallTime && wallTime >= EARLIEST ? wallTime : null;
+}
+
+/**
+ * By how many milliseconds the clock was wrong, when the anchor's time is to become the typed one; null when the anchor
+ * has no time. It is the difference of two instants: with a change to summer time between them, wall clocks differ by
+ * an hour more or less.
+ */
+export function clockError(anchorTime: string | null | undefined, typedTime: string): number | null {
+  const anchor = parseCreationTimeToEpochMs(anchorTime);
+  const typed = parseCreationTimeToEpochMs(typedTime);
+  // What is typed has no fraction: that of the anchor would move other files by a second more.
+  return anchor === null || typed === null ? null : typed - Math.floor(anchor / 1000) * 1000;
+}
+
+/** A file's time once the clock's error is out of it; the typed one where there is nothing to move. */
+export function correctedTime(
+  currentTime: string | null | undefined,
+  error: number | null,
+  typedTime: string,
+): Pick<TimeOverride, 'overriddenCreationTime' | 'source'> {
+  const current = parseCreationTimeToEpochMs(currentTime);
+  if (error === null || current === null) return { overriddenCreationTime: typedTime, source: 'manual' };
+  return { overriddenCreationTime: formatEpochMsAsWallTime(current + error), source: 'bulk-shift' };
+}

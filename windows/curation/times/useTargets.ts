@@ -1,0 +1,53 @@
+import { useEffect, useMemo, useState } from 'react';
+import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import type { TimeOverride } from '../../../common/timeOverride.ts';
+import { useFileStore } from '../../state/index.ts';
+import { readCorrections } from './changeCorrections.ts';
+import { targetsOf } from './targets.ts';
+
+type Corrections = ReadonlyMap<string, TimeOverride>;
+
+const NO_CORRECTIONS: Corrections = new Map();
+
+/** The selected files, the one among them that the user goes by, and their present capture times. */
+export function useTargets() {
+  const selectedFile = useFileStore((state) => state.selectedFile);
+  const selectedFiles = useFileStore((state) => state.selectedFiles);
+  const records = useFileStore((state) => state.fileMetadataMap);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what the store's targets depend on.
+  const targets = useMemo(() => targetsOf(useFileStore.getState()), [selectedFile, selectedFiles]);
+  const anchor = selectedFile
+    ? useFileStore.getState().resolveVariantSourcePath(selectedFile.filePath)
+    : targets[0];
+
+  const [found, setFound] = useState<{ targets: readonly string[]; corrections: Corrections }>();
+  useEffect(() => {
+    let isWanted = true;
+    const take = (corrections: Corrections) => isWanted && setFound({ targets, corrections });
+    readCorrections(targets).then(take, (error) => {
+      console.error('[time-edit] failed to load overrides:', error);
+      take(NO_CORRECTIONS);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [targets]);
+  const isLoading = found?.targets !== targets;
+  const corrections = isLoading ? NO_CORRECTIONS : found.corrections;
+
+  const times = useMemo(() => {
+    const timeOf = (filePath: string) =>
+      records.get(filePath)?.creationTime || corrections.get(filePath)?.overriddenCreationTime;
+    const isTimed = (filePath: string) => parseCreationTimeToEpochMs(timeOf(filePath)) !== null;
+    return { timeOf, timedCount: targets.filter(isTimed).length };
+  }, [targets, records, corrections]);
+
+  return {
+    targets,
+    anchor,
+    isLoading,
+    corrections,
+    ...times,
+    reloadCorrections: async () => setFound({ targets, corrections: await readCorrections(targets) }),
+  };
+}

@@ -1,0 +1,25 @@
+import { getCurrentVisibleFiles, useFileStore } from '../state/index.ts';
+import { EmptyGrid } from './EmptyGrid.tsx';
+import { emptyReason } from './emptyReason.ts';
+import styles from './FileGrid.module.css';
+import { GridHeading } from './GridHeading.tsx';
+import { PhotoGrid } from './PhotoGrid.tsx';
+import { useVisibleSelection } from './useVisibleSelection.ts';
+
+interface FileGridProps {
+  /** Whether the saved interface state has been applied: before that, no scroll place is written. */
+  persistenceReady?: boolean;
+}
+
+export function FileGrid({ persistenceReady = false }: FileGridProps) {
+  const files = useFileStore(getCurrentVisibleFiles);
+  const reason = useFileStore(emptyReason);
+  const hasHeading = useFileStore(({ trashMode, currentFolders }) => trashMode || currentFolders.length > 0);
+  useVisibleSelection(files);
+  return (
+    <section className={styles.region}>
+      {hasHeading && <GridHeading fileCount={files.length} />}
+      {reason ? <EmptyGrid reason={reason} /> : <PhotoGrid files={files} isRestored={persistenceReady} />}
+    </section>
+  );
+}

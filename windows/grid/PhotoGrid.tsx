@@ -1,0 +1,82 @@
+import { type CSSProperties, useCallback, useState } from 'react';
+import { getDisplayMemoryBudgetProfile } from '../../common/memoryBudget.ts';
+import { useI18n } from '../i18n/index.ts';
+import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
+import type { MenuPlace } from '../ui/index.ts';
+import { CardMenu, type OpenCardMenu } from './actions/CardMenu.tsx';
+import { FileCard } from './cards/FileCard.tsx';
+import { PassingCard } from './cards/PassingCard.tsx';
+import styles from './FileGrid.module.css';
+import { GAP, gridLayout, PADDING } from './layout/gridLayout.ts';
+import { useGridScroll } from './layout/useGridScroll.ts';
+import { useElementSize } from './useElementSize.ts';
+import { useNavigation } from './useNavigation.ts';
+import { useRestoredPlace, useSavedPlace, useSteadyPlace } from './usePlaceInGrid.ts';
+import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
+
+interface PhotoGridProps {
+  files: readonly DisplayFileEntry[];
+  isRestored: boolean;
+}
+
+/** The cards. Only those in view and a few rows around it exist. */
+export function PhotoGrid({ files, isRestored }: PhotoGridProps) {
+  const { t } = useI18n();
+  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const [menu, setMenu] = useState<OpenCardMenu>();
+  const openMenu = useCallback((file: DisplayFileEntry, at: MenuPlace) => setMenu({ file, at }), []);
+  const { width, height } = useElementSize(scroller);
+  const thumbSize = useFileStore((store) => store.thumbSize);
+  const budget = useFileStore((store) => store.displayMemoryBudget);
+  const profile = getDisplayMemoryBudgetProfile(budget, { isWin: navigator.platform.startsWith('Win') });
+
+  const layout = gridLayout(width, thumbSize, files.length);
+  const scroll = useGridScroll(scroller, layout, height, profile.fileGridOverscanCount);
+  const savePlaceLater = useSavedPlace(files, layout, scroll, isRestored);
+  useRestoredPlace(files, layout, scroll);
+  useSteadyPlace(files, layout, scroll);
+  useNavigation(layout, scroll);
+  usePriorityHints(files, layout, scroll.rowsInView, profile.fileGridViewportBufferRows);
+  useWarmStart(files, profile.startupWarmThumbCount, profile.fileGridInitialWarmCount);
+
+  const { columnCount, columnWidth, rowHeight, rowCount } = layout;
+  const firstPlace = scroll.drawnRows.first * columnCount;
+  const drawn = rowCount > 0 ? files.slice(firstPlace, (scroll.drawnRows.last + 1) * columnCount) : [];
+  const drawCell = (file: DisplayFileEntry, place: number) => {
+    const row = Math.floor(place / columnCount);
+    const left = PADDING + (place % columnCount) * (columnWidth + GAP);
+    const style = { left, top: scroll.topOfRow(row), width: columnWidth, height: rowHeight - GAP };
+    return (
+      <div key={file.filePath} className={styles.cell} style={style}>
+        {scroll.isPassing(row) ? (
+          <PassingCard file={file} />
+        ) : (
+          <FileCard file={file} index={place} onMenu={openMenu} />
+        )}
+      </div>
+    );
+  };
+
+  return (
+    <>
+      <section
+        ref={setScroller}
+        className={styles.scroller}
+        data-density={columnWidth < 170 ? 'small' : columnWidth < 320 ? 'normal' : 'large'}
+        style={{ '--card-width': `${columnWidth}px` } as CSSProperties}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: Page Down and its like scroll what has the focus.
+        tabIndex={0}
+        aria-label={t('common.fileCount', { count: files.length })}
+        onScroll={() => {
+          scroll.follow();
+          savePlaceLater();
+        }}
+        onScrollEnd={scroll.settle}
+      >
+        <div style={{ height: scroll.height }} />
+        {drawn.map((file, place) => drawCell(file, firstPlace + place))}
+      </section>
+      <CardMenu menu={menu} onClose={() => setMenu(undefined)} />
+    </>
+  );
+}

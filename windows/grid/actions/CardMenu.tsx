@@ -1,0 +1,32 @@
+import { useI18n } from '../../i18n/index.ts';
+import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
+import { Menu, type MenuPlace } from '../../ui/index.ts';
+import { cardMenu } from './cardMenu.ts';
+import { useExternalApps } from './useExternalApps.ts';
+import { VariantLabelDialog } from './VariantLabelDialog.tsx';
+
+export interface OpenCardMenu {
+  file: DisplayFileEntry;
+  at: MenuPlace;
+}
+
+interface CardMenuProps {
+  menu: OpenCardMenu | undefined;
+  onClose: () => void;
+}
+
+/** One menu for all cards, about the one that it was opened on. */
+export function CardMenu({ menu, onClose }: CardMenuProps) {
+  const { t } = useI18n();
+  const apps = useExternalApps();
+  const entriesFor = (file: DisplayFileEntry) => {
+    const store = useFileStore.getState();
+    return cardMenu({ store, file, targets: [...store.selectedFiles] }, apps, t);
+  };
+  return (
+    <>
+      <Menu at={menu?.at} entries={menu ? entriesFor(menu.file) : []} onClose={onClose} width={220} />
+      <VariantLabelDialog />
+    </>
+  );
+}

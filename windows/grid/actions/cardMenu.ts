@@ -1,0 +1,90 @@
+import { createLucideIcon } from 'lucide-react';
+import type { ExternalApp } from '../../../common/externalApp.ts';
+import { type CommandContext, menuCommand } from '../../commands/index.ts';
+import type { Translate } from '../../i18n/index.ts';
+import { inBackground } from '../../state/index.ts';
+import type { MenuEntry } from '../../ui/index.ts';
+import { COLOR_LABELS } from '../cards/colorLabels.ts';
+import { sourcePathOf } from '../cards/useCardFacts.ts';
+import { type CardCommand, cardCommands } from './cardCommands.ts';
+
+/** What the menu of a card holds. */
+export function cardMenu(
+  context: CommandContext,
+  apps: readonly ExternalApp[],
+  t: Translate,
+): readonly MenuEntry[] {
+  const commands = cardCommands(t);
+  const entriesOf = (group: readonly CardCommand[]) =>
+    group
+      .filter(({ isOffered }) => isOffered?.(context) ?? true)
+      .map((command) => ({ ...menuCommand(command, t, context), isDangerous: command.isDangerous }));
+  return inGroups(
+    entriesOf(commands.editing),
+    [ratingMenu(context, t), colorLabelMenu(context, t)],
+    entriesOf(commands.copying),
+    [...openInEntries(context, apps, t), ...entriesOf(commands.using)],
+    entriesOf(commands.stacking),
+    entriesOf(commands.describing),
+    entriesOf(commands.undoing),
+    entriesOf(commands.refreshing),
+  );
+}
+
+/** With a line between groups that have entries. */
+function inGroups(...groups: readonly (readonly MenuEntry[])[]): MenuEntry[] {
+  return groups
+    .filter((group) => group.length > 0)
+    .flatMap((group, place) => (place === 0 ? group : ['separator' as const, ...group]));
+}
+
+function ratingMenu({ store, file, targets }: CommandContext, t: Translate): MenuEntry {
+  const rating = store.fileRatings.get(file?.filePath ?? '') ?? 0;
+  const entries = [0, 1, 2, 3, 4, 5].map((stars) => ({
+    label: '★'.repeat(stars) || t('file.none'),
+    shortcut: String(stars),
+    isOn: stars === rating,
+    onSelect: () => store.setFileRating(targets, stars),
+  }));
+  return { label: t('file.setRating'), entries };
+}
+
+const SWATCHES = new Map(
+  COLOR_LABELS.map(({ id, name, color }) => [
+    id,
+    createLucideIcon(name, [
+      ['rect', { x: 4, y: 4, width: 16, height: 16, rx: 3, fill: color, stroke: color }],
+    ]),
+  ]),
+);
+
+function colorLabelMenu({ store, file, targets }: CommandContext, t: Translate): MenuEntry {
+  const current = store.fileColorLabels.get(file?.filePath ?? '') ?? 0;
+  const entries = COLOR_LABELS.map(({ id, key, messageKey }) => ({
+    label: t(messageKey),
+    icon: SWATCHES.get(id),
+    shortcut: key.toUpperCase(),
+    onSelect: () => store.setFileColorLabel(targets, id),
+  }));
+  const none = {
+    label: t('file.none'),
+    isOn: current === 0,
+    onSelect: () => store.setFileColorLabel(targets, 0),
+  };
+  return { label: t('file.setColor'), icon: SWATCHES.get(current), entries: [...entries, 'separator', none] };
+}
+
+function openInEntries(
+  { store, file }: CommandContext,
+  apps: readonly ExternalApp[],
+  t: Translate,
+): MenuEntry[] {
+  if (file?.mediaType !== 'still' || store.selectedFiles.size > 1) return [];
+  return apps
+    .filter(({ path }) => path)
+    .map(({ name, path }) => ({
+      label: t('file.openIn', { app: name }),
+      disabled: file.isOffline,
+      onSelect: () => inBackground(window.vexaAPI.openWithExternalApp(path, [sourcePathOf(file)])),
+    }));
+}

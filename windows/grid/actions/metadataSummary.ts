@@ -1,0 +1,34 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { MediaType } from '../../../common/mediaFile.ts';
+import {
+  codecName,
+  formatCreationTimeForDisplay,
+  formatFocusDistanceLabel,
+  getGamma,
+} from '../../state/index.ts';
+import { resolutionLabel } from '../cards/resolutionLabel.ts';
+
+/** How a picture was taken, in one line for a message or a caption. */
+export function metadataSummary(metadata: FileMetadata, mediaType: MediaType): string {
+  const { iso, fps } = metadata;
+  const focus = formatFocusDistanceLabel(metadata);
+  const parts = [
+    metadata.cameraModel,
+    metadata.lensModel,
+    iso && `ISO ${iso}`,
+    metadata.aperture,
+    focus && `Focus ${focus}`,
+    ...(mediaType === 'still'
+      ? [metadata.profile]
+      : [recordedAs(metadata), resolutionLabel(metadata.resolution), fps && `${fps}fps`]),
+    formatCreationTimeForDisplay(metadata.creationTime),
+  ];
+  return parts.filter(Boolean).join(' | ');
+}
+
+function recordedAs(metadata: FileMetadata): string | null {
+  if (!metadata.codec) return null;
+  const codec = codecName(metadata.codec);
+  const gamma = getGamma(metadata);
+  return gamma === 'Unknown' ? codec : `${codec} / ${gamma}`;
+}

@@ -1,0 +1,17 @@
+import { Film, Image } from 'lucide-react';
+import type { DisplayFileEntry } from '../../state/index.ts';
+import { Icon, tooltipWhenCut } from '../../ui/index.ts';
+import styles from './FileCard.module.css';
+import { formatSize } from './formatSize.ts';
+
+export function Caption({ file }: { file: DisplayFileEntry }) {
+  return (
+    <footer className={styles.caption}>
+      <Icon shape={file.mediaType === 'still' ? Image : Film} />
+      <span className={styles.name} {...tooltipWhenCut}>
+        {file.fileName}
+      </span>
+      <span className={styles.size}>{formatSize(file.fileSize)}</span>
+    </footer>
+  );
+}

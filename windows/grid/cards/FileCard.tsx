@@ -1,0 +1,93 @@
+import { memo } from 'react';
+import { CustomTagBadges } from '../../curation/index.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
+import { type MenuPlace, tooltip } from '../../ui/index.ts';
+import { AfBox } from './AfBox.tsx';
+import { Badges } from './Badges.tsx';
+import { Caption } from './Caption.tsx';
+import { clickCard, doubleClickCard, selectForMenu } from './cardGestures.ts';
+import { COLOR_LABELS } from './colorLabels.ts';
+import { dragOut } from './dragOut.ts';
+import styles from './FileCard.module.css';
+import { kindOf } from './PassingCard.tsx';
+import { ScrubStrip } from './ScrubStrip.tsx';
+import { StackButton } from './StackButton.tsx';
+import { thumbnailTurn } from './thumbnailTurn.ts';
+import { sourcePathOf, useCardFacts } from './useCardFacts.ts';
+
+interface FileCardProps {
+  file: DisplayFileEntry;
+  /** Its place in the list, from 0. */
+  index: number;
+  /** The card has been selected for it. Always the same function. */
+  onMenu: (file: DisplayFileEntry, at: MenuPlace) => void;
+}
+
+/** Drawn again only when its own file changes, or what the store holds of it. */
+export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCardProps) {
+  const { t } = useI18n();
+  const { metadata, isSelected, isCurrent, ...facts } = useCardFacts(file);
+  const { thumbnail, preRotated, loading } = useThumbnail(sourcePathOf(file));
+  const { mediaType, stackInfo } = file;
+  const isStill = mediaType === 'still';
+  const turn = isStill ? thumbnailTurn(metadata?.orientation, preRotated) : undefined;
+  const colorLabel = COLOR_LABELS.find(({ id }) => id === facts.colorLabel);
+
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keys of the window select and open.
+    <article
+      className={styles.card}
+      data-filepath={file.filePath}
+      data-selected={isSelected}
+      data-current={isCurrent}
+      data-offline={file.isOffline}
+      data-stack={stackInfo && (stackInfo.isTop ? 'top' : 'member')}
+      draggable
+      onClick={(event) => clickCard(event, file)}
+      onDoubleClick={(event) => doubleClickCard(event, file)}
+      onContextMenu={(event) => {
+        event.preventDefault();
+        selectForMenu(file);
+        onMenu(file, { x: event.clientX, y: event.clientY });
+      }}
+      onDragStart={(event) => dragOut(event, file)}
+    >
+      <div className={styles.picture} data-kind={mediaType}>
+        {thumbnail ? (
+          <img
+            src={thumbnail}
+            alt=""
+            decoding="async"
+            draggable={false}
+            data-thumbnail-surface="main"
+            data-lying={turn?.isLying}
+            style={turn && { transform: turn.transform }}
+          />
+        ) : (
+          <span className={styles.placeholder}>{loading ? kindOf(file) : t('file.noPreview')}</span>
+        )}
+        {facts.showAfPoints && isStill && metadata && <AfBox metadata={metadata} />}
+        <Badges file={file} metadata={metadata} isEdited={facts.isEdited} hasGpx={facts.hasGpx} />
+        {facts.rating > 0 && <span className={styles.stars}>{'★'.repeat(facts.rating)}</span>}
+        {colorLabel && (
+          <span
+            className={styles.colorLabel}
+            style={{ background: colorLabel.color }}
+            {...tooltip(t(colorLabel.messageKey))}
+          />
+        )}
+        {mediaType === 'movie' && <ScrubStrip file={file} metadata={metadata} />}
+        {stackInfo && <StackButton stack={stackInfo} />}
+        <CustomTagBadges
+          className={styles.tags}
+          tagIds={facts.tagIds}
+          settings={facts.tagSettings}
+          maxVisible={3}
+        />
+        {facts.showIndexNumbers && <span className={styles.index}>{index + 1}</span>}
+      </div>
+      <Caption file={file} />
+    </article>
+  );
+});

@@ -1,0 +1,142 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import {
+  codecName,
+  type DisplayFileEntry,
+  editVariantEngineLabel,
+  formatFocusDistanceLabel,
+  getGamma,
+} from '../../state/index.ts';
+import { resolutionLabel } from './resolutionLabel.ts';
+
+/** Named for what it tells; the style sheet has its colours. */
+export type BadgeTone =
+  | 'plain'
+  | 'yellow'
+  | 'orange'
+  | 'dark-orange'
+  | 'red'
+  | 'dark-red'
+  | 'blue'
+  | 'green'
+  | 'emerald'
+  | 'purple'
+  | 'cyan'
+  | 'amber'
+  | 'dark-amber'
+  | 'sky'
+  | 'teal'
+  | 'violet'
+  | 'rose'
+  | 'grey';
+
+export interface Badge {
+  text: string;
+  tone: BadgeTone;
+  /** What the badge has to say about itself. */
+  help?: 'variant' | 'focusDistance';
+}
+
+/** Badges by the corner of the picture that they stand in, the outermost first. */
+export type CardBadges = Readonly<
+  Record<'topLeft' | 'topRight' | 'bottomLeft' | 'bottomRight', readonly Badge[]>
+>;
+
+interface CardFacts {
+  metadata: FileMetadata | undefined;
+  isEdited: boolean;
+  hasGpx: boolean;
+}
+
+export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx }: CardFacts): CardBadges {
+  const topRight = [codecBadge(file, metadata)];
+  if (file.mediaType === 'movie') {
+    return {
+      topLeft: badges(resolutionLabel(metadata?.resolution)),
+      topRight,
+      bottomLeft: badges(frameRate(metadata?.fps)),
+      bottomRight: gammaBadges(file, metadata),
+    };
+  }
+  const { editVariant } = file;
+  const distance = formatFocusDistanceLabel(metadata, { compact: true });
+  return {
+    topLeft: badges(metadata?.megapixels),
+    topRight,
+    bottomLeft: [
+      ...badges(
+        editVariant && editVariantEngineLabel(editVariant.engine, editVariant.originalFilePath),
+        editVariant && VARIANT_TONES[editVariant.color],
+        'variant',
+      ),
+      ...badges(distance && `FD ${distance}`, 'plain', 'focusDistance'),
+    ],
+    bottomRight: [...badges(hasGpx && 'gpx', 'sky'), ...badges(isEdited && 'edit', 'violet')],
+  };
+}
+
+/** Phones record 29.987505 frames a second. */
+function frameRate(fps: string | null | undefined): string | null {
+  if (!fps || fps === 'Unknown') return null;
+  return `${fps.replace(/(\.\d{3})\d+$/, '$1')}fps`;
+}
+
+/** A badge when there is something to tell. */
+function badges(
+  text: string | false | null | undefined,
+  tone: BadgeTone = 'plain',
+  help?: Badge['help'],
+): Badge[] {
+  return text ? [{ text, tone, help }] : [];
+}
+
+const VARIANT_TONES = {
+  violet: 'violet',
+  blue: 'blue',
+  green: 'emerald',
+  amber: 'amber',
+  rose: 'rose',
+  zinc: 'grey',
+} as const;
+
+const KIND_TONES: Readonly<Partial<Record<string, BadgeTone>>> = {
+  NRAW: 'yellow',
+  NEF: 'yellow',
+  'R3D NE': 'orange',
+  ARW: 'dark-orange',
+  R3D: 'red',
+  CRM: 'dark-red',
+  CR3: 'dark-red',
+  CR2: 'dark-red',
+  DNG: 'blue',
+  RAF: 'green',
+};
+const KIND_NAMES: Readonly<Partial<Record<string, string>>> = { NRAW: 'N-RAW', CRM: 'C-RAW' };
+
+function codecBadge({ codecType }: DisplayFileEntry, metadata: FileMetadata | undefined): Badge {
+  const tag = codecType === 'MP4' || codecType === 'MOV' ? metadata?.codec : undefined;
+  if (tag) return { text: codecName(tag), tone: toneOfCodec(tag.toLowerCase()) };
+  return { text: KIND_NAMES[codecType] ?? codecType, tone: KIND_TONES[codecType] ?? 'grey' };
+}
+
+function toneOfCodec(tag: string): BadgeTone {
+  if (/^(avc|hvc|hev)/.test(tag)) return 'emerald';
+  if (/^(apc|ap4)/.test(tag)) return 'purple';
+  return tag === 'av01' || tag === 'vp09' ? 'cyan' : 'grey';
+}
+
+const GAMMA_TONES = {
+  'N-Log': 'amber',
+  Log: 'dark-amber',
+  'HDR (PQ)': 'sky',
+  'HDR (HLG)': 'teal',
+  SDR: 'plain',
+} as const;
+
+/** These are always recorded for grading. */
+const WITHOUT_GAMMA = ['R3D', 'R3D NE', 'CRM'];
+
+function gammaBadges({ codecType }: DisplayFileEntry, metadata: FileMetadata | undefined): Badge[] {
+  const gamma = getGamma(metadata);
+  if (gamma === 'Unknown' || WITHOUT_GAMMA.includes(codecType)) return [];
+  return badges(gamma, GAMMA_TONES[gamma]);
+}

@@ -1,0 +1,27 @@
+import type { MouseEvent } from 'react';
+import { isBuilt } from '../../../bridge/contract/index.ts';
+import { type DisplayFileEntry, getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
+
+export function clickCard(event: MouseEvent, file: DisplayFileEntry): void {
+  // The second click of a double click.
+  if (event.detail > 1) return;
+  const store = useFileStore.getState();
+  if (event.shiftKey) store.setRangeSelection(file.filePath, getCurrentVisibleFiles(store));
+  else if (event.metaKey || event.ctrlKey) store.toggleFileSelection(file.filePath);
+  else selectOnly(file, { lastClickedFilePath: file.filePath });
+}
+
+export function doubleClickCard(event: MouseEvent, file: DisplayFileEntry): void {
+  if (event.shiftKey || event.metaKey || event.ctrlKey || file.isOffline) return;
+  const canShow = isBuilt(file.mediaType === 'movie' ? 'openNativeVideoPlayer' : 'openPreviewWindow');
+  if (canShow) useFileStore.getState().openViewer(file);
+}
+
+/** A menu is about the selection when it is opened on a part of it, else about its own card. */
+export function selectForMenu(file: DisplayFileEntry): void {
+  if (!useFileStore.getState().selectedFiles.has(file.filePath)) selectOnly(file);
+}
+
+function selectOnly(file: DisplayFileEntry, anchor?: { lastClickedFilePath: string }): void {
+  useFileStore.setState({ selectedFile: file, selectedFiles: new Set([file.filePath]), ...anchor });
+}

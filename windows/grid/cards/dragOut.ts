@@ -1,0 +1,29 @@
+import type { DragEvent } from 'react';
+import { type DisplayFileEntry, type FileStore, inBackground, useFileStore } from '../../state/index.ts';
+import { dragImage } from './dragImage.ts';
+import { sourcePathOf } from './useCardFacts.ts';
+
+/** Lets the user drop the files behind a card, or behind the whole selection, in another application. */
+export function dragOut(event: DragEvent, file: DisplayFileEntry): void {
+  event.preventDefault();
+  const filePaths = filesToDrag(useFileStore.getState(), file);
+  if (filePaths.length === 0) return;
+  const picture = event.currentTarget.querySelector<HTMLImageElement>('[data-thumbnail-surface="main"]');
+  inBackground(dragImage(picture?.src, filePaths.length), (image) =>
+    window.vexaAPI.startDrag(filePaths, image),
+  );
+}
+
+type Dragged = Pick<FileStore, 'files' | 'selectedFiles' | 'resolveVariantSourcePath'>;
+
+/** Each file once, however many of its variants are selected, and only those that are within reach. */
+export function filesToDrag(store: Dragged, file: DisplayFileEntry): string[] {
+  const { files, selectedFiles, resolveVariantSourcePath } = store;
+  if (file.isOffline) return [];
+  if (selectedFiles.size < 2 || !selectedFiles.has(file.filePath)) return [sourcePathOf(file)];
+  const sources = new Set([...selectedFiles].map(resolveVariantSourcePath));
+  const reachable = new Set<string>();
+  for (const { filePath, isOffline } of files)
+    if (!isOffline && sources.has(filePath)) reachable.add(filePath);
+  return [...sources].filter((filePath) => reachable.has(filePath));
+}

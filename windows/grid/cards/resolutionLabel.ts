@@ -1,0 +1,16 @@
+const CLASSES = [
+  [7680, '8K'],
+  [5760, '6K'],
+  [4800, '5K'],
+  [3840, '4K'],
+  [2560, '2.5K'],
+  [1920, 'FHD'],
+  [1280, 'HD'],
+] as const;
+
+/** What people call the size of a clip's picture; null for a text that isn't a width and a height. */
+export function resolutionLabel(resolution: string | null | undefined): string | null {
+  const [, width] = /^\s*(\d+)[^x]*x[^x]*$/.exec(resolution ?? '') ?? [];
+  if (!width) return null;
+  return CLASSES.find(([least]) => Number(width) >= least)?.[1] ?? 'SD';
+}

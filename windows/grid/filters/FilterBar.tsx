@@ -1,0 +1,113 @@
+import { Crosshair, Download, FolderInput, Hash } from 'lucide-react';
+import { runCommand } from '../../commands/index.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { IconButton } from '../../ui/index.ts';
+import { ColorLabelFilterBar } from './ColorLabelFilterBar.tsx';
+import { CustomTagFilterButton } from './CustomTagFilterButton.tsx';
+import { DateRangeFilter } from './DateRangeFilter.tsx';
+import styles from './FilterBar.module.css';
+import { FilterResult } from './FilterResult.tsx';
+import { toggleAfPoints, toggleIndexNumbers } from './filterCommands.ts';
+import { MarkFilters } from './MarkFilters.tsx';
+import { NameFilter } from './NameFilter.tsx';
+import { RatingFilterBar } from './RatingFilterBar.tsx';
+import { SortControls } from './SortControls.tsx';
+import { StacksButton } from './StacksButton.tsx';
+import { ShotExifButton } from './shotExif/ShotExifButton.tsx';
+import { ThumbnailSize } from './ThumbnailSize.tsx';
+import { ValueFilters } from './values/ValueFilters.tsx';
+
+interface FilterBarProps {
+  /** What opens dialogs of other capabilities. Without it there is no button for it. */
+  onOpenImportModal?: () => void;
+  onOpenOrganizeModal?: () => void;
+}
+
+/** Under a still that is shown large, and without folders, there is nothing to filter. */
+export function FilterBar(dialogs: FilterBarProps) {
+  const isShown = useFileStore(
+    ({ filterBarExpanded, currentFolders, stillPreviewPath }) =>
+      filterBarExpanded && currentFolders.length > 0 && stillPreviewPath === null,
+  );
+  return isShown && <Controls {...dialogs} />;
+}
+
+function Controls({ onOpenImportModal, onOpenOrganizeModal }: FilterBarProps) {
+  const { t } = useI18n();
+  return (
+    <section className={styles.bar} aria-label={t('filters.panelTitle')}>
+      <div className={styles.values}>
+        <ValueFilters />
+        <ShotExifButton />
+        <CustomTagFilterButton />
+      </div>
+      <div className={styles.view}>
+        {onOpenImportModal && (
+          <IconButton icon={Download} label={t('filters.import')} onClick={onOpenImportModal} />
+        )}
+        <div className={styles.aligned}>
+          <DisplaySwitches />
+          <SortControls />
+        </div>
+      </div>
+      <hr className={styles.rule} />
+      <div className={styles.marks}>
+        <MarkControls />
+        <NameFilter />
+        <MarkFilters />
+      </div>
+      <div className={styles.result}>
+        <FilterResult />
+      </div>
+      <div className={styles.thumbnails}>
+        {onOpenOrganizeModal && (
+          <IconButton icon={FolderInput} label={t('filters.runOrganize')} onClick={onOpenOrganizeModal} />
+        )}
+        <div className={styles.aligned}>
+          <ThumbnailSize />
+          <StacksButton />
+        </div>
+      </div>
+    </section>
+  );
+}
+
+function MarkControls() {
+  const { ratingFilter, colorLabel, dateFrom, dateTo } = useFileStore(({ filters }) => filters);
+  const { setRatingFilter, toggleColorLabelFilter, setColorLabelFilter, setDateRange } =
+    useFileStore.getState();
+  return (
+    <>
+      <RatingFilterBar current={ratingFilter} onChange={setRatingFilter} />
+      <ColorLabelFilterBar
+        selected={colorLabel}
+        onToggle={toggleColorLabelFilter}
+        onClear={() => setColorLabelFilter([])}
+      />
+      <DateRangeFilter dateFrom={dateFrom} dateTo={dateTo} onChange={setDateRange} />
+    </>
+  );
+}
+
+function DisplaySwitches() {
+  const { t } = useI18n();
+  const showAfPoints = useFileStore((store) => store.showAfPoints);
+  const showIndexNumbers = useFileStore((store) => store.showIndexNumbers);
+  return (
+    <>
+      <IconButton
+        icon={Crosshair}
+        label={t(toggleAfPoints.label)}
+        isOn={showAfPoints}
+        onClick={() => runCommand(toggleAfPoints)}
+      />
+      <IconButton
+        icon={Hash}
+        label={t(toggleIndexNumbers.label)}
+        isOn={showIndexNumbers}
+        onClick={() => runCommand(toggleIndexNumbers)}
+      />
+    </>
+  );
+}

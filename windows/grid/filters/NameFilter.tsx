@@ -1,0 +1,66 @@
+import { X } from 'lucide-react';
+import { type CompositionEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { IconButton, TextField, tooltip } from '../../ui/index.ts';
+import { afterPaint } from './afterPaint.ts';
+import styles from './NameFilter.module.css';
+
+interface TypedText {
+  text: string;
+  isFinished: boolean;
+}
+
+/**
+ * Shows every letter at once and then filters by it, however many files there are. Sounds from which Japanese or Chinese
+ * text is still being made say nothing yet.
+ */
+export function NameFilter() {
+  const { t } = useI18n();
+  const label = t('sort.fileName');
+  const pattern = useFileStore(({ filters }) => filters.fileNamePattern);
+  const [typed, setTyped] = useState<TypedText>();
+  const isFinished = useRef(true);
+
+  const filter = (text: string) => {
+    setTyped(undefined);
+    useFileStore.getState().setFileNamePattern(text);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only what is typed starts it.
+  useEffect(() => (typed?.isFinished ? afterPaint(() => filter(typed.text)) : undefined), [typed]);
+
+  const followComposing = ({ data }: CompositionEvent) => {
+    isFinished.current = endsInHangul(data);
+  };
+  const endComposing = ({ currentTarget }: CompositionEvent<HTMLInputElement>) => {
+    isFinished.current = true;
+    setTyped({ text: currentTarget.value, isFinished: true });
+  };
+  const clearOnEscape = (event: KeyboardEvent) => {
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing || !pattern) return;
+    event.preventDefault();
+    filter('');
+  };
+
+  return (
+    <div className={styles.name} data-active={pattern !== ''}>
+      <TextField
+        label={label}
+        isLabelHidden
+        placeholder={t('filters.filenamePlaceholder')}
+        value={typed?.text ?? pattern}
+        onChange={(text) => setTyped({ text, isFinished: isFinished.current })}
+        onCompositionUpdate={followComposing}
+        onCompositionEnd={endComposing}
+        onKeyDown={clearOnEscape}
+        {...tooltip(t('filters.fileName'))}
+      />
+      {pattern && (
+        <IconButton icon={X} label={t('shotExif.clearAxis', { axis: label })} onClick={() => filter('')} />
+      )}
+    </div>
+  );
+}
+
+/** Korean syllables are text as soon as they are whole, though the last one may still grow. */
+const endsInHangul = (text: string) => /[가-힣]$/.test(text);

@@ -1,0 +1,39 @@
+import type { Command } from '../../commands/index.ts';
+import type { LabelKey } from '../../i18n/index.ts';
+import { saveUiState, useFileStore } from '../../state/index.ts';
+import { MARK_FILTERS } from './markFilters.ts';
+
+type FilterCommand = Command & { readonly label: LabelKey };
+
+export const toggleAfPoints: FilterCommand = {
+  id: 'afPoints',
+  label: 'filters.afPoints',
+  run({ store }) {
+    store.toggleAfPoints();
+    saveUiState({ showAfPoints: !store.showAfPoints });
+  },
+};
+
+export const toggleIndexNumbers: FilterCommand = {
+  id: 'indexNumbers',
+  label: 'filters.indexNumbers',
+  run({ store }) {
+    const showIndexNumbers = !store.showIndexNumbers;
+    useFileStore.setState({ showIndexNumbers });
+    saveUiState({ showIndexNumbers });
+  },
+};
+
+export const clearFilters: FilterCommand = {
+  id: 'clearFilters',
+  label: 'filters.clearAll',
+  run: ({ store }) => store.clearFilters(),
+};
+
+/** What the buttons of the bar do, for keys, menus and a controller. */
+export const filterCommands: readonly Command[] = [
+  ...MARK_FILTERS,
+  toggleAfPoints,
+  toggleIndexNumbers,
+  clearFilters,
+];

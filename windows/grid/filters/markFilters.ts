@@ -1,0 +1,64 @@
+import { isBuilt } from '../../../bridge/contract/index.ts';
+import type { UiState } from '../../../common/uiState.ts';
+import type { Command } from '../../commands/index.ts';
+import type { LabelKey, Translate } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+
+/** Leaves only the files of which something is true. */
+export interface MarkFilter extends Command {
+  readonly label: LabelKey;
+  readonly field: 'hasEdited' | 'hasGpx' | 'hasCritique' | 'lutApplied';
+  readonly name: (t: Translate) => string;
+  /** As the badges of these files. */
+  readonly tone: 'violet' | 'sky' | 'emerald' | 'amber';
+  /** The kind of files that never have it. */
+  readonly missingIn?: UiState['mediaMode'];
+}
+
+const isOnMac = !/^(Win|Linux)/.test(navigator.platform);
+
+export const MARK_FILTERS: readonly MarkFilter[] = [
+  isBuilt('openPreviewWindow') &&
+    markFilter({
+      field: 'hasEdited',
+      label: 'filters.onlyEdited',
+      name: (t) => t('filters.edited'),
+      tone: 'violet',
+    }),
+  markFilter({
+    field: 'hasGpx',
+    label: 'filters.onlyGpx',
+    name: () => 'GPX',
+    tone: 'sky',
+    missingIn: 'movie',
+  }),
+  isBuilt('photoReviewListPaths') &&
+    isOnMac &&
+    markFilter({
+      field: 'hasCritique',
+      label: 'filters.onlyCritique',
+      name: (t) => t('critique.title'),
+      tone: 'emerald',
+      missingIn: 'movie',
+    }),
+  isBuilt('scanLuts') &&
+    markFilter({
+      field: 'lutApplied',
+      label: 'filters.individualLut',
+      name: () => 'LUT',
+      tone: 'amber',
+      missingIn: 'still',
+    }),
+].filter((filter) => !!filter);
+
+function markFilter(filter: Omit<MarkFilter, keyof Command> & Pick<MarkFilter, 'label'>): MarkFilter {
+  const { field, missingIn } = filter;
+  const unset = field === 'lutApplied' ? false : null;
+  return {
+    ...filter,
+    id: `filter.${field}`,
+    applies: ({ store }) => store.mediaMode !== missingIn,
+    run: ({ store: { filters } }) =>
+      useFileStore.setState({ filters: { ...filters, [field]: filters[field] ? unset : true } }),
+  };
+}

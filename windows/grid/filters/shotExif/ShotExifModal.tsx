@@ -1,0 +1,99 @@
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { useI18n } from '../../../i18n/index.ts';
+import { getShotExifCandidates, useFileStore } from '../../../state/index.ts';
+import { Button, Dialog, tooltip } from '../../../ui/index.ts';
+import { type Axis, SHOT_EXIF } from './axes.ts';
+import { type Choice, chooseColumn, clearColumn, EMPTY_CHOICE, pressValue } from './choice.ts';
+import styles from './ShotExifModal.module.css';
+import { useCalmStore } from './useCalmStore.ts';
+import { ValueColumn } from './ValueColumn.tsx';
+
+/** Chooses by what pictures were taken with. Nothing is filtered by it before it is applied. */
+export function ShotExifModal({ onClose }: { onClose: () => void }) {
+  const { t } = useI18n();
+  const [choice, setChoice] = useState<Choice>(() => ({ draft: committedDraft(), anchors: {} }));
+  const [axisUnderPointer, setAxisUnderPointer] = useState<Axis>();
+  const { draft } = choice;
+  const candidates = useCandidates(draft);
+  const chosenCount = Object.values(draft).flat().length;
+
+  const valuesOf = (axis: Axis) => candidates[axis] ?? [];
+  const textsOf = (axis: Axis) => valuesOf(axis).map(({ value }) => value);
+  const isShown = ({ axis }: { axis: Axis }) =>
+    axis !== 'focusDistance' || draft[axis].length > 0 || valuesOf(axis).length > 0;
+  const apply = () => {
+    useFileStore.setState(({ filters }) => ({ filters: { ...filters, ...draft } }));
+    onClose();
+  };
+  useDialogKeys({
+    a: () => axisUnderPointer && setChoice(chooseColumn(choice, axisUnderPointer, textsOf(axisUnderPointer))),
+    enter: apply,
+  });
+
+  return (
+    <Dialog
+      title={t('shotExif.title')}
+      closeLabel={t('common.close')}
+      onClose={onClose}
+      closesOutside
+      actions={
+        <>
+          <p className={styles.help}>{t('shotExif.selectionHelp')}</p>
+          <Button onClick={onClose}>{t('common.cancel')}</Button>
+          <Button kind="primary" onClick={apply}>
+            {t('common.apply')}
+          </Button>
+        </>
+      }
+    >
+      <div className={styles.summary}>
+        {chosenCount > 0 && (
+          <output className={styles.chosen}>{t('shotExif.selected', { count: chosenCount })}</output>
+        )}
+        <Button onClick={() => setChoice(EMPTY_CHOICE)} {...tooltip(t('shotExif.clearAll'))}>
+          {t('ai.clearAll')}
+        </Button>
+      </div>
+      <div className={styles.columns}>
+        {SHOT_EXIF.filter(isShown).map(({ axis, label }) => (
+          <ValueColumn
+            key={axis}
+            axis={axis}
+            label={t(label)}
+            values={valuesOf(axis)}
+            chosen={draft[axis]}
+            onPress={(value, keys) => setChoice(pressValue(choice, axis, textsOf(axis), value, keys))}
+            onClear={() => setChoice(clearColumn(choice, axis))}
+            onPointerOver={(isOver) => setAxisUnderPointer(isOver ? axis : undefined)}
+          />
+        ))}
+      </div>
+    </Dialog>
+  );
+}
+
+/** The counts come a moment after the choice that they follow, which is shown at once. */
+function useCandidates(draft: Choice['draft']) {
+  return getShotExifCandidates(useCalmStore(), useDeferredValue(draft));
+}
+
+function committedDraft(): Choice['draft'] {
+  const { focalLength, focusDistance, aperture, exposureTime, iso } = useFileStore.getState().filters;
+  return { focalLength, focusDistance, aperture, exposureTime, iso };
+}
+
+/** Keys pressed with Command or Control anywhere in the window. They do nothing else while the dialog is open. */
+function useDialogKeys(actions: Readonly<Record<string, () => void>>): void {
+  const press = useEffectEvent((event: KeyboardEvent) => {
+    const act = (event.metaKey || event.ctrlKey) && actions[event.key.toLowerCase()];
+    if (!act) return;
+    event.preventDefault();
+    event.stopPropagation();
+    act();
+  });
+  useEffect(() => {
+    const listen = (event: KeyboardEvent) => press(event);
+    window.addEventListener('keydown', listen, { capture: true });
+    return () => window.removeEventListener('keydown', listen, { capture: true });
+  }, []);
+}

@@ -1,0 +1,61 @@
+import { useId, useState } from 'react';
+import { useI18n } from '../../../i18n/index.ts';
+import { useFileStore } from '../../../state/index.ts';
+import { Popover, tooltip } from '../../../ui/index.ts';
+import { ChosenCount, FilterButton } from '../FilterButton.tsx';
+import { MultiSelect } from './MultiSelect.tsx';
+import { offeredValues } from './offeredValues.ts';
+import type { ValueFilter } from './valueFilters.ts';
+import { valueText } from './valueText.ts';
+
+interface ValueFilterButtonProps {
+  filter: ValueFilter;
+  /** Whether the files that are shown have anything to choose by. */
+  hasValues: boolean;
+}
+
+/** What is chosen can be taken back, whether or not files still have it. */
+export function ValueFilterButton({ filter, hasValues }: ValueFilterButtonProps) {
+  const { t } = useI18n();
+  const listId = useId();
+  const label = t(filter.label);
+  const chosen = useFileStore(({ filters }) => filters[filter.field]);
+  const isActive = chosen.length > 0;
+  const isDisabled = !hasValues && !isActive;
+  const hint = isActive
+    ? `${label}: ${chosen.map(valueText).join(', ')}`
+    : isDisabled && `No ${label.toLowerCase()} values in current files`;
+  return (
+    <>
+      <FilterButton
+        isActive={isActive}
+        disabled={isDisabled}
+        popoverTarget={listId}
+        {...(hint && tooltip(hint))}
+      >
+        {label}
+        <ChosenCount count={chosen.length} />
+      </FilterButton>
+      <Popover id={listId} label={label} width={filter.field === 'lens' ? 320 : 240}>
+        <OfferedValues filter={filter} />
+      </Popover>
+    </>
+  );
+}
+
+/** Collected when the list opens, since it takes some frames. Then nothing in it moves under the pointer. */
+function OfferedValues({ filter }: { filter: ValueFilter }) {
+  const { t } = useI18n();
+  const { field, label } = filter;
+  const chosen = useFileStore(({ filters }) => filters[field]);
+  const [options] = useState(() => offeredValues(filter, useFileStore.getState()));
+  return (
+    <MultiSelect
+      label={t(label)}
+      options={options}
+      selected={chosen}
+      onToggle={(value) => useFileStore.getState().toggleFilter(field, value)}
+      onClear={() => useFileStore.setState(({ filters }) => ({ filters: { ...filters, [field]: [] } }))}
+    />
+  );
+}

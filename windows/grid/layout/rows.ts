@@ -1,0 +1,46 @@
+/** Rows of the grid, both included. */
+export interface Rows {
+  first: number;
+  last: number;
+}
+
+/** The rows that a view of the given height shows; the first one alone when nothing fits. */
+export function rowsInView(offset: number, viewHeight: number, rowHeight: number, rowCount: number): Rows {
+  const lastRow = Math.max(0, rowCount - 1);
+  const first = Math.min(lastRow, Math.max(0, Math.floor(offset / rowHeight)));
+  const last = Math.min(lastRow, Math.max(first, Math.ceil((offset + viewHeight) / rowHeight) - 1));
+  return { first, last };
+}
+
+export function withRowsAround({ first, last }: Rows, more: number, rowCount: number): Rows {
+  return { first: Math.max(0, first - more), last: Math.min(Math.max(0, rowCount - 1), last + more) };
+}
+
+/**
+ * What is drawn while the rows around the view are still being drawn: the view, and of those that were drawn before
+ * all that reach it.
+ */
+export function rowsToKeep(drawn: Rows, inView: Rows, wanted: Rows): Rows {
+  if (drawn.last < inView.first - 1 || drawn.first > inView.last + 1) return inView;
+  return {
+    first: Math.min(inView.first, Math.max(drawn.first, wanted.first)),
+    last: Math.max(inView.last, Math.min(drawn.last, wanted.last)),
+  };
+}
+
+export type RowPlace = 'top' | 'middle' | 'nearest';
+
+/** Where to scroll so that a row is seen. `nearest` leaves a row in view where it is, and centres one from afar. */
+export function offsetOfRow(
+  row: number,
+  place: RowPlace,
+  { offset, viewHeight, rowHeight }: { offset: number; viewHeight: number; rowHeight: number },
+): number {
+  const top = row * rowHeight;
+  const middle = top - (viewHeight - rowHeight) / 2;
+  if (place === 'top') return top;
+  if (place === 'middle') return middle;
+  const end = top + rowHeight - viewHeight;
+  if (top > offset + 2 * viewHeight || top + rowHeight < offset - viewHeight) return middle;
+  return Math.min(Math.max(offset, end), top);
+}

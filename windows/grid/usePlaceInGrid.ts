@@ -1,0 +1,90 @@
+import { useEffect, useLayoutEffect, useRef } from 'react';
+import { type DisplayFileEntry, saveUiState, useFileStore } from '../state/index.ts';
+import type { GridLayout } from './layout/gridLayout.ts';
+import type { GridScroll } from './layout/useGridScroll.ts';
+import { resolveVisibleGridRow } from './resolveVisibleGridRow.ts';
+
+type Files = readonly DisplayFileEntry[];
+
+const QUIET_MS = 200;
+
+/** Remembers for the next start where the user has scrolled to. Returns what is to be called after scrolling. */
+export function useSavedPlace(
+  files: Files,
+  { columnCount, rowHeight, rowCount }: GridLayout,
+  { offset }: GridScroll,
+  isReady: boolean,
+): () => void {
+  const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  const save = () => {
+    const { trashMode, setGridScrollState } = useFileStore.getState();
+    if (!isReady || trashMode || rowCount === 0) return;
+    const row = Math.floor(offset() / rowHeight);
+    const top = files[row * columnCount];
+    setGridScrollState(top?.filePath ?? null, top ? offset() / rowHeight - row : 0);
+    const { gridScrollAnchorFilePath, gridScrollOffsetRatio } = useFileStore.getState();
+    saveUiState({ gridScrollAnchorFilePath, gridScrollOffsetRatio });
+  };
+  const saveLater = () => {
+    clearTimeout(timer.current);
+    timer.current = setTimeout(save, QUIET_MS);
+  };
+
+  // Another file may have come to the top.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the function is a new one at each drawing.
+  useEffect(() => {
+    saveLater();
+    return () => clearTimeout(timer.current);
+  }, [files, columnCount, rowHeight, isReady]);
+  return saveLater;
+}
+
+/** Goes back to where the last run was left, once the files are there. */
+export function useRestoredPlace(
+  files: Files,
+  { columnCount, rowHeight, rowCount }: GridLayout,
+  { scrollToOffset }: GridScroll,
+): void {
+  const selectedPath = useFileStore((store) => store.pendingSelectedFilePath);
+  const anchorPath = useFileStore((store) => store.pendingGridScrollAnchorFilePath);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolling is a new function at each drawing.
+  useLayoutEffect(() => {
+    const anchor = anchorPath ?? selectedPath;
+    if (anchor === null || rowCount === 0) return;
+    const ratio = useFileStore.getState().pendingGridScrollOffsetRatio;
+    const row = resolveVisibleGridRow(anchor, files, columnCount);
+    if (row !== null) scrollToOffset((row + ratio) * rowHeight);
+
+    const selectedFile = files.find(({ filePath }) => filePath === selectedPath) ?? null;
+    useFileStore.setState({
+      selectedFile,
+      selectedFiles: new Set(selectedFile && [selectedFile.filePath]),
+      pendingSelectedFilePath: null,
+      pendingGridScrollAnchorFilePath: null,
+      pendingGridScrollOffsetRatio: 0,
+      gridScrollAnchorFilePath: row === null ? null : anchor,
+      gridScrollOffsetRatio: row === null ? 0 : ratio,
+    });
+  }, [files, columnCount, rowHeight, rowCount, selectedPath, anchorPath]);
+}
+
+/** Keeps the selected file in view while thumbnails become larger or smaller, else the first one that was in view. */
+export function useSteadyPlace(files: Files, layout: GridLayout, scroll: GridScroll): void {
+  const thumbSize = useFileStore((store) => store.thumbSize);
+  const before = useRef({ thumbSize, columnCount: 0, firstRow: 0 });
+
+  useLayoutEffect(() => {
+    const { columnCount } = layout;
+    if (before.current.thumbSize !== thumbSize && before.current.columnCount > 0) {
+      const { selectedFile } = useFileStore.getState();
+      const selectedRow = selectedFile && resolveVisibleGridRow(selectedFile.filePath, files, columnCount);
+      const firstPlace = before.current.firstRow * before.current.columnCount;
+      const firstRow = Math.floor(firstPlace / columnCount);
+      if (selectedRow !== null) scroll.scrollToRow(selectedRow, 'middle');
+      else if (firstRow > 0) scroll.scrollToRow(firstRow, 'top');
+    }
+    before.current = { thumbSize, columnCount, firstRow: scroll.rowsInView.first };
+  });
+}

@@ -1,0 +1,46 @@
+import { useEffect } from 'react';
+import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
+
+type Selected = Pick<FileStore, 'selectedFile' | 'selectedFiles'>;
+
+/** Nobody works on files that they don't see: what leaves the list leaves the selection. */
+export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
+  useEffect(() => {
+    const store = useFileStore.getState();
+    // Until the list of a new run is there, the selection of the last one waits.
+    if (store.pendingSelectedFilePath === null) useFileStore.setState(selectionAmong(files, store));
+  }, [files]);
+}
+
+/** The same selection without files that aren't listed. The top of a stack stands in for its hidden members. */
+export function selectionAmong(
+  files: readonly DisplayFileEntry[],
+  { selectedFile, selectedFiles }: Selected,
+): Partial<Selected> {
+  const selected = new Set(selectedFiles);
+  if (selectedFile) selected.add(selectedFile.filePath);
+  if (selected.size === 0) return {};
+
+  const shown = entriesShowing(selected, files);
+  const paths = new Set([...selectedFiles].flatMap((path) => shown.get(path)?.filePath ?? []));
+  const current = selectedFile && (shown.get(selectedFile.filePath) ?? null);
+  return {
+    ...(!haveSamePaths(paths, selectedFiles) && { selectedFiles: paths }),
+    ...(current?.filePath !== selectedFile?.filePath && { selectedFile: current }),
+  };
+}
+
+/** For each of the paths its entry, or that of the stack which hides it. */
+function entriesShowing(paths: ReadonlySet<string>, files: readonly DisplayFileEntry[]) {
+  const shown = new Map<string, DisplayFileEntry>();
+  for (const file of files) {
+    const members = file.stackInfo?.isTop ? file.stackInfo.memberFilePaths : [];
+    for (const member of members) if (paths.has(member) && !shown.has(member)) shown.set(member, file);
+    if (paths.has(file.filePath)) shown.set(file.filePath, file);
+  }
+  return shown;
+}
+
+function haveSamePaths(some: ReadonlySet<string>, others: ReadonlySet<string>): boolean {
+  return some.size === others.size && [...some].every((path) => others.has(path));
+}
