@@ -46,8 +46,10 @@ export function readManifestFiles({ head, columns }: PersistedManifest): Manifes
 
     const filled = filledRows.get(filePath);
     const shared = filled ?? index;
-    if (shared?.codec && shared.resolution)
-      found.metadata.push([filePath, metadataOf(file, shared, filled ?? ownValues(columns, place))]);
+    if (!shared?.codec || !shared.resolution) continue;
+    const own = filled ?? ownValues(columns, place);
+    const afPoint = filled ? parseAfPoint(filled.afPoint) : at(columns.afPoint, place);
+    found.metadata.push([filePath, metadataOf(file, shared, own, afPoint)]);
   }
   return found;
 }
@@ -64,11 +66,15 @@ function ownValues(columns: FileColumns, place: number): OwnValues {
     burstGroupId: at(columns.burstGroupId, place),
     fileNumber: at(columns.fileNumber, place),
     shutterCount: at(columns.shutterCount, place),
-    afPoint: at(columns.afPoint, place),
   };
 }
 
-function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): FileMetadata {
+function metadataOf(
+  file: FileEntry,
+  shared: SharedValues,
+  own: OwnValues,
+  afPoint: AfPoint | null,
+): FileMetadata {
   return {
     _partialFromIndex: true,
     fileName: file.fileName,
@@ -98,7 +104,7 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
     burstGroupId: own.burstGroupId,
     fileNumber: own.fileNumber,
     shutterCount: own.shutterCount,
-    afPoint: parseAfPoint(own.afPoint),
+    afPoint,
   };
 }
 

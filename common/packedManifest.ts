@@ -1,4 +1,5 @@
 import type { FileIndexEntry } from './fileIndex.ts';
+import type { AfPoint } from './fileMetadata.ts';
 import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
 
@@ -20,7 +21,7 @@ export const SHARED_VALUES = [
   'metadataReady',
 ] as const satisfies (keyof FileIndexEntry)[];
 
-/** The other values of the index, but for the path and the thumbnail. */
+/** The other values of the index, but for the path, the thumbnail and the focus point. */
 export const OWN_VALUES = [
   'creationTime',
   'overriddenCreationTime',
@@ -32,7 +33,6 @@ export const OWN_VALUES = [
   'burstGroupId',
   'fileNumber',
   'shutterCount',
-  'afPoint',
 ] as const satisfies (keyof FileIndexEntry)[];
 
 /** What a file shares with others. */
@@ -68,6 +68,7 @@ export type FileColumns = {
   mtime: number[];
   /** The name alone of a thumbnail that lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
+  afPoint: (AfPoint | null)[];
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**

@@ -18,7 +18,12 @@ export const mainProcess: InlineConfig = {
     sourcemap: true,
     minify: false,
     rolldownOptions: {
-      input: ['main/main.ts', 'main/scan/walker.ts', 'helpers/heifDecoder/heifDecoder.ts'],
+      input: [
+        'main/main.ts',
+        'main/library/listingReader.ts',
+        'main/scan/walker.ts',
+        'helpers/heifDecoder/heifDecoder.ts',
+      ],
       external: ['electron'],
       output: { format: 'es', entryFileNames: '[name].js' },
     },

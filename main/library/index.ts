@@ -8,6 +8,7 @@ import { registerStackOperations } from './stackOperations.ts';
 
 export { registerEditParamsIPC } from './editParameterOperations.ts';
 export { registerRatingIPC } from './markOperations.ts';
+export { readLibraryAhead } from './readAhead.ts';
 
 export function registerCacheIPC(): void {
   handle('clearCache', async () => {

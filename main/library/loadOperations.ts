@@ -9,14 +9,18 @@ import {
 } from '../store/index.ts';
 import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
+import { currentListing } from './readAhead.ts';
 import { readWholeState } from './wholeState.ts';
 
 /**
- * The library as windows load it, and what they ask for file by file. Once the roots are settled, a load is read in one
- * go: changes that follow reach the window as events after it.
+ * The library as windows load it, and what they ask for file by file. A load is read once the roots are settled; what
+ * changes from then on reaches the window as events, which it applies after the load.
  */
 export function registerLoadOperations(): void {
-  handle('loadPersistedManifest', async (sender) => packManifest(await rootsForLoad(sender)));
+  handle('loadPersistedManifest', async (sender) => {
+    const roots = await rootsForLoad(sender);
+    return packManifest(roots, await currentListing());
+  });
   handle('loadPersistedState', async (sender) => readWholeState(await rootsForLoad(sender)));
   handle('getMetadataBatch', (_sender, filePaths) =>
     metadataForWindows(Object.entries(getMetadataBatch(filePaths))),

@@ -18,6 +18,7 @@ import {
   writeUiStateSettings,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { readListing } from './listing.ts';
 import { packManifest } from './manifest.ts';
 
 let folder: string;
@@ -42,7 +43,7 @@ async function load() {
     TextDecoder,
     Uint8Array,
   });
-  const manifest = structuredClone(await receive(async () => packManifest(roots))());
+  const manifest = structuredClone(await receive(async () => packManifest(roots, readListing(false)))());
   const { files, thumbPaths, metadata } = readManifestFiles(manifest);
   return {
     ...manifest.head,

@@ -1,23 +1,17 @@
-import path from 'node:path';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
 import type { Directory, ManifestHead, PackedManifest, Traits } from '../../common/packedManifest.ts';
 import { isAtOrUnder } from '../../common/paths.ts';
-import { sidecarsAmong } from '../../common/sidecars.ts';
 import type { RootState } from '../folders/index.ts';
-import { getShowJpegSidecars } from '../scan/index.ts';
-import { getListedPaths, getScrubReadyPaths, getThumbnailDir, readFileColumns } from '../store/index.ts';
 import { fillFromCache } from './cachedIndex.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
+import type { Listing } from './listing.ts';
 
 /** The library as a window needs it to start. */
-export function packManifest(roots: RootState[]): PackedManifest {
-  const thumbnailFolder = getThumbnailDir() + path.sep;
-  const hidden = sidecarsAmong(getListedPaths(), getShowJpegSidecars());
-  const files = readFileColumns(hidden, thumbnailFolder);
+export function packManifest(
+  roots: RootState[],
+  { files, withStrip, thumbnailFolder }: Listing,
+): PackedManifest {
   const records = readLibraryRecords();
-  const isHidden = new Set(hidden);
-  const withStrip = getScrubReadyPaths().filter((filePath) => !isHidden.has(filePath));
-
   const head: ManifestHead = {
     folders: roots.map(({ folderPath }) => folderPath),
     ...records,

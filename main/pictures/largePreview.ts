@@ -1,5 +1,4 @@
 import { readFile, stat } from 'node:fs/promises';
-import sharp from 'sharp';
 import type { NormalizedPreview } from '../../common/preview.ts';
 import { getJpegDimensions } from '../containers/index.ts';
 import {
@@ -11,10 +10,10 @@ import {
 } from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { forgetOwnTurn } from './jpegSettings.ts';
+import { openPicture } from './openPicture.ts';
 import { SharedWork } from './sharedWork.ts';
 import { findPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
-import { MOST_PIXELS } from './writeThumbnail.ts';
 
 export interface PreviewBufferResult {
   /** A JPEG; for PNG files a PNG. Null when there is no preview. */
@@ -105,14 +104,14 @@ function turned({ sourceOrientation, pixelsUpright, bufferW, bufferH }: PreviewS
 /** JPEGs and PNGs are handed on as they are, but for those in printing colours. */
 async function encoded(image: Buffer | string): Promise<Buffer> {
   const picture = typeof image === 'string' ? await readFile(image) : image;
-  const { format, space } = await sharp(picture, { limitInputPixels: MOST_PIXELS }).metadata();
+  const opened = await openPicture(picture);
+  const { format, space } = await opened.metadata();
   if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(picture);
   if (format === 'jpeg') forgetOwnTurn(picture);
   return picture;
 }
 
-const toJpeg = (picture: Buffer) =>
-  sharp(picture, { failOn: 'none', limitInputPixels: MOST_PIXELS })
-    .flatten({ background: 'white' })
-    .jpeg({ quality: 92 })
-    .toBuffer();
+async function toJpeg(picture: Buffer): Promise<Buffer> {
+  const opened = await openPicture(picture, { failOn: 'none' });
+  return opened.flatten({ background: 'white' }).jpeg({ quality: 92 }).toBuffer();
+}

@@ -1,5 +1,6 @@
 import { nativeTheme, protocol } from 'electron';
 import type { UiState } from '../../common/uiState.ts';
+import { registerTrashIPC } from '../curation/index.ts';
 import {
   registerCacheIPC,
   registerEditParamsIPC,
@@ -33,7 +34,7 @@ export const operations: Steps = [
   ['video player', toCome],
   ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaRequest)],
   ['AI helper', toCome],
-  ['trash', toCome],
+  ['trash', registerTrashIPC],
   ['Lightroom upload', toCome],
   ['photo critique', toCome],
   ['exiftool extension', registerExiftoolExtIPC],

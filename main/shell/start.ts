@@ -4,6 +4,7 @@ import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
 import { listen, mainPage, openChannels } from '../../bridge/main/index.ts';
 import { startVolumeWatcher } from '../folders/index.ts';
+import { readLibraryAhead } from '../library/index.ts';
 import { configureMainI18n } from '../messages/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
@@ -40,6 +41,7 @@ const steps: Steps = [
   ['open files and applications', registerApplicationOperations],
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
   ...operations,
+  ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater],
   ['start the controller bridge', toCome],
   ['correct rotation, perspective and spots', toCome],

@@ -8,10 +8,17 @@ export {
   readDisplayMemoryBudgetSetting,
   resolveStartupMemoryCeilingMb,
 } from './memoryBudget.ts';
-export { closeCache, getCachePath, getDbPath, initCache, libraryTroubleIn } from './open.ts';
+export {
+  closeCache,
+  getCachePath,
+  getDbPath,
+  initCache,
+  libraryTroubleIn,
+  openCacheForReading,
+} from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
 export { readPreviewMemoryCache, writePreviewMemoryCache } from './previewMemoryCache.ts';
 export { type Raw16Image, type Raw16SessionKey, raw16SessionCache } from './raw16SessionCache.ts';
 export { deleteSettingsByPrefix, getSetting, setSetting } from './settings.ts';
 export { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
-export { getOrganizeDb, startPeriodicShrink, walCheckpoint } from './upkeep.ts';
+export { countChanges, getOrganizeDb, startPeriodicShrink, walCheckpoint } from './upkeep.ts';

@@ -28,6 +28,11 @@ export function initCache(): void {
   process.on('exit', closeCache);
 }
 
+/** Opens the library in another thread, beside the one connection that writes. */
+export function openCacheForReading(): void {
+  setConnection(new Database(getDbPath(), { readonly: true, fileMustExist: true }));
+}
+
 /** What an error says about the library. Damage may show only after the library was opened. */
 export function libraryTroubleIn(error: unknown): LibraryUnavailable | undefined {
   if (error instanceof LibraryUnavailable) return error;

@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { library } from './connection.ts';
+import { library, statement } from './connection.ts';
 
 let shrinking = false;
 
@@ -14,6 +14,11 @@ export function startPeriodicShrink(intervalMs = 5 * 60_000): void {
 export function walCheckpoint(): void {
   attempt('wal_checkpoint(PASSIVE)');
 }
+
+const changes = statement<[], { count: number }>('SELECT total_changes() AS count');
+
+/** How many changes this run has made to the library: the same number twice, and nothing has changed between. */
+export const countChanges = () => changes.get()?.count ?? 0;
 
 /** The library's connection, for the organize engine's own table of file hashes. */
 export function getOrganizeDb(): Database {

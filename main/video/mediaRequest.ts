@@ -4,16 +4,18 @@ import { contentOf, filePathIn, findMediaFile, type MediaFile } from './mediaFil
 export async function answerMediaRequest(request: Request): Promise<Response> {
   try {
     const media = await findMediaFile(filePathIn(request.url, process.platform));
-    return media ? answerWith(media, request) : new Response(null, { status: 403 });
+    return media ? answerWith(media, request) : new Response(null, { status: 403, headers: READABLE });
   } catch {
-    return new Response(null, { status: 404 });
+    return new Response(null, { status: 404, headers: READABLE });
   }
 }
 
+/** Only our own pages can ask here. They read the pixels of what they draw, and why there is nothing to draw. */
+const READABLE = { 'access-control-allow-origin': '*' };
+
 function answerWith(media: MediaFile, { method, headers: asked }: Request): Response {
   const headers = new Headers({
-    // Only our own pages can ask here, and they read the pixels of what they draw.
-    'access-control-allow-origin': '*',
+    ...READABLE,
     // Kept by the page, but shown again only after asking whether the file is still the same.
     'cache-control': 'no-cache',
     etag: media.version,

@@ -1,4 +1,3 @@
-import sharp from 'sharp';
 import type { Outcome } from '../../../common/outcome.ts';
 import { buildKvr16Buffer } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
@@ -21,6 +20,8 @@ export async function decodeHeifForEditing(
 }
 
 async function samplesOf(tiff: Buffer, isHLG: boolean): Promise<Buffer> {
+  // Slow to load: the application starts without it.
+  const { default: sharp } = await import('sharp');
   const picture = sharp(tiff, { limitInputPixels: false, ignoreIcc: isHLG });
   const { icc } = await picture.metadata();
   // By itself, sharp turns 16-bit pictures with a profile into Display P3.

@@ -36,6 +36,8 @@ const columns: [Column, sql: string][] = [
     'thumbnail',
     'iif(instr(thumbPath, @thumbnails) = 1, substr(thumbPath, length(@thumbnails) + 1), thumbPath)',
   ],
+  // As a record, not as a text that the page would parse again, file by file.
+  ['afPoint', 'json(iif(json_valid(afPoint), afPoint, NULL))'],
   ...OWN_VALUES.map((name): [Column, string] => [name, name]),
 ];
 

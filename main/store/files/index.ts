@@ -45,7 +45,7 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
-export { getListedPaths, readFileColumns } from './fileColumns.ts';
+export { getListedPaths, type ListedFiles, readFileColumns } from './fileColumns.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,

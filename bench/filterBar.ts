@@ -1,0 +1,41 @@
+import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { inPage } from './application.ts';
+import { makeLibrary } from './library.ts';
+
+const ROUNDS = 8;
+
+/**
+ * What an act in the filter bar over 100,000 files takes: the longest time for which the window can do nothing else
+ * until it has come to rest. The best of several rounds, since others use the machine too. The act is a script that may
+ * use `round`, after another one that has made ready for it.
+ */
+export function longestHold(makeReady: string, act: string): Promise<number> {
+  const userData = makeLibrary(100_000);
+  initCache();
+  writeUiStateSettings({ filterBarExpanded: true });
+  closeCache();
+  return inPage(
+    `(async () => {
+      const rest = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms));
+      while (!document.querySelector('[data-filepath]')) await rest(20);
+      await rest(2000);
+      ${makeReady}
+      let shortest = Infinity;
+      for (let round = 0; round < ${ROUNDS}; round++) {
+        await rest(500);
+        const start = performance.now();
+        let [last, longest] = [start, 0];
+        ${act}
+        while (last < start + 400) {
+          await rest();
+          const now = performance.now();
+          longest = Math.max(longest, now - last);
+          last = now;
+        }
+        shortest = Math.min(shortest, longest);
+      }
+      return shortest / 1000;
+    })()`,
+    userData,
+  );
+}

@@ -1,0 +1,97 @@
+import { lstat, rm, unlink } from 'node:fs/promises';
+import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import { someAtATime } from '../../common/someAtATime.ts';
+import type { TrashEntry } from '../../common/trash.ts';
+import { sameSourceVersion } from '../scan/index.ts';
+import {
+  deleteDerivedFiles,
+  deletePersistedFiles,
+  getAllTrashEntries,
+  getCachedEntryReadOnly,
+  getTrashEntriesByIds,
+  getTrashEntriesByUnit,
+} from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { inTurn } from './inTurn.ts';
+import { filesWithinReach } from './oldPlace.ts';
+import { forgetTrashed, listedFiles } from './records.ts';
+import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
+
+/** So many files are deleted, and then forgotten, at a time. */
+const LOT = 50;
+
+/** Deletes files from the trash: all, those of a unit, or some. */
+export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
+  return inTurn(() => deleteFromTrash(entriesIn(scope)));
+}
+
+export function purgeTrashUnits(unitIds: readonly string[]): Promise<void> {
+  return inTurn(() => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
+}
+
+/** A scope without its unit or its list stands for nothing. */
+function entriesIn([scope, given]: SentBy<'trashPermanentDelete'>): TrashEntry[] {
+  if (scope === 'all') return getAllTrashEntries();
+  if (scope === 'unit' && typeof given === 'string') return getTrashEntriesByUnit(given);
+  return scope === 'displayed' && Array.isArray(given) ? getTrashEntriesByIds(given) : [];
+}
+
+/** An entry stays as long as its file does. */
+async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
+  for (const lot of lotsOf(entries)) {
+    const deleted = await deleteEach(lot, async ({ trashPath }) => {
+      if (isInTrash(trashPath)) await rm(trashPath, { force: true });
+      else if ((await pathExists(trashPath)) !== false) throw new Error('It does not lie in the trash');
+    });
+    await deleteDerivedFiles(forgetTrashed(deleted));
+  }
+  await cleanupEmptyUnits();
+}
+
+/** Deletes files of the library without a stay in the trash: only those that are still as the user has seen them. */
+export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashDirectDelete'>> {
+  const filePaths = [...new Set(given)];
+  return inTurn(async () => {
+    const deletedPaths = new Set<string>();
+    for (const lot of lotsOf([...(await filesWithinReach(filePaths))])) {
+      const deleted = await deleteEach(listedFiles(lot), async ({ filePath, fileSize, mtime }) => {
+        const found = await lstat(filePath);
+        if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
+          throw new Error('It is another file than the library shows');
+        await unlink(filePath);
+      });
+      const gone = deleted.map(({ filePath }) => filePath);
+      const known = gone.flatMap((filePath) => getCachedEntryReadOnly(filePath) ?? []);
+      deletePersistedFiles(gone);
+      await deleteDerivedFiles(known);
+      for (const filePath of gone) deletedPaths.add(filePath);
+    }
+    if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
+    return {
+      deletedCount: deletedPaths.size,
+      failedPaths: filePaths.filter((filePath) => !deletedPaths.has(filePath)),
+    };
+  });
+}
+
+/** Answers those that could be deleted. */
+async function deleteEach<File>(
+  files: readonly File[],
+  remove: (file: File) => Promise<void>,
+): Promise<File[]> {
+  const deleted: File[] = [];
+  await someAtATime(8, files, async (file) => {
+    try {
+      await remove(file);
+      deleted.push(file);
+    } catch (error) {
+      console.error('[trash] Failed to delete', file, error);
+    }
+  });
+  return deleted;
+}
+
+function* lotsOf<Item>(items: readonly Item[]): Generator<Item[]> {
+  for (let start = 0; start < items.length; start += LOT) yield items.slice(start, start + LOT);
+}

@@ -1,0 +1,47 @@
+// For tests: a process that moves photos to the trash and back, over and over, until it is killed.
+import { mkdirSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import {
+  addPersistedFolder,
+  batchSetRating,
+  getAllTrashEntries,
+  initCache,
+  setEditParams,
+  upsertPersistedFile,
+} from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
+import { moveToTrash, restoreFromTrash } from './index.ts';
+import { getTrashDir } from './trashFolder.ts';
+
+export const PHOTO_BYTES = 300_000;
+export const photosIn = (root: string) =>
+  Array.from({ length: 6 }, (_, number) => path.join(root, String(number % 3), `${number}.nef`));
+
+if (import.meta.main) await moveUntilKilled(process.argv[2] ?? '', process.argv.slice(3));
+
+async function moveUntilKilled(userData: string, roots: string[]): Promise<never> {
+  setUserDataFolder(userData);
+  initCache();
+  mkdirSync(getTrashDir());
+  const photos = roots.flatMap((root) => {
+    addPersistedFolder(root);
+    return photosIn(root).map((photo) => shoot(photo, root));
+  });
+  console.log('begun');
+  for (;;) {
+    await moveToTrash(photos);
+    await restoreFromTrash(getAllTrashEntries().map(({ id }) => id));
+  }
+}
+
+/** Each photo is marked with its path, so that it is known again wherever it lies. */
+function shoot(filePath: string, folderPath: string): string {
+  mkdirSync(path.dirname(filePath), { recursive: true });
+  writeFileSync(filePath, Buffer.alloc(PHOTO_BYTES, filePath));
+  const kind = { extension: '.nef', codecType: 'NEF', mediaType: 'still' } as const;
+  const version = { fileSize: PHOTO_BYTES, mtime: 1, hash: '' };
+  upsertPersistedFile({ filePath, fileName: path.basename(filePath), folderPath, ...version, ...kind });
+  batchSetRating([filePath], 4);
+  setEditParams(filePath, filePath, null);
+  return filePath;
+}

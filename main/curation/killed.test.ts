@@ -1,0 +1,68 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { expect, it } from 'vitest';
+import {
+  closeCache,
+  getAllTrashEntries,
+  getEditParams,
+  getPersistedFiles,
+  getRating,
+  initCache,
+} from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
+import { PHOTO_BYTES, photosIn } from './endlessMoving.ts';
+import { settleInterrupted } from './transit.ts';
+import { getTrashDir } from './trashFolder.ts';
+
+/** Where there is one, photos lie on another disk than the trash, too. */
+const disks = [tmpdir(), '/dev/shm'].filter((disk) => existsSync(disk));
+
+/** The moving goes on all the time, so each moment cuts it off somewhere else. */
+async function killAfter(milliseconds: number) {
+  const userData = mkdtempSync(path.join(tmpdir(), 'killed-'));
+  const roots = disks.map((disk) => mkdtempSync(path.join(disk, 'photos-')));
+  const script = path.join(import.meta.dirname, 'endlessMoving.ts');
+  const moving = spawn(process.execPath, [script, userData, ...roots], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  await once(moving.stdout, 'data');
+  await wait(milliseconds);
+  moving.kill('SIGKILL');
+  await once(moving, 'exit');
+  return { userData, roots };
+}
+
+it('has every photo in one place, with all that was done with it, whenever the program was killed', {
+  timeout: 60_000,
+}, async () => {
+  const moments = Array.from({ length: 12 }, () => Math.random() * 500);
+  for (const { userData, roots } of await Promise.all(moments.map(killAfter))) {
+    setUserDataFolder(userData);
+    initCache();
+    await settleInterrupted();
+
+    const listed = getPersistedFiles().map(({ filePath }) => ({ photo: filePath, place: filePath }));
+    const entries = getAllTrashEntries();
+    const trashed = entries.map(({ originalPath, trashPath }) => ({ photo: originalPath, place: trashPath }));
+    const known = [...listed, ...trashed];
+    expect(known.map(({ photo }) => photo).sort()).toEqual(roots.flatMap(photosIn).sort());
+    expect(filesIn(...roots, getTrashDir())).toEqual(known.map(({ place }) => place).sort());
+    for (const { photo, place } of known) {
+      expect(readFileSync(place).equals(Buffer.alloc(PHOTO_BYTES, photo))).toBe(true);
+      expect([getRating(place), getEditParams(place)?.paramsJson]).toEqual([4, photo]);
+    }
+    closeCache();
+    for (const folder of [userData, ...roots]) rmSync(folder, { recursive: true });
+  }
+});
+
+const filesIn = (...folders: string[]) =>
+  folders
+    .flatMap((folder) => readdirSync(folder, { recursive: true, withFileTypes: true }))
+    .filter((entry) => entry.isFile())
+    .map(({ parentPath, name }) => path.join(parentPath, name))
+    .sort();

@@ -1,0 +1,49 @@
+import { handle, sendTo } from '../../bridge/main/index.ts';
+import type { TrashInfo } from '../../common/trash.ts';
+import {
+  getAllTrashEntries,
+  getSetting,
+  getTrashTotalSize,
+  getTrashUnits,
+  setSetting,
+} from '../store/index.ts';
+import { directDelete, permanentDelete, purgeTrashUnits } from './deleteForGood.ts';
+import { inTurn } from './inTurn.ts';
+import { moveToTrash } from './moveToTrash.ts';
+import { restoreFromTrash } from './restoreFromTrash.ts';
+import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
+import { tellOfReturned } from './tellWindows.ts';
+import { settleInterrupted } from './transit.ts';
+
+const ENABLED = 'trashEnabled';
+
+export function registerTrashIPC(): void {
+  void inTurn(finishLastRun).catch((error) => console.error('[trash]', error));
+
+  handle('trashMoveToTrash', (sender, filePaths) =>
+    moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress)),
+  );
+  handle('trashRestore', (_sender, entryIds) => restoreFromTrash(entryIds));
+  handle('trashPermanentDelete', (_sender, ...scope) => permanentDelete(...scope));
+  handle('trashDirectDelete', (_sender, filePaths) => directDelete(filePaths));
+  handle('trashPurgeUnits', (_sender, unitIds) => purgeTrashUnits(unitIds));
+
+  handle('trashGetEntries', getAllTrashEntries);
+  handle('trashGetUnits', getTrashUnits);
+  handle('trashGetSize', getTrashTotalSize);
+  handle('trashGetInfo', getTrashInfo);
+
+  handle('trashGetEnabled', () => getSetting(ENABLED) === 'true');
+  handle('trashSetEnabled', (_sender, isEnabled) => setSetting(ENABLED, String(isEnabled)));
+  handle('trashGetSizeLimit', getTrashSizeLimit);
+  handle('trashSetSizeLimit', (_sender, limitGB) => setTrashSizeLimit(limitGB));
+  handle('trashCheckOverflow', (_sender, newBytes) => checkTrashOverflow(newBytes));
+}
+
+async function finishLastRun(): Promise<void> {
+  await tellOfReturned(await settleInterrupted());
+}
+
+function getTrashInfo(): TrashInfo {
+  return { entries: getAllTrashEntries(), units: getTrashUnits(), totalSize: getTrashTotalSize() };
+}

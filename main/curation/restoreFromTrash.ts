@@ -1,0 +1,33 @@
+import { lstat, unlink } from 'node:fs/promises';
+import type { AnswerOf } from '../../bridge/contract/index.ts';
+import { getTrashEntriesByIds } from '../store/index.ts';
+import { duplicate } from './duplicate.ts';
+import { inTurn } from './inTurn.ts';
+import { reopenOldPlaces } from './oldPlace.ts';
+import { recordRestored } from './records.ts';
+import { tellOfReturned } from './tellWindows.ts';
+import { carry } from './transit.ts';
+import { cleanupEmptyUnits } from './trashFolder.ts';
+
+/** Brings files back to their folders, with their times and all that was done with them. */
+export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
+  return inTurn(async () => {
+    const entries = getTrashEntriesByIds(entryIds);
+    const free = await reopenOldPlaces(entries.map(({ originalPath }) => originalPath));
+    const returning = entries.filter(({ originalPath }) => free.has(originalPath));
+    const restored = await carry(returning, 'folder', async (entry) => {
+      await duplicate(entry.trashPath, entry.originalPath);
+      recordRestored(entry, await lstat(entry.originalPath));
+      await unlink(entry.trashPath);
+    });
+    await cleanupEmptyUnits();
+    await tellOfReturned(restored.map(({ originalPath }) => originalPath));
+
+    const failed = entries.filter((entry) => !restored.includes(entry));
+    return {
+      success: failed.length === 0,
+      restoredCount: restored.length,
+      failedEntries: failed.map(({ id }) => id),
+    };
+  });
+}

@@ -1,0 +1,33 @@
+import type { TrashOverflowCheck } from '../../common/trash.ts';
+import { getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
+import { wallTimeOf } from './trashFolder.ts';
+
+const KEY = 'trashSizeLimitGB';
+const USUAL_GB = 5;
+const GIGABYTE = 1024 ** 3;
+
+/** How much the trash may hold. Without a number that makes sense, the usual limit counts. */
+export function getTrashSizeLimit(): number {
+  const limitGB = Number.parseFloat(getSetting(KEY) ?? '');
+  return limitGB > 0 ? limitGB : USUAL_GB;
+}
+
+export function setTrashSizeLimit(limitGB: number): void {
+  setSetting(KEY, String(limitGB));
+}
+
+/** Whether new files fit into the trash, and which of its units would have to go for them. Changes nothing. */
+export function checkTrashOverflow(newBytes: number): TrashOverflowCheck {
+  const limitGB = getTrashSizeLimit();
+  const limit = limitGB * GIGABYTE;
+  const exceedsLimit = newBytes > limit;
+  const unitsToDelete: TrashOverflowCheck['unitsToDelete'] = [];
+  let size = getTrashTotalSize() + newBytes;
+  for (const { trashUnitId, deletedAt, fileCount, totalSize } of getTrashUnits().reverse()) {
+    if (exceedsLimit || !(size > limit)) break;
+    unitsToDelete.push({ trashUnitId, dateStr: wallTimeOf(deletedAt).slice(0, 10), fileCount, totalSize });
+    size -= totalSize;
+  }
+  const totalPurgeFiles = unitsToDelete.reduce((sum, { fileCount }) => sum + fileCount, 0);
+  return { exceedsLimit, limitGB, unitsToDelete, totalPurgeFiles };
+}

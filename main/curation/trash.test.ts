@@ -1,0 +1,263 @@
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import path from 'node:path';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  allRecords,
+  at,
+  listAndMark,
+  makeCard,
+  openPage,
+  stack,
+  told,
+  volumesFolder,
+  withVolumes,
+} from '../../tests/support/exampleVolumes.ts';
+import { addRoot } from '../folders/index.ts';
+import { scanFoldersDeltaFromMain } from '../scan/index.ts';
+import {
+  getAllTrashEntries,
+  getPersistedFiles,
+  getRating,
+  insertTrashEntry,
+  setSetting,
+} from '../store/index.ts';
+import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
+import { settleInterrupted } from './transit.ts';
+
+/** Answers the code of the error that an operation on a file ends with, if it is to fail. */
+let failure: (operation: string, filePath: string) => string | false;
+
+vi.mock(import('node:fs/promises'), async (original) => {
+  const real = await original();
+  const orFail = <Operation extends 'copyFile' | 'link' | 'rm' | 'unlink'>(name: Operation) =>
+    (async (...given: [string, string]) => {
+      const code = failure(name, given[0]);
+      if (code) throw Object.assign(new Error(code), { code });
+      return Reflect.apply(real[name], real, given);
+    }) as (typeof real)[Operation];
+  return {
+    ...real,
+    copyFile: orFail('copyFile'),
+    link: orFail('link'),
+    rm: orFail('rm'),
+    unlink: orFail('unlink'),
+  };
+});
+
+const isFromOtherDisk = (operation: string, from: string) =>
+  operation === 'link' && !from.endsWith('.partial');
+
+let root: string;
+let photos: [string, string, string];
+
+withVolumes();
+beforeEach(async () => {
+  failure = () => false;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  root = makeCard('NIKON Z 8', 'AAAA-1', []);
+  await addRoot(root);
+  photos = [shoot('100/A.NEF'), shoot('101/A.NEF'), shoot('102/A.NEF')];
+  stack(...photos);
+  openPage('main');
+});
+
+/** A photo in the version that `listAndMark` lists. */
+function shoot(name: string): string {
+  const filePath = path.join(root, name);
+  mkdirSync(path.dirname(filePath), { recursive: true });
+  writeFileSync(filePath, 'x');
+  utimesSync(filePath, 0.001, 0.001);
+  listAndMark(filePath, root);
+  return filePath;
+}
+
+/** What users did with their photos, and what was read from them. */
+const work = () => {
+  const records: [table: string, rows: { key?: string }[]][] = JSON.parse(allRecords());
+  return records
+    .filter(([table]) => table !== 'files')
+    .map(([table, rows]) => [table, rows.filter(({ key }) => key !== 'trashUnderWay')]);
+};
+const ids = () => getAllTrashEntries().map(({ id }) => id);
+const listed = () => getPersistedFiles().map(({ filePath }) => filePath);
+const inTrash = () =>
+  existsSync(at('user-data/trash')) ? readdirSync(at('user-data/trash'), { recursive: true }) : [];
+const filesInTrash = () =>
+  inTrash()
+    .filter((name) => String(name).includes(path.sep))
+    .map((name) => path.basename(String(name)))
+    .sort();
+
+describe('photos in the trash', () => {
+  it.each<[where: string, typeof failure]>([
+    ['on the same disk', () => false],
+    ['from another disk', (...given) => isFromOtherDisk(...given) && 'EXDEV'],
+    ['from a memory card, which knows no links', (operation) => operation === 'link' && 'EPERM'],
+  ])('come back as they were, %s', async (_where, failing) => {
+    failure = failing;
+    setSetting('fileLuts', JSON.stringify({ [photos[0]]: '/luts/warm.cube' }));
+    const before = work();
+
+    expect(await moveToTrash(photos)).toEqual({
+      success: true,
+      movedCount: 3,
+      failedPaths: [],
+      autoPurgedCount: 0,
+    });
+    expect(filesInTrash()).toEqual(['A.NEF', 'A_1.NEF', 'A_2.NEF']);
+    expect(photos.filter((photo) => existsSync(photo))).toEqual([]);
+    expect(listed()).toEqual([]);
+    expect(getAllTrashEntries()).toMatchObject(
+      photos.map((originalPath) => ({ originalPath, fileName: 'A.NEF', codecType: 'NEF', fileSize: 1 })),
+    );
+
+    // Folders that were emptied are often deleted.
+    rmSync(path.join(root, '100'), { recursive: true });
+    told.length = 0;
+    expect(await restoreFromTrash(ids())).toEqual({ success: true, restoredCount: 3, failedEntries: [] });
+    expect(photos.map((photo) => statSync(photo).mtimeMs)).toEqual([1, 1, 1]);
+    expect(listed().sort()).toEqual(photos);
+    expect(inTrash()).toEqual([]);
+    expect(work()).toEqual(before);
+    expect(told.map((each) => each.split(' ')[1])).toEqual(
+      expect.arrayContaining([
+        'files-found-batch',
+        'rating:updated',
+        'custom-tags:updated',
+        'file-luts:updated',
+      ]),
+    );
+  });
+
+  it("leave nothing to the next photo of their name, and don't replace it", async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    writeFileSync(photo, 'another');
+    await scanFoldersDeltaFromMain([root]);
+    expect(listed()).toContain(photo);
+    expect(getRating(photo)).toBe(0);
+
+    expect(await restoreFromTrash(ids())).toEqual({ success: false, restoredCount: 0, failedEntries: ids() });
+    expect(statSync(photo).size).toBe(7);
+
+    rmSync(photo);
+    expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
+    expect(getRating(photo)).toBe(4);
+  });
+
+  it('stay out of the place of a card that is ejected, or exchanged for another', async () => {
+    await moveToTrash(photos);
+    const card = path.dirname(root);
+    const drawer = at('drawer');
+    renameSync(card, drawer);
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0, failedEntries: ids() });
+    expect(readdirSync(volumesFolder())).toEqual([]);
+
+    makeCard('NIKON Z 8', 'BBBB-2', []);
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0 });
+    expect(readdirSync(root)).toEqual([]);
+
+    rmSync(card, { recursive: true });
+    renameSync(drawer, card);
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
+  });
+});
+
+describe('a move that fails', () => {
+  it.each<[why: string, typeof failure]>([
+    [
+      'the disk is full',
+      (operation, from) =>
+        isFromOtherDisk(operation, from)
+          ? 'EXDEV'
+          : operation === 'copyFile' && from === photos[1] && 'ENOSPC',
+    ],
+    [
+      'the file is held',
+      (operation, filePath) => operation === 'unlink' && filePath === photos[1] && 'EBUSY',
+    ],
+  ])('leaves a photo where it was: %s', async (_why, failing) => {
+    const before = work();
+    failure = failing;
+    expect(await moveToTrash(photos)).toEqual({
+      success: false,
+      movedCount: 2,
+      failedPaths: [photos[1]],
+      autoPurgedCount: 0,
+    });
+    expect(listed()).toEqual([photos[1]]);
+    expect(filesInTrash()).toHaveLength(2);
+    expect(told.filter((each) => each.includes('files-removed-batch'))).toEqual([
+      expect.not.stringContaining('101/A.NEF'),
+    ]);
+
+    failure = () => false;
+    await restoreFromTrash(ids());
+    expect(work()).toEqual(before);
+  });
+
+  it('names what is no photo of the library, or gone', async () => {
+    writeFileSync(path.join(root, 'letter.txt'), 'x');
+    rmSync(photos[0]);
+    const others = ['kivoma-variant://ev_1', path.join(root, 'letter.txt'), photos[0]];
+    expect(await moveToTrash([...others, photos[1], photos[1]])).toMatchObject({
+      movedCount: 1,
+      failedPaths: others,
+    });
+    expect(existsSync(path.join(root, 'letter.txt'))).toBe(true);
+  });
+
+  it('gives a photo back also when its copy in the trash is held, and removes that at the next start', async () => {
+    await moveToTrash(photos);
+    failure = (operation, filePath) => /unlink|rm/.test(operation) && filePath.endsWith('A_1.NEF') && 'EBUSY';
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
+    failure = () => false;
+    await settleInterrupted();
+    expect(filesInTrash()).toEqual([]);
+    expect(listed().sort()).toEqual(photos);
+  });
+});
+
+describe('deleting for good', () => {
+  it('takes what was asked for with all that was stored for it, and keeps the entry of what is still there', async () => {
+    const [first, second, third] = photos;
+    await moveToTrash([first, second]);
+    const [entry, held] = getAllTrashEntries();
+    failure = (operation, filePath) => operation === 'rm' && filePath === held?.trashPath && 'EBUSY';
+    await permanentDelete('all');
+    expect(getAllTrashEntries()).toEqual([held]);
+    expect(filesInTrash()).toEqual(['A_1.NEF']);
+    expect(JSON.stringify(work())).not.toContain(`"filePath":"${entry?.trashPath}"`);
+
+    // A damaged row must not delete a photo.
+    if (held) insertTrashEntry({ ...held, trashPath: third });
+    failure = () => false;
+    await purgeTrashUnits([held?.trashUnitId ?? '']);
+    expect(getAllTrashEntries()).toMatchObject([{ trashPath: third }]);
+    expect(existsSync(third)).toBe(true);
+    expect(inTrash()).toEqual([]);
+  });
+
+  it('of photos in their folders spares those that the library shows otherwise', async () => {
+    const [first, second, third] = photos;
+    writeFileSync(second, 'another photo');
+    const letter = path.join(root, 'letter.txt');
+    writeFileSync(letter, 'x');
+    expect(await directDelete([first, second, letter])).toEqual({
+      deletedCount: 1,
+      failedPaths: [second, letter],
+    });
+    expect(listed().sort()).toEqual([second, third]);
+    expect(photos.map((photo) => existsSync(photo))).toEqual([false, true, true]);
+  });
+});

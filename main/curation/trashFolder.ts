@@ -1,0 +1,48 @@
+import { mkdir, readdir, rmdir } from 'node:fs/promises';
+import path from 'node:path';
+import { isAtOrUnder } from '../../common/paths.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+
+/** Holds a folder for each unit, with the files that were moved there together. */
+export function getTrashDir(): string {
+  return path.join(userDataFolder(), 'trash');
+}
+
+/** The local time, as in "2024-05-03_091502". Moves of the same second share a unit. */
+export function generateTrashUnitId(now = new Date()): string {
+  return wallTimeOf(now).replace(' ', '_').replaceAll(':', '');
+}
+
+/** As in "2024-05-03 09:15:02": what Swedes write. */
+export const wallTimeOf = (time: Date | number) => new Date(time).toLocaleString('sv-SE');
+
+/** Makes a unit's folder, and answers what gives each file a path of its own in it. */
+export async function openUnit(unitId: string): Promise<(fileName: string) => string> {
+  const folder = path.join(getTrashDir(), unitId);
+  await mkdir(folder, { recursive: true });
+  const taken = new Set((await readdir(folder)).map(lettersOf));
+  return (fileName) => {
+    const { name, ext } = path.parse(fileName);
+    let free = fileName;
+    for (let number = 1; taken.has(lettersOf(free)); number++) free = `${name}_${number}${ext}`;
+    taken.add(lettersOf(free));
+    return path.join(folder, free);
+  };
+}
+
+/** Many disks take names for the same that differ only in case, or in how accents are written. */
+const lettersOf = (name: string) => name.normalize().toLowerCase();
+
+/** Whatever the database says: only what lies in there may be deleted. */
+export function isInTrash(filePath: string): boolean {
+  const resolved = path.resolve(filePath);
+  return resolved !== getTrashDir() && isAtOrUnder(resolved, getTrashDir());
+}
+
+/** Removes the folders of units that hold nothing any more. */
+export async function cleanupEmptyUnits(): Promise<void> {
+  const units = await readdir(getTrashDir(), { withFileTypes: true }).catch(() => []);
+  // Refused for a folder with files in it.
+  for (const unit of units.filter((entry) => entry.isDirectory()))
+    await rmdir(path.join(getTrashDir(), unit.name)).catch(() => {});
+}
