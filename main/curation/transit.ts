@@ -9,9 +9,9 @@ import { type Places, recordRestored, recordTrashed, trashEntryAt } from './reco
 import { watchFileLuts } from './tellWindows.ts';
 
 /*
- * A photo on its way to the trash or back lies in both places for a moment, and the library can change only before or
- * after that. So it is noted first which photos are on their way. Whatever cuts the work off, a failure, a kill or a
- * power cut, each of them is then settled: where both places have it, it stays in its folder.
+ * On its way to the trash or back, a photo lies in both places for a moment. So the library notes first which photos are
+ * on their way. Whatever cuts the work off, a failure, a kill or a power cut, each of them can be settled afterwards:
+ * where both places have it, it stays in its folder.
  */
 const NOTE = 'trashUnderWay';
 
@@ -27,6 +27,7 @@ export async function carry<Photo extends Places>(
   to: 'folder' | 'trash',
   bring: (photo: Photo) => Promise<void>,
 ): Promise<Photo[]> {
+  if (photos.length === 0) return [];
   const tellOfFileLuts = watchFileLuts();
   const doubtful = photosUnderWay();
   noteUnderWay([...doubtful, ...photos]);

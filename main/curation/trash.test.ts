@@ -25,6 +25,7 @@ import { addRoot } from '../folders/index.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   getAllTrashEntries,
+  getCachedEntryReadOnly,
   getPersistedFiles,
   getRating,
   insertTrashEntry,
@@ -155,6 +156,15 @@ describe('photos in the trash', () => {
     expect(getRating(photo)).toBe(4);
   });
 
+  it('are read anew when they had changed since the last scan', async () => {
+    const [changed, same] = photos;
+    writeFileSync(changed, 'cropped elsewhere');
+    await moveToTrash([changed, same]);
+    await restoreFromTrash(ids());
+    expect([changed, same].filter((photo) => getCachedEntryReadOnly(photo)?.metadata)).toEqual([same]);
+    expect(getRating(changed)).toBe(4);
+  });
+
   it('stay out of the place of a card that is ejected, or exchanged for another', async () => {
     await moveToTrash(photos);
     const card = path.dirname(root);
@@ -178,9 +188,8 @@ describe('a move that fails', () => {
     [
       'the disk is full',
       (operation, from) =>
-        isFromOtherDisk(operation, from)
-          ? 'EXDEV'
-          : operation === 'copyFile' && from === photos[1] && 'ENOSPC',
+        (isFromOtherDisk(operation, from) && 'EXDEV') ||
+        (operation === 'copyFile' && from === photos[1] && 'ENOSPC'),
     ],
     [
       'the file is held',

@@ -24,7 +24,7 @@ export function registerThumbnailIPC(): void {
       const thumbnail = await findShownThumbnail(filePath);
       if (thumbnail) return thumbnail;
       // Cards ask again whenever a thumbnail has failed.
-      if (!(await hasFailed(filePath))) queue.prioritize([filePath], true);
+      if (!(await hasFailed(filePath))) queue.request(filePath);
     } catch (error) {
       console.warn(`[thumb-batch] ${filePath}:`, error);
     }

@@ -63,6 +63,15 @@ export class ThumbnailQueue {
     this.#start();
   }
 
+  /** For a card that asks by itself: before what merely waits, but after those that are known to be in view. */
+  request(filePath: string): void {
+    this.#done.delete(filePath);
+    if (this.#first.has(filePath) || this.#running.has(filePath)) return;
+    if (!this.#waiting.delete(filePath)) this.#queued++;
+    this.#first.add(filePath);
+    this.#start();
+  }
+
   /** Starts no further file until the answered function is called, or the pause is not wanted any more. */
   pause(isWanted = () => true): () => void {
     const pause = { isWanted };
