@@ -25,7 +25,8 @@ export const mainProcess: InlineConfig = {
         'helpers/heifDecoder/heifDecoder.ts',
       ],
       external: ['electron'],
-      output: { format: 'es', entryFileNames: '[name].js' },
+      // Code looks for the helper programs beside its own file, also when it was put into a shared chunk.
+      output: { format: 'es', entryFileNames: '[name].js', chunkFileNames: '[name]-[hash].js' },
     },
   },
 };

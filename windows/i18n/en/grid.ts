@@ -1,6 +1,6 @@
 export const grid = {
   'grid.noFolder': 'No folder selected',
-  'grid.openFolderHint': 'Click "Open Folder" to browse video files',
+  'grid.openFolderHint': 'Click "+ Add Folder" to browse video files',
   'grid.noFiles': 'No files found',
   'grid.noMovieFiles': '.NEV / .R3D / .CRM (C-RAW) / .MP4 / .MOV files not found',
   'grid.noStillFiles': 'No still images such as .JPG / .JPEG / .NEF were found',
