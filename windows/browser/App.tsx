@@ -1,7 +1,6 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { CustomTagPaletteHost, GpxImport, TimeEdit } from '../curation/index.ts';
-import { FilterBar } from '../grid/filters/index.ts';
-import { FileGrid } from '../grid/index.ts';
+import { FileGrid, FilterBar } from '../grid/index.ts';
 import { useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
 import { MetadataPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';

@@ -5,13 +5,21 @@ import { addFolders } from './folders/index.ts';
 
 /** Adds folders that are dragged into the window. Returns what ends it. */
 export function addDroppedFolders(): () => void {
-  const drop = ({ dataTransfer }: DragEvent) => {
-    const folders = Array.from(dataTransfer?.items ?? []).flatMap((item) => {
-      const file = item.webkitGetAsEntry()?.isDirectory ? item.getAsFile() : null;
-      return file ? [file] : [];
-    });
-    if (folders.length > 0 && !isBlockingModalOpen()) inBackground(pathsOf(folders), addFolders);
+  const allow = ({ dataTransfer }: DragEvent) => {
+    // Only the drop itself tells folders from files.
+    if (dataTransfer?.types.includes('Files') && !isBlockingModalOpen()) dataTransfer.dropEffect = 'copy';
   };
-  window.addEventListener('drop', drop);
-  return () => window.removeEventListener('drop', drop);
+  const take = ({ dataTransfer }: DragEvent) => {
+    const folders = Array.from(dataTransfer?.items ?? []).flatMap((item) => {
+      const folder = item.webkitGetAsEntry()?.isDirectory ? item.getAsFile() : null;
+      return folder ? [folder] : [];
+    });
+    if (folders.length > 0) inBackground(pathsOf(folders), addFolders);
+  };
+  window.addEventListener('dragover', allow);
+  window.addEventListener('drop', take);
+  return () => {
+    window.removeEventListener('dragover', allow);
+    window.removeEventListener('drop', take);
+  };
 }

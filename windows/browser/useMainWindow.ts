@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { isBuilt } from '../../bridge/contract/index.ts';
 import {
   browsingCommands,
   followBrowsePlace,
@@ -6,7 +7,7 @@ import {
   markingCommands,
   windowCommands,
 } from '../commands/index.ts';
-import { filterCommands } from '../grid/filters/index.ts';
+import { filterCommands } from '../grid/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
 import { addDroppedFolders } from './addDroppedFolders.ts';
@@ -36,7 +37,7 @@ const onceTheLibraryIsThere: Beginnings = [
   enableMenuItems,
   completeChosenFolders,
   followBrowsePlace,
-  followSelection,
+  ...(isBuilt('previewIsViewerActive') ? [followSelection] : []),
   followPlayer,
   () => listenForCommands(commands),
   sizeThumbnailsByWheel,

@@ -44,8 +44,8 @@ function press(keys: string): boolean {
   const event = Object.assign(new Event('keydown', { cancelable: true }), {
     key: key === 'Space' ? ' ' : key,
     code: '',
-    metaKey: keys.startsWith('Mod+'),
-    ctrlKey: keys.startsWith('Ctrl+'),
+    metaKey: keys.includes('Mod+'),
+    ctrlKey: keys.includes('Ctrl+'),
     altKey: keys.includes('Alt+'),
     shiftKey: keys.includes('Shift+'),
   });
@@ -95,6 +95,7 @@ it.each<[keys: string, given: Partial<FileStore>[], request: unknown[] | undefin
   ['y', [select('/a', '/b')], ['setFileColorLabels', ['/a', '/b'], 0]],
 
   ['Mod+r', [], ['scanFoldersDelta', ['/']]],
+  ['Ctrl+Mod+r', [], undefined],
   ['Space', [select('/h')], ['openNativeVideoPlayer', '/h', 'NEF', undefined]],
   ['Escape', [select('/h'), { viewerMode: true, videoPlayerActive: true }], ['videoPlayerClose']],
 ])('%s', (keys, given, request) => {

@@ -1,6 +1,6 @@
 /** What the user can have done by key, menu or controller. */
 
-export { followBrowsePlace, selectPlace } from './browsePlace.ts';
+export { followBrowsePlace } from './browsePlace.ts';
 export { browsingCommands } from './browsingCommands.ts';
 export type { Command } from './command.ts';
 export { type CommandContext, selectionContext } from './commandContext.ts';

@@ -5,6 +5,8 @@ export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'ctrlKey'
 
 /** The names under which commands may list a key press, the most exact first. */
 export function namesOfPress(press: KeyPress): string[] {
+  // Both together belong to macOS, for full screen and its like.
+  if (press.metaKey && press.ctrlKey) return [];
   const key = keyName(press);
   const mod = press.metaKey || press.ctrlKey ? 'Mod+' : '';
   const exact = `${mod}${press.altKey ? 'Alt+' : ''}${press.shiftKey ? 'Shift+' : ''}${key}`;

@@ -19,8 +19,11 @@ export function usePriorityHints(
   useEffect(() => {
     if (trashMode || rowCount === 0) return;
     const wanted = withRowsAround({ first, last }, rowsAround, rowCount);
+    // Nothing can be made of files that are out of reach.
     const pathsOf = (from: number, to: number) =>
-      files.slice(from * columnCount, to * columnCount).map(({ filePath }) => filePath);
+      files
+        .slice(from * columnCount, to * columnCount)
+        .flatMap(({ filePath, isOffline }) => (isOffline ? [] : filePath));
     const paths = [
       ...pathsOf(first, last + 1),
       ...pathsOf(last + 1, wanted.last + 1),

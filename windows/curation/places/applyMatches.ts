@@ -13,7 +13,11 @@ export async function applyMatches(assignments: readonly Omit<GpxAssignment, 'up
       await window.vexaAPI.clearMetadataCache(filePaths);
     }
   } finally {
-    useFileStore.setState(({ gpxFilePaths }) => ({ gpxFilePaths: new Set([...gpxFilePaths, ...located]) }));
-    if (located.length > 0) window.vexaAPI.batchLoadMetadata(located);
+    if (located.length > 0) show(located);
   }
+}
+
+function show(located: readonly string[]): void {
+  useFileStore.setState(({ gpxFilePaths }) => ({ gpxFilePaths: new Set([...gpxFilePaths, ...located]) }));
+  window.vexaAPI.batchLoadMetadata([...located]);
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { GpxImportPreview } from '../../../common/gpx.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { inBackground, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';
 import { findTargets } from './findTargets.ts';
 import { assignmentsOf, matchedPaths } from './matches.ts';
@@ -25,10 +25,7 @@ export function useGpxImport(onClose: () => void) {
   const [closing] = useState(() => new AbortController());
   useEffect(() => () => closing.abort(), [closing]);
 
-  const selectTrack = async () => {
-    const path = await window.vexaAPI.gpxSelectFile();
-    if (path) setGpxPath(path);
-  };
+  const selectTrack = () => inBackground(window.vexaAPI.gpxSelectFile(), (path) => path && setGpxPath(path));
 
   const showPreview = async ({ scope, ...matching }: Matching) => {
     if (!gpxPath) return window.alert(t('gpx.selectFileAlert'));

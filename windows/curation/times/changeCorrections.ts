@@ -17,7 +17,7 @@ export const storeCorrections = (filePaths: readonly string[], correctionOf: (pa
 export const removeCorrections = (filePaths: readonly string[]) =>
   changeAllOrNone(filePaths, (lot) => window.vexaAPI.clearTimeOverrides(lot));
 
-/** Were some files left moved and others not, no second try could bring them together again. */
+/** A failure must not leave some files moved and others not: nobody would find out which. */
 async function changeAllOrNone(
   filePaths: readonly string[],
   change: (lot: string[]) => Promise<void>,

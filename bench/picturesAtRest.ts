@@ -1,0 +1,29 @@
+import type { Figure } from './figure.ts';
+import { besideGrid } from './gridOfPhotos.ts';
+
+/** The longest of some waits, each at a place where the user has not been. */
+const waitAtRest = `
+  const isInView = (card) => {
+    const { top, bottom } = card.getBoundingClientRect();
+    const view = grid.getBoundingClientRect();
+    return bottom > view.top && top < view.bottom;
+  };
+  const hasPicture = (card) => card.querySelector('img')?.complete;
+  let longest = 0;
+  for (let place = 1; place < 8; place++) {
+    for (let step = 0; step < 20; step++) {
+      grid.scrollTop += grid.scrollHeight / 200;
+      await frame();
+    }
+    const start = performance.now();
+    const cards = () => [...grid.querySelectorAll('article')].filter(isInView);
+    while (!cards().every(hasPicture) && performance.now() - start < 5000) await frame();
+    longest = Math.max(longest, performance.now() - start);
+  }
+  return longest / 1000;`;
+
+export const figure: Figure = {
+  name: 'Come to rest among 100,000 cards, until all show',
+  atMost: 0.3,
+  measure: async () => ({ seconds: await besideGrid<number>(waitAtRest) }),
+};
