@@ -1,12 +1,9 @@
-import { constants } from 'node:fs';
-import { access, lstat, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { duplicate } from './duplicate.ts';
 import { inTurn } from './inTurn.ts';
 import { filesWithinReach } from './oldPlace.ts';
-import { recordTrashed } from './records.ts';
+import { listedFiles, recordTrashed } from './records.ts';
 import { carry } from './transit.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
@@ -21,22 +18,19 @@ export function moveToTrash(
   return inTurn(async () => {
     const placeFor = await openUnit(generateTrashUnitId());
     const deletedAt = Date.now();
-    const reached = await filesWithinReach(filePaths);
-    const files = filePaths.map((originalPath, index) => {
+    const photos = filePaths.map((originalPath, index) => {
       const fileName = path.basename(originalPath);
       return { originalPath, fileName, current: index + 1, trashPath: placeFor(fileName) };
     });
 
+    const reached = await filesWithinReach(filePaths);
     const moved = await carry(
-      files.filter(({ originalPath }) => reached.has(originalPath)),
-      'trash',
-      async ({ originalPath, trashPath, fileName, current }) => {
-        onProgress({ current, total: files.length, fileName });
-        // Found out before a card is copied that can't be written to.
-        await access(path.dirname(originalPath), constants.W_OK);
-        await duplicate(originalPath, trashPath);
-        recordTrashed({ originalPath, trashPath }, await lstat(trashPath), deletedAt);
-        await unlink(originalPath);
+      photos.filter(({ originalPath }) => reached.has(originalPath)),
+      'to the trash',
+      (lot) => recordTrashed(lot, deletedAt),
+      ({ originalPath, current, fileName }) => {
+        onProgress({ current, total: photos.length, fileName });
+        if (listedFiles([originalPath]).length === 0) throw new Error('It is not in the library');
       },
     );
     await cleanupEmptyUnits();

@@ -8,11 +8,11 @@ import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
   clearFileInfoDeletions,
-  deletePersistedFile,
+  deletePersistedFiles,
   deleteTrashEntriesByIds,
   getOrganizeDb,
   insertTrashEntry,
-  moveFolder,
+  moveRecords,
   removePersistedFolder,
   type SourceOfDerivedFiles,
   upsertPersistedFile,
@@ -26,7 +26,7 @@ import { getTrashDir } from './trashFolder.ts';
 /** The two places of a photo that is brought to the trash or back. */
 export type Places = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
 
-type Version = Pick<Stats, 'size' | 'mtimeMs'>;
+export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
 
 /** Those of the files that are in the library. */
 export function listedFiles(filePaths: readonly string[]): FileEntry[] {
@@ -43,48 +43,34 @@ export function trashEntryAt(trashPath: string): TrashEntry | undefined {
     .get(trashPath);
 }
 
-/** Takes a file out of the library, and into the trash. */
-export function recordTrashed(
-  { originalPath, trashPath }: Places,
-  version: Version,
-  deletedAt: number,
-): void {
-  const { fileName, folderPath, extension } = getFileInfo(originalPath);
-  const unitFolder = path.dirname(trashPath);
+/** Takes photos out of the library, and into the trash. */
+export function recordTrashed(photos: ReadonlyMap<Places, Version>, deletedAt: number): void {
+  const trashPaths = new Map(
+    Array.from(photos.keys(), ({ originalPath, trashPath }) => [originalPath, trashPath]),
+  );
+  const filePaths = [...trashPaths.keys()];
   inOne(() => {
-    const [listed] = listedFiles([originalPath]);
-    if (!listed) throw new Error('It is not in the library');
-    if (!sameSourceVersion(version, listed.fileSize, listed.mtime)) forgetPictures(originalPath);
-    moveFolder(originalPath, trashPath, unitFolder);
-    unlist(trashPath);
+    forgetPictures(changedSinceListed(photos));
+    moveRecords(trashPaths);
     // The cloud has still to hear of it.
-    deletePersistedFile(originalPath);
-    insertTrashEntry({
-      originalPath,
-      originalFolderPath: folderPath,
-      trashPath,
-      trashUnitId: path.basename(unitFolder),
-      fileName,
-      fileSize: version.size,
-      mediaType: mediaKindOf(extension)?.mediaType ?? 'still',
-      codecType: extension.slice(1).toUpperCase(),
-      deletedAt,
-    });
+    deletePersistedFiles(filePaths);
+    for (const [places, version] of photos) insertTrashEntry(entryOf(places, version, deletedAt));
   });
 }
 
-/** Puts a file back into the library. When its root has left that meanwhile, only its marks return. */
-export function recordRestored(entry: TrashEntry, { size, mtimeMs }: Version): void {
-  const { id, originalPath, trashPath } = entry;
-  const root = rootOf(originalPath)?.folderPath;
+/** Puts photos back into the library. When their root has left that meanwhile, only their marks return. */
+export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void {
+  const oldPaths = new Map(
+    Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
+  );
   inOne(() => {
-    // A scan may have found it before.
-    unlist(originalPath);
-    list({ ...entry, fileSize: size }, mtimeMs, root ?? '');
-    moveFolder(trashPath, originalPath, root ?? '');
-    if (!root) unlist(originalPath);
-    clearFileInfoDeletions([originalPath]);
-    deleteTrashEntriesByIds([id]);
+    moveRecords(oldPaths);
+    for (const [entry, { size, mtimeMs }] of entries) {
+      const root = rootOf(entry.originalPath)?.folderPath;
+      if (root) list(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
+    }
+    clearFileInfoDeletions([...oldPaths.values()]);
+    deleteTrashEntriesByIds(Array.from(entries.keys(), ({ id }) => id));
   });
 }
 
@@ -93,7 +79,7 @@ export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFi
   return inOne(() => {
     // In a root of their own, they leave the library with it.
     const root = getTrashDir();
-    for (const entry of entries) list(entry, entry.deletedAt, root);
+    for (const entry of entries) list(entry.trashPath, entry, entry.deletedAt, root);
     const { files } = removePersistedFolder(root);
     deleteTrashEntriesByIds(entries.map(({ id }) => id));
     // Edited previews are named for the old places.
@@ -102,20 +88,40 @@ export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFi
   });
 }
 
-export function getFileInfo(filePath: string) {
-  const fileName = path.basename(filePath);
-  return { fileName, folderPath: path.dirname(filePath), extension: extensionOf(fileName) };
+function changedSinceListed(photos: ReadonlyMap<Places, Version>): string[] {
+  const filePaths = Array.from(photos.keys(), ({ originalPath }) => originalPath);
+  const listed = new Map(listedFiles(filePaths).map((file) => [file.filePath, file]));
+  return Array.from(photos).flatMap(([{ originalPath }, version]) => {
+    const seen = listed.get(originalPath);
+    return seen && sameSourceVersion(version, seen.fileSize, seen.mtime) ? [] : [originalPath];
+  });
 }
 
-/** Lists a file where it lies in the trash. */
-function list(entry: TrashEntry, mtime: number, folderPath: string): void {
-  const { originalPath, trashPath, fileName, fileSize, codecType, mediaType } = entry;
+function entryOf({ originalPath, trashPath }: Places, { size }: Version, deletedAt: number) {
+  const fileName = path.basename(originalPath);
+  const extension = extensionOf(fileName);
+  return {
+    originalPath,
+    originalFolderPath: path.dirname(originalPath),
+    trashPath,
+    trashUnitId: path.basename(path.dirname(trashPath)),
+    fileName,
+    fileSize: size,
+    mediaType: mediaKindOf(extension)?.mediaType ?? 'still',
+    codecType: extension.slice(1).toUpperCase(),
+    deletedAt,
+  };
+}
+
+/** Lists a photo at one of its places. */
+function list(filePath: string, entry: TrashEntry, mtime: number, folderPath: string): void {
+  const { originalPath, fileName, fileSize, codecType, mediaType } = entry;
   const extension = extensionOf(fileName);
   const kind = { codecType, mediaType, ...mediaKindOf(extension) };
   // Unlike that of a scan: the next one will look at the file, and name its kind for sure.
   const hash = `${originalPath}_${fileSize}_${mtime}`;
   upsertPersistedFile({
-    filePath: trashPath,
+    filePath,
     hash,
     fileName,
     fileSize,
@@ -126,14 +132,10 @@ function list(entry: TrashEntry, mtime: number, folderPath: string): void {
   });
 }
 
-function unlist(filePath: string): void {
-  getOrganizeDb().prepare('DELETE FROM files WHERE filePath = ?').run(filePath);
-}
-
-/** They show an earlier version of the file. */
-function forgetPictures(filePath: string): void {
-  clearCachedMetadata([filePath]);
-  clearCachedThumbnailPaths([filePath]);
+/** They show earlier versions of the files. */
+function forgetPictures(filePaths: readonly string[]): void {
+  clearCachedMetadata(filePaths);
+  clearCachedThumbnailPaths(filePaths);
 }
 
 /** All of the changes are stored, or none. */

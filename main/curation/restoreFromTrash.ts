@@ -1,7 +1,5 @@
-import { lstat, unlink } from 'node:fs/promises';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { getTrashEntriesByIds } from '../store/index.ts';
-import { duplicate } from './duplicate.ts';
 import { inTurn } from './inTurn.ts';
 import { reopenOldPlaces } from './oldPlace.ts';
 import { recordRestored } from './records.ts';
@@ -15,15 +13,12 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     const entries = getTrashEntriesByIds(entryIds);
     const free = await reopenOldPlaces(entries.map(({ originalPath }) => originalPath));
     const returning = entries.filter(({ originalPath }) => free.has(originalPath));
-    const restored = await carry(returning, 'folder', async (entry) => {
-      await duplicate(entry.trashPath, entry.originalPath);
-      recordRestored(entry, await lstat(entry.originalPath));
-      await unlink(entry.trashPath);
-    });
+    const restored = await carry(returning, 'to its folder', recordRestored);
     await cleanupEmptyUnits();
     await tellOfReturned(restored.map(({ originalPath }) => originalPath));
 
-    const failed = entries.filter((entry) => !restored.includes(entry));
+    const arrived = new Set(restored);
+    const failed = entries.filter((entry) => !arrived.has(entry));
     return {
       success: failed.length === 0,
       restoredCount: restored.length,

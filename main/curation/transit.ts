@@ -1,11 +1,11 @@
-import type { Stats } from 'node:fs';
-import { lstat, rm } from 'node:fs/promises';
+import { constants, type Stats } from 'node:fs';
+import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../scan/index.ts';
-import { getDbPath, getSetting, setSetting } from '../store/index.ts';
+import { getDbPath, getSetting, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
-import { flush, partialOf } from './duplicate.ts';
-import { type Places, recordRestored, recordTrashed, trashEntryAt } from './records.ts';
+import { duplicate, flush, partialOf } from './duplicate.ts';
+import { type Places, recordRestored, recordTrashed, trashEntryAt, type Version } from './records.ts';
 import { watchFileLuts } from './tellWindows.ts';
 
 /*
@@ -21,11 +21,20 @@ interface Standing {
   isSettled: boolean;
 }
 
-/** Brings photos to the other place one after the other. Answers those that have arrived. */
+/**
+ * Photos that get to the other place within this time are recorded together: thousands on one disk take seconds. One
+ * that has to be copied does not wait for others, and so has no time to change before it is deleted from its old place.
+ */
+const LOT_MS = 50;
+
+type Direction = 'to the trash' | 'to its folder';
+
+/** Brings photos to the other place. `begin` is called for each, and may refuse it. Answers those that have arrived. */
 export async function carry<Photo extends Places>(
   photos: readonly Photo[],
-  to: 'folder' | 'trash',
-  bring: (photo: Photo) => Promise<void>,
+  direction: Direction,
+  record: (photos: ReadonlyMap<Photo, Version>) => void,
+  begin: (photo: Photo) => void = () => {},
 ): Promise<Photo[]> {
   if (photos.length === 0) return [];
   const tellOfFileLuts = watchFileLuts();
@@ -34,21 +43,62 @@ export async function carry<Photo extends Places>(
   // The database leaves it to the system when its changes reach the disk.
   await flush(`${getDbPath()}-wal`);
 
-  const arrived: Photo[] = [];
-  for (const photo of photos) {
-    try {
-      await bring(photo);
-      arrived.push(photo);
-    } catch (error) {
-      console.error(`[trash] Failed to ${to === 'trash' ? 'move' : 'restore'} ${photo.originalPath}:`, error);
-      const { place, isSettled } = await settle(photo);
-      if (place === to) arrived.push(photo);
-      if (!isSettled) doubtful.push(photo);
+  const arrived = new Set<Photo>();
+  for await (const lot of inBothPlaces(photos, direction, begin)) {
+    if (!(await succeeds('record photos', () => record(lot)))) continue;
+    walCheckpoint();
+    for (const photo of lot.keys()) {
+      const { from } = wayOf(photo, direction);
+      if (await succeeds(`delete ${from}`, () => unlink(from))) arrived.add(photo);
     }
+  }
+  for (const photo of photos.filter((each) => !arrived.has(each))) {
+    const { place, isSettled } = await settle(photo);
+    if (place === (direction === 'to the trash' ? 'trash' : 'folder')) arrived.add(photo);
+    if (!isSettled) doubtful.push(photo);
   }
   noteUnderWay(doubtful);
   tellOfFileLuts();
-  return arrived;
+  return [...arrived];
+}
+
+async function* inBothPlaces<Photo extends Places>(
+  photos: readonly Photo[],
+  direction: Direction,
+  begin: (photo: Photo) => void,
+): AsyncGenerator<Map<Photo, Version>> {
+  let lot = new Map<Photo, Version>();
+  let began = performance.now();
+  for (const photo of photos) {
+    const { from, to } = wayOf(photo, direction);
+    await succeeds(`bring ${from} ${direction}`, async () => {
+      begin(photo);
+      // Found out before a card is copied that can't be written to.
+      await access(path.dirname(from), constants.W_OK);
+      await duplicate(from, to);
+      lot.set(photo, await lstat(to));
+    });
+    if (performance.now() - began < LOT_MS) continue;
+    yield lot;
+    lot = new Map();
+    began = performance.now();
+  }
+  yield lot;
+}
+
+const wayOf = ({ originalPath, trashPath }: Places, direction: Direction) =>
+  direction === 'to the trash'
+    ? { from: originalPath, to: trashPath }
+    : { from: trashPath, to: originalPath };
+
+async function succeeds(what: string, step: () => unknown): Promise<boolean> {
+  try {
+    await step();
+    return true;
+  } catch (error) {
+    console.error(`[trash] Failed to ${what}:`, error);
+    return false;
+  }
 }
 
 /** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
@@ -84,11 +134,11 @@ async function settleReached(photo: Places): Promise<Standing> {
   const trashed = await versionOf(trashPath);
   const entry = trashEntryAt(trashPath);
   if (original && (!trashed || sameSourceVersion(original, trashed.size, trashed.mtimeMs))) {
-    if (entry) recordRestored(entry, original);
+    if (entry) recordRestored(new Map([[entry, original]]));
     return { place: 'folder', isSettled: await remove(trashPath) };
   }
   // It was deleted from its folder, but a power cut took that from the library.
-  if (trashed && !entry) recordTrashed(photo, trashed, Date.now());
+  if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
   return { place: trashed ? 'trash' : 'neither', isSettled: true };
 }
 

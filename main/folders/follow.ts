@@ -1,5 +1,6 @@
 import { rename, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import type { ManagedFolder } from '../../common/folders.ts';
 import {
   editedPreviewCachePath,
   getManagedFolderById,
@@ -9,29 +10,37 @@ import {
   upsertManagedFolder,
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
+import { bringKeptRecords } from './keptRecords.ts';
 import { ensureFolderMarker } from './marker.ts';
+import { isAside, isReplaced, setReplacedAside } from './replacedFolders.ts';
 import { isInPlace } from './rootProof.ts';
 
 /**
  * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known from
  * another place and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
- * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether files
- * have followed.
+ * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether the listing
+ * has changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
   const marker = await ensureFolderMarker(folderPath);
   if (!marker) return false;
+  const hasMadeRoom = await setReplacedAside(folderPath, marker.folderId);
   const known = getManagedFolderById(marker.folderId);
   let movedCount = 0;
   if (known && known.folderPath !== folderPath) {
-    if (!(await isGoneFrom(known.folderPath, folderPath))) return false;
-    // Another card, mounted in the place of the root's own, must not leave its marks there.
-    const isSameDisk = getMountPoint(known.folderPath) === getMountPoint(folderPath);
-    if (!isSameDisk && !(await isInPlace(rootFolder))) return false;
+    if (!(await hasComeHere(known, folderPath, rootFolder))) return hasMadeRoom;
     movedCount = relinkManagedFolder(known.folderPath, folderPath, rootFolder);
+    bringKeptRecords(known.folderPath, folderPath);
   }
   upsertManagedFolder(marker.folderId, folderPath);
-  return movedCount > 0;
+  return hasMadeRoom || movedCount > 0;
+}
+
+async function hasComeHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
+  if (isAside(known)) return true;
+  if (!(await isGoneFrom(known.folderPath, folderPath)) && !(await isReplaced(known))) return false;
+  // Another card, mounted in the place of the root's own, must not leave its marks there.
+  return getMountPoint(known.folderPath) === getMountPoint(folderPath) || isInPlace(rootFolder);
 }
 
 /** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */

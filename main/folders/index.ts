@@ -1,9 +1,11 @@
 export { ensureManagedFolderForPath, followRespelledFile, relinkManagedFolder } from './follow.ts';
 export { watchForGuests } from './guests.ts';
+export { withRecords } from './keptRecords.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { followMovedFolders } from './movedFolders.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, removeRoot } from './rootFolders.ts';
 export type { RootState } from './settleRoots.ts';
+export { tellOfMarks, watchFileLuts } from './tellOfMarks.ts';
 export { rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';

@@ -93,13 +93,19 @@ describe('a card that comes and goes', () => {
     const second = makeCard('Card 1', 'BBBB-2', ['d.nef']);
     await addRoot(second);
     listAndMark(path.join(second, 'd.nef'), second);
-    const before = allRecords();
+    const before = getAllRatings();
 
     renameSync(volume('Card'), at('drawer'));
     renameSync(volume('Card 1'), volume('Card'));
     await rootsForLoad(page);
     await ensureManagedFolderForPath(root, root);
-    expect(allRecords()).toBe(before);
+    expect(getAllRatings()).toHaveProperty([path.join(second, 'd.nef')]);
+    expect(getAllRatings()).not.toHaveProperty([path.join(root, 'a.nef')]);
+
+    renameSync(volume('Card'), volume('Card 1'));
+    renameSync(at('drawer'), volume('Card'));
+    await ensureManagedFolderForPath(root, root);
+    expect(getAllRatings()).toEqual(before);
   });
 
   it('does not keep a window waiting for the tools of the system', async () => {

@@ -40,7 +40,8 @@ beforeAll(() => {
   setUserDataFolder(folder);
   initCache();
   getOrganizeDb().exec(`
-    INSERT INTO cache (filePath, hash, fileSize, mtime, createdAt, accessedAt) VALUES ('/a', '', 1, 1, 1, 1)`);
+    INSERT INTO cache (filePath, hash, fileSize, mtime, metadata, createdAt, accessedAt)
+    VALUES ('/a', '', 1, 1, '{}', 1, 1)`);
   registerRatingIPC();
   registerEditParamsIPC();
   registerPersistenceIPC(showAppearance);
@@ -73,6 +74,8 @@ it.each([
   ['media-stacks:updated', 'deleteMediaStack', 'S'],
   ['media-stacks:updated', 'setMediaAutoStackTop', 'key', '/a'],
   ['media-stacks:updated', 'setMediaAutoStackIgnored', 'key', true],
+  ['metadata-loaded', 'setTimeOverrides', [{ filePath: '/a', overriddenCreationTime: '', source: 'manual' }]],
+  ['metadata-loaded', 'clearTimeOverrides', ['/a']],
   ['edit-variants:updated', 'createEditVariant', '/a', {}],
   ['edit-variants:updated', 'updateEditVariant', 'none', {}],
   ['edit-variants:updated', 'deleteEditVariant', 'none'],

@@ -1,4 +1,4 @@
-import { handle } from '../../bridge/main/index.ts';
+import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
 import { rootsForLoad } from '../folders/index.ts';
 import {
   clearTimeOverrides,
@@ -22,12 +22,27 @@ export function registerLoadOperations(): void {
     return packManifest(roots, await currentListing());
   });
   handle('loadPersistedState', async (sender) => readWholeState(await rootsForLoad(sender)));
-  handle('getMetadataBatch', (_sender, filePaths) =>
-    metadataForWindows(Object.entries(getMetadataBatch(filePaths))),
-  );
+  handle('getMetadataBatch', (_sender, filePaths) => readMetadata(filePaths));
   handle('getFileIndexBatch', (_sender, filePaths) => getFileIndexBatch(filePaths));
 
   handle('getTimeOverrides', (_sender, filePaths) => getTimeOverridesByFilePaths(filePaths));
-  handle('setTimeOverrides', (_sender, entries) => setTimeOverrides(entries));
-  handle('clearTimeOverrides', (_sender, filePaths) => clearTimeOverrides(filePaths));
+  handle('setTimeOverrides', (sender, entries) => {
+    setTimeOverrides(entries);
+    tellOthersOfMetadata(
+      sender,
+      entries.map(({ filePath }) => filePath),
+    );
+  });
+  handle('clearTimeOverrides', (sender, filePaths) => {
+    clearTimeOverrides(filePaths);
+    tellOthersOfMetadata(sender, filePaths);
+  });
+}
+
+const readMetadata = (filePaths: readonly string[]) =>
+  metadataForWindows(Object.entries(getMetadataBatch(filePaths)));
+
+function tellOthersOfMetadata(sender: Page, filePaths: readonly string[]): void {
+  for (const [filePath, metadata] of Object.entries(readMetadata(filePaths)))
+    broadcastExceptSender(sender, 'onMetadataLoaded', { filePath, metadata, progress: 1 });
 }

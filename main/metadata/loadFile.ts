@@ -4,7 +4,7 @@ import path from 'node:path';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
 import { formatBytes } from '../../common/formatBytes.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
-import { sameSourceVersion } from '../scan/index.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
 import { readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 import { isFromCamera, usableRecord } from './record.ts';

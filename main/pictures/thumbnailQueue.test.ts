@@ -62,6 +62,15 @@ it('makes a file again only when asked to retry', async () => {
   expect(started).toEqual(['a', 'a']);
 });
 
+it('makes a file again that has changed while it was worked on', async () => {
+  const queue = queueWith();
+  queue.add(['a'], false);
+  queue.prioritize(['a'], true);
+  await finish('a', null);
+  await finishAll();
+  expect(started).toEqual(['a', 'a']);
+});
+
 it('reports every file, the progress at each tenth, and the end', async () => {
   const queue = queueWith({ cores: 3 });
   queue.add(

@@ -27,6 +27,8 @@ export class ThumbnailQueue {
   #upNext = this.#waiting.values();
   #first = new Set<string>();
   readonly #running = new Set<string>();
+  /** Files that have changed while they were worked on. */
+  readonly #outdated = new Set<string>();
   #demanding = 0;
   readonly #done = new Set<string>();
   readonly #pauses = new Set<Pause>();
@@ -48,11 +50,12 @@ export class ThumbnailQueue {
     this.#start();
   }
 
-  /** Takes these files next, in the given order. */
+  /** Takes these files next, in the given order: with `retry` those that have changed, too. */
   prioritize(filePaths: readonly string[], retry = false): void {
     const next = new Set<string>();
     for (const filePath of filePaths) {
       if (retry) this.#done.delete(filePath);
+      if (retry && this.#running.has(filePath)) this.#outdated.add(filePath);
       if (this.#done.has(filePath) || this.#running.has(filePath)) continue;
       if (!this.#isKnown(filePath)) this.#queued++;
       this.#waiting.delete(filePath);
@@ -89,22 +92,23 @@ export class ThumbnailQueue {
   #start(): void {
     for (const pause of this.#pauses) if (!pause.isWanted()) this.#pauses.delete(pause);
     while (this.#pauses.size === 0) {
-      const filePath = this.#peek();
-      if (filePath === undefined || !this.#hasRoomFor(filePath)) return;
+      const filePath = this.#next();
+      if (filePath === undefined) return;
       this.#first.delete(filePath);
       void this.#run(filePath);
     }
   }
 
-  #peek(): string | undefined {
+  /** The first that there is room for: a demanding file that has to wait does not hold up the simple ones behind it. */
+  #next(): string | undefined {
     if (this.#first.size === 0) {
       const filePath = this.#upNext.next().value ?? this.#restart().next().value;
-      if (filePath !== undefined) {
-        this.#waiting.delete(filePath);
-        this.#first.add(filePath);
-      }
+      if (filePath === undefined) return undefined;
+      this.#waiting.delete(filePath);
+      this.#first.add(filePath);
     }
-    return this.#first.values().next().value;
+    for (const filePath of this.#first) if (this.#hasRoomFor(filePath)) return filePath;
+    return undefined;
   }
 
   /** An iterator that has reached the end does not see what is added later. */
@@ -135,6 +139,7 @@ export class ThumbnailQueue {
     this.#running.delete(filePath);
     this.#demanding -= share;
     this.#done.add(filePath);
+    if (this.#outdated.delete(filePath)) this.prioritize([filePath], true);
 
     this.#finished++;
     broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });

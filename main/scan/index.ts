@@ -1,7 +1,7 @@
+export { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 export { type FilesChanged, onFilesChanged } from './changedFiles.ts';
 export { isTransferSourceMaterialized, requestCloudFileMaterialization } from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
-export { sameSourceVersion } from './sameSourceVersion.ts';
 export { scanFoldersDeltaFromMain } from './scans.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';
 export { inspectTransferSource, type TransferSourceInspection } from './transferSource.ts';

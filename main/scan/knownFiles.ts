@@ -1,8 +1,8 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { getOrganizeDb } from '../store/index.ts';
-import { sameSourceVersion } from './sameSourceVersion.ts';
 import { type FoundFiles, insideOf } from './walkFolder.ts';
 
 /** As it was last listed. The codec type is empty when the row is not as a scan of this root writes it. */

@@ -1,17 +1,21 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isAtOrUnder } from '../../common/paths.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import type { ScanMode } from '../../common/scan.ts';
 import {
   ensureManagedFolderForPath,
   followRespelledFile,
   forgetMissingFiles,
   KIVOMA_MARKER_FILE_NAME,
+  tellOfMarks,
   watchForGuests,
+  withRecords,
 } from '../folders/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
   getManagedFoldersByPrefix,
+  getOrganizeDb,
   getPersistedFolders,
   updateFolderLastScannedAt,
 } from '../store/index.ts';
@@ -43,6 +47,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   const { follow, allMarked } = followerOf(root, known, mode === 'full');
   const failed: string[] = [];
   const changed: string[] = [];
+  const returned: string[] = [];
   let hasNews = false;
 
   const walking = walk({
@@ -59,6 +64,9 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
         if ('unreadable' in finding) failed.push(finding.unreadable);
         else files.push(...(await follow(finding)));
       }
+      const found = files.filter(({ standing }) => standing === 'new');
+      returned.push(...withRecords(found.map(({ filePath }) => filePath)));
+      markOutdated(found);
       const newVersions = files
         .filter(({ standing }) => standing === 'changed')
         .map(({ filePath }) => filePath);
@@ -75,6 +83,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
     failed.push(root);
   }
   await noteGuests(hasNews);
+  await tellOfMarks(returned);
   tellOfChangedFiles(changed);
 
   if (failed.length > 0) return failed;
@@ -82,6 +91,20 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   const isComplete = mode === 'full' || missed.length === 0 || (await forgetMissingFiles(root, missed));
   if (isComplete) updateFolderLastScannedAt(root);
   return failed;
+}
+
+/** When a photo was deleted and another has got its name, what was made from the first is still there. */
+function markOutdated(found: readonly FoundFile[]): void {
+  const read = getOrganizeDb()
+    .prepare<[string], { filePath: string } & SeenVersion>(`
+      SELECT filePath, fileSize AS size, mtime AS mtimeMs FROM cache
+      WHERE filePath IN (SELECT value FROM json_each(?))`)
+    .all(JSON.stringify(found.map(({ filePath }) => filePath)));
+  const versions = new Map(read.map((version) => [version.filePath, version]));
+  for (const file of found) {
+    const version = versions.get(file.filePath);
+    if (version && !sameSourceVersion(version, file.fileSize, file.mtime)) file.standing = 'changed';
+  }
 }
 
 function tellUnmarked(error: unknown): void {
@@ -119,9 +142,11 @@ function followerOf(root: string, known: KnownFiles, all: boolean) {
     if (!isSettled && found.names.length > 0) {
       followed.add(folder);
       const following = ensureManagedFolderForPath(folder, root);
-      // Only a folder that brings its marker along can have moved. Another gets one meanwhile.
-      if (!isMarked) marking.push(following.catch(tellUnmarked));
+      // Only a folder that brings its marker along can have moved, or one be in the place of another that had one.
+      // All others get one meanwhile.
+      if (!isMarked && !marked.has(folder)) marking.push(following.catch(tellUnmarked));
       else if (await following) {
+        known.delete(folder);
         await readKnownFiles(known, folder, root);
         return compare(known, found, all);
       }

@@ -5,6 +5,7 @@ import {
   readdirSync,
   renameSync,
   rmSync,
+  statSync,
   symlinkSync,
   utimesSync,
   writeFileSync,
@@ -16,6 +17,7 @@ import { addPage, type Page, removePage } from '../../bridge/main/index.ts';
 import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
 import {
   addCustomTagsToFiles,
+  batchSetRating,
   closeCache,
   getAllCustomTagAssignments,
   getCachedEntryReadOnly,
@@ -240,6 +242,14 @@ describe('a scan', () => {
     initCache();
   });
 
+  it('passes over an ejected disk, and says so when nothing else was to be scanned', async () => {
+    const ejected = path.join(folder, 'Volumes/Ejected');
+    await scanFoldersDeltaFromMain([ejected, root], page);
+    expect(channels()).toEqual(['scan-complete']);
+    await scanFoldersDeltaFromMain([ejected], page);
+    expect(channels()).toEqual(['scan-complete', 'scan-warning', 'scan-complete']);
+  });
+
   it('finds the right end when the folder changes meanwhile', async () => {
     for (let number = 0; number < 40; number++)
       write(...Array.from({ length: 25 }, (_, at) => `${number}/${at}.jpg`));
@@ -273,6 +283,82 @@ describe('what the user has marked', () => {
     await delta();
     expect(tagged()).toEqual(['../Other/June/b.jpg', 'Coast/a.jpg']);
     expect(listed()).toEqual(['../Other/June/b.jpg', 'Coast/a.jpg']);
+  });
+
+  it.each<[what: string, rearrange: () => void, tagged: string[]]>([
+    [
+      'another was begun under its name',
+      () => {
+        move('Inbox', 'May');
+        write('Inbox/a.jpg');
+      },
+      ['May/a.jpg'],
+    ],
+    [
+      'another was renamed to its name, and it was deleted',
+      () => {
+        remove('Inbox');
+        move('Other', 'Inbox');
+      },
+      [],
+    ],
+    [
+      'it has changed its name with another',
+      () => {
+        move('Inbox', 'Between');
+        move('Other', 'Inbox');
+        move('Between', 'Other');
+      },
+      ['Other/a.jpg'],
+    ],
+  ])('stays with a folder when %s', async (_what, rearrange, expected) => {
+    write('Inbox/a.jpg', 'Other/a.jpg');
+    utimesSync(path.join(root, 'Inbox/a.jpg'), 1, 1);
+    await full();
+    tag('Inbox/a.jpg');
+    rearrange();
+    const files = readdirSync(root, { recursive: true, encoding: 'utf8' });
+    await delta();
+    expect(tagged().filter((name) => !name.startsWith('..'))).toEqual(expected);
+    expect(listed()).toEqual(files.filter((name) => name.endsWith('.jpg')).sort());
+  });
+
+  it('comes back with its photo, but what was read from a deleted photo is not taken for that of the next', async () => {
+    write('a.jpg', 'b.jpg');
+    await full();
+    for (const name of ['a.jpg', 'b.jpg']) {
+      const filePath = path.join(root, name);
+      const { size: fileSize, mtimeMs: mtime } = statSync(filePath);
+      setCachedEntry({ filePath, hash: '', fileSize, mtime, thumbPath: '/thumb', metadata: '{}' });
+      batchSetRating([filePath], 4);
+    }
+    move('a.jpg', 'a');
+    remove('b.jpg');
+    await delta();
+
+    move('a', 'a.jpg');
+    writeFileSync(path.join(root, 'b.jpg'), 'another');
+    told = [];
+    await delta();
+    expect(told).toContainEqual([
+      'rating:updated',
+      { filePaths: [path.join(root, 'a.jpg'), path.join(root, 'b.jpg')], rating: 4 },
+    ]);
+    expect(getCachedEntryReadOnly(path.join(root, 'a.jpg'))?.thumbPath).toBe('/thumb');
+    expect(getCachedEntryReadOnly(path.join(root, 'b.jpg'))).toMatchObject({
+      thumbPath: null,
+      metadata: null,
+    });
+  });
+
+  it('stays with a folder whose marker was deleted', async () => {
+    write('May/a.jpg', 'May/b.jpg');
+    await full();
+    tag('May/a.jpg', 'May/b.jpg');
+    remove('May/kivoma.dat');
+    writeFileSync(path.join(root, 'May/a.jpg'), 'edited');
+    await delta();
+    expect(tagged()).toEqual(['May/a.jpg', 'May/b.jpg']);
   });
 
   it('follows a file of which only the case of letters or the form of accents changed', async () => {
@@ -324,9 +410,10 @@ describe('what the user has marked', () => {
 
     renameSync(mounted(), drawer('A'));
     makeCard('BBBB-2');
-    write('100/b.nef', '101/c.nef');
+    write('100/a.nef', '100/b.nef');
+    writeFileSync(path.join(root, '100/a.nef'), 'of the second card');
     await delta();
-    expect(listed()).toEqual(['100/a.nef', '100/b.nef', '101/c.nef']);
+    expect(tagged()).not.toContain('100/a.nef');
     tag('100/b.nef');
 
     renameSync(mounted(), drawer('B'));
@@ -334,7 +421,12 @@ describe('what the user has marked', () => {
     vi.spyOn(console, 'warn').mockReturnValue();
     await delta();
     expect(await purgeMissingFiles()).toEqual([]);
-    expect(tagged()).toEqual(['100/a.nef', '100/b.nef']);
+    expect(tagged()).toContain('100/a.nef');
+
+    renameSync(mounted(), drawer('A'));
+    renameSync(drawer('B'), mounted());
+    await delta();
+    expect(tagged()).toContain('100/b.nef');
   });
 
   it('outlives a disk that leaves its empty mount folder', async () => {

@@ -12,7 +12,7 @@ export function scanFolders(folderPaths: string[], page?: Page): Promise<ScanCom
 
 /**
  * Looks for what has changed in the roots since they were last scanned. The page, if there is one, is told of what
- * could not be read.
+ * could not be read. Ejected disks are passed over, unless nothing else was to be scanned.
  */
 export function scanFoldersDeltaFromMain(
   folderPaths: string[],
@@ -22,38 +22,44 @@ export function scanFoldersDeltaFromMain(
 }
 
 async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): Promise<ScanCompleteEvent> {
-  await Promise.all(folderPaths.map((root) => inTurn(root, mode, page)));
+  const wereThere = await Promise.all(folderPaths.map((root) => inTurn(root, mode, page)));
+  if (!wereThere.includes(true)) for (const root of folderPaths) warn(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
   return scanned;
 }
 
-let last = Promise.resolve();
-const waiting = new Map<string, Promise<void>>();
+let last: Promise<unknown> = Promise.resolve();
+const waiting = new Map<string, Promise<boolean>>();
 
 /** Roots are scanned one after another. One that still waits for the same scan isn't scanned twice. */
-function inTurn(root: string, mode: ScanMode, page?: Page | null): Promise<void> {
+function inTurn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
   if (asked) return asked;
-  last = last.then(() => {
+  const scanned = last.then(() => {
     waiting.delete(key);
     return scanAndWarn(root, mode, page);
   });
-  waiting.set(key, last);
-  return last;
+  last = scanned;
+  waiting.set(key, scanned);
+  return scanned;
 }
 
-/** Never rejects: whatever happens to one root, the others are scanned and the windows hear the end. */
-async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<void> {
+/**
+ * Never rejects: whatever happens to one root, the others are scanned and the windows hear the end. False when the root
+ * was passed over.
+ */
+async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   try {
-    if (mode === 'delta' && !(await pathExists(root))) return;
+    if (mode === 'delta' && !(await pathExists(root))) return false;
     const failed = await scanRoot(root, mode);
     if (failed.length > 0) warn(root, mode, failed, page);
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned:`, error);
     warn(root, mode, [root], page);
   }
+  return true;
 }
 
 function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page | null): void {

@@ -9,6 +9,7 @@ import { configureMainI18n } from '../messages/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
+import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { registerApplicationOperations } from './applications/index.ts';
 import { APP_ID, APP_NAME, PAGE_SCHEME } from './identity.ts';
 import { openMainWindow } from './mainWindow.ts';
@@ -25,6 +26,7 @@ import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
 const steps: Steps = [
   ['name the application', nameApplication],
+  ['take folders for volumes, where a developer wants that', pretendVolumes],
   ['probe the processor for the raw developer', toCome],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders],
@@ -70,6 +72,12 @@ export async function start(): Promise<void> {
 function nameApplication(): void {
   app.setAppUserModelId(APP_ID);
   app.setName(APP_NAME);
+}
+
+/** So cards can be swapped and ejected on any machine. */
+function pretendVolumes(): void {
+  const { KIVOMA_VOLUMES } = process.env;
+  if (KIVOMA_VOLUMES && !app.isPackaged) setVolumeSystem(foldersAsVolumes(KIVOMA_VOLUMES));
 }
 
 function recordProcesses(): void {

@@ -71,7 +71,8 @@ function openDatabase(): Database.Database {
     db.pragma('journal_mode = WAL');
     db.pragma('synchronous = NORMAL');
     db.pragma('busy_timeout = 5000');
-    db.pragma('wal_autocheckpoint = 1000');
+    // 64 MB. Whoever writes much calls `walCheckpoint` long before. What is done here by itself holds the main loop.
+    db.pragma('wal_autocheckpoint = 16000');
     // Stack members of older versions may lack their stack.
     db.pragma('foreign_keys = OFF');
     bringUpToDate(db, { writtenByOthers: lastWrite !== notedClose(db) });

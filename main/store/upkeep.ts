@@ -1,3 +1,5 @@
+import path from 'node:path';
+import { Worker } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { library, statement } from './connection.ts';
 
@@ -7,12 +9,30 @@ let shrinking = false;
 export function startPeriodicShrink(intervalMs = 5 * 60_000): void {
   if (shrinking) return;
   shrinking = true;
-  setInterval(() => attempt('shrink_memory'), intervalMs).unref();
+  setInterval(shrinkMemory, intervalMs).unref();
 }
 
-/** Moves what it can from the write-ahead log into the database file, without waiting for anybody. */
+// Built, the checkpointer lies beside the main process's script, and here beside this file.
+const script = path.join(import.meta.dirname, `checkpointer${path.extname(import.meta.filename)}`);
+
+let checkpointer: Worker | undefined;
+
+/**
+ * Has what is in the write-ahead log moved into the database file. To be called now and then by whoever writes much.
+ * Another thread does it: the disk has to confirm each time, which takes up to half a second when it is busy.
+ */
 export function walCheckpoint(): void {
-  attempt('wal_checkpoint(PASSIVE)');
+  checkpointer ??= startCheckpointer();
+  checkpointer.postMessage(library().name);
+}
+
+function startCheckpointer(): Worker {
+  const started = new Worker(script);
+  started.unref();
+  return started.on('error', (error) => {
+    console.error('[cache] the write-ahead log could not be moved:', error);
+    checkpointer = undefined;
+  });
 }
 
 const changes = statement<[], { count: number }>('SELECT total_changes() AS count');
@@ -25,9 +45,10 @@ export function getOrganizeDb(): Database {
   return library();
 }
 
-/** Upkeep that fails is made up for by the next one. */
-function attempt(pragma: string): void {
+function shrinkMemory(): void {
   try {
-    library().pragma(pragma);
-  } catch {}
+    library().pragma('shrink_memory');
+  } catch {
+    // The next time makes up for it.
+  }
 }

@@ -1,5 +1,5 @@
 import { useDeferredValue, useEffect, useState } from 'react';
-import { CustomTagPaletteHost, GpxImport, TimeEdit } from '../curation/index.ts';
+import { CustomTagPaletteHost, GpxImport, TimeEdit, Trash } from '../curation/index.ts';
 import { FileGrid, FilterBar } from '../grid/index.ts';
 import { useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
@@ -55,6 +55,7 @@ function Window() {
       <CustomTagPaletteHost />
       <GpxImport />
       <TimeEdit />
+      <Trash />
     </>
   );
 }

@@ -7,6 +7,7 @@ import {
   markingCommands,
   windowCommands,
 } from '../commands/index.ts';
+import { trashCommands } from '../curation/index.ts';
 import { filterCommands } from '../grid/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
@@ -22,7 +23,13 @@ import { followPlayer, followSelection } from './otherWindows/index.ts';
 import { scanOnlineFolders } from './scanOnlineFolders.ts';
 import { sizeThumbnailsByWheel } from './sizeThumbnailsByWheel.ts';
 
-const commands = [...browsingCommands, ...markingCommands, ...windowCommands, ...filterCommands];
+const commands = [
+  ...browsingCommands,
+  ...markingCommands,
+  ...windowCommands,
+  ...filterCommands,
+  ...Object.values(trashCommands),
+];
 
 /** Each begins something and returns what ends it. */
 type Beginnings = readonly (() => () => void)[];

@@ -9,4 +9,5 @@ export { isBlockingModalOpen, listenForCommands } from './listenForCommands.ts';
 export { markingCommands } from './markingCommands.ts';
 export { menuCommand } from './menuCommand.ts';
 export { runCommand } from './runCommand.ts';
+export { isViewerShown } from './viewerState.ts';
 export { windowCommands } from './windowCommands.ts';

@@ -1,3 +1,4 @@
+import { TrashActionBar } from '../curation/index.ts';
 import { getCurrentVisibleFiles, useFileStore } from '../state/index.ts';
 import { EmptyGrid } from './EmptyGrid.tsx';
 import { emptyReason } from './emptyReason.ts';
@@ -15,9 +16,11 @@ export function FileGrid({ persistenceReady = false }: FileGridProps) {
   const files = useFileStore(getCurrentVisibleFiles);
   const reason = useFileStore(emptyReason);
   const hasHeading = useFileStore(({ trashMode, currentFolders }) => trashMode || currentFolders.length > 0);
+  const trashMode = useFileStore((store) => store.trashMode);
   useVisibleSelection(files);
   return (
     <section className={styles.region}>
+      {trashMode && <TrashActionBar />}
       {hasHeading && <GridHeading fileCount={files.length} />}
       {reason ? <EmptyGrid reason={reason} /> : <PhotoGrid files={files} isRestored={persistenceReady} />}
     </section>

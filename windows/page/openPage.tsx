@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../ui/page.css';
+import { AppearanceProvider } from '../appearance/index.ts';
 import { I18nProvider, useI18n } from '../i18n/index.ts';
 import { answerBeforeClose } from '../state/index.ts';
 import { Toasts, Tooltips } from '../ui/index.ts';
@@ -15,11 +16,13 @@ export function openPage(content: ReactNode): void {
   keepDroppedFilesOut();
   createRoot(root).render(
     <CrashGuard>
-      <I18nProvider>
-        {content}
-        <PageToasts />
-        <Tooltips />
-      </I18nProvider>
+      <AppearanceProvider>
+        <I18nProvider>
+          {content}
+          <PageToasts />
+          <Tooltips />
+        </I18nProvider>
+      </AppearanceProvider>
     </CrashGuard>,
   );
 }

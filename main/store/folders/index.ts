@@ -1,6 +1,6 @@
 export { clearPersistedState, type PurgeCandidates, purgeFiles, removePersistedFolder } from './forget.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
-export { type MovedFiles, moveFolder, moveRoot } from './move.ts';
+export { type MovedFiles, moveFolder, moveRecords, moveRoot } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,

@@ -15,18 +15,30 @@ export interface MovedFiles {
  * would meet another that is listed.
  */
 export function moveFolder(oldPath: string, newPath: string, root: string): MovedFiles | null {
-  return move(filesAtOrUnder, { oldPath, newPath, root });
+  return moveListed(filesAtOrUnder, { oldPath, newPath, root });
 }
 
 /** The same for a root folder. Null, too, when there is no such root any more, or one at the new path. */
 export function moveRoot(oldPath: string, newPath: string): MovedFiles | null {
   return inTransaction(() => {
     if (!canMoveRoot.get(oldPath, newPath)) return null;
-    const moved = move(filesOfRoot, { oldPath, newPath, root: newPath });
+    const moved = moveListed(filesOfRoot, { oldPath, newPath, root: newPath });
     if (!moved) return null;
     setRootPath.run(newPath, oldPath);
     movePathsInMap('folderLabels', (path) => (path === oldPath ? newPath : path));
     return moved;
+  });
+}
+
+/**
+ * Lets everything that is stored for files follow them to their new paths, except for their listing. For a whole lot
+ * it takes little longer than for one file.
+ */
+export function moveRecords(newPaths: ReadonlyMap<string, string>): void {
+  inTransaction(() => {
+    chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
+    moveRecordsOfMoving();
+    moveLuts((path) => newPaths.get(path) ?? path);
   });
 }
 
@@ -37,27 +49,44 @@ interface Move {
 }
 type Bound = [Move & { from: string; to: string; now: number }];
 
-function move(
-  { obstacle, edited, records, files }: ReturnType<typeof movesOf>,
-  given: Move,
-): MovedFiles | null {
-  const { oldPath, newPath } = given;
+function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
+  const { oldPath, newPath, root } = given;
   const from = withoutEnd(oldPath);
   const to = withoutEnd(newPath);
   const bound = { ...given, from, to, now: Date.now() };
   return inTransaction(() => {
-    if (obstacle.get(bound)) return null;
-    const moved = { edited: edited.all(bound), count: 0 };
-    withoutRenameTriggers(() => {
-      for (const step of records) step.run(bound);
-    });
-    moved.count = files.run(bound).changes;
+    chooseMoving(() => files.run(bound));
+    if (obstacle.get()) return null;
+    const moved = { edited: editedFiles.all(), count: 0 };
+    moveRecordsOfMoving();
+    moved.count = moveListing.run(root).changes;
     moveMarkers.run(bound);
-    for (const map of ['fileLuts', 'fileLutTimestamps'] as const)
-      movePathsInMap(map, (path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
+    moveLuts((path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
   });
 }
+
+/** Whatever moves is put into a table of its own first, by which all others are changed. */
+function chooseMoving(choose: () => void): void {
+  library().exec(`
+    CREATE TEMP TABLE IF NOT EXISTS moving (oldPath TEXT PRIMARY KEY NOT NULL, newPath TEXT NOT NULL) WITHOUT ROWID;
+    DELETE FROM moving`);
+  choose();
+}
+
+const givenFiles = statement<[pairs: string]>(
+  'INSERT INTO moving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
+);
+const under = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
+const listedFiles = (condition: string) =>
+  statement<Bound>(`INSERT INTO moving SELECT filePath, ${under('filePath')} FROM files WHERE ${condition}`);
+const filesAtOrUnder = listedFiles(isAtOrUnderFrom('filePath'));
+const filesOfRoot = listedFiles('folderPath = @oldPath');
+
+const obstacle = statement<[]>('SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath');
+const editedFiles = statement<[], MovedFiles['edited'][number]>(`
+  SELECT filePath, newPath, hash
+  FROM edit_params JOIN moving ON oldPath = filePath LEFT JOIN cache USING (filePath)`);
 
 /** Every column that names a media file, except for `files`, `cache`, and records that stay behind. */
 const PATH_COLUMNS = [
@@ -75,42 +104,38 @@ const PATH_COLUMNS = [
   ['media_auto_stack_overrides', 'topFilePath'],
 ] as const;
 
-const newPathOf = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
+const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;
+const isMoving = (column: string) => `${column} IN (SELECT oldPath FROM moving)`;
 
-/** The statements that move the listed files for which the condition holds: `files` last, as it tells which. */
-function movesOf(condition: string) {
-  const areMoving = `IN (SELECT filePath FROM files WHERE ${condition})`;
-  const records = PATH_COLUMNS.map(
+// An unlisted file may have left records at a new path. They give way to those of the file that is there now.
+const recordMoves = [
+  ...PATH_COLUMNS.map(
     ([table, column]) =>
-      `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${column} ${areMoving}`,
-  );
+      `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${isMoving(column)}`,
+  ),
   // The metadata, as JSON, names its file too.
-  const cache = `
-    UPDATE OR REPLACE cache SET filePath = ${newPathOf('filePath')},
-      metadata = replace(metadata, json_quote(filePath), json_quote(${newPathOf('filePath')}))
-    WHERE filePath ${areMoving}`;
-  return {
-    obstacle: statement<Bound>(`
-      SELECT 1 FROM files WHERE ${condition}
-      AND EXISTS (SELECT 1 FROM files AS there WHERE there.filePath = ${newPathOf('files.filePath')})`),
-    edited: statement<Bound, MovedFiles['edited'][number]>(`
-      SELECT filePath, ${newPathOf('filePath')} AS newPath, cache.hash
-      FROM files JOIN edit_params USING (filePath) LEFT JOIN cache USING (filePath) WHERE ${condition}`),
-    // An unlisted file may have left records at a new path. They give way to those of the file that is there now.
-    records: [...records, cache].map((sql) => statement<Bound>(sql)),
-    files: statement<Bound>(
-      `UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = @root WHERE ${condition}`,
-    ),
-  };
+  `UPDATE OR REPLACE cache SET filePath = ${newPathOf('filePath')},
+    metadata = replace(metadata, json_quote(filePath), json_quote(${newPathOf('filePath')}))
+  WHERE ${isMoving('filePath')}`,
+].map((sql) => statement<[]>(sql));
+
+function moveRecordsOfMoving(): void {
+  withoutRenameTriggers(() => {
+    for (const step of recordMoves) step.run();
+  });
 }
 
-const filesAtOrUnder = movesOf(isAtOrUnderFrom('files.filePath'));
-const filesOfRoot = movesOf('files.folderPath = @oldPath');
-
+const moveListing = statement<[root: string]>(
+  `UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = ? WHERE ${isMoving('filePath')}`,
+);
 const moveMarkers = statement<Bound>(`
   UPDATE OR REPLACE managed_folders SET updatedAt = @now,
-    folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${newPathOf('folderPath')} END
+    folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
   WHERE ${isAtOrUnderFrom('folderPath')}`);
+
+function moveLuts(follow: (path: string) => string): void {
+  for (const map of ['fileLuts', 'fileLutTimestamps'] as const) movePathsInMap(map, follow);
+}
 
 const canMoveRoot = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?

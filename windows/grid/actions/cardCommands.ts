@@ -1,5 +1,6 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import type { Command, CommandContext } from '../../commands/index.ts';
+import { trashCommands } from '../../curation/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { isRawVideoFile } from '../cards/isRawVideoFile.ts';
 import { copyFiles, copyMetadata, removeGpx, rescanFiles, showInFolder } from './fileActions.ts';
@@ -115,6 +116,11 @@ export const cardCommands = (t: Translate) =>
       },
     ],
     refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isWithinReach, run: rescanFiles }],
+    trashing: [
+      { ...trashCommands.moveToTrash, isDangerous: true, isOffered: ({ store }) => store.trashEnabled },
+    ],
+    restoring: [trashCommands.restore],
+    deletingForGood: [{ ...trashCommands.deleteForGood, isDangerous: true }],
   }) satisfies Record<string, readonly CardCommand[]>;
 
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;

@@ -19,6 +19,8 @@ export function cardMenu(
     group
       .filter(({ isOffered }) => isOffered?.(context) ?? true)
       .map((command) => ({ ...menuCommand(command, t, context), isDangerous: command.isDangerous }));
+  if (context.store.trashMode)
+    return inGroups(entriesOf(commands.restoring), entriesOf(commands.deletingForGood));
   return inGroups(
     entriesOf(commands.editing),
     [ratingMenu(context, t), colorLabelMenu(context, t)],
@@ -28,6 +30,7 @@ export function cardMenu(
     entriesOf(commands.describing),
     entriesOf(commands.undoing),
     entriesOf(commands.refreshing),
+    entriesOf(commands.trashing),
   );
 }
 
@@ -61,7 +64,8 @@ const SWATCHES = new Map(
 function colorLabelMenu({ store, file, targets }: CommandContext, t: Translate): MenuEntry {
   const current = store.fileColorLabels.get(file?.filePath ?? '') ?? 0;
   const entries = COLOR_LABELS.map(({ id, key, messageKey }) => ({
-    label: t(messageKey),
+    // The check mark would take the place of the swatch.
+    label: id === current ? `✓ ${t(messageKey)}` : t(messageKey),
     icon: SWATCHES.get(id),
     shortcut: key.toUpperCase(),
     onSelect: () => store.setFileColorLabel(targets, id),

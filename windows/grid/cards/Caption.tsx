@@ -1,13 +1,11 @@
-import { Film, Image } from 'lucide-react';
 import type { DisplayFileEntry } from '../../state/index.ts';
-import { Icon, tooltipWhenCut } from '../../ui/index.ts';
+import { tooltipWhenCut } from '../../ui/index.ts';
 import styles from './FileCard.module.css';
 import { formatSize } from './formatSize.ts';
 
 export function Caption({ file }: { file: DisplayFileEntry }) {
   return (
-    <footer className={styles.caption}>
-      <Icon shape={file.mediaType === 'still' ? Image : Film} />
+    <footer className={styles.caption} data-kind={file.mediaType}>
       <span className={styles.name} {...tooltipWhenCut}>
         {file.fileName}
       </span>

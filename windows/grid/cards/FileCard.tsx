@@ -67,7 +67,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
         ) : (
           <span className={styles.placeholder}>{loading ? kindOf(file) : t('file.noPreview')}</span>
         )}
-        {facts.showAfPoints && isStill && metadata && <AfBox metadata={metadata} />}
+        {thumbnail && facts.showAfPoints && isStill && metadata && <AfBox metadata={metadata} />}
         <Badges file={file} metadata={metadata} isEdited={facts.isEdited} hasGpx={facts.hasGpx} />
         {facts.rating > 0 && <span className={styles.stars}>{'★'.repeat(facts.rating)}</span>}
         {colorLabel && (

@@ -94,8 +94,13 @@ export function useGridScroll(
     scrollToOffset,
     scrollToRow: (row, rowPlace) =>
       scrollToOffset(offsetOfRow(row, rowPlace, { offset: offset(), viewHeight, rowHeight })),
-    // At once, so that no frame shows a place without its cards.
-    follow: () => flushSync(follow),
+    follow() {
+      const { first, last } = scroller ? rowsAt({ ...place.current, scrollTop: scroller.scrollTop }) : inView;
+      const isDrawn = first >= drawnRows.first && last <= drawnRows.last;
+      // At once where nothing is drawn yet: no frame shall show a place without its cards.
+      if (isDrawn) follow();
+      else flushSync(follow);
+    },
     settle() {
       const settled = placeAt(offset(), range);
       if (settled.shift !== place.current.shift) scrollToOffset(offset());

@@ -14,6 +14,7 @@ export const grid = {
   'trash.permanentConfirm': '⚠ PERMANENT DELETE — Cannot be undone!\n\nPermanently delete {{count}} file(s)?',
   'trash.restoreConfirm': 'Restore {{count}} file(s) to their original location?',
   'trash.restoreFailed': 'Failed to restore {{count}} file(s).\nThe original folder may be offline.',
+  'trash.placeTaken': 'There is another file at the old place',
   'trash.empty': 'Trash is empty',
   'trash.summary': '🗑 {{count}} file(s) — {{size}}',
   'trash.restoreAll': 'Restore All',

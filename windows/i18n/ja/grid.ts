@@ -19,6 +19,7 @@ export const grid: Translation<typeof english> = {
   'trash.restoreConfirm': '{{count}}件のファイルを元の場所に戻しますか？',
   'trash.restoreFailed':
     '{{count}}件のファイルを元に戻せませんでした。\n元のフォルダがオフラインの可能性があります。',
+  'trash.placeTaken': '元の場所に別のファイルがあります',
   'trash.empty': 'ゴミ箱は空です',
   'trash.summary': '🗑 {{count}}件 — {{size}}',
   'trash.restoreAll': 'すべて元に戻す',

@@ -18,6 +18,7 @@ export const grid: Translation<typeof english> = {
     '⚠ 영구 삭제하면 되돌릴 수 없습니다.\n\n파일 {{count}}개를 영구 삭제하시겠습니까?',
   'trash.restoreConfirm': '파일 {{count}}개를 원래 위치로 복원하시겠습니까?',
   'trash.restoreFailed': '파일 {{count}}개를 복원하지 못했습니다.\n원래 폴더가 오프라인일 수 있습니다.',
+  'trash.placeTaken': '원래 위치에 다른 파일이 있습니다',
   'trash.empty': '휴지통이 비어 있습니다',
   'trash.summary': '🗑 파일 {{count}}개 — {{size}}',
   'trash.restoreAll': '모두 복원',

@@ -17,6 +17,7 @@ export const grid: Translation<typeof english> = {
   'trash.permanentConfirm': '⚠ 永久删除后无法恢复！\n\n是否永久删除 {{count}} 个文件？',
   'trash.restoreConfirm': '是否将 {{count}} 个文件恢复到原来的位置？',
   'trash.restoreFailed': '有 {{count}} 个文件无法恢复。\n原文件夹可能处于离线状态。',
+  'trash.placeTaken': '原来的位置已有其他文件',
   'trash.empty': '废纸篓是空的',
   'trash.summary': '🗑 {{count}} 个文件 — {{size}}',
   'trash.restoreAll': '全部恢复',

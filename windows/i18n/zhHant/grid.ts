@@ -17,6 +17,7 @@ export const grid: Translation<typeof english> = {
   'trash.permanentConfirm': '⚠ 永久刪除後無法還原！\n\n是否要永久刪除 {{count}} 個檔案？',
   'trash.restoreConfirm': '是否要將 {{count}} 個檔案還原至原來的位置？',
   'trash.restoreFailed': '無法還原 {{count}} 個檔案。\n原來的資料夾可能已離線。',
+  'trash.placeTaken': '原來的位置已有其他檔案',
   'trash.empty': '垃圾桶是空的',
   'trash.summary': '🗑 {{count}} 個檔案 — {{size}}',
   'trash.restoreAll': '全部還原',

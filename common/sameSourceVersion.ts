@@ -1,6 +1,8 @@
-import type { Stats } from 'node:fs';
-
-export type SeenVersion = Pick<Stats, 'size' | 'mtimeMs'>;
+/** A file's size and time, as the system tells them. */
+export interface SeenVersion {
+  size: number;
+  mtimeMs: number;
+}
 
 /** Not every disk, nor the database, keeps the fractions of a millisecond. */
 const SAME_TIME_MS = 1;

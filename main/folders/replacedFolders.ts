@@ -1,0 +1,76 @@
+import { lstat } from 'node:fs/promises';
+import path from 'node:path';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import type { ManagedFolder } from '../../common/folders.ts';
+import { isAtOrUnder } from '../../common/paths.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import {
+  deletePersistedFiles,
+  getManagedFoldersByPrefix,
+  getOrganizeDb,
+  moveRecords,
+  upsertManagedFolder,
+} from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+import { readFolderMarker } from './marker.ts';
+import { tellOfMarks, watchFileLuts } from './tellOfMarks.ts';
+
+// "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
+// for the one folder must not fall to the other's photos of the same names. So it is put aside, under the folder's id,
+// until that folder is met again.
+
+/** No folder is there. */
+const aside = () => path.join(userDataFolder(), 'replaced');
+
+export const isAside = ({ folderPath }: ManagedFolder) => isAtOrUnder(folderPath, aside());
+
+/** Makes room for the folder with this id where another one was. Answers whether there was something in the way. */
+export async function setReplacedAside(folderPath: string, folderId: string): Promise<boolean> {
+  const before = getManagedFoldersByPrefix(folderPath).find((folder) => folder.folderPath === folderPath);
+  if (!before || before.folderId === folderId || !(await isReplaced(before))) return false;
+  const place = path.join(aside(), before.folderId);
+  const filePaths = filesListedIn(folderPath).map(({ filePath }) => filePath);
+  const tellOfFileLuts = watchFileLuts();
+  getOrganizeDb().transaction(() => {
+    moveRecords(new Map(filePaths.map((filePath) => [filePath, path.join(place, path.basename(filePath))])));
+    deletePersistedFiles(filePaths);
+    upsertManagedFolder(before.folderId, place);
+  })();
+  broadcastAll('onFilesRemovedBatch', filePaths);
+  // Otherwise windows show them for the new photos.
+  for (const filePath of filePaths)
+    broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null });
+  await tellOfMarks(filePaths);
+  tellOfFileLuts();
+  return true;
+}
+
+/**
+ * Whether another folder is at the path of a known one. A marker can also be deleted or written over: then some files
+ * are still there as they were.
+ */
+export async function isReplaced({ folderId, folderPath }: ManagedFolder): Promise<boolean> {
+  if ((await readFolderMarker(folderPath))?.folderId === folderId) return false;
+  const files = filesListedIn(folderPath);
+  for (const file of files) if (await isStillThere(file)) return false;
+  return files.length > 0;
+}
+
+type KnownFile = { filePath: string } & SeenVersion;
+
+function filesListedIn(folderPath: string): KnownFile[] {
+  return getOrganizeDb()
+    .prepare<[{ inside: string }], KnownFile>(`
+      SELECT filePath, fileSize AS size, mtime AS mtimeMs FROM files
+      WHERE filePath > @inside AND filePath < @inside || char(0x10ffff) AND filePath = @inside || fileName`)
+    .all({ inside: path.join(folderPath, path.sep) });
+}
+
+/** In doubt it is: only what is surely gone or another file tells of a new folder. */
+async function isStillThere({ filePath, size, mtimeMs }: KnownFile): Promise<boolean> {
+  try {
+    return sameSourceVersion(await lstat(filePath), size, mtimeMs);
+  } catch (error) {
+    return !(error instanceof Error && 'code' in error && error.code === 'ENOENT');
+  }
+}

@@ -1,0 +1,36 @@
+import { isUiAppearancePreference, type UiAppearancePreference } from '../../common/appearance.ts';
+import { DEFAULT_UI_STATE, type UiState } from '../../common/uiState.ts';
+
+/** The browser with its grid, the still viewer, the editor. */
+export type AppearanceSurface = 'thumbnail' | 'preview' | 'edit';
+export type Appearance = 'light' | 'dark';
+export type SurfacePreferences = Readonly<Record<AppearanceSurface, UiAppearancePreference>>;
+
+const FIELDS = {
+  thumbnail: 'uiAppearance',
+  preview: 'previewAppearance',
+  edit: 'editAppearance',
+} as const;
+
+export const DEFAULT_SURFACE_PREFERENCES = forEachSurface((surface) => DEFAULT_UI_STATE[FIELDS[surface]]);
+
+/** The preferences with those that an interface state or a part of one holds. What isn't one changes nothing. */
+export function withUiState(preferences: SurfacePreferences, state: Partial<UiState>): SurfacePreferences {
+  return forEachSurface((surface) => {
+    const preference = state[FIELDS[surface]];
+    return isUiAppearancePreference(preference) ? preference : preferences[surface];
+  });
+}
+
+export const uiStateOf = (surface: AppearanceSurface, preference: UiAppearancePreference) => ({
+  [FIELDS[surface]]: preference,
+});
+
+export function resolveUiAppearance(preference: UiAppearancePreference, isSystemDark: boolean): Appearance {
+  if (preference !== 'system') return preference;
+  return isSystemDark ? 'dark' : 'light';
+}
+
+export function forEachSurface<Value>(make: (surface: AppearanceSurface) => Value) {
+  return { thumbnail: make('thumbnail'), preview: make('preview'), edit: make('edit') };
+}

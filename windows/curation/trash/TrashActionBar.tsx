@@ -1,0 +1,39 @@
+import { Trash2 } from 'lucide-react';
+import { useEffect } from 'react';
+import { useI18n } from '../../i18n/index.ts';
+import { getCurrentVisibleFiles, inBackground, useFileStore } from '../../state/index.ts';
+import { Button, Icon } from '../../ui/index.ts';
+import { deleteForGood } from './deleteForGood.ts';
+import { restore } from './restore.ts';
+import styles from './TrashActionBar.module.css';
+import { trashSize } from './trashSize.ts';
+
+/** Sums up the whole trash, whatever part of it is shown, and restores or empties it. */
+export function TrashActionBar() {
+  const { t } = useI18n();
+  const entries = useFileStore((store) => store.trashEntries);
+  useWholeTrashInsteadOfNothing();
+  if (entries.length === 0) return null;
+  const size = trashSize(entries.reduce((sum, { fileSize }) => sum + fileSize, 0));
+  // Not every system has a glyph for the bin in the text.
+  const summary = t('trash.summary', { count: entries.length, size }).replace('🗑', '').trim();
+  return (
+    <div className={styles.bar}>
+      <Icon shape={Trash2} />
+      <span className={styles.summary}>{summary}</span>
+      <Button onClick={() => inBackground(restore(entries))}>{t('trash.restoreAll')}</Button>
+      <Button kind="danger" onClick={() => inBackground(deleteForGood(entries))}>
+        {t('trash.emptyAction')}
+      </Button>
+    </div>
+  );
+}
+
+/** When the last file of a day or unit has gone, its row has too, and with it the way back to the others. */
+function useWholeTrashInsteadOfNothing(): void {
+  const isEmpty = useFileStore((store) => getCurrentVisibleFiles(store).length === 0);
+  const isNarrowed = useFileStore((store) => Boolean(store.activeTrashUnit ?? store.activeTrashDate));
+  useEffect(() => {
+    if (isEmpty && isNarrowed) useFileStore.getState().setActiveTrashUnit(null);
+  }, [isEmpty, isNarrowed]);
+}
