@@ -8,3 +8,9 @@ export function isAtOrUnder(path: string, folder: string): boolean {
   if (!path.startsWith(folder)) return false;
   return path.length === folder.length || isSeparator(folder.at(-1)) || isSeparator(path[folder.length]);
 }
+
+/** The name of a file or folder. The root of a drive goes by its whole path. */
+export const nameOf = (path: string) => path.split(/[/\\]/).at(-1) || path;
+
+/** Many disks take names for the same that differ only in case, or in how accents are written. */
+export const lettersOf = (name: string) => name.normalize().toLowerCase();

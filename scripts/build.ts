@@ -22,6 +22,7 @@ export const mainProcess: InlineConfig = {
         'main/main.ts',
         'main/library/listingReader.ts',
         'main/scan/walker.ts',
+        'main/store/checkpointer.ts',
         'helpers/heifDecoder/heifDecoder.ts',
       ],
       external: ['electron'],

@@ -42,4 +42,5 @@ it('gives the room of a narrow window to the pictures', async () => {
   await expect.poll(() => shown(1099)).toEqual([1, 0]);
   await expect.poll(() => shown(900)).toEqual([1, 0]);
   await expect.poll(() => shown(899)).toEqual([0, 0]);
+  expect(await page.getByRole('button', { name: 'Add Folder' }).count(), 'out of the hidden panel').toBe(1);
 });

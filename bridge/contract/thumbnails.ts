@@ -29,8 +29,10 @@ export interface ScrubGeneratedEvent {
 /** Pictures are data URLs. */
 export const thumbnails = {
   getThumbnail: request<[filePath: string], string>('get-thumbnail'),
-  /** An empty path while there is no thumbnail yet. */
-  getThumbnailPath: request<[filePath: string], { path: string; preRotated: boolean }>('get-thumbnail-path'),
+  /** An empty path while there is no thumbnail. One that is coming is told of by `onThumbnailGenerated`. */
+  getThumbnailPath: request<[filePath: string], { path: string; preRotated: boolean; isComing?: boolean }>(
+    'get-thumbnail-path',
+  ),
   getPreview: request<[filePath: string], string>('get-preview'),
   getNormalizedPreview: request<[filePath: string], NormalizedPreview>('get-normalized-preview'),
   getScrubStrip: request<

@@ -1,9 +1,9 @@
 import { lstat, rm, unlink } from 'node:fs/promises';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
 import type { TrashEntry } from '../../common/trash.ts';
-import { sameSourceVersion } from '../scan/index.ts';
 import {
   deleteDerivedFiles,
   deletePersistedFiles,

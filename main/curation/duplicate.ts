@@ -1,6 +1,7 @@
 import { copyFile, link, lstat, open, rename, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
-import { isTransferSourceMaterialized, sameSourceVersion } from '../scan/index.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 /**
  * Has a file lie in a second place as well, whole and with its time, before it is deleted from the first. Never

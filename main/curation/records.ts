@@ -2,8 +2,8 @@ import type { Stats } from 'node:fs';
 import path from 'node:path';
 import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/trash.ts';
-import { sameSourceVersion } from '../scan/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,

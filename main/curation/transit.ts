@@ -1,12 +1,12 @@
 import { constants, type Stats } from 'node:fs';
 import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
-import { sameSourceVersion } from '../scan/index.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { watchFileLuts } from '../folders/index.ts';
 import { getDbPath, getSetting, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { duplicate, flush, partialOf } from './duplicate.ts';
 import { type Places, recordRestored, recordTrashed, trashEntryAt, type Version } from './records.ts';
-import { watchFileLuts } from './tellWindows.ts';
 
 /*
  * On its way to the trash or back, a photo lies in both places for a moment. So the library notes first which photos are
@@ -52,14 +52,11 @@ export async function carry<Photo extends Places>(
       if (await succeeds(`delete ${from}`, () => unlink(from))) arrived.add(photo);
     }
   }
-  for (const photo of photos.filter((each) => !arrived.has(each))) {
-    const { place, isSettled } = await settle(photo);
-    if (place === (direction === 'to the trash' ? 'trash' : 'folder')) arrived.add(photo);
-    if (!isSettled) doubtful.push(photo);
-  }
-  noteUnderWay(doubtful);
+  const left = photos.filter((photo) => !arrived.has(photo));
+  const settled = await settleAll(left);
+  noteUnderWay([...doubtful, ...settled.doubtful]);
   tellOfFileLuts();
-  return [...arrived];
+  return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
 }
 
 async function* inBothPlaces<Photo extends Places>(
@@ -104,15 +101,21 @@ async function succeeds(what: string, step: () => unknown): Promise<boolean> {
 /** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
 export async function settleInterrupted(): Promise<string[]> {
   const photos = photosUnderWay();
-  const inFolders: string[] = [];
-  const doubtful: Places[] = [];
+  if (photos.length === 0) return [];
+  const { folder, doubtful } = await settleAll(photos);
+  noteUnderWay(doubtful);
+  return folder.map(({ originalPath }) => originalPath);
+}
+
+/** Answers which photos are where now, and which are to be looked at again. */
+async function settleAll<Photo extends Places>(photos: readonly Photo[]) {
+  const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
   for (const photo of photos) {
     const { place, isSettled } = await settle(photo);
-    if (place === 'folder') inFolders.push(photo.originalPath);
-    if (!isSettled) doubtful.push(photo);
+    if (place === 'folder' || place === 'trash') found[place].push(photo);
+    if (!isSettled) found.doubtful.push(photo);
   }
-  if (photos.length > 0) noteUnderWay(doubtful);
-  return inFolders;
+  return found;
 }
 
 async function settle(photo: Places): Promise<Standing> {

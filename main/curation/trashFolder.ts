@@ -1,6 +1,6 @@
 import { mkdir, readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 
 /** Holds a folder for each unit, with the files that were moved there together. */
@@ -29,9 +29,6 @@ export async function openUnit(unitId: string): Promise<(fileName: string) => st
     return path.join(folder, free);
   };
 }
-
-/** Many disks take names for the same that differ only in case, or in how accents are written. */
-const lettersOf = (name: string) => name.normalize().toLowerCase();
 
 /** Whatever the database says: only what lies in there may be deleted. */
 export function isInTrash(filePath: string): boolean {

@@ -1,6 +1,7 @@
 import { rename, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { ManagedFolder } from '../../common/folders.ts';
+import { lettersOf } from '../../common/paths.ts';
 import {
   editedPreviewCachePath,
   getManagedFolderById,
@@ -11,7 +12,7 @@ import {
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { bringKeptRecords } from './keptRecords.ts';
-import { ensureFolderMarker } from './marker.ts';
+import { ensureFolderMarker, readFolderMarker } from './marker.ts';
 import { isAside, isReplaced, setReplacedAside } from './replacedFolders.ts';
 import { isInPlace } from './rootProof.ts';
 
@@ -22,9 +23,10 @@ import { isInPlace } from './rootProof.ts';
  * has changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
-  const marker = await ensureFolderMarker(folderPath);
+  const brought = await readFolderMarker(folderPath);
+  const marker = brought ?? (await ensureFolderMarker(folderPath));
   if (!marker) return false;
-  const hasMadeRoom = await setReplacedAside(folderPath, marker.folderId);
+  const hasMadeRoom = await setReplacedAside(folderPath, brought);
   const known = getManagedFolderById(marker.folderId);
   let movedCount = 0;
   if (known && known.folderPath !== folderPath) {
@@ -38,7 +40,10 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
 
 async function hasComeHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
   if (isAside(known)) return true;
-  if (!(await isGoneFrom(known.folderPath, folderPath)) && !(await isReplaced(known))) return false;
+  const hasLeft =
+    (await isGoneFrom(known.folderPath, folderPath)) ||
+    (await isReplaced(known, await readFolderMarker(known.folderPath)));
+  if (!hasLeft) return false;
   // Another card, mounted in the place of the root's own, must not leave its marks there.
   return getMountPoint(known.folderPath) === getMountPoint(folderPath) || isInPlace(rootFolder);
 }
@@ -82,8 +87,6 @@ async function isGoneFrom(oldPath: string, newPath: string): Promise<boolean> {
   // Where the case of letters doesn't count, "photos" still leads to the folder that is now called "Photos".
   return lettersOf(oldPath) === lettersOf(newPath) && (await isSameFile(oldPath, newPath));
 }
-
-const lettersOf = (path: string) => path.normalize().toLowerCase();
 
 async function isSameFile(onePath: string, otherPath: string): Promise<boolean> {
   try {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { ManagedFolder } from '../../common/folders.ts';
+import { SharedWork } from '../../common/sharedWork.ts';
 import { getManagedFolderById } from '../store/index.ts';
 
 /** A small file in a folder. By its id the folder is known again after it has moved. */
@@ -23,16 +24,12 @@ export async function readFolderMarker(folderPath: string): Promise<FolderMarker
   }
 }
 
-const beingEnsured = new Map<string, Promise<FolderMarker | null>>();
+const making = new SharedWork<FolderMarker | null>();
 
 /** The folder's marker, made if it is missing. Null where nothing can be written. */
 export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   // A new root is registered and scanned at the same time. Both must find the same id.
-  const pending = beingEnsured.get(folderPath);
-  if (pending) return pending;
-  const marker = readOrMakeMarker(folderPath).finally(() => beingEnsured.delete(folderPath));
-  beingEnsured.set(folderPath, marker);
-  return marker;
+  return making.do(folderPath, () => readOrMakeMarker(folderPath));
 }
 
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {

@@ -12,7 +12,7 @@ import {
   upsertManagedFolder,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
-import { readFolderMarker } from './marker.ts';
+import type { FolderMarker } from './marker.ts';
 import { tellOfMarks, watchFileLuts } from './tellOfMarks.ts';
 
 // "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
@@ -24,10 +24,13 @@ const aside = () => path.join(userDataFolder(), 'replaced');
 
 export const isAside = ({ folderPath }: ManagedFolder) => isAtOrUnder(folderPath, aside());
 
-/** Makes room for the folder with this id where another one was. Answers whether there was something in the way. */
-export async function setReplacedAside(folderPath: string, folderId: string): Promise<boolean> {
+/**
+ * Makes room for the folder that is at the path now, with the marker that it has brought along, if any. Answers whether
+ * there was something in the way.
+ */
+export async function setReplacedAside(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
   const before = getManagedFoldersByPrefix(folderPath).find((folder) => folder.folderPath === folderPath);
-  if (!before || before.folderId === folderId || !(await isReplaced(before))) return false;
+  if (!before || !(await isReplaced(before, marker))) return false;
   const place = path.join(aside(), before.folderId);
   const filePaths = filesListedIn(folderPath).map(({ filePath }) => filePath);
   const tellOfFileLuts = watchFileLuts();
@@ -46,13 +49,16 @@ export async function setReplacedAside(folderPath: string, folderId: string): Pr
 }
 
 /**
- * Whether another folder is at the path of a known one. A marker can also be deleted or written over: then some files
- * are still there as they were.
+ * Whether another folder than the known one is at its path, where this marker was found. One without a marker can also
+ * be the same: then some files are still there, though maybe with other times, as from a backup.
  */
-export async function isReplaced({ folderId, folderPath }: ManagedFolder): Promise<boolean> {
-  if ((await readFolderMarker(folderPath))?.folderId === folderId) return false;
+export async function isReplaced(
+  { folderId, folderPath }: ManagedFolder,
+  marker: FolderMarker | null,
+): Promise<boolean> {
+  if (marker?.folderId === folderId) return false;
   const files = filesListedIn(folderPath);
-  for (const file of files) if (await isStillThere(file)) return false;
+  for (const file of files) if (await isStillThere(file, marker !== null)) return false;
   return files.length > 0;
 }
 
@@ -67,9 +73,9 @@ function filesListedIn(folderPath: string): KnownFile[] {
 }
 
 /** In doubt it is: only what is surely gone or another file tells of a new folder. */
-async function isStillThere({ filePath, size, mtimeMs }: KnownFile): Promise<boolean> {
+async function isStillThere({ filePath, size, mtimeMs }: KnownFile, hasTimes: boolean): Promise<boolean> {
   try {
-    return sameSourceVersion(await lstat(filePath), size, mtimeMs);
+    return sameSourceVersion(await lstat(filePath), size, hasTimes ? mtimeMs : null);
   } catch (error) {
     return !(error instanceof Error && 'code' in error && error.code === 'ENOENT');
   }

@@ -2,6 +2,7 @@ import type { EmbeddedLensCorrectionRefreshResult } from '../../bridge/contract/
 import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../common/embeddedLensCorrection.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
 import { extensionOf, RAW_STILLS } from '../../common/mediaKinds.ts';
+import { SharedWork } from '../../common/sharedWork.ts';
 import { applyTimeOverrideToMetadata, getCachedEntryReadOnly, setCachedEntry } from '../store/index.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { isFromCamera, usableRecord } from './record.ts';
@@ -9,15 +10,11 @@ import { readStillMetadata } from './stills/index.ts';
 
 type Refresh = Promise<EmbeddedLensCorrectionRefreshResult>;
 
-const running = new Map<string, Refresh>();
+const refreshing = new SharedWork<EmbeddedLensCorrectionRefreshResult>();
 
 /** Completes a RAW file's record with what the camera says about lens corrections, as earlier versions didn't. */
 export function refreshEmbeddedLensCorrectionMetadata(filePath: string): Refresh {
-  const shared = running.get(filePath);
-  if (shared) return shared;
-  const refresh = refreshRecord(filePath).finally(() => running.delete(filePath));
-  running.set(filePath, refresh);
-  return refresh;
+  return refreshing.do(filePath, () => refreshRecord(filePath));
 }
 
 async function refreshRecord(filePath: string): Refresh {

@@ -1,5 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
 import type { NormalizedPreview } from '../../common/preview.ts';
+import { SharedWork } from '../../common/sharedWork.ts';
 import { getJpegDimensions } from '../containers/index.ts';
 import {
   getFileIndexEntry,
@@ -11,7 +12,6 @@ import {
 import { dataUrlOf } from './dataUrl.ts';
 import { forgetOwnTurn } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
-import { SharedWork } from './sharedWork.ts';
 import { findPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
 

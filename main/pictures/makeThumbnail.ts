@@ -1,8 +1,8 @@
 import { stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/outcome.ts';
+import { SharedWork } from '../../common/sharedWork.ts';
 import { computeFileHash, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
-import { SharedWork } from './sharedWork.ts';
 import { findPicture, type SourcePicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';

@@ -24,11 +24,13 @@ export function registerThumbnailIPC(): void {
       const thumbnail = await findShownThumbnail(filePath);
       if (thumbnail) return thumbnail;
       // Cards ask again whenever a thumbnail has failed.
-      if (!(await hasFailed(filePath))) queue.request(filePath);
+      const isComing = !(await hasFailed(filePath));
+      if (isComing) queue.request(filePath);
+      return { path: '', preRotated: false, isComing };
     } catch (error) {
       console.warn(`[thumb-batch] ${filePath}:`, error);
+      return { path: '', preRotated: false };
     }
-    return { path: '', preRotated: false };
   });
   listen('batchGenerateThumbnails', (_page, filePaths, retry) => queue.add(filePaths, retry));
   listen('prioritizeThumbnails', (_page, filePaths) => queue.prioritize(filePaths));

@@ -4,10 +4,10 @@ import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thumbnails.ts';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
+import { SharedWork } from '../../common/sharedWork.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
 import { computeFileHash, getCachedEntryReadOnly, getThumbnailDir, setScrubReady } from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
-import { SharedWork } from './sharedWork.ts';
 import { videoFrame } from './videoFrames.ts';
 
 const FRAMES = 10;

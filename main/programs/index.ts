@@ -1,5 +1,6 @@
 export { helperScript } from './applicationFolder.ts';
 export { HelperPool } from './helperPool.ts';
+export { ProcessPool } from './processPool.ts';
 export {
   forgetProgramPaths,
   type ProgramName,

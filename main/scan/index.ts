@@ -1,4 +1,3 @@
-export { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 export { type FilesChanged, onFilesChanged } from './changedFiles.ts';
 export { isTransferSourceMaterialized, requestCloudFileMaterialization } from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';

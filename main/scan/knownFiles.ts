@@ -1,6 +1,7 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { lettersOf } from '../../common/paths.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { getOrganizeDb } from '../store/index.ts';
 import { type FoundFiles, insideOf } from './walkFolder.ts';
@@ -102,5 +103,3 @@ export function respelledFiles(known: KnownFiles, folder: string, files: readonl
     return before ? [{ file, oldPath: before[0], isSame: isSameVersion(before, file) }] : [];
   });
 }
-
-const lettersOf = (name: string) => name.normalize().toLowerCase();

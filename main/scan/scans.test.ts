@@ -290,7 +290,8 @@ describe('what the user has marked', () => {
       'another was begun under its name',
       () => {
         move('Inbox', 'May');
-        write('Inbox/a.jpg');
+        mkdirSync(path.join(root, 'Inbox'));
+        writeFileSync(path.join(root, 'Inbox/a.jpg'), 'another');
       },
       ['May/a.jpg'],
     ],
@@ -357,6 +358,7 @@ describe('what the user has marked', () => {
     tag('May/a.jpg', 'May/b.jpg');
     remove('May/kivoma.dat');
     writeFileSync(path.join(root, 'May/a.jpg'), 'edited');
+    utimesSync(path.join(root, 'May/b.jpg'), 1, 1);
     await delta();
     expect(tagged()).toEqual(['May/a.jpg', 'May/b.jpg']);
   });

@@ -7,7 +7,6 @@ import {
   inspectTransferSource,
   isTransferSourceMaterialized,
   requestCloudFileMaterialization,
-  sameSourceVersion,
 } from './index.ts';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'transfer-'));
@@ -55,13 +54,4 @@ it('trusts a file on Windows once it was read as a whole, and until it changes',
   expect(await reasonOf(file)).toBe('unverified');
   utimesSync(files[0] ?? '', 1, 1);
   expect(await reasonOf(files[0] ?? '')).toBe('unverified');
-});
-
-it.each([
-  [7, 1000.4, true],
-  [7, undefined, true],
-  [7, 1001, false],
-  [8, 1000, false],
-])('compares a file of 7 bytes, changed at 1000 ms, with %s bytes at %s ms', (size, mtimeMs, isSame) => {
-  expect(sameSourceVersion({ size: 7, mtimeMs: 1000 }, size, mtimeMs)).toBe(isSame);
 });

@@ -6,7 +6,8 @@ parentPort?.on('message', (file: string) => {
   try {
     // Not kept open: whoever closes a library last also clears its log away, which is to be the main process.
     const db = new Database(file, { fileMustExist: true });
-    db.pragma('wal_checkpoint(PASSIVE)');
+    // The log begins anew only when nothing is left in it. The second and third look take what was written meanwhile.
+    for (let look = 0; look < 3; look++) db.pragma('wal_checkpoint(PASSIVE)');
     db.close();
   } catch {
     // The next one makes up for it.

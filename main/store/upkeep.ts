@@ -2,6 +2,7 @@ import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { library, statement } from './connection.ts';
+import { getDbPath } from './open.ts';
 
 let shrinking = false;
 
@@ -15,15 +16,24 @@ export function startPeriodicShrink(intervalMs = 5 * 60_000): void {
 // Built, the checkpointer lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `checkpointer${path.extname(import.meta.filename)}`);
 
+/** After each checkpoint, the next change waits for the disk, so there must not be many. */
+const CHECKPOINT_PAUSE_MS = 2000;
+
 let checkpointer: Worker | undefined;
+let isCheckpointDue = false;
 
 /**
- * Has what is in the write-ahead log moved into the database file. To be called now and then by whoever writes much.
- * Another thread does it: the disk has to confirm each time, which takes up to half a second when it is busy.
+ * Has what is in the write-ahead log moved into the database file soon. To be called now and then by whoever writes
+ * much. Another thread does it, since a busy disk can take half a second to confirm what was moved.
  */
 export function walCheckpoint(): void {
-  checkpointer ??= startCheckpointer();
-  checkpointer.postMessage(library().name);
+  if (isCheckpointDue) return;
+  isCheckpointDue = true;
+  setTimeout(() => {
+    isCheckpointDue = false;
+    checkpointer ??= startCheckpointer();
+    checkpointer.postMessage(getDbPath());
+  }, CHECKPOINT_PAUSE_MS).unref();
 }
 
 function startCheckpointer(): Worker {

@@ -1,10 +1,10 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { CustomTagPaletteHost, GpxImport, TimeEdit, Trash } from '../curation/index.ts';
 import { FileGrid, FilterBar } from '../grid/index.ts';
-import { useFileStore, useLibrary } from '../state/index.ts';
+import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
 import { MetadataPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
-import { FolderPanel } from './folders/index.ts';
+import { chooseFolders, FolderPanel } from './folders/index.ts';
 import { Splash } from './Splash.tsx';
 import { Toolbar } from './Toolbar.tsx';
 import { UpdateNotice } from './UpdateNotice.tsx';
@@ -48,7 +48,7 @@ function Window() {
         notice={<ScanRecoveryBanner />}
         statusBar={<StatusBar />}
       >
-        <FileGrid persistenceReady />
+        <FileGrid persistenceReady onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
       <UpdateNotice />
       <WorkspaceManager />
@@ -59,6 +59,8 @@ function Window() {
     </>
   );
 }
+
+const addFolder = () => inBackground(chooseFolders());
 
 function useSplashGone(isLoaded: boolean): boolean {
   const [isGone, setIsGone] = useState(false);

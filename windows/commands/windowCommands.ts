@@ -1,5 +1,5 @@
 import { isBuilt } from '../../bridge/contract/index.ts';
-import { getCurrentVisibleFiles, getStackedDisplayFiles } from '../state/index.ts';
+import { getCurrentVisibleFiles, getStackedDisplayFiles, rescanFolders } from '../state/index.ts';
 import type { Command } from './command.ts';
 import { isViewerShown } from './viewerState.ts';
 
@@ -38,11 +38,7 @@ export const windowCommands: readonly Command[] = [
     id: 'rescan',
     label: 'file.rescan',
     keys: ['Mod+R'],
-    run({ store: { isScanning, currentFolders, setScanning } }) {
-      if (isScanning || currentFolders.length === 0) return;
-      setScanning(true);
-      window.vexaAPI.scanFoldersDelta([...currentFolders]);
-    },
+    run: ({ store }) => rescanFolders(store.currentFolders),
   },
   { id: 'edit', label: 'file.edit', keys: ['Mod+E'], ...openEditor },
   {

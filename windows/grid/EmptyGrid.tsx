@@ -13,12 +13,22 @@ const MESSAGES: Readonly<Record<EmptyReason, { icon: LucideIcon; title: LabelKey
   noFiles: { icon: Clapperboard, title: 'grid.noFiles', hint: 'grid.noSupportedFiles' },
 };
 
-export function EmptyGrid({ reason }: { reason: EmptyReason }) {
+interface EmptyGridProps {
+  reason: EmptyReason;
+  onAddFolder?: () => void;
+}
+
+export function EmptyGrid({ reason, onAddFolder }: EmptyGridProps) {
   const { t } = useI18n();
   const clearFilters = useFileStore((store) => store.clearFilters);
   const { icon, title, hint } = MESSAGES[reason];
   return (
     <EmptyState icon={icon} title={t(title)} hint={hint && t(hint)}>
+      {reason === 'noFolder' && onAddFolder && (
+        <Button kind="primary" onClick={onAddFolder}>
+          {t('folder.addFolder')}
+        </Button>
+      )}
       {reason === 'filters' && (
         <Button kind="primary" onClick={clearFilters}>
           {t('filters.clearAll')}

@@ -10,9 +10,11 @@ import { useVisibleSelection } from './useVisibleSelection.ts';
 interface FileGridProps {
   /** Whether the saved interface state has been applied: before that, no scroll place is written. */
   persistenceReady?: boolean;
+  /** Offered in an empty library, while the panel is hidden that does it otherwise. */
+  onAddFolder?: () => void;
 }
 
-export function FileGrid({ persistenceReady = false }: FileGridProps) {
+export function FileGrid({ persistenceReady = false, onAddFolder }: FileGridProps) {
   const files = useFileStore(getCurrentVisibleFiles);
   const reason = useFileStore(emptyReason);
   const hasHeading = useFileStore(({ trashMode, currentFolders }) => trashMode || currentFolders.length > 0);
@@ -22,7 +24,11 @@ export function FileGrid({ persistenceReady = false }: FileGridProps) {
     <section className={styles.region}>
       {trashMode && <TrashActionBar />}
       {hasHeading && <GridHeading fileCount={files.length} />}
-      {reason ? <EmptyGrid reason={reason} /> : <PhotoGrid files={files} isRestored={persistenceReady} />}
+      {reason ? (
+        <EmptyGrid reason={reason} onAddFolder={onAddFolder} />
+      ) : (
+        <PhotoGrid files={files} isRestored={persistenceReady} />
+      )}
     </section>
   );
 }

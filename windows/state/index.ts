@@ -5,10 +5,12 @@ export { saveUiState } from './interfaceState/saveUiState.ts';
 export * from './list/index.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
+export { rescanFolders } from './rescanFolders.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
 export { onceLoaded } from './startup/heldEvents.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
+export { NOTHING_SELECTED } from './store/selection.ts';
 export { editVariantEngineLabel } from './store/variantEngineLabel.ts';
 export {
   clearAllThumbnailCache,
@@ -25,3 +27,4 @@ export {
   warmThumbnailDecodeBatch,
 } from './thumbnails/warmThumbnails.ts';
 export { useLibrary } from './useLibrary.ts';
+export { useUnhurried } from './useUnhurried.ts';

@@ -23,7 +23,9 @@ export function Popover({ id, label, width, align = 'start', children }: Popover
       className={styles.popover}
       data-align={align}
       style={{ '--width': `${width}px` } as CSSProperties}
-      onBeforeToggle={(event) => setIsOpen(event.newState === 'open')}
+      onBeforeToggle={({ newState }) => newState === 'open' && setIsOpen(true)}
+      // Only then: content that went before would take the focus with it, which belongs to the button again.
+      onToggle={({ newState }) => newState === 'closed' && setIsOpen(false)}
     >
       {isOpen && children}
     </div>

@@ -1,5 +1,6 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { useEffect } from 'react';
+import { nameOf } from '../../../common/paths.ts';
 import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -39,7 +40,7 @@ function Warning({ warning, others }: { warning: ScanWarning; others: number }) 
   const isOffline = useFileStore((state) => state.folderOnlineStatus.get(folderPath) === false);
 
   const scan = t(phase === 'delta' ? 'scan.delta' : 'scan.full');
-  const title = t('scan.incomplete', { scan, folder: folderName(folderPath) });
+  const title = t('scan.incomplete', { scan, folder: nameOf(folderPath) });
   const advice = t(deletedFilesSkipped ? 'scan.dataPreserved' : 'scan.retryRecommended');
   const retry = (mode: ScanMode) => ({ disabled: isOffline, onClick: () => retryScan(warning, mode) });
   return (
@@ -66,6 +67,3 @@ function Warning({ warning, others }: { warning: ScanWarning; others: number }) 
     </div>
   );
 }
-
-/** The root of a drive, which ends with its separator, is named whole. */
-const folderName = (folderPath: string) => folderPath.split(/[/\\]/).at(-1) || folderPath;

@@ -1,5 +1,5 @@
 import type { Translate } from '../../i18n/index.ts';
-import { type FilterState, useFileStore } from '../../state/index.ts';
+import { type FilterState, NOTHING_SELECTED, useFileStore } from '../../state/index.ts';
 
 export const showPendingFiles = () => showOnly({ metadataState: ['pending'], acquisitionState: [] });
 export const showMissingFiles = () => showOnly({ metadataState: [], acquisitionState: ['missing'] });
@@ -16,9 +16,7 @@ function showOnly(filters: Pick<FilterState, 'metadataState' | 'acquisitionState
     activeTrashUnit: null,
     activeTrashDate: null,
     activeFolder: null,
-    selectedFile: null,
-    selectedMetadata: null,
-    selectedFiles: new Set(),
+    ...NOTHING_SELECTED,
     filters: { ...state.filters, ...filters },
   }));
 }

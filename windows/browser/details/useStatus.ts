@@ -1,9 +1,8 @@
 import { useShallow } from 'zustand/react/shallow';
-import { useFileStore } from '../../state/index.ts';
+import { useFileStore, useUnhurried } from '../../state/index.ts';
 import { libraryCounts, missingCount } from './libraryCounts.ts';
 import type { Status } from './statusItems.ts';
 import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
-import { useUnhurried } from './useUnhurried.ts';
 
 export function useStatus(): Status {
   const { vexaAPI } = window;

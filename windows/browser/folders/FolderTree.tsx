@@ -1,10 +1,9 @@
 import { useMemo } from 'react';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { rescanFolders, useFileStore } from '../../state/index.ts';
 import { FileCount } from './FileCount.tsx';
 import styles from './FolderTree.module.css';
 import { RootFolder } from './RootFolder.tsx';
-import { rescanAllFolders } from './rescan.ts';
 import { Subfolders } from './Subfolders.tsx';
 import { showRootFolder } from './showFolder.ts';
 import { TreeRow } from './TreeRow.tsx';
@@ -32,7 +31,7 @@ export function FolderTree() {
             total={total}
             filtered={filtered}
             refreshLabel={t('folder.refreshAll')}
-            onRefresh={rescanAllFolders}
+            onRefresh={() => rescanFolders(roots)}
           />
         </div>
       </TreeRow>

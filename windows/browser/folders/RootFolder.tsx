@@ -1,14 +1,13 @@
 import { type ComponentProps, useState } from 'react';
+import { nameOf } from '../../../common/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { rescanFolders, useFileStore } from '../../state/index.ts';
 import { Menu, type MenuEntry, type MenuPlace } from '../../ui/index.ts';
 import { DeletionQuestion } from './DeletionQuestion.tsx';
-import { folderName } from './folderNames.ts';
 import { LabelField } from './LabelField.tsx';
 import styles from './RootFolder.module.css';
 import { RootFolderRow, type RootFolderRowProps } from './RootFolderRow.tsx';
 import { removeFolder } from './removeFolder.ts';
-import { rescanFolders } from './rescan.ts';
 
 interface RootFolderProps extends Omit<RootFolderRowProps, 'labelField'> {
   /** An empty label takes it away. */
@@ -59,7 +58,7 @@ export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps
       <Menu at={menuAt} entries={entries} width={180} onClose={() => setMenuAt(undefined)} />
       {isRemoving && (
         <DeletionQuestion
-          text={t('folder.removeConfirm', { name: folderName(folder.path), count: folder.total })}
+          text={t('folder.removeConfirm', { name: nameOf(folder.path), count: folder.total })}
           onDelete={() => removeFolder(folder.path)}
           onClose={() => setIsRemoving(false)}
         />

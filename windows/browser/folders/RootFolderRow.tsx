@@ -1,12 +1,12 @@
 import type { ComponentProps, ReactNode } from 'react';
+import { nameOf } from '../../../common/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { type MetadataProgressSummary, useFileStore } from '../../state/index.ts';
+import { type MetadataProgressSummary, rescanFolders, useFileStore } from '../../state/index.ts';
 import { tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import { FileCount } from './FileCount.tsx';
-import { folderName, parentPath } from './folderNames.ts';
 import type { Folder } from './folderTree.ts';
+import { parentPath } from './parentPath.ts';
 import styles from './RootFolderRow.module.css';
-import { rescanFolders } from './rescan.ts';
 import { showRootFolder } from './showFolder.ts';
 import { TreeRow } from './TreeRow.tsx';
 
@@ -32,7 +32,7 @@ export function RootFolderRow(props: RootFolderRowProps) {
 
   return (
     <TreeRow
-      name={label ?? folderName(path)}
+      name={label ?? nameOf(path)}
       level={1}
       isShown={isShown}
       opens={subfolders.length > 0 ? { path, isOpen } : undefined}
@@ -43,7 +43,7 @@ export function RootFolderRow(props: RootFolderRowProps) {
       <span role="img" className={styles.dot} aria-label={onlineText} {...tooltip(onlineText)} />
       <div className={styles.facts}>
         {labelField || (label && <Line className={styles.label} text={label} />)}
-        <Line className={label ? styles.second : styles.name} text={folderName(path)} />
+        <Line className={label ? styles.second : styles.name} text={nameOf(path)} />
         {!label && parent && <Line className={styles.second} text={parent} />}
         <FileCount
           total={total}

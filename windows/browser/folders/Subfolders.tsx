@@ -1,6 +1,6 @@
 import { Fragment, memo } from 'react';
+import { nameOf } from '../../../common/paths.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
-import { folderName } from './folderNames.ts';
 import type { Folder } from './folderTree.ts';
 import styles from './Subfolders.module.css';
 import { showSubfolder } from './showFolder.ts';
@@ -41,14 +41,14 @@ interface SubfolderRowProps {
 /** Remembered, since there may be thousands while a scan changes the counts of a few. */
 const SubfolderRow = memo(({ path, level, count, isShown, isOpen }: SubfolderRowProps) => (
   <TreeRow
-    name={folderName(path)}
+    name={nameOf(path)}
     level={level}
     isShown={isShown}
     opens={isOpen === undefined ? undefined : { path, isOpen }}
     onClick={() => showSubfolder(path)}
   >
     <span className={styles.name} {...tooltipWhenCut}>
-      {folderName(path)}
+      {nameOf(path)}
     </span>
     <span className={styles.count}>{count}</span>
   </TreeRow>

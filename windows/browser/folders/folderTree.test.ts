@@ -1,7 +1,8 @@
 import { expect, it } from 'vitest';
+import { nameOf } from '../../../common/paths.ts';
 import { exampleFile } from '../../../tests/support/exampleWindow.ts';
-import { folderName, parentPath } from './folderNames.ts';
 import { countFiles, type Folder, folderTree } from './folderTree.ts';
+import { parentPath } from './parentPath.ts';
 
 const drawn = (folders: readonly Folder[]): unknown =>
   folders.map(({ path, total, subfolders }) => [
@@ -69,5 +70,5 @@ it.each([
   ['/Clips', 'Clips', ''],
   ['D:\\', 'D:\\', 'D:'],
 ])('%s goes by its own name and by where it lies', (path, name, parent) => {
-  expect([folderName(path), parentPath(path)]).toEqual([name, parent]);
+  expect([nameOf(path), parentPath(path)]).toEqual([name, parent]);
 });

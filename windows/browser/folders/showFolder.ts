@@ -1,7 +1,5 @@
-import { useFileStore } from '../../state/index.ts';
+import { NOTHING_SELECTED, useFileStore } from '../../state/index.ts';
 
-const NO_FILES: ReadonlySet<string> = new Set();
-const NOTHING_SELECTED = { selectedFile: null, selectedFiles: NO_FILES, selectedMetadata: null };
 const WHOLE_TRASH = { activeTrashUnit: null, activeTrashDate: null };
 
 /** Shows a root folder, or everything. */

@@ -5,8 +5,8 @@ import {
   getFilteredFiles,
   getMetadataFolderProgress,
   useFileStore,
+  useUnhurried,
 } from '../../state/index.ts';
-import { useUnhurried } from '../details/useUnhurried.ts';
 import { countFiles, type FileCounts, folderTree } from './folderTree.ts';
 
 /** The registered folders and what is in them. The counts follow the filters, whichever folder is shown. */

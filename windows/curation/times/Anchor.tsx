@@ -1,8 +1,8 @@
 import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import { nameOf } from '../../../common/paths.ts';
 import { type Translate, useI18n } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay } from '../../state/index.ts';
 import styles from './Anchor.module.css';
-import { fileNameOf } from './fileNameOf.ts';
 
 interface AnchorProps {
   filePath: string;
@@ -20,7 +20,7 @@ export function Anchor({ filePath, time, isCorrected, count, timedCount }: Ancho
     <div className={styles.anchor}>
       <dl>
         <dt>{t('time.anchor')}</dt>
-        <dd>{fileNameOf(filePath)}</dd>
+        <dd>{nameOf(filePath)}</dd>
         <dt>{t('time.current')}</dt>
         <dd data-corrected={isCorrected}>{formatCreationTimeForDisplay(time) ?? '------'}</dd>
       </dl>

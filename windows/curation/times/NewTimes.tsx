@@ -1,8 +1,8 @@
+import { nameOf } from '../../../common/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay } from '../../state/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
 import { LongTable } from '../places/LongTable.tsx';
-import { fileNameOf } from './fileNameOf.ts';
 import styles from './NewTimes.module.css';
 
 interface NewTimesProps {
@@ -26,7 +26,7 @@ export function NewTimes({ filePaths, timeOf, newTimeOf }: NewTimesProps) {
       <LongTable columns={columns} rows={filePaths} keyOf={(filePath) => filePath}>
         {(filePath) => (
           <>
-            <td {...tooltipWhenCut}>{fileNameOf(filePath)}</td>
+            <td {...tooltipWhenCut}>{nameOf(filePath)}</td>
             <td>{shown(timeOf(filePath))}</td>
             <td>{shown(newTimeOf(filePath))}</td>
           </>

@@ -6,7 +6,7 @@ import {
   formatFocusDistanceLabel,
   getGamma,
 } from '../../state/index.ts';
-import { resolutionLabel } from './resolutionLabel.ts';
+import { megapixelLabel, resolutionLabel } from './resolutionLabel.ts';
 
 /** Named for what it tells; the style sheet has its colours. */
 export type BadgeTone =
@@ -60,7 +60,7 @@ export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx 
   const { editVariant } = file;
   const distance = formatFocusDistanceLabel(metadata, { compact: true });
   return {
-    topLeft: badges(metadata?.megapixels),
+    topLeft: badges(megapixelLabel(metadata?.resolution)),
     topRight,
     bottomLeft: [
       ...badges(

@@ -33,7 +33,7 @@ const variant = entry('variant', {
   },
 });
 
-const nikon: FileMetadata = { cameraMake: 'NIKON', megapixels: '45 MP', focusDistance: '2.0 m' };
+const nikon: FileMetadata = { cameraMake: 'NIKON', resolution: '8256x5504', focusDistance: '2.0 m' };
 const hlg: FileMetadata = {
   codec: 'hvc1',
   resolution: '3840x2160',

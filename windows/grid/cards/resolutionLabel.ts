@@ -8,9 +8,18 @@ const CLASSES = [
   [1280, 'HD'],
 ] as const;
 
+type Resolution = string | null | undefined;
+
 /** What people call the size of a clip's picture; null for a text that isn't a width and a height. */
-export function resolutionLabel(resolution: string | null | undefined): string | null {
+export function resolutionLabel(resolution: Resolution): string | null {
   const [, width] = /^\s*(\d+)[^x]*x[^x]*$/.exec(resolution ?? '') ?? [];
   if (!width) return null;
   return CLASSES.find(([least]) => Number(width) >= least)?.[1] ?? 'SD';
+}
+
+/** The same of a still's; null when it is next to nothing. */
+export function megapixelLabel(resolution: Resolution): string | null {
+  const [width = 0, height = 0] = resolution?.split('x').map(Number) ?? [];
+  const megapixels = Math.round((width * height) / 1_000_000);
+  return megapixels > 0 ? `${megapixels} MP` : null;
 }

@@ -9,6 +9,7 @@ const READ_AT_ONCE = 8;
 export async function findEditedPaths(): Promise<string[]> {
   const { vexaAPI } = window;
   const stored = await vexaAPI.editParamsListPaths();
+  if (stored.length === 0) return stored;
   const rawSettings = await vexaAPI.rawGetSettings().catch(() => null);
   // Without them, nobody can tell which rows change nothing.
   if (!rawSettings) return stored;

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import { exampleState } from './exampleState.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
-import { getFolderCounts } from './folderCounts.ts';
 import { parentFolder } from './folderPaths.ts';
 import { getMetadataFolderProgress, getMetadataOverallProgress } from './folderProgress.ts';
 
@@ -36,14 +35,6 @@ it('tells how far the files of each root folder are', () => {
     ['/a/b', { total: 2, loaded: 0, pending: 1, noData: 1 }],
   ]);
   expect(getMetadataOverallProgress(state)).toEqual({ total: 4, loaded: 1, pending: 2, noData: 1 });
-});
-
-it('counts the files of each root folder, whichever is chosen', () => {
-  expect([...getFolderCounts(state)]).toEqual([
-    ['/a', { total: 2, filtered: 1 }],
-    ['/empty', { total: 0, filtered: 0 }],
-    ['/a/b', { total: 3, filtered: 1 }],
-  ]);
 });
 
 it('counts only the folders again whose values have changed', () => {

@@ -25,7 +25,6 @@ export {
 } from './filterState.ts';
 export { formatFocusDistanceLabel } from './focusDistance.ts';
 export { getFocusDistanceHelpText } from './focusDistanceHelp.ts';
-export { type FolderCount, getFolderCounts } from './folderCounts.ts';
 export { findRootFolder, isFileInFolder, rootFolderFinder } from './folderPaths.ts';
 export {
   getMetadataFolderProgress,

@@ -95,7 +95,6 @@ it('restores the library, then the filters, then the view of the last run', asyn
     'loadPersistedManifest',
     'loadFilters',
     'editParamsListPaths',
-    'photoReviewListPaths',
     'gpxListPaths',
   ]);
 });

@@ -1,3 +1,4 @@
+import { isBuilt } from '../../../bridge/contract/index.ts';
 import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
 import { readManifestFiles } from '../../../common/manifestFiles.ts';
 import type { PersistedManifest } from '../../../common/packedManifest.ts';
@@ -37,7 +38,7 @@ export async function hydrateStore(): Promise<void> {
 
   const { refreshEditedFilePaths, refreshCritiquedFilePaths, refreshGpxFilePaths } = useFileStore.getState();
   void refreshEditedFilePaths();
-  void refreshCritiquedFilePaths();
+  if (isBuilt('photoReviewListPaths')) void refreshCritiquedFilePaths();
   void refreshGpxFilePaths();
   __kivoPerfLog?.('hydration-done');
 }

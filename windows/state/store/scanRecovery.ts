@@ -1,3 +1,4 @@
+import { nameOf } from '../../../common/paths.ts';
 import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
 import type { Slice } from './slice.ts';
 
@@ -60,5 +61,3 @@ function withoutWarning(warnings: readonly ScanWarning[], folderPath: string, ph
   const kept = warnings.filter((warning) => warning.folderPath !== folderPath || warning.phase !== phase);
   return kept.length < warnings.length ? kept : warnings;
 }
-
-const nameOf = (folderPath: string) => folderPath.split(/[/\\]/).at(-1) || folderPath;

@@ -12,6 +12,8 @@ export interface ThumbnailSnapshot {
   url: string;
   /** Whether its pixels need no turning. */
   preRotated: boolean;
+  /** Whether it is still to be made: cards are told when that has worked or failed. */
+  isComing?: boolean;
 }
 
 const NO_THUMBNAIL: ThumbnailSnapshot = { url: '', preRotated: false };
@@ -82,11 +84,11 @@ async function ask(filePath: string): Promise<ThumbnailSnapshot> {
   const version = versionOf(filePath);
   const answer = await window.vexaAPI.getThumbnailPath(filePath).catch((error) => {
     console.warn('[thumbnails]', filePath, error);
-    return { path: '', preRotated: false };
+    return { path: '', preRotated: false, isComing: false };
   });
   // Made anew since the question: the answer may be about the old one.
   if (versionOf(filePath) !== version) return fetchThumbnail(filePath);
-  if (!answer.path) return NO_THUMBNAIL;
+  if (!answer.path) return { ...NO_THUMBNAIL, isComing: answer.isComing };
   preRotated.set(filePath, answer.preRotated);
   return { url: keepUrl(filePath, answer.path), preRotated: answer.preRotated };
 }

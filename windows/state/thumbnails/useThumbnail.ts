@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useRef, useState } from 'react';
+import { useEffect, useReducer, useState } from 'react';
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { fetchThumbnail, getCachedThumbnailSnapshot, isPreRotated } from './thumbnailUrls.ts';
@@ -6,7 +6,6 @@ import { warmThumbnailDecode } from './warmThumbnails.ts';
 
 /** The thumbnail of a file as its card shows it: at once when the window knows it. */
 export function useThumbnail(filePath: string) {
-  const ref = useRef<HTMLDivElement>(null);
   const thumbPath = useFileStore(({ thumbPathMap }) => thumbPathMap.get(filePath));
   const isDoubtful = useFileStore(({ fileMetadataMap }) => isTurnDoubtful(fileMetadataMap.get(filePath)));
   const [reloads, reload] = useReducer((count: number) => count + 1, 0);
@@ -21,8 +20,8 @@ export function useThumbnail(filePath: string) {
       return;
     }
     let isAsked = true;
-    void fetchThumbnail(filePath, { refreshPreRotated: isDoubtful }).then(() => {
-      if (isAsked) setAnswered(question);
+    void fetchThumbnail(filePath, { refreshPreRotated: isDoubtful }).then(({ isComing }) => {
+      if (isAsked && !isComing) setAnswered(question);
     });
     return () => {
       isAsked = false;
@@ -49,8 +48,8 @@ export function useThumbnail(filePath: string) {
   return {
     thumbnail: known?.url ?? '',
     preRotated: known?.preRotated ?? false,
+    /** Whether there may be one yet. */
     loading: !known && answered !== question,
-    ref,
   };
 }
 

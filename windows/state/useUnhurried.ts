@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { shallow } from 'zustand/shallow';
-import { type FileStore, useFileStore } from '../../state/index.ts';
+import { type FileStore, useFileStore } from './store/fileStore.ts';
 
 /** Of all time, while the store keeps changing. */
 const SHARE = 0.02;

@@ -1,8 +1,4 @@
-import { useFileStore } from '../../state/index.ts';
-
-export function rescanAllFolders(): void {
-  rescanFolders(useFileStore.getState().currentFolders);
-}
+import { useFileStore } from './store/fileStore.ts';
 
 /** Looks for what has changed in registered folders, unless a scan is running. */
 export function rescanFolders(folders: readonly string[]): void {

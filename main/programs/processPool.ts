@@ -1,0 +1,72 @@
+import type { ChildProcess } from 'node:child_process';
+import { endProgram } from './startProgram.ts';
+
+export interface PoolOptions {
+  /** How many processes may work side by side. */
+  size: number;
+  /** A process that had nothing to do for so long is ended. */
+  idleMs: number;
+}
+
+/** Processes that answer one question at a time, and are kept for a while since their start takes time. */
+export class ProcessPool {
+  readonly #options: PoolOptions;
+  /** Each with the timer that will end it. */
+  readonly #idle = new Map<ChildProcess, NodeJS.Timeout>();
+  readonly #waiting: (() => void)[] = [];
+  #free: number;
+
+  constructor(options: PoolOptions) {
+    this.#options = options;
+    this.#free = options.size;
+  }
+
+  /** Has a process answer, started if none is idle. One that fails to is ended; the other processes are not touched. */
+  async ask<Answer>(
+    start: () => ChildProcess,
+    answerOf: (child: ChildProcess) => Promise<Answer>,
+    signal?: AbortSignal,
+  ): Promise<Answer> {
+    if (this.#free > 0) this.#free--;
+    else await new Promise<void>((resolve) => this.#waiting.push(resolve));
+    try {
+      signal?.throwIfAborted();
+      const child = this.#takeIdle() ?? this.#watch(start());
+      try {
+        const answer = await answerOf(child);
+        this.#keep(child);
+        return answer;
+      } catch (error) {
+        endProgram(child);
+        throw error;
+      }
+    } finally {
+      const next = this.#waiting.shift();
+      if (next) next();
+      else this.#free++;
+    }
+  }
+
+  #takeIdle(): ChildProcess | undefined {
+    const child = [...this.#idle.keys()].at(-1);
+    if (child) this.#forget(child);
+    return child;
+  }
+
+  #watch(child: ChildProcess): ChildProcess {
+    return child.on('exit', () => this.#forget(child));
+  }
+
+  #keep(child: ChildProcess): void {
+    const end = () => {
+      this.#forget(child);
+      endProgram(child);
+    };
+    this.#idle.set(child, setTimeout(end, this.#options.idleMs).unref());
+  }
+
+  #forget(child: ChildProcess): void {
+    clearTimeout(this.#idle.get(child));
+    this.#idle.delete(child);
+  }
+}

@@ -1,1 +1,0 @@
-export const fileNameOf = (filePath: string): string => filePath.split(/[/\\]/).at(-1) ?? filePath;
