@@ -15,6 +15,7 @@ const roomImportsOnly = (room, others) => ({
 const entries = [
   '^main/main.ts$',
   '^bridge/preload/preload.ts$',
+  '^main/store/checkpointer.ts$',
   ...readdirSync('helpers').map((name) => `^helpers/${name}/${name}.ts$`),
   ...globSync('windows/*.html').map((page) => `^windows/${scriptOf(page)}$`),
 ];

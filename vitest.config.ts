@@ -8,6 +8,7 @@ export default defineConfig({
           name: 'unit',
           // Machines that build are busy.
           testTimeout: 30_000,
+          expect: { poll: { timeout: 10_000 } },
           include: ['{common,bridge,main,windows,helpers,scripts,bench}/**/*.test.{ts,tsx}'],
         },
       },
@@ -19,6 +20,7 @@ export default defineConfig({
           fileParallelism: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          expect: { poll: { timeout: 30_000 } },
         },
       },
     ],

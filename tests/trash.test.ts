@@ -31,13 +31,13 @@ it('moves a photograph to the trash, and brings it back as it was', async () => 
   {
     await using running = await launchApplication({ userData });
     const { page } = running;
-    await page.evaluate(() => {
-      const { vexaAPI, __kivoFileStore: store } = Object(globalThis);
-      store.getState().setTrashEnabled(true);
+    await page.evaluate(async () => {
+      const { vexaAPI } = Object(globalThis);
       const tag = { id: 'sol', code: 'SOL', description: '', color: '#f97316', order: 0 };
-      store.getState().setCustomTagSettings({ ...store.getState().customTagSettings, enabled: true, tags: [tag] });
-      return vexaAPI.trashSetEnabled(true);
+      await vexaAPI.customTagsSetSettings({ enabled: true, numberShortcutSwapEnabled: false, tags: [tag] });
+      await vexaAPI.trashSetEnabled(true);
     });
+    await page.reload();
     await running.answerDialogs([photos]);
     await button(page, '+ Add Folder').click();
     await card(page, '2.jpg').click();
@@ -56,7 +56,7 @@ it('moves a photograph to the trash, and brings it back as it was', async () => 
     await button(page, 'Restore').click();
     await page.getByText('Trash is empty').waitFor();
     await page.getByRole('treeitem', { name: 'ALL' }).click();
-    await expect.poll(async () => (await cards(page)()).sort()).toEqual([...asLeft].sort());
+    await expect.poll(cards(page)).toEqual(asLeft);
   }
   await using again = await launchApplication({ userData });
   await expect.poll(cards(again.page)).toEqual(asLeft);

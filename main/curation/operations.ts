@@ -1,3 +1,4 @@
+import { isBuilt } from '../../bridge/contract/index.ts';
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import type { TrashInfo } from '../../common/trash.ts';
 import {
@@ -17,6 +18,9 @@ import { settleInterrupted } from './transit.ts';
 
 const ENABLED = 'trashEnabled';
 
+/** Without the settings screen nobody could turn it on. */
+const isOnAtFirst = () => String(!isBuilt('onOpenSettings'));
+
 export function registerTrashIPC(): void {
   void inTurn(finishLastRun).catch((error) => console.error('[trash]', error));
 
@@ -33,7 +37,7 @@ export function registerTrashIPC(): void {
   handle('trashGetSize', getTrashTotalSize);
   handle('trashGetInfo', getTrashInfo);
 
-  handle('trashGetEnabled', () => getSetting(ENABLED) === 'true');
+  handle('trashGetEnabled', () => (getSetting(ENABLED) ?? isOnAtFirst()) === 'true');
   handle('trashSetEnabled', (_sender, isEnabled) => setSetting(ENABLED, String(isEnabled)));
   handle('trashGetSizeLimit', getTrashSizeLimit);
   handle('trashSetSizeLimit', (_sender, limitGB) => setTrashSizeLimit(limitGB));

@@ -147,12 +147,12 @@ describe('a file', () => {
           Array(count).fill({ filePath, success: false, thumbPath: null }),
         ),
       );
-    await ask('get-thumbnail-path', filePath);
+    expect(await ask('get-thumbnail-path', filePath)).toMatchObject({ isComing: true });
     await reports(1);
     expect(warnings).toHaveBeenLastCalledWith(expect.stringContaining('no preview'));
 
     // As a card does whenever it hears of the failure.
-    await ask('get-thumbnail-path', filePath);
+    expect(await ask('get-thumbnail-path', filePath)).toMatchObject({ isComing: false });
     await ask('batch-generate-thumbnails', [filePath], false);
     await ask('batch-generate-thumbnails', [filePath], true);
     await reports(2);

@@ -9,4 +9,4 @@ export {
   CustomTagSettingsEditor,
 } from './tags/index.ts';
 export { openTimeEdit, TimeEdit } from './times/index.ts';
-export { Trash, TrashActionBar, trashCommands } from './trash/index.ts';
+export { deleteForGood, Trash, TrashActionBar, trashCommands } from './trash/index.ts';

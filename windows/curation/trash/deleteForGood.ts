@@ -1,17 +1,23 @@
 import type { TrashEntry } from '../../../common/trash.ts';
 import { trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { ask, tell } from './messages.ts';
+import { ask, type Text, tell } from './messages.ts';
 
-/** Deletes files from the trash: those that the user was asked about, whatever has come there since. */
-export async function deleteForGood(entries: readonly TrashEntry[]): Promise<void> {
+/**
+ * Deletes files from the trash: those that the user was asked about, whatever has come there since. Answers whether
+ * the user agreed.
+ */
+export async function deleteForGood(
+  entries: readonly TrashEntry[],
+  question: Text = (t) => t('trash.permanentConfirm', { count: entries.length }),
+): Promise<boolean> {
   const isWanted = await ask({
-    text: (t) => t('trash.permanentConfirm', { count: entries.length }),
+    text: question,
     files: entries.map(trashEntryToFileEntry),
     action: 'file.permanentDelete',
     isForGood: true,
   });
-  if (!isWanted) return;
+  if (!isWanted) return false;
 
   const ids = new Set(entries.map(({ id }) => id));
   await changeTrash('file.permanentDelete', ids.size, () =>
@@ -23,4 +29,5 @@ export async function deleteForGood(entries: readonly TrashEntry[]): Promise<voi
       text: (t) => t('file.failedCount', { count: left.length }),
       files: left.map(trashEntryToFileEntry),
     });
+  return true;
 }

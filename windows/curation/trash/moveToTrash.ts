@@ -2,7 +2,8 @@ import type { FileEntry } from '../../../common/mediaFile.ts';
 import type { TrashOverflowCheck } from '../../../common/trash.ts';
 import { useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { ask, type Text, tell } from './messages.ts';
+import { deleteForGood } from './deleteForGood.ts';
+import { ask, tell } from './messages.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
 type Files = readonly FileEntry[];
@@ -28,7 +29,7 @@ export async function moveToTrash({ withinReach: files, offline }: ChosenFiles):
   const { failedPaths } = await changeTrash('file.moveTrash', files.length, () =>
     window.vexaAPI.trashMoveToTrash(pathsOf(files)),
   );
-  await tellOfFailed(failedPaths, (t) => t('file.moveFailed', { count: failedPaths.length }));
+  await tellOfFailed(failedPaths, 'file.moveFailed');
 }
 
 /** For more than the trash may hold. */
@@ -45,29 +46,26 @@ async function deleteInstead(files: Files, bytes: number, limit: number): Promis
   const { failedPaths } = await changeTrash('file.permanentDelete', files.length, () =>
     window.vexaAPI.trashDirectDelete(pathsOf(files)),
   );
-  await tellOfFailed(failedPaths, (t) => t('file.failedCount', { count: failedPaths.length }));
+  await tellOfFailed(failedPaths, 'file.failedCount');
 }
 
 /** Deletes what has been in the trash for longest. False when the user would rather keep it. */
-async function makeRoom({ unitsToDelete, totalPurgeFiles: count }: TrashOverflowCheck): Promise<boolean> {
+async function makeRoom({ unitsToDelete }: TrashOverflowCheck): Promise<boolean> {
+  await useFileStore.getState().loadTrashData();
+  const unitIds = new Set(unitsToDelete.map(({ trashUnitId }) => trashUnitId));
   const dates = [...new Set(unitsToDelete.map(({ dateStr }) => dateStr))].join(', ');
-  const isWanted = await ask({
-    text: (t) => t('file.trashPurgeConfirm', { count, dates }),
-    action: 'file.permanentDelete',
-    isForGood: true,
-  });
-  if (isWanted)
-    await changeTrash('file.permanentDelete', count, () =>
-      window.vexaAPI.trashPurgeUnits(unitsToDelete.map(({ trashUnitId }) => trashUnitId)),
-    );
-  return isWanted;
+  const entries = useFileStore.getState().trashEntries.filter(({ trashUnitId }) => unitIds.has(trashUnitId));
+  return deleteForGood(entries, (t) => t('file.trashPurgeConfirm', { count: entries.length, dates }));
 }
 
-async function tellOfFailed(filePaths: readonly string[], text: Text): Promise<void> {
-  if (filePaths.length === 0) return;
-  const { withinReach, offline } = chosenFiles({ store: useFileStore.getState(), targets: filePaths });
-  const outOfReach = offline.map((file) => ({ ...file, reason: 'folder.offline' as const }));
-  await tell({ text, files: [...withinReach, ...outOfReach] });
+/** Files that have left the library by another way meanwhile are where the user wanted them. */
+async function tellOfFailed(
+  failedPaths: readonly string[],
+  failure: 'file.moveFailed' | 'file.failedCount',
+): Promise<void> {
+  const { withinReach, offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
+  const files = [...withinReach, ...offline.map((file) => ({ ...file, reason: 'folder.offline' as const }))];
+  if (files.length > 0) await tell({ text: (t) => t(failure, { count: files.length }), files });
 }
 
 const pathsOf = (files: Files) => files.map(({ filePath }) => filePath);

@@ -5,7 +5,7 @@ import { PathMap } from '../pathMap.ts';
 import { onceLoaded } from '../startup/heldEvents.ts';
 import type { ThumbnailReport } from '../store/fileReports.ts';
 import { useFileStore } from '../store/fileStore.ts';
-import { reloadThumbnails } from '../thumbnails/thumbnailUrls.ts';
+import { invalidateThumbnailCache, reloadThumbnails } from '../thumbnails/thumbnailUrls.ts';
 import { collector } from './collector.ts';
 
 const FOUND_FILES_MS = 150;
@@ -29,6 +29,8 @@ export function followLibrary(): () => void {
       onceLoaded((filePaths) => {
         found.flush();
         getState().removeFiles(filePaths);
+        // Another photograph may come to have the same name.
+        invalidateThumbnailCache(filePaths);
       }),
     ),
     vexaAPI.onScanComplete(

@@ -80,7 +80,9 @@ export const fileList: Slice<FileList> = (set, get) => {
         fileMetadataMap: state.fileMetadataMap.without(removed),
         metadataStatusMap: state.metadataStatusMap.without(removed),
         acquisitionStatusMap: state.acquisitionStatusMap.without(removed),
+        thumbPathMap: state.thumbPathMap.without(removed),
         fileRatings: state.fileRatings.without(removed),
+        fileColorLabels: state.fileColorLabels.without(removed),
         fileLuts: state.fileLuts.without(removed),
         fileCustomTags: state.fileCustomTags.without(removed),
         ...(state.selectedFile &&

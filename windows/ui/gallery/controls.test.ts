@@ -89,6 +89,13 @@ it('gives the focus back to the button whose menu opened the dialog', async () =
   await hasFocus(button('More')).toBe(true);
 });
 
+it('gives the focus back to the button whose popover had it', async () => {
+  await button('Popover').click();
+  await page.getByRole('checkbox', { name: 'Five stars' }).focus();
+  await page.keyboard.press('Escape');
+  await hasFocus(button('Popover')).toBe(true);
+});
+
 it('takes a typed slider value, and a double click puts it back', async () => {
   const exposure = page.getByRole('textbox', { name: 'Exposure' }).first();
   await exposure.fill('1,5');

@@ -1,19 +1,23 @@
 import { X } from 'lucide-react';
-import { useState } from 'react';
+import { deleteForGood } from '../../../curation/index.ts';
 import { useI18n } from '../../../i18n/index.ts';
-import { formatEpochMsAsWallTime, reportFailure, useFileStore } from '../../../state/index.ts';
+import { formatEpochMsAsWallTime, inBackground, useFileStore } from '../../../state/index.ts';
 import { IconButton } from '../../../ui/index.ts';
-import { DeletionQuestion } from '../DeletionQuestion.tsx';
 import styles from './TrashDayRows.module.css';
 import { shortSize, type TrashDay } from './trashDays.ts';
 
 /** A day, and below it what was put into the trash together. A press narrows the grid to it, another one widens it. */
-export function TrashDayRows({ day: { date, units, fileCount } }: { day: TrashDay }) {
+export function TrashDayRows({ day: { date, units } }: { day: TrashDay }) {
   const { t } = useI18n();
   const shownDate = useFileStore((state) => state.activeTrashDate);
   const shownUnit = useFileStore((state) => state.activeTrashUnit);
   const { setActiveTrashDate, setActiveTrashUnit } = useFileStore.getState();
-  const [isDeleting, setIsDeleting] = useState(false);
+
+  const deleteDay = () => {
+    const ids = new Set(units.map(({ trashUnitId }) => trashUnitId));
+    const entries = useFileStore.getState().trashEntries.filter(({ trashUnitId }) => ids.has(trashUnitId));
+    return deleteForGood(entries, (t) => t('folder.permanentDateConfirm', { count: entries.length, date }));
+  };
 
   return (
     <>
@@ -27,7 +31,7 @@ export function TrashDayRows({ day: { date, units, fileCount } }: { day: TrashDa
           {date}
         </button>
         <span className={styles.delete}>
-          <IconButton icon={X} label={t('folder.deleteDate')} onClick={() => setIsDeleting(true)} />
+          <IconButton icon={X} label={t('folder.deleteDate')} onClick={() => inBackground(deleteDay())} />
         </span>
       </div>
       {units.map(({ trashUnitId, deletedAt, fileCount, totalSize }) => (
@@ -42,23 +46,6 @@ export function TrashDayRows({ day: { date, units, fileCount } }: { day: TrashDa
           {fileCount} · {shortSize(totalSize)}
         </button>
       ))}
-      {isDeleting && (
-        <DeletionQuestion
-          text={t('folder.permanentDateConfirm', { count: fileCount, date })}
-          onDelete={() => deleteForGood(units.map(({ trashUnitId }) => trashUnitId))}
-          onClose={() => setIsDeleting(false)}
-        />
-      )}
     </>
   );
-}
-
-async function deleteForGood(unitIds: readonly string[]): Promise<void> {
-  try {
-    for (const unitId of unitIds) await window.vexaAPI.trashPermanentDelete('unit', unitId);
-  } catch (error) {
-    reportFailure(error);
-  }
-  // Some may be gone even then.
-  await useFileStore.getState().loadTrashData();
 }

@@ -1,0 +1,168 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { TrashEntry, TrashOverflowCheck } from '../../../common/trash.ts';
+import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import type { Translate } from '../../i18n/index.ts';
+import { PathMap, useFileStore } from '../../state/index.ts';
+import { deleteForGood } from './deleteForGood.ts';
+import { type Message, messages } from './messages.ts';
+import { moveToTrash } from './moveToTrash.ts';
+import { restore } from './restore.ts';
+import { chosenFiles } from './targets.ts';
+import { trashSize } from './trashSize.ts';
+import { whyNotRestored } from './whyNotRestored.ts';
+
+const GIGABYTE = 1024 ** 3;
+
+const entry = (id: number): TrashEntry => ({
+  id,
+  originalPath: `/card/${id}.nef`,
+  originalFolderPath: '/card',
+  trashPath: `/trash/u${id}/${id}.nef`,
+  trashUnitId: `u${id}`,
+  fileName: `${id}.nef`,
+  fileSize: 1,
+  mediaType: 'still',
+  codecType: 'NEF',
+  deletedAt: id,
+});
+
+/** Keys in place of texts, with what is filled in. */
+const t: Translate = (key, ...[values]) =>
+  [key.replace(/^.*\./, ''), ...Object.values(values ?? {})].join(' ');
+
+const initial = useFileStore.getState();
+let endAnswering = () => {};
+beforeEach(() => useFileStore.setState(initial));
+afterEach(() => {
+  endAnswering();
+  vi.unstubAllGlobals();
+});
+
+/** Answers what the user is asked, in this order, and closes what comes then. Gives all that was shown. */
+function answer(...answers: readonly boolean[]): Message[] {
+  const said: Message[] = [];
+  endAnswering = messages.subscribe(([message], [before]) => {
+    if (!message || message === before) return;
+    said.push(message);
+    queueMicrotask(() => message.answer(answers[said.length - 1] ?? false));
+  });
+  return said;
+}
+
+const textsOf = (said: readonly Message[]) => said.map(({ text }) => text(t));
+
+const fits: TrashOverflowCheck = { exceedsLimit: false, limitGB: 5, unitsToDelete: [], totalPurgeFiles: 0 };
+const exceeds = { ...fits, exceedsLimit: true };
+const unit = (trashUnitId: string, dateStr: string) => ({ trashUnitId, dateStr, fileCount: 2, totalSize: 9 });
+const isFull = {
+  ...fits,
+  unitsToDelete: [unit('u1', '2026-05-01'), unit('u2', '2026-05-01'), unit('u3', '2026-05-02')],
+  totalPurgeFiles: 6,
+};
+const first = 'moveTrashConfirm 1';
+const instead = 'trashDirectDeleteConfirm 6.0 5';
+const forRoom = 'trashPurgeConfirm 2 2026-05-01, 2026-05-02';
+
+it.each<[string, TrashOverflowCheck, boolean[], said: string[], done: string[]]>([
+  ['moves what fits', fits, [true], [first], ['trashMoveToTrash']],
+  ['leaves what the user keeps', fits, [false], [first], []],
+  ['deletes what is too much', exceeds, [true, true], [first, instead], ['trashDirectDelete']],
+  ['keeps what is too much', exceeds, [true, false], [first, instead], []],
+  ['makes room', isFull, [true, true], [first, forRoom], ['trashPermanentDelete', 'trashMoveToTrash']],
+  ['keeps what is in the trash', isFull, [true, false], [first, forRoom], []],
+])('%s', async (_name, overflow, answers, expected, done) => {
+  const result = { success: true, movedCount: 1, deletedCount: 1, failedPaths: [], autoPurgedCount: 0 };
+  const inTrash = [entry(4), entry(3), entry(1)];
+  const { requests } = exampleWindow({
+    trashCheckOverflow: () => overflow,
+    trashGetInfo: () => ({ entries: inTrash.splice(0), units: [], totalSize: 0 }),
+    trashMoveToTrash: () => result,
+    trashDirectDelete: () => result,
+    trashPermanentDelete: () => {},
+  });
+  const said = answer(...answers);
+  await moveToTrash({ withinReach: [exampleFile('/a', { fileSize: 6 * GIGABYTE })], offline: [] });
+  expect(textsOf(said)).toEqual(expected);
+  expect(requests.flatMap(([name]) => (/Get|Check/.test(name) ? [] : name))).toEqual(done);
+});
+
+it('tells which files could not be moved, and why', async () => {
+  const files = [exampleFile('/a'), exampleFile('/b'), exampleFile('/c')];
+  exampleWindow({
+    trashCheckOverflow: () => fits,
+    trashGetInfo: () => ({ entries: [], units: [], totalSize: 0 }),
+    trashMoveToTrash() {
+      // A disk is ejected, and another move has taken the first file.
+      useFileStore.setState({ files: [exampleFile('/b', { isOffline: true })] });
+      return { success: false, movedCount: 1, failedPaths: ['/a', '/b'], autoPurgedCount: 0 };
+    },
+  });
+  const said = answer(true);
+  await moveToTrash({ withinReach: files, offline: [] });
+  expect(textsOf(said)).toEqual(['moveTrashConfirm 3', 'moveFailed 1']);
+  expect(said[1]?.files).toMatchObject([{ filePath: '/b', reason: 'folder.offline' }]);
+});
+
+it('deletes only what the user was asked about, and tells what is left of it', async () => {
+  const { requests } = exampleWindow({
+    trashPermanentDelete: () => {},
+    trashGetInfo: () => ({ entries: [entry(3), entry(2)], units: [], totalSize: 2 }),
+  });
+  const said = answer(true);
+  await deleteForGood([entry(2), entry(1)]);
+  expect(requests[0]).toEqual(['trashPermanentDelete', 'displayed', [2, 1]]);
+  expect(textsOf(said)).toEqual(['permanentConfirm 2', 'failedCount 1']);
+});
+
+it.each([
+  ['some', [2], true],
+  ['all', [1, 2], false],
+])('looks for restored files when %s could not return: %j', async (_name, failedEntries, isScanned) => {
+  const { requests } = exampleWindow({
+    trashRestore: () => ({ success: false, restoredCount: 2 - failedEntries.length, failedEntries }),
+    trashGetInfo: () => ({ entries: [entry(2)], units: [], totalSize: 1 }),
+  });
+  useFileStore.setState({ currentFolders: ['/card'] });
+  const said = answer(true);
+  await restore([entry(1), entry(2)]);
+  expect(requests.some(([name]) => name === 'scanFoldersDelta')).toBe(isScanned);
+  expect(textsOf(said)).toEqual(['restoreConfirm 2', `restoreFailed ${failedEntries.length}`]);
+  expect(useFileStore.getState().trashEntries).toEqual([entry(2)]);
+});
+
+it('takes neither edit variants nor files out of reach for files to move', () => {
+  const [one, away, other] = [
+    exampleFile('/a'),
+    exampleFile('/b', { isOffline: true }),
+    exampleFile('/c', { isOffline: false }),
+  ];
+  const targets = ['/a', '/a#variant', '/b'];
+  expect(chosenFiles({ store: { files: [one, away, other] }, targets })).toEqual({
+    withinReach: [one],
+    offline: [away],
+  });
+});
+
+it.each([
+  ['/gone/a.nef', 'folder.offline'],
+  ['/card/taken.nef', 'trash.placeTaken'],
+  ['/card/restored.nef', 'trash.placeTaken'],
+  ['/card/a.nef', undefined],
+])('%s could not return: %s', (originalPath, reason) => {
+  const library = {
+    currentFolders: ['/card', '/gone'],
+    folderOnlineStatus: PathMap.of([['/gone', false]]),
+    filePathIndex: new Set(['/card/taken.nef']),
+  };
+  expect(whyNotRestored({ originalPath }, library, new Set(['/card/restored.nef']))).toBe(reason);
+});
+
+it.each([
+  [0, '0 KB'],
+  [1024 ** 2, '1024 KB'],
+  [1024 ** 2 + 1, '1 MB'],
+  [GIGABYTE, '1024 MB'],
+  [GIGABYTE * 1.5, '1.5 GB'],
+])('%i bytes are %s', (bytes, text) => {
+  expect(trashSize(bytes)).toBe(text);
+});
