@@ -27,48 +27,55 @@ const golden = { sky: ['#c98a4d', '#f3c170', '#fbe3a8'], lit: '#ffe4ae', far: '#
 const sunset = { sky: ['#3b3a6b', '#b5567a', '#f49a6c'], lit: '#ff9f86', far: '#a5607e', near: '#241c38' };
 const night = { sky: ['#0b1530', '#22406b', '#5c7ca0'], lit: '#8fa8cc', far: '#2c476d', near: '#0a1424' };
 
-type Photo = readonly [time: string, focalLength: number, shutter: string, picture: string];
+/** Its photographer gave it stars, labels and tags by these keys. */
+type Photo = readonly [time: string, focalLength: number, shutter: string, keys: string, picture: string];
 
-const library: Record<string, { date: string; place: [number, number]; photos: readonly Photo[] }> = {
+interface Day {
+  date: string;
+  position: { GPSLatitude: string; GPSLongitude: string };
+  photos: readonly Photo[];
+}
+
+const library: Record<string, Day> = {
   'Hakodate Bay': {
     date: '2025:10:24',
-    place: [41.77, 140.7],
+    position: { GPSLatitude: '41/1 46/1 0/1', GPSLongitude: '140/1 42/1 0/1' },
     photos: [
-      ['05:21:40', 24, '1/4', sea(blueHour, 1)],
-      ['05:58:12', 85, '1/250', sea(sunrise, 2) + birds(60)],
-      ['05:58:12', 85, '1/250', sea(sunrise, 2) + birds(80)],
-      ['05:58:13', 85, '1/250', sea(sunrise, 2) + birds(100)],
-      ['07:14:05', 180, '1/320', ranges(morning, 3)],
-      ['09:32:51', 35, '1/400', sea(noon, 4)],
-      ['11:06:18', 70, '1/500', lake(noon, 5)],
-      ['15:47:33', 200, '1/640', sea(golden, 6)],
-      ['16:12:20', 120, '1/320', ranges(golden, 7)],
-      ['16:41:09', 50, '1/60', ranges(sunset, 8)],
-      ['17:12:46', 85, '2/1', town(sunset, 9)],
-      ['18:25:02', 70, '8/1', town(night, 10)],
+      ['05:21:40', 24, '1/4', '', sea(blueHour, 1)],
+      ['05:58:12', 85, '1/250', '5 Control+1', sea(sunrise, 2) + birds(60)],
+      ['05:58:12', 85, '1/250', '', sea(sunrise, 2) + birds(80)],
+      ['05:58:13', 85, '1/250', '', sea(sunrise, 2) + birds(100)],
+      ['07:14:05', 180, '1/320', '4 E', ranges(morning, 3)],
+      ['09:32:51', 35, '1/400', '', sea(grey, 4)],
+      ['11:06:18', 70, '1/500', '3', lake(morning, 23)],
+      ['15:47:33', 200, '1/640', '4 W', sea(golden, 6)],
+      ['16:12:20', 120, '1/320', '', ranges(golden, 7)],
+      ['16:41:09', 50, '1/60', '5 Control+2', ranges(sunset, 8)],
+      ['17:12:46', 85, '2/1', '3 R', town(sunset, 9)],
+      ['18:25:02', 70, '8/1', '', town(night, 10)],
     ],
   },
   'Daisetsuzan, First Snow': {
     date: '2025:10:25',
-    place: [43.66, 142.85],
+    position: { GPSLatitude: '43/1 40/1 0/1', GPSLongitude: '142/1 51/1 0/1' },
     photos: [
-      ['05:34:27', 35, '4/1', woods(blueHour, 11)],
-      ['06:02:14', 120, '1/60', lake(sunrise, 12)],
-      ['06:40:51', 70, '1/60', woods(grey, 13)],
-      ['07:43:58', 35, '1/500', summit(noon, 14)],
-      ['08:55:30', 50, '1/250', autumn(morning, 15)],
-      ['10:18:22', 320, '1/500', summit(noon, 16)],
-      ['12:02:44', 24, '1/320', lake(noon, 17)],
-      ['13:36:10', 85, '1/125', autumn(grey, 18)],
-      ['15:08:37', 35, '1/160', autumn(golden, 19)],
-      ['15:51:05', 400, '1/200', summit(sunset, 20)],
-      ['16:17:49', 120, '1/30', lake(sunset, 21)],
-      ['17:35:20', 24, '15/1', summit(night, 22)],
+      ['05:34:27', 35, '4/1', '2', woods(blueHour, 11)],
+      ['06:02:14', 120, '1/60', '5 E Control+1 Control+2', lake(sunrise, 12)],
+      ['06:40:51', 70, '1/60', '4', woods(grey, 13)],
+      ['07:43:58', 35, '1/500', '', summit(noon, 14)],
+      ['08:55:30', 50, '1/250', '4 W Control+2', autumn(morning, 15)],
+      ['10:18:22', 320, '1/500', '3', summit(noon, 16)],
+      ['12:02:44', 24, '1/320', '', lake(noon, 17)],
+      ['13:36:10', 85, '1/125', '', autumn(grey, 18)],
+      ['15:08:37', 35, '1/160', '4', autumn(golden, 19)],
+      ['15:51:05', 400, '1/200', '5 T', summit(sunset, 20)],
+      ['16:17:49', 120, '1/30', '', lake(sunset, 21)],
+      ['17:35:20', 24, '15/1', '4 R', summit(night, 22)],
     ],
   },
 };
 
-const folder = await mkdtemp(path.join(tmpdir(), 'kivoma-screenshots-'));
+const folder = await mkdtemp(path.join(tmpdir(), 'Photos-'));
 try {
   await Promise.all([buildWhenChanged(), mkdir(docs, { recursive: true }), takePhotos()]);
   await using running = await launchApplication({ env: { TZ: 'UTC', LANG: 'en_GB.UTF-8' } });
@@ -79,51 +86,115 @@ try {
 
 async function takeScreenshots(running: Launched): Promise<void> {
   const { page } = running;
-  await page.setViewportSize({ width: 1440, height: 900 });
+  await page.setViewportSize({ width: 1280, height: 800 });
   await page.emulateMedia({ colorScheme: 'dark' });
   await running.answerDialogs(Object.keys(library).map((name) => path.join(folder, name)));
-  await page.getByRole('button', { name: 'Add Folder' }).click();
+  await button(page, '+ Add Folder').click();
   await page.getByText('Meta 24/24').waitFor();
-  await page.waitForTimeout(3000);
+  await addTags(running, 'WEB', 'PRT');
+  await markPhotos(page);
+  await stackBurst(page);
+
+  await page.keyboard.press('Control+-');
+  await card(page, 4185).click();
   await save(page, 'main-window');
+
+  await running.clickMenuItem('edit-capture-time');
+  await save(page, 'capture-time');
+  await page.keyboard.press('Escape');
+
+  await page.emulateMedia({ colorScheme: 'light' });
+  await button(page, 'Filters & Thumbnails').click();
+  await save(page, 'filters');
+
+  await page.evaluate(() => Reflect.get(globalThis, 'vexaAPI').saveUiState({ uiLanguage: 'ja' }));
+  await page.reload();
+  await page.getByRole('treeitem', { name: 'Daisetsuzan' }).click();
+  await card(page, 4194).click();
+  await save(page, 'japanese');
+}
+
+function button(page: Page, name: string) {
+  return page.getByRole('button', { name, exact: true });
+}
+
+function card(page: Page, number: number) {
+  return page.locator('article', { hasText: `DSC_${number}` });
+}
+
+async function addTags({ app, page }: Launched, ...codes: string[]): Promise<void> {
+  await app.evaluate(({ Menu }) => {
+    const items = Menu.getApplicationMenu()?.items.flatMap(({ submenu }) => submenu?.items ?? []);
+    items?.find(({ label }) => label === 'Custom Tags...')?.click();
+  });
+  await button(page, 'Enable C.TAG').click();
+  await button(page, 'Tag Settings').click();
+  for (const code of codes) {
+    await button(page, 'Add').last().click();
+    await page.keyboard.type(code);
+  }
+  await button(page, 'Save').click();
+  await button(page, 'Close').last().click();
+  await button(page, 'Close').click();
+}
+
+async function markPhotos(page: Page): Promise<void> {
+  await card(page, 4181).click();
+  for (const [, , , keys] of Object.values(library).flatMap(({ photos }) => photos)) {
+    for (const key of keys.split(' ').filter(Boolean)) await page.keyboard.press(key);
+    await page.keyboard.press('ArrowRight');
+  }
+}
+
+async function stackBurst(page: Page): Promise<void> {
+  await card(page, 4182).click();
+  await card(page, 4184).click({ modifiers: ['Shift'] });
+  await card(page, 4182).click({ button: 'right' });
+  await page.getByText('Stack Selected').click();
+  await card(page, 4182).getByRole('button', { name: 'Collapse stack' }).click();
 }
 
 async function save(page: Page, name: string): Promise<void> {
+  await page.mouse.move(0, 0);
+  // Thumbnails come, and what moves comes to rest.
+  await page.waitForTimeout(1500);
   await sharp(await page.screenshot())
-    .png({ palette: true, effort: 10 })
+    .png({ compressionLevel: 9, adaptiveFiltering: true })
     .toFile(path.join(docs, `${name}.png`));
 }
 
 async function takePhotos(): Promise<void> {
   let number = 4180;
-  for (const [name, { date, place, photos }] of Object.entries(library)) {
+  for (const [name, { date, position, photos }] of Object.entries(library)) {
     await mkdir(path.join(folder, name));
-    const [latitude, longitude] = place.map((degrees) => `${degrees * 100}/100 0/1 0/1`);
-    for (const [time, focalLength, shutter, picture] of photos) {
-      const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="600" viewBox="12 8 276 184">${picture}</svg>`;
-      await sharp(Buffer.from(svg))
-        .resize(4128, 2752)
+    const taken = photos.map(async ([time, focalLength, shutter, , picture]) => {
+      const file = path.join(folder, name, `DSC_${++number}.JPG`);
+      const shot = {
+        DateTimeOriginal: `${date} ${time}`,
+        LensModel: focalLength > 120 ? 'NIKKOR Z 100-400mm f/4.5-5.6 VR S' : 'NIKKOR Z 24-120mm f/4 S',
+        FocalLength: `${focalLength}/1`,
+        ExposureTime: shutter,
+        FNumber: '8/1',
+        ISOSpeedRatings: '100',
+      };
+      await sharp(await drawn(picture))
+        .resize(6192, 4128)
         .withExif({
           IFD0: { Make: 'NIKON CORPORATION', Model: 'NIKON Z 8' },
-          IFD2: {
-            DateTimeOriginal: `${date} ${time}`,
-            LensModel: focalLength > 120 ? 'NIKKOR Z 100-400mm f/4.5-5.6 VR S' : 'NIKKOR Z 24-120mm f/4 S',
-            FocalLength: `${focalLength}/1`,
-            ExposureTime: shutter,
-            FNumber: '8/1',
-            ISOSpeedRatings: '100',
-          },
-          IFD3: {
-            GPSLatitudeRef: 'N',
-            GPSLatitude: `${latitude}`,
-            GPSLongitudeRef: 'E',
-            GPSLongitude: `${longitude}`,
-          },
+          IFD2: shot,
+          IFD3: { GPSLatitudeRef: 'N', GPSLongitudeRef: 'E', ...position },
         })
-        .jpeg()
-        .toFile(path.join(folder, name, `DSC_${++number}.JPG`));
-    }
+        .jpeg({ quality: 100 })
+        .toFile(file);
+    });
+    await Promise.all(taken);
   }
+}
+
+/** Small, since filters would take minutes at the size of a photograph. They leave the edges unfinished. */
+function drawn(picture: string): Promise<Buffer> {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="900" height="600" viewBox="0 0 300 200">${picture}</svg>`;
+  return sharp(Buffer.from(svg)).extract({ left: 36, top: 24, width: 828, height: 552 }).png().toBuffer();
 }
 
 // The landscapes, in a view of 300 x 200. Each number gives another one.
@@ -163,14 +234,15 @@ function summit(light: Light, number: number): string {
 
 function autumn(light: Light, number: number): string {
   const colours = { ...light, far: '#e3963f', near: '#a8521f' };
-  const slopes = [120, 150, 184].map((y, near) =>
-    wooded(hills(y, 12, colours, near / 2, number + near), near),
-  );
+  const far = wooded(hills(122, 13, colours, 0, number), 1);
+  const near = wooded(hills(174, 12, colours, 1, number + 0.5), 2);
   return (
     sky(light) +
     clouds(light, number) +
     hills(88, 14, light, 0.1, number) +
-    slopes.join(firs(152, 18, light, 0.8))
+    far +
+    firs(156, 18, light, 0.8) +
+    near
   );
 }
 
@@ -279,13 +351,13 @@ function firs(y: number, size: number, { far, near }: Light, nearness: number, n
     const right = `h${step * 0.22}l${-step * 0.42} ${-step}`.repeat(8);
     return `M${x} ${y - step * 8}${left}V${y + 1}H${x + step * 1.6}V${y}${right}`;
   });
-  return `<path d="M0 ${y}H300V200H0Z${trees}" fill="${mixed(far, near, nearness)}"/>`;
+  return `<path d="M0 ${y}V200H300V${y}Z${trees}" fill="${mixed(far, near, nearness)}"/>`;
 }
 
 function houses(y: number, { near }: Light): string {
   return times(34, (house) => {
     const [x, width, height] = [house * 9, 6 + chance(house) * 5, 4 + chance(house + 0.4) ** 3 * 30];
-    const windows = times(Math.round(height), (window) => {
+    const windows = times(Math.round(height / 2), (window) => {
       const across = x + 1 + chance(house + window * 0.37) * (width - 2);
       const up = y - 1 - chance(house + window * 0.73) * (height - 2);
       return `<rect x="${across}" y="${up}" width=".8" height=".8" fill="#ffd58a"/>`;

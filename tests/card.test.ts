@@ -1,0 +1,46 @@
+import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { afterAll, expect, it } from 'vitest';
+import { launchApplication } from './support/launchApplication.ts';
+
+const samples = path.resolve(import.meta.dirname, '../../shared/media/jpeg');
+const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-card-'));
+const volumes = path.join(folder, 'volumes');
+const userData = path.join(folder, 'data');
+afterAll(() => rmSync(folder, { recursive: true, force: true }));
+
+const card = (page: Page, name: string) => page.locator('article', { hasText: name });
+const details = (page: Page) => page.locator('aside');
+const folders = (page: Page) => page.locator('nav');
+
+it.skipIf(!existsSync(samples))(
+  'shows what a card holds, and keeps it when the card comes back under another name (skipped without ../shared/media)',
+  async () => {
+    mkdirSync(path.join(volumes, 'Card'), { recursive: true });
+    writeFileSync(path.join(volumes, 'Card', '.volume-uuid'), 'C0FFEE-01');
+    cpSync(samples, path.join(volumes, 'Card', 'DCIM'), { recursive: true });
+    const start = () => launchApplication({ userData, env: { KIVOMA_VOLUMES: volumes } });
+    {
+      await using running = await start();
+      const { page } = running;
+      await running.answerDialogs([path.join(volumes, 'Card', 'DCIM')]);
+      await page.getByRole('button', { name: 'Add Folder' }).click();
+      await card(page, 'nikon-d90.jpg').locator('img').waitFor();
+      await card(page, 'nikon-d90.jpg').click();
+      await expect.poll(() => details(page).innerText()).toContain('f/2.8 D');
+      await page.keyboard.press('4');
+      await expect.poll(() => card(page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
+
+      renameSync(path.join(volumes, 'Card'), path.join(volumes, 'Card 1'));
+      await expect.poll(() => folders(page).innerText()).toContain('Card 1');
+      expect(await card(page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
+    }
+
+    renameSync(path.join(volumes, 'Card 1'), path.join(volumes, 'Card'));
+    await using running = await start();
+    await expect.poll(() => card(running.page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
+    expect(await folders(running.page).innerText()).not.toContain('Card 1');
+  },
+);
