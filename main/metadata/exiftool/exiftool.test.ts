@@ -1,3 +1,5 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -42,6 +44,25 @@ it('answers for many files with few processes, and fails only for those that it 
   expect(read.every(({ status }) => status === 'resolved')).toBe(true);
   expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
 });
+
+it.skipIf(process.platform === 'win32')(
+  'leaves no exiftool behind when the application is killed',
+  async () => {
+    const asking = `
+    import { readLensMetadataViaExiftool } from ${JSON.stringify(path.join(import.meta.dirname, 'lensProbe.ts'))};
+    import { realProgramSystem, setProgramSystem } from ${JSON.stringify(path.join(import.meta.dirname, '../../programs/index.ts'))};
+    setProgramSystem({ ...realProgramSystem, getSetting: () => ${JSON.stringify(path.join(folder, 'exiftool.cjs'))} });
+    console.log(Number.parseInt((await readLensMetadataViaExiftool('/a.jpg')).lensModel));`;
+    // Unlike exiftool the stand-in would end with its input.
+    writeFileSync(path.join(folder, 'exiftool.cjs'), `${standIn}\nsetInterval(() => {}, 1000);`, {
+      mode: 0o755,
+    });
+    const application = spawn(process.execPath, ['--input-type=module', '--eval', asking]);
+    const [answer] = await once(application.stdout, 'data');
+    application.kill('SIGKILL');
+    await vi.waitFor(() => expect(() => process.kill(Number(answer), 0)).toThrow('ESRCH'), 5000);
+  },
+);
 
 it('says so when exiftool is not installed', async () => {
   setProgramSystem({ ...realProgramSystem, getSetting: () => null, isProgram: () => false });

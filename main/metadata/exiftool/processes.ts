@@ -24,10 +24,19 @@ export async function askExiftool(program: string, args: readonly string[], limi
   );
 }
 
+/**
+ * Runs a program, and ends it when the third pipe closes: at the latest when the application is gone, however it ended.
+ * exiftool itself waits for more questions after its input has closed, for ever.
+ */
+const UNTIL_PIPE_CLOSES = '(read -r _ <&3; kill 0) >/dev/null 2>&1 & exec "$@" 3<&-';
+
 function start(program: string): ChildProcess {
-  const child = startProgram(program, ['-stay_open', 'True', '-@', '-'], {
-    stdio: ['pipe', 'pipe', 'ignore'],
-  });
+  const command = [program, '-stay_open', 'True', '-@', '-'];
+  if (process.platform !== 'win32') command.unshift('/bin/sh', '-c', UNTIL_PIPE_CLOSES, 'sh');
+  const [first = program, ...args] = command;
+  const child = startProgram(first, args, { stdio: ['pipe', 'pipe', 'ignore', 'pipe'] });
+  const pipe = child.stdio[3];
+  child.once('exit', () => pipe?.destroy());
   child.stdout?.setEncoding('utf8');
   // It may end while it is written to. Its end is noticed below.
   child.stdin?.on('error', () => {});
