@@ -1,18 +1,17 @@
 import type { FileIndexEntry } from './fileIndex.ts';
-import type { AfPoint, FileMetadata } from './fileMetadata.ts';
+import type { FileMetadata } from './fileMetadata.ts';
 import type { FileEntry } from './mediaFile.ts';
 import type { FileColumns, OWN_VALUES, PersistedManifest, SHARED_VALUES } from './packedManifest.ts';
 
 type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
 type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]>;
 
-type ByPath<Value> = [filePath: string, value: Value][];
-
+/** The second and the third list have a place for each file. */
 export interface ManifestFiles {
   files: FileEntry[];
-  thumbPaths: ByPath<string>;
-  /** What lists need of each file, until it is selected and its whole record read. */
-  metadata: ByPath<FileMetadata>;
+  thumbPaths: (string | undefined)[];
+  /** What lists need of a file, until it is selected and its whole record read. */
+  metadata: (FileMetadata | undefined)[];
 }
 
 /** The files of the manifest, and what is known of them. */
@@ -42,14 +41,12 @@ export function readManifestFiles({ head, columns }: PersistedManifest): Manifes
     const thumbnail = at(columns.thumbnail, place);
     const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
     const thumbPath = isInFolder ? thumbnailFolder + thumbnail : thumbnail || otherThumbPaths.get(filePath);
-    if (thumbPath) found.thumbPaths.push([filePath, thumbPath]);
+    found.thumbPaths.push(thumbPath || undefined);
 
     const filled = filledRows.get(filePath);
     const shared = filled ?? index;
-    if (!shared?.codec || !shared.resolution) continue;
-    const own = filled ?? ownValues(columns, place);
-    const afPoint = filled ? parseAfPoint(filled.afPoint) : at(columns.afPoint, place);
-    found.metadata.push([filePath, metadataOf(file, shared, own, afPoint)]);
+    const isKnown = shared?.codec && shared.resolution;
+    found.metadata.push(isKnown ? metadataOf(file, shared, filled ?? ownValues(columns, place)) : undefined);
   }
   return found;
 }
@@ -69,12 +66,7 @@ function ownValues(columns: FileColumns, place: number): OwnValues {
   };
 }
 
-function metadataOf(
-  file: FileEntry,
-  shared: SharedValues,
-  own: OwnValues,
-  afPoint: AfPoint | null,
-): FileMetadata {
+function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): FileMetadata {
   return {
     _partialFromIndex: true,
     fileName: file.fileName,
@@ -104,16 +96,7 @@ function metadataOf(
     burstGroupId: own.burstGroupId,
     fileNumber: own.fileNumber,
     shutterCount: own.shutterCount,
-    afPoint,
   };
-}
-
-function parseAfPoint(json: string | null): AfPoint | null {
-  try {
-    return json ? JSON.parse(json) : null;
-  } catch {
-    return null;
-  }
 }
 
 function at<Value>(column: readonly Value[], place: number): Value {

@@ -1,5 +1,4 @@
 import type { FileIndexEntry } from './fileIndex.ts';
-import type { AfPoint } from './fileMetadata.ts';
 import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
 
@@ -21,7 +20,7 @@ export const SHARED_VALUES = [
   'metadataReady',
 ] as const satisfies (keyof FileIndexEntry)[];
 
-/** The other values of the index, but for the path, the thumbnail and the focus point. */
+/** The other values of the index, but for the path, the thumbnail and the focus point, which no list needs. */
 export const OWN_VALUES = [
   'creationTime',
   'overriddenCreationTime',
@@ -68,7 +67,6 @@ export type FileColumns = {
   mtime: number[];
   /** The name alone of a thumbnail that lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
-  afPoint: (AfPoint | null)[];
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**
@@ -84,7 +82,7 @@ export interface PersistedManifest {
 export interface PackedManifest {
   /** `ManifestHead` */
   head: Uint8Array;
-  columns: { [Name in keyof FileColumns]: Uint8Array };
+  columns: { [Name in keyof FileColumns]: Uint8Array<ArrayBuffer> };
 }
 
 /** Runs in the page, as text: it must need nothing from outside. */

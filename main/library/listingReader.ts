@@ -12,4 +12,7 @@ export interface Reading {
 const { userData, showJpegSidecars }: Reading = workerData;
 setUserDataFolder(userData);
 openCacheForReading();
-parentPort?.postMessage(readListing(showJpegSidecars));
+const listing = readListing(showJpegSidecars);
+// The bytes change hands and are not copied.
+const columns = Object.values(listing.files.columns).map(({ buffer }) => buffer);
+parentPort?.postMessage(listing, columns);

@@ -49,10 +49,15 @@ async function load() {
   return {
     ...manifest.head,
     files,
-    thumbPaths: Object.fromEntries(thumbPaths),
-    metadata: Object.fromEntries(metadata),
+    thumbPaths: byPath(files, thumbPaths),
+    metadata: byPath(files, metadata),
   };
 }
+
+const byPath = <Value>(files: readonly { filePath: string }[], values: readonly (Value | undefined)[]) =>
+  Object.fromEntries(
+    files.flatMap(({ filePath }, place) => (values[place] === undefined ? [] : [[filePath, values[place]]])),
+  );
 
 function list(...filePaths: string[]) {
   const files = filePaths.map((filePath, place) => ({
@@ -127,13 +132,15 @@ it('brings each file as it is stored, whatever its name and values', async () =>
   );
   expect(manifest.thumbPaths).toEqual({ [odd]: thumbPath, [elsewhere]: '/elsewhere/b.jpg' });
   expect(manifest.scrubReadyMap).toEqual({ [elsewhere]: true });
+  // No list needs the focus point: whoever shows it reads the whole record.
+  const { afPoint: _afPoint, ...listed } = metadata;
   expect(manifest.metadata[odd]).toMatchObject({
-    ...metadata,
+    ...listed,
     creationTime: '2024-05-03 10:15:02',
     creationTimeOverridden: true,
     profile: 'Astia (Soft)',
   });
-  expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null, afPoint: null });
+  expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null });
   expect(manifest.metadata).not.toHaveProperty([unread]);
 });
 

@@ -18,7 +18,7 @@ export function packManifest(
     ...fillFromCache(files.incomplete, records.uiState.activeFolder),
     scrubReadyMap: Object.fromEntries(withStrip.map((filePath) => [filePath, true])),
     directories: files.directories.map((directory) => directoryOf(directory, roots)),
-    traits: files.traits.map(traitsOf),
+    traits: files.traits.map(withReadableProfile),
     thumbnailFolder,
   };
   return { head: Buffer.from(JSON.stringify(head)), columns: files.columns };
@@ -29,7 +29,7 @@ function directoryOf(directory: string, roots: RootState[]): Directory {
   return { path: directory, isOffline };
 }
 
-function traitsOf(json: string): Traits {
-  const { file, index }: Traits = JSON.parse(json);
-  return { file, index: index && normalizeFujiProfileCarrierForRuntime(index) };
-}
+const withReadableProfile = ({ file, index }: Traits): Traits => ({
+  file,
+  index: index && normalizeFujiProfileCarrierForRuntime(index),
+});

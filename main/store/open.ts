@@ -30,7 +30,10 @@ export function initCache(): void {
 
 /** Opens the library in another thread, beside the one connection that writes. */
 export function openCacheForReading(): void {
-  setConnection(new Database(getDbPath(), { readonly: true, fileMustExist: true }));
+  const db = new Database(getDbPath(), { readonly: true, fileMustExist: true });
+  // 1 MB. Who reads everything once gains nothing from a larger cache, and would wait for its memory.
+  db.pragma('cache_size = -1000');
+  setConnection(db);
 }
 
 /** What an error says about the library. Damage may show only after the library was opened. */

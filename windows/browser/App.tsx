@@ -17,8 +17,9 @@ const FIRST_PICTURES_MS = 250;
 
 export function App() {
   const isLoaded = useLibrary();
-  useMainWindow(isLoaded);
+  // First, so that its time runs while the window begins all else.
   const isSplashGone = useSplashGone(isLoaded);
+  useMainWindow(isLoaded);
   // Drawn behind the splash, which goes on moving.
   const showsWindow = useDeferredValue(isLoaded);
   return (

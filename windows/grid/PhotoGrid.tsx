@@ -10,6 +10,7 @@ import styles from './FileGrid.module.css';
 import { GAP, gridLayout, PADDING } from './layout/gridLayout.ts';
 import { useGridScroll } from './layout/useGridScroll.ts';
 import { useElementSize } from './useElementSize.ts';
+import { useFocusPoints } from './useFocusPoints.ts';
 import { useNavigation } from './useNavigation.ts';
 import { useRestoredPlace, useSavedPlace, useSteadyPlace } from './usePlaceInGrid.ts';
 import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
@@ -36,6 +37,7 @@ export function PhotoGrid({ files, isRestored }: PhotoGridProps) {
   useRestoredPlace(files, layout, scroll);
   useSteadyPlace(files, layout, scroll);
   useNavigation(layout, scroll);
+  useFocusPoints(files, layout, scroll.drawnRows);
   usePriorityHints(files, layout, scroll.rowsInView, profile.fileGridViewportBufferRows);
   useWarmStart(files, profile.startupWarmThumbCount, profile.fileGridInitialWarmCount);
 

@@ -3,6 +3,7 @@ export { inBackground, reportFailure } from './background.ts';
 export { isDefaultEdit } from './edits/isDefaultEdit.ts';
 export { saveUiState } from './interfaceState/saveUiState.ts';
 export * from './list/index.ts';
+export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
 export { rescanFolders } from './rescanFolders.ts';

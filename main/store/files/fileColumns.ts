@@ -3,6 +3,7 @@ import {
   OWN_VALUES,
   type PackedManifest,
   SHARED_VALUES,
+  type Traits,
 } from '../../../common/packedManifest.ts';
 import { library } from '../connection.ts';
 
@@ -12,22 +13,16 @@ export interface ListedFiles {
   columns: PackedManifest['columns'];
   /** The folders that hold the files, each with its separator at the end. */
   directories: string[];
-  /** `Traits` as JSON. */
-  traits: string[];
+  traits: Traits[];
   /** Files whose index rows lack what a window shows first: the thumbnail, the codec or the resolution. */
   incomplete: string[];
 }
-
-const objectOf = (names: readonly string[]) => `json_object(${names.map((name) => `'${name}', ${name}`)})`;
 
 const columns: [Column, sql: string][] = [
   ['directory', 'place_of_directory(substr(files.filePath, 1, length(files.filePath) - length(fileName)))'],
   [
     'traits',
-    `place_of_traits(json_object(
-      'file', json_object(
-        'extension', extension, 'codecType', codecType, 'mediaType', ifnull(nullif(mediaType, ''), 'movie')),
-      'index', iif(metadataReady IS NULL, NULL, ${objectOf(SHARED_VALUES)})))`,
+    `place_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
   ],
   ['fileName', 'fileName'],
   ['fileSize', 'fileSize'],
@@ -36,8 +31,6 @@ const columns: [Column, sql: string][] = [
     'thumbnail',
     'iif(instr(thumbPath, @thumbnails) = 1, substr(thumbPath, length(@thumbnails) + 1), thumbPath)',
   ],
-  // As a record, not as a text that the page would parse again, file by file.
-  ['afPoint', 'json(iif(json_valid(afPoint), afPoint, NULL))'],
   ...OWN_VALUES.map((name): [Column, string] => [name, name]),
 ];
 
@@ -69,9 +62,17 @@ export function readFileColumns(hidden: string[], thumbnailFolder: string): List
   return {
     columns,
     directories: directories.texts(),
-    traits: traits.texts(),
+    traits: traits.texts().map(traitsOf),
     incomplete: JSON.parse(incomplete),
   };
+}
+
+/** From the list that stands for them while files are read: a text for each of 100,000 files had better be short. */
+function traitsOf(json: string): Traits {
+  const [extension, codecType, mediaType, ...values] = JSON.parse(json);
+  const shared = Object.fromEntries(SHARED_VALUES.map((name, place) => [name, values[place]]));
+  const index = shared.metadataReady === null ? null : (shared as Traits['index']);
+  return { file: { extension, codecType, mediaType }, index };
 }
 
 /** Gives each text a place in the order in which they first come. */

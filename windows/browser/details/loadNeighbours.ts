@@ -1,4 +1,9 @@
-import { type DisplayFileEntry, getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
+import {
+  type DisplayFileEntry,
+  getCurrentVisibleFiles,
+  loadFullRecords,
+  useFileStore,
+} from '../../state/index.ts';
 import { recordOf } from './records.ts';
 
 /** As many files on either side are known in full before they are selected ... */
@@ -8,18 +13,11 @@ const AHEAD = 24;
 
 /** Brings what the library has of the files beside one into the store, for whoever goes on from file to file. */
 export async function loadNeighbours({ filePath }: DisplayFileEntry): Promise<void> {
-  const { getState } = useFileStore;
-  const state = getState();
+  const state = useFileStore.getState();
   const visible = getCurrentVisibleFiles(state);
   const place = visible.findIndex((file) => file.filePath === filePath);
   if (place < 0) return;
-  const partlyKnown = (reach: number) =>
-    visible
-      .slice(Math.max(0, place - reach), place + reach + 1)
-      .filter((file) => recordOf(state, file)?._partialFromIndex);
-  if (partlyKnown(NEAR).length === 0) return;
-
-  const filePaths = partlyKnown(AHEAD).map((file) => state.resolveVariantSourcePath(file.filePath));
-  const records = Object.entries(await window.vexaAPI.getMetadataBatch(filePaths));
-  getState().batchSetFileMetadata(records.map(([filePath, metadata]) => ({ filePath, metadata })));
+  const within = (reach: number) => visible.slice(Math.max(0, place - reach), place + reach + 1);
+  if (within(NEAR).some((file) => recordOf(state, file)?._partialFromIndex))
+    await loadFullRecords(within(AHEAD));
 }

@@ -42,7 +42,6 @@ const manifest: PersistedManifest = {
     fileSize: [1, 1],
     mtime: [1, 1],
     thumbnail: ['a_thumb.jpg', null],
-    afPoint: [null, null],
     ...(Object.fromEntries(OWN_VALUES.map((name) => [name, unknown])) as Pick<
       FileColumns,
       (typeof OWN_VALUES)[number]

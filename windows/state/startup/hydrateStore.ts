@@ -48,11 +48,12 @@ function restoreLibrary(manifest: PersistedManifest): void {
   const store = useFileStore.getState();
   if (head.folders.length > 0) {
     const { files, metadata, thumbPaths } = readManifestFiles(manifest);
+    const filePaths = files.map(({ filePath }) => filePath);
     store.restorePersistedState({
       folders: head.folders,
       files,
-      fileMetadata: PathMap.of(metadata),
-      thumbPaths: PathMap.of(thumbPaths),
+      fileMetadata: PathMap.along(filePaths, metadata),
+      thumbPaths: PathMap.along(filePaths, thumbPaths),
       scrubReady: new Set(Object.keys(head.scrubReadyMap)),
       ratings: PathMap.of(Object.entries(head.ratings)),
     });

@@ -109,8 +109,9 @@ export const fileList: Slice<FileList> = (set, get) => {
         fileRatings: library.ratings,
         thumbPathMap: library.thumbPaths,
         metadataStatusMap: new PathMap(),
-        acquisitionStatusMap: PathMap.of(
-          library.files.map((file) => [file.filePath, acquisitionAtStart(file, library)]),
+        acquisitionStatusMap: PathMap.along(
+          library.files.map(({ filePath }) => filePath),
+          library.files.map((file) => acquisitionAtStart(file, library)),
         ),
         scanWarnings: [],
         pendingRecoveryFolders: [],

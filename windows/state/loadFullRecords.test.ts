@@ -1,0 +1,24 @@
+import { expect, it } from 'vitest';
+import { exampleWindow } from './exampleWindow.ts';
+import { loadFullRecords } from './loadFullRecords.ts';
+import { PathMap } from './pathMap.ts';
+import { useFileStore } from './store/fileStore.ts';
+
+it('asks only for what is partly known, and keeps what the library lacks', async () => {
+  const [listed, full, lost] = ['/v/listed.nef', '/v/full.nef', '/v/lost.nef'];
+  const partial = { _partialFromIndex: true };
+  const whole = { afPoint: null };
+  useFileStore.setState({
+    fileMetadataMap: PathMap.along([listed, full, lost], [partial, whole, partial]),
+  });
+  const { requests } = exampleWindow({ getMetadataBatch: () => ({ [listed]: whole }) });
+
+  await loadFullRecords([listed, full, lost, '/v/unread.nef'].map((filePath) => ({ filePath })));
+  await loadFullRecords([{ filePath: listed }]);
+  expect(requests).toEqual([['getMetadataBatch', [listed, lost]]]);
+  expect([...useFileStore.getState().fileMetadataMap]).toEqual([
+    [listed, whole],
+    [full, whole],
+    [lost, partial],
+  ]);
+});

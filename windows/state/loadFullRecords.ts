@@ -1,0 +1,12 @@
+import { useFileStore } from './store/fileStore.ts';
+
+/** Brings what the library holds of files into the store, where only the part is known that all lists need. */
+export async function loadFullRecords(files: readonly { filePath: string }[]): Promise<void> {
+  const { fileMetadataMap, resolveVariantSourcePath, batchSetFileMetadata } = useFileStore.getState();
+  const partlyKnown = files
+    .map(({ filePath }) => resolveVariantSourcePath(filePath))
+    .filter((filePath) => fileMetadataMap.get(filePath)?._partialFromIndex);
+  if (partlyKnown.length === 0) return;
+  const records = Object.entries(await window.vexaAPI.getMetadataBatch(partlyKnown));
+  batchSetFileMetadata(records.map(([filePath, metadata]) => ({ filePath, metadata })));
+}
