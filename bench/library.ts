@@ -8,7 +8,8 @@ import type { CachedEntry, PersistedFileEntry } from '../common/mediaFile.ts';
 import { closeCache, getOrganizeDb, getThumbnailDir, initCache } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 
-const root = '/Volumes/Photos/Archive';
+/** The one root of the library. */
+export const libraryRoot = '/Volumes/Photos/Archive';
 const firstDay = Date.UTC(2019, 0, 1, 9);
 const day = 24 * 60 * 60 * 1000;
 const filesPerDay = 250;
@@ -29,7 +30,11 @@ export function makeLibrary(fileCount: number): string {
     return db.prepare(`INSERT INTO ${table} (${columns}) VALUES (${columns.map((column) => `@${column}`)})`);
   });
   db.transaction(() => {
-    db.prepare('INSERT INTO folders (folderPath, addedAt, lastScannedAt) VALUES (?, ?, ?)').run(root, 0, 1);
+    db.prepare('INSERT INTO folders (folderPath, addedAt, lastScannedAt) VALUES (?, ?, ?)').run(
+      libraryRoot,
+      0,
+      1,
+    );
     for (let number = 0; number < fileCount; number++) {
       Object.values(rowsOfFile(number)).forEach((row, table) => {
         inserts[table]?.run(row);
@@ -45,7 +50,7 @@ function rowsOfFile(number: number) {
   const mtime = firstDay + Math.floor(number / filesPerDay) * day + (number % filesPerDay) * 60_000;
   const date = new Date(mtime).toISOString();
   const fileName = `DSC_${String(number % 10_000).padStart(4, '0')}${kind.extension.toUpperCase()}`;
-  const filePath = `${root}/${date.slice(0, 4)}/${date.slice(0, 10)} Coast and mountains/${fileName}`;
+  const filePath = `${libraryRoot}/${date.slice(0, 4)}/${date.slice(0, 10)} Coast and mountains/${fileName}`;
   const hash = number.toString(16).padStart(64, '0');
   const thumbPath = path.join(getThumbnailDir(), `${hash}_thumb.jpg`);
   const file = { filePath, hash, fileSize: kind.fileSize, mtime };
@@ -100,7 +105,7 @@ function rowsOfFile(number: number) {
       ...file,
       ...kind,
       fileName,
-      folderPath: root,
+      folderPath: libraryRoot,
       synced: 0,
       thumbSynced: 0,
     } satisfies PersistedFileEntry,

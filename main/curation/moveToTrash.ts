@@ -1,6 +1,7 @@
 import path from 'node:path';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { tellOfMarks } from '../folders/index.ts';
 import { inTurn } from './inTurn.ts';
 import { filesWithinReach } from './oldPlace.ts';
 import { listedFiles, recordTrashed } from './records.ts';
@@ -38,6 +39,7 @@ export function moveToTrash(
     const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
     const failedPaths = filePaths.filter((filePath) => !movedPaths.has(filePath));
     if (moved.length > 0) broadcastAll('onFilesRemovedBatch', [...movedPaths]);
+    await tellOfMarks(moved.map(({ trashPath }) => trashPath));
     return { success: failedPaths.length === 0, movedCount: moved.length, failedPaths, autoPurgedCount: 0 };
   });
 }

@@ -124,9 +124,10 @@ describe('a record', () => {
 });
 
 it('takes over the stars of a file, but not in place of those given here', async () => {
-  const filePaths = [await takePhoto('a.jpg', 'Z 8', 3), await takePhoto('b.jpg', 'Z 8', 3)];
-  const [first = '', second = ''] = filePaths;
+  const filePaths = await Promise.all(['a.jpg', 'b.jpg', 'c.jpg'].map((name) => takePhoto(name, 'Z 8', 3)));
+  const [first = '', second = '', takenBack = ''] = filePaths;
   setRating(second, 5);
+  setRating(takenBack, 0);
   await loadMetadataBatchFromMain(filePaths);
   expect(getAllRatings()).toEqual({ [first]: 3, [second]: 5 });
 });

@@ -9,7 +9,7 @@ import {
   computeFileHash,
   getFileIndexEntry,
   getOrganizeDb,
-  getRating,
+  isRated,
   setCachedEntry,
 } from '../store/index.ts';
 import type { LoadedFile } from './loadFile.ts';
@@ -49,9 +49,9 @@ function storeVersion(filePath: string, read: FileMetadata, version: Stats): Fil
   return record;
 }
 
-/** Stars that were given elsewhere never replace those given here. */
+/** Stars that were given elsewhere never replace those given here, nor come back once they were taken away here. */
 function takeOverRatings(files: readonly LoadedFile[]): void {
-  const rated = files.filter(({ filePath, rating }) => rating && getRating(filePath) === 0);
+  const rated = files.filter(({ filePath, rating }) => rating && !isRated(filePath));
   for (const [rating, group] of Map.groupBy(rated, (file) => file.rating ?? 0)) {
     const filePaths = group.map(({ filePath }) => filePath);
     batchSetRating(filePaths, rating);

@@ -12,4 +12,5 @@ parentPort?.on('message', (file: string) => {
   } catch {
     // The next one makes up for it.
   }
+  parentPort?.postMessage('done');
 });

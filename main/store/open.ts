@@ -7,6 +7,9 @@ import { closeWithNote, lastWriteOf, notedClose } from './lastClose.ts';
 import { bringUpToDate } from './migrations/index.ts';
 import { LibraryUnavailable, reasonOf } from './unavailable.ts';
 
+/** At 64 MB. Whoever writes much calls `walCheckpoint` long before, since this holds the main loop. */
+export const CHECKPOINT_BY_ITSELF = 'wal_autocheckpoint = 16000';
+
 export function getCachePath(): string {
   return path.join(userDataFolder(), 'cache');
 }
@@ -74,8 +77,7 @@ function openDatabase(): Database.Database {
     db.pragma('journal_mode = WAL');
     db.pragma('synchronous = NORMAL');
     db.pragma('busy_timeout = 5000');
-    // 64 MB. Whoever writes much calls `walCheckpoint` long before. What is done here by itself holds the main loop.
-    db.pragma('wal_autocheckpoint = 16000');
+    db.pragma(CHECKPOINT_BY_ITSELF);
     // Stack members of older versions may lack their stack.
     db.pragma('foreign_keys = OFF');
     bringUpToDate(db, { writtenByOthers: lastWrite !== notedClose(db) });

@@ -1,8 +1,8 @@
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
-import { library, statement } from './connection.ts';
-import { getDbPath } from './open.ts';
+import { connectionIfOpen, library, statement } from './connection.ts';
+import { CHECKPOINT_BY_ITSELF, getDbPath } from './open.ts';
 
 let shrinking = false;
 
@@ -24,11 +24,13 @@ let isCheckpointDue = false;
 
 /**
  * Has what is in the write-ahead log moved into the database file soon. To be called now and then by whoever writes
- * much. Another thread does it, since a busy disk can take half a second to confirm what was moved.
+ * much. Another thread does it, since a busy disk can take half a second to confirm what was moved. Until then, no
+ * change does it by itself, however large.
  */
 export function walCheckpoint(): void {
   if (isCheckpointDue) return;
   isCheckpointDue = true;
+  connectionIfOpen()?.pragma('wal_autocheckpoint = 0');
   setTimeout(() => {
     isCheckpointDue = false;
     checkpointer ??= startCheckpointer();
@@ -38,11 +40,19 @@ export function walCheckpoint(): void {
 
 function startCheckpointer(): Worker {
   const started = new Worker(script);
-  started.unref();
-  return started.on('error', (error) => {
+  started.on('message', checkpointByItself);
+  started.on('error', (error) => {
     console.error('[cache] the write-ahead log could not be moved:', error);
     checkpointer = undefined;
+    checkpointByItself();
   });
+  // Last, since a listener for messages would keep the process alive.
+  started.unref();
+  return started;
+}
+
+function checkpointByItself(): void {
+  if (!isCheckpointDue) connectionIfOpen()?.pragma(CHECKPOINT_BY_ITSELF);
 }
 
 const changes = statement<[], { count: number }>('SELECT total_changes() AS count');

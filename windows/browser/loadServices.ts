@@ -4,7 +4,7 @@ import { useFileStore } from '../state/index.ts';
 /** Asks for what the library does not bring with it. What can't be answered stays off. */
 export function loadServices(): void {
   const { vexaAPI } = window;
-  const { setLutFolders, setTrashEnabled } = useFileStore.getState();
+  const { setLutFolders, setTrashEnabled, loadTrashData } = useFileStore.getState();
   const ask = (work: Promise<void>) => void work.catch((error) => console.warn('[services]', error));
 
   if (isBuilt('getLutFolders'))
@@ -13,7 +13,13 @@ export function loadServices(): void {
         setLutFolders(...folders),
       ),
     );
-  if (isBuilt('trashGetEnabled')) ask(vexaAPI.trashGetEnabled().then(setTrashEnabled));
+  if (isBuilt('trashGetEnabled'))
+    ask(
+      vexaAPI.trashGetEnabled().then((isEnabled) => {
+        setTrashEnabled(isEnabled);
+        return isEnabled ? loadTrashData() : undefined;
+      }),
+    );
   if (isBuilt('lightroomGetStatus')) ask(resumeUploads());
 }
 

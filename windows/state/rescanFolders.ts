@@ -2,8 +2,10 @@ import { useFileStore } from './store/fileStore.ts';
 
 /** Looks for what has changed in registered folders, unless a scan is running. */
 export function rescanFolders(folders: readonly string[]): void {
-  const { isScanning, setScanning } = useFileStore.getState();
+  const { isScanning, setScanning, dismissScanWarning } = useFileStore.getState();
   if (isScanning || folders.length === 0) return;
   setScanning(true);
+  // What still can't be read is told anew.
+  for (const folder of folders) dismissScanWarning(folder, 'delta');
   window.vexaAPI.scanFoldersDelta([...folders]);
 }

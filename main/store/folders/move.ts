@@ -1,5 +1,6 @@
 import { isAtOrUnder } from '../../../common/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
+import { walCheckpoint } from '../upkeep.ts';
 import { movePathsInMap } from './pathMaps.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 
@@ -56,6 +57,7 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
   const bound = { ...given, from, to, now: Date.now() };
   return inTransaction(() => {
     chooseMoving(() => files.run(bound));
+    walCheckpoint();
     if (obstacle.get()) return null;
     const moved = { edited: editedFiles.all(), count: 0 };
     moveRecordsOfMoving();

@@ -28,6 +28,7 @@ export {
   getAllRatingsWithTimestamps,
   getRating,
   getUnsyncedRatings,
+  isRated,
   markRatingSynced,
   type RatingRow,
   setRating,

@@ -33,6 +33,11 @@ export function getRating(filePath: string): number {
   return ratingOf.get(filePath)?.rating ?? 0;
 }
 
+/** Whether the user has rated a file, even if only to take its stars back. */
+export function isRated(filePath: string): boolean {
+  return ratingOf.get(filePath) !== undefined;
+}
+
 export function getAllRatings(): Record<string, number> {
   return Object.fromEntries(rated.all().map(({ filePath, rating }) => [filePath, rating]));
 }

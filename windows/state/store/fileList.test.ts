@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { ScanWarning } from '../../../common/scan.ts';
 import { exampleFile, exampleWindow } from '../exampleWindow.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from './fileStore.ts';
@@ -49,6 +50,21 @@ describe.each([
     expect(listed()).toEqual(left);
     expect([...getState().filePathIndex]).toEqual(left);
   });
+});
+
+it('does not offer to scan a removed folder again', () => {
+  const rest: Omit<ScanWarning, 'folderPath'> = {
+    phase: 'delta',
+    issueCount: 1,
+    deletedFilesSkipped: true,
+    samplePaths: [],
+    message: '',
+  };
+  getState().addFolders(['/v/Card', '/v/Card2']);
+  getState().addScanWarning({ folderPath: '/v/Card', ...rest });
+  getState().addScanWarning({ folderPath: '/v/Card2', ...rest });
+  getState().removeFolder('/v/Card');
+  expect(getState().scanWarnings).toEqual([{ folderPath: '/v/Card2', ...rest }]);
 });
 
 it('closes the viewer and forgets the folder when the shown file goes with it', () => {

@@ -17,6 +17,9 @@ export function withoutFolder(state: FileStore, folderPath: string): Partial<Fil
   return {
     currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
     ...listing(state, (file) => !isRemoved(file.filePath)),
+    // To scan it again would bring its files back.
+    scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
+    pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),
 
     fileMetadataMap: cutMap(state.fileMetadataMap),
     metadataStatusMap: cutMap(state.metadataStatusMap),

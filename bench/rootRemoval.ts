@@ -1,0 +1,34 @@
+import { existsSync, writeFileSync } from 'node:fs';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { setTimeout } from 'node:timers/promises';
+import { removeRoot } from '../main/folders/index.ts';
+import { getCachedEntryReadOnly, getFilePathsOfRoot } from '../main/store/index.ts';
+import { secondsOf } from './figure.ts';
+import { withLargeRoot } from './largeRoot.ts';
+
+export interface RemovalTimes {
+  /** One transaction, for which the main loop is held. */
+  removal: number;
+  /** How long the event loop was held at most while thumbnails and the like were deleted afterwards. */
+  heldLater: number;
+}
+
+let times: Promise<RemovalTimes> | undefined;
+
+/** Measured once for all figures. */
+export function timeRemoval(): Promise<RemovalTimes> {
+  times ??= withLargeRoot(removeWithPictures);
+  return times;
+}
+
+async function removeWithPictures(root: string): Promise<RemovalTimes> {
+  const lastFile = getFilePathsOfRoot(root).at(-1) ?? '';
+  const lastPicture = getCachedEntryReadOnly(lastFile)?.thumbPath ?? '';
+  writeFileSync(lastPicture, '');
+  const removal = await secondsOf(() => removeRoot(root));
+  const delay = monitorEventLoopDelay({ resolution: 1 });
+  delay.enable();
+  while (existsSync(lastPicture)) await setTimeout(10);
+  delay.disable();
+  return { removal, heldLater: delay.max / 1e9 };
+}
