@@ -9,7 +9,7 @@ import {
 
 export interface LibraryCounts {
   files: number;
-  /** Those that pass the filters, in the chosen folder. */
+  /** Those that pass the filters, in the chosen folder. While the trash is shown, all. */
   filtered: number;
   /** By codec type; all stills together count as "still". */
   byKind: ReadonlyMap<string, number>;
@@ -19,7 +19,7 @@ export interface LibraryCounts {
 export function libraryCounts(state: FileStore): LibraryCounts {
   return {
     files: state.files.length,
-    filtered: getFilteredFiles(state).length,
+    filtered: state.trashMode ? state.files.length : getFilteredFiles(state).length,
     byKind: countKinds(state.files),
     metadata: getMetadataOverallProgress(state),
   };
