@@ -5,9 +5,11 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
 import {
+  addPersistedFolder,
   getAllRatings,
   getCachedEntryReadOnly,
   parseStoredMetadata,
+  removePersistedFolder,
   setCachedEntry,
   setCachedThumbnail,
   setGpxAssignments,
@@ -130,6 +132,19 @@ it('takes over the stars of a file, but not in place of those given here', async
   setRating(takenBack, 0);
   await loadMetadataBatchFromMain(filePaths);
   expect(getAllRatings()).toEqual({ [first]: 3, [second]: 5 });
+});
+
+it('stores nothing more of a folder that is removed while its files are read', async () => {
+  const filePath = await takePhoto('a.jpg', 'Z 8', 3);
+  addPersistedFolder(path.dirname(filePath));
+  const loading = loadMetadataBatchFromMain([filePath]);
+  removePersistedFolder(path.dirname(filePath));
+  await loading;
+  expect([getAllRatings(), stored(filePath)]).toEqual([{}, null]);
+
+  addPersistedFolder(path.dirname(filePath));
+  await loadMetadataBatchFromMain([filePath]);
+  expect(getAllRatings()).toEqual({ [filePath]: 3 });
 });
 
 describe('a batch', () => {

@@ -9,6 +9,7 @@ import {
   computeFileHash,
   getFileIndexEntry,
   getOrganizeDb,
+  isOfRemovedRoot,
   isRated,
   setCachedEntry,
 } from '../store/index.ts';
@@ -23,7 +24,7 @@ interface ShownFile {
 export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
   try {
     const shown = getOrganizeDb().transaction(() => files.map(storeFile))();
-    takeOverRatings(files);
+    takeOverRatings(files.filter(({ filePath }) => !isOfRemovedRoot(filePath)));
     return shown;
   } catch (error) {
     console.error('[metadata] what was read could not be stored:', error);
@@ -32,7 +33,7 @@ export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
 }
 
 function storeFile({ filePath, record, version }: LoadedFile): ShownFile {
-  if (!record) return { filePath, metadata: null };
+  if (!record || isOfRemovedRoot(filePath)) return { filePath, metadata: null };
   const positioned = applyGpxAssignmentToMetadata(filePath, record).metadata;
   const current = version ? storeVersion(filePath, positioned, version) : positioned;
   const metadata = applyTimeOverrideToMetadata(filePath, normalizeFujiProfileCarrierForRuntime(current));

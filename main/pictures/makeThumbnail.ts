@@ -1,8 +1,8 @@
-import { stat } from 'node:fs/promises';
+import { rm, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/outcome.ts';
 import { SharedWork } from '../../common/sharedWork.ts';
-import { computeFileHash, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
+import { computeFileHash, isOfRemovedRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
 import { findPicture, type SourcePicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
@@ -15,6 +15,7 @@ const LONGEST_WAIT_MS = 60_000;
 const JUST_WRITTEN_MS = 10_000;
 
 const NOT_FOUND: MadeThumbnail = { ok: false, error: 'The file is not to be found' };
+const REMOVED: MadeThumbnail = { ok: false, error: 'Its folder was removed from the library' };
 export const NO_ANSWER: MadeThumbnail = { ok: false, error: 'The disk does not answer' };
 
 const making = new SharedWork<MadeThumbnail>();
@@ -68,19 +69,25 @@ async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbn
   const version = await versionOf(filePath);
   const made = version ? await makeOf(version, find) : NOT_FOUND;
   if (made.ok) failures.delete(filePath);
-  else failures.set(filePath, version?.hash ?? null);
+  else if (made !== REMOVED) failures.set(filePath, version?.hash ?? null);
   return made;
 }
 
 async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThumbnail> {
   const { filePath, hash } = version;
   try {
+    if (isOfRemovedRoot(filePath)) return REMOVED;
     const picture = await find();
     if (!picture.ok) return picture;
     const thumbPath = thumbnailPathOf(filePath, hash);
     await writeThumbnail(picture.image, thumbPath);
     const isUnchanged = (await versionOf(filePath))?.hash === hash;
     if (!isUnchanged) return { ok: false, error: 'The file has changed meanwhile' };
+
+    if (isOfRemovedRoot(filePath)) {
+      await rm(thumbPath);
+      return REMOVED;
+    }
 
     const replaced = recordedPaths(filePath).filter((each) => each !== thumbPath);
     const { isUpright: preRotated, orientation } = picture;

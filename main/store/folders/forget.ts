@@ -6,6 +6,7 @@ import { asList, IN_LIST } from '../files/pathList.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+import { noteRemovedRoot } from './removedRoots.ts';
 
 /**
  * Removes a root folder from the library with everything stored for its files: only when the user asks for it.
@@ -18,6 +19,7 @@ export function removePersistedFolder(folderPath: string) {
     for (const step of deleteFilesOfRoot) step.run(folderPath);
     deleteMarkers.run({ from: withoutEnd(folderPath) });
     deleteRoot.run(folderPath);
+    noteRemovedRoot(folderPath);
 
     const filePaths = new Set(files.map(({ filePath }) => filePath));
     removePathsFromMap('fileLuts', filePaths);

@@ -2,6 +2,7 @@ export { clearPersistedState, type PurgeCandidates, purgeFiles, removePersistedF
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
 export { type MovedFiles, moveFolder, moveRecords, moveRoot } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
+export { isOfRemovedRoot } from './removedRoots.ts';
 export {
   addPersistedFolder,
   getFileFolderPath,
