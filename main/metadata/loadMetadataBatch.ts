@@ -23,8 +23,7 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
       done++;
       broadcastAll('onMetadataLoaded', { filePath, metadata, progress: done / wanted.length });
     }
-    // In a turn of its own, as it may wait for the disk.
-    if (Math.floor(done / CHECKPOINT_EVERY) > checkpoints) setImmediate(walCheckpoint);
+    if (Math.floor(done / CHECKPOINT_EVERY) > checkpoints) walCheckpoint();
   });
 
   const remaining = wanted.values();

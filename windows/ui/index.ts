@@ -11,6 +11,7 @@ export { Popover } from './Popover.tsx';
 export { ProgressBar } from './ProgressBar.tsx';
 export { ProgressRing } from './ProgressRing.tsx';
 export { Section } from './Section.tsx';
+export { Segments } from './Segments.tsx';
 export { Select } from './Select.tsx';
 export { Slider } from './Slider.tsx';
 export { Switch } from './Switch.tsx';

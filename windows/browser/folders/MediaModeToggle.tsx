@@ -2,7 +2,7 @@ import { startTransition, useOptimistic } from 'react';
 import type { UiState } from '../../../common/uiState.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { tooltip } from '../../ui/index.ts';
+import { Segments, tooltip } from '../../ui/index.ts';
 import styles from './MediaModeToggle.module.css';
 
 const KINDS = ['movie', 'still'] as const;
@@ -22,22 +22,24 @@ export function MediaModeToggle() {
 
   return (
     <div className={styles.toggle}>
-      {KINDS.map((kind) => {
-        const other = kind === 'movie' ? 'still' : 'movie';
-        const isOnlyOne = mode === kind;
-        return (
-          <button
-            key={kind}
-            type="button"
-            aria-pressed={mode !== other}
-            aria-disabled={isOnlyOne}
-            onClick={() => !isOnlyOne && choose(mode === 'all' ? other : 'all')}
-            {...(isOnlyOne && tooltip(t('folder.keepOneMode')))}
-          >
-            {kind.toUpperCase()}
-          </button>
-        );
-      })}
+      <Segments>
+        {KINDS.map((kind) => {
+          const other = kind === 'movie' ? 'still' : 'movie';
+          const isOnlyOne = mode === kind;
+          return (
+            <button
+              key={kind}
+              type="button"
+              aria-pressed={mode !== other}
+              aria-disabled={isOnlyOne}
+              onClick={() => !isOnlyOne && choose(mode === 'all' ? other : 'all')}
+              {...(isOnlyOne && tooltip(t('folder.keepOneMode')))}
+            >
+              {kind.toUpperCase()}
+            </button>
+          );
+        })}
+      </Segments>
     </div>
   );
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Checkbox, Section, Select, Slider, Switch, TextField } from '../index.ts';
+import { Checkbox, Section, Segments, Select, Slider, Switch, TextField } from '../index.ts';
 import styles from './Gallery.module.css';
 
 const TEXTS = {
@@ -82,6 +82,18 @@ export function Settings({ language = 'en' }: { language?: keyof typeof TEXTS })
           onChange={setEngine}
         />
         <TextField label={texts.name} value={name} onChange={setName} placeholder={texts.placeholder} />
+        <Segments>
+          {['RAW', 'JPEG'].map((kind) => (
+            <button
+              key={kind}
+              type="button"
+              aria-pressed={hasRaw === (kind === 'RAW')}
+              onClick={() => setHasRaw(kind === 'RAW')}
+            >
+              {kind}
+            </button>
+          ))}
+        </Segments>
         <Switch label={texts.overlay} isOn={isOn} onChange={setIsOn} />
         <Switch label={texts.overlay} isOn={!isOn} onChange={() => setIsOn(!isOn)} />
         <Switch label={texts.overlay} isOn={false} onChange={() => {}} disabled />

@@ -1,4 +1,4 @@
-import styles from './ModeSwitch.module.css';
+import { Segments } from '../../../ui/index.ts';
 import type { TagChoice } from './tagChoice.ts';
 
 interface ModeSwitchProps {
@@ -9,7 +9,7 @@ interface ModeSwitchProps {
 /** Whether files need one of the chosen tags or all. */
 export function ModeSwitch({ choice, onChoose }: ModeSwitchProps) {
   return (
-    <div className={styles.modes}>
+    <Segments>
       {(['or', 'and'] as const).map((mode) => (
         <button
           key={mode}
@@ -20,6 +20,6 @@ export function ModeSwitch({ choice, onChoose }: ModeSwitchProps) {
           {mode.toUpperCase()}
         </button>
       ))}
-    </div>
+    </Segments>
   );
 }
