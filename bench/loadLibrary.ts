@@ -4,8 +4,10 @@ import { makeLibrary } from './library.ts';
 
 const load = `(async () => {
   const start = performance.now();
-  const { columns } = await vexaAPI.loadPersistedManifest();
-  const files = columns.fileName.length;
+  let files = 0;
+  await vexaAPI.loadPersistedManifest(({ columns }) => {
+    files += columns.fileName.length;
+  });
   if (files !== 100000) throw new Error(files + ' files arrived');
   return (performance.now() - start) / 1000;
 })()`;

@@ -1,54 +1,71 @@
 import type { FileIndexEntry } from './fileIndex.ts';
 import type { FileMetadata } from './fileMetadata.ts';
 import type { FileEntry } from './mediaFile.ts';
-import type { FileColumns, OWN_VALUES, PersistedManifest, SHARED_VALUES } from './packedManifest.ts';
+import type {
+  FileColumns,
+  FilesPart,
+  OWN_VALUES,
+  PersistedManifest,
+  SHARED_VALUES,
+} from './packedManifest.ts';
 
 type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
 type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]>;
 
-/** The second and the third list have a place for each file. */
-export interface ManifestFiles {
-  files: FileEntry[];
-  thumbPaths: (string | undefined)[];
-  /** What lists need of a file, until it is selected and its whole record read. */
-  metadata: (FileMetadata | undefined)[];
+/** A listed file, and what is known of it. */
+export interface ManifestFile {
+  file: FileEntry;
+  thumbPath: string | undefined;
+  /** What lists need, until the file is selected and its whole record read. */
+  metadata: FileMetadata | undefined;
 }
 
-/** The files of the manifest, and what is known of them. */
-export function readManifestFiles({ head, columns }: PersistedManifest): ManifestFiles {
-  const { directories, traits, thumbnailFolder } = head;
+/** The files as they arrived. */
+export const readFiles = (part: FilesPart): ManifestFile[] =>
+  part.columns.fileName.map((fileName, place) => readFile(part, fileName, place));
+
+function readFile(
+  { directories, traits, thumbnailFolder, columns }: FilesPart,
+  fileName: string,
+  place: number,
+) {
+  const { path, isOffline } = at(directories, at(columns.directory, place));
+  const { file: kind, index } = at(traits, at(columns.traits, place));
+  const file: FileEntry = {
+    filePath: path + fileName,
+    fileName,
+    fileSize: at(columns.fileSize, place),
+    mtime: at(columns.mtime, place),
+    extension: kind.extension,
+    codecType: kind.codecType,
+    mediaType: kind.mediaType,
+    isOffline,
+  };
+  const thumbnail = at(columns.thumbnail, place);
+  const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
+  return {
+    file,
+    thumbPath: (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || undefined,
+    metadata: index ? metadataOf(file, index, ownValues(columns, place)) : undefined,
+  };
+}
+
+/** Completes files of which their parts told less than the manifest does. */
+export function* fillGaps(
+  files: readonly ManifestFile[],
+  { indexMap, thumbPathMap }: PersistedManifest,
+): Generator<ManifestFile> {
   // Looking up 100,000 paths in plain records takes a second.
-  const filledRows = new Map(Object.entries(head.indexMap));
-  const otherThumbPaths = new Map(Object.entries(head.thumbPathMap));
-  const found: ManifestFiles = { files: [], thumbPaths: [], metadata: [] };
-
-  for (const [place, fileName] of columns.fileName.entries()) {
-    const { path, isOffline } = at(directories, at(columns.directory, place));
-    const { file: kind, index } = at(traits, at(columns.traits, place));
-    const filePath = path + fileName;
-    const file: FileEntry = {
-      filePath,
-      fileName,
-      fileSize: at(columns.fileSize, place),
-      mtime: at(columns.mtime, place),
-      extension: kind.extension,
-      codecType: kind.codecType,
-      mediaType: kind.mediaType,
-      isOffline,
+  const rows = new Map(Object.entries(indexMap));
+  const thumbPaths = new Map(Object.entries(thumbPathMap));
+  for (const { file, thumbPath, metadata } of files) {
+    const row = rows.get(file.filePath);
+    yield {
+      file,
+      thumbPath: thumbPath ?? thumbPaths.get(file.filePath),
+      metadata: row ? metadataOf(file, row, row) : metadata,
     };
-    found.files.push(file);
-
-    const thumbnail = at(columns.thumbnail, place);
-    const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
-    const thumbPath = isInFolder ? thumbnailFolder + thumbnail : thumbnail || otherThumbPaths.get(filePath);
-    found.thumbPaths.push(thumbPath || undefined);
-
-    const filled = filledRows.get(filePath);
-    const shared = filled ?? index;
-    const isKnown = shared?.codec && shared.resolution;
-    found.metadata.push(isKnown ? metadataOf(file, shared, filled ?? ownValues(columns, place)) : undefined);
   }
-  return found;
 }
 
 function ownValues(columns: FileColumns, place: number): OwnValues {
@@ -66,7 +83,9 @@ function ownValues(columns: FileColumns, place: number): OwnValues {
   };
 }
 
-function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): FileMetadata {
+/** Nothing unless the index knows at least the codec and the resolution. */
+function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): FileMetadata | undefined {
+  if (!shared.codec || !shared.resolution) return undefined;
   return {
     _partialFromIndex: true,
     fileName: file.fileName,

@@ -47,20 +47,11 @@ export interface Directory {
   isOffline: boolean;
 }
 
-/** What the manifest tells beside its files. The two maps hold only what the columns don't tell. */
-export interface ManifestHead extends Omit<LibraryLoad, 'files'> {
-  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
-  directories: Directory[];
-  traits: Traits[];
-  /** Ends with a separator. */
-  thumbnailFolder: string;
-}
-
 /** A value for each file. */
 export type FileColumns = {
-  /** The place of its directory in the head. */
+  /** The place of its directory in the part. */
   directory: number[];
-  /** The place of its traits in the head. */
+  /** The place of its traits in the part. */
   traits: number[];
   fileName: string[];
   fileSize: number[];
@@ -70,27 +61,56 @@ export type FileColumns = {
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**
- * The library as a window needs it to start: enough of each file to sort, filter and label it. By columns, so that the
- * page makes only the records that it keeps: `readManifestFiles` does.
+ * Some of the listed files: enough of each to sort, filter and label it. By columns, so that the page makes only the
+ * records that it keeps: `readFiles` does.
  */
-export interface PersistedManifest {
-  head: ManifestHead;
+export interface FilesPart {
+  directories: Directory[];
+  traits: Traits[];
+  /** Ends with a separator. */
+  thumbnailFolder: string;
+  /** Clips whose scrub strip is stored. */
+  withStrip: string[];
   columns: FileColumns;
 }
 
-/** The manifest as it travels to a window, as JSON in bytes: each value would be copied into the page by itself. */
-export interface PackedManifest {
-  /** `ManifestHead` */
-  head: Uint8Array;
-  columns: { [Name in keyof FileColumns]: Uint8Array<ArrayBuffer> };
+/** The library as a window needs it to start, but for the files. The maps by file path fill gaps that the parts leave. */
+export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubReadyMap'> {
+  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
 }
 
-/** Runs in the page, as text: it must need nothing from outside. */
-export function receiveManifest(ask: () => Promise<PackedManifest>): () => Promise<PersistedManifest> {
+type Json = Uint8Array<ArrayBuffer>;
+
+/** The columns of some files as they travel: each value would be copied into the page by itself. */
+export type PackedColumns = { [Name in keyof FileColumns]: Json };
+
+/** One answer of a load: some files, or, at its end, the manifest. */
+export interface PackedManifest {
+  /** Names the load when the page asks for what follows. */
+  load: number;
+  /** Null at the end. */
+  columns: PackedColumns | null;
+  /** The manifest, or the part without its columns. */
+  rest: Json;
+}
+
+/**
+ * Loads the library into a page, which takes the files part by part while further ones are still being read. Runs in
+ * the page, as text: it must need nothing from outside.
+ */
+export function receiveManifest(ask: (load: number) => Promise<PackedManifest>) {
   const unpack = (json: Uint8Array) => JSON.parse(new TextDecoder().decode(json));
-  return async () => {
-    const { head, columns } = await ask();
-    const unpacked = Object.entries(columns).map(([name, json]) => [name, unpack(json)]);
-    return { head: unpack(head), columns: Object.fromEntries(unpacked) };
+  return async (takeFiles: (part: FilesPart) => void): Promise<PersistedManifest> => {
+    let answer = await ask(0);
+    while (answer.columns) {
+      const { load, columns, rest } = answer;
+      const next = ask(load);
+      // The question must leave before the page is busy, so that the answer is there afterwards.
+      await null;
+      const unpacked = Object.entries(columns).map(([name, json]) => [name, unpack(json)]);
+      takeFiles({ ...unpack(rest), columns: Object.fromEntries(unpacked) });
+      answer = await next;
+    }
+    return unpack(answer.rest);
   };
 }

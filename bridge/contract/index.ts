@@ -110,7 +110,7 @@ export type AnswerOf<Name extends RequestName> =
 export type PushedWith<Name extends EventName> = Parameters<Contract[Name]['shape']>;
 
 type Method<Entry> =
-  Entry extends PackedRequest<infer Given, infer _Packed, infer Answer>
+  Entry extends PackedRequest<infer Given, infer _Sent, infer _Packed, infer Answer>
     ? (...given: Given) => Promise<Answer>
     : Entry extends Request<infer Given, infer _Sent, infer Answer>
       ? (...given: Given) => Promise<Answer>

@@ -11,12 +11,13 @@ export interface Request<Given extends unknown[], Sent extends unknown[], Answer
 }
 
 /**
- * A request with an answer too large to be copied into the page value by value. It travels packed in bytes: `receive`
- * unpacks it in the page, where it runs as text and must need nothing from outside.
+ * A request with an answer too large to be copied into the page value by value. It travels packed in bytes, maybe in
+ * several answers: `receive` asks for them and unpacks them in the page, where it runs as text and must need nothing
+ * from outside.
  */
-export interface PackedRequest<Given extends unknown[], Packed, Answer>
-  extends Request<Given, Given, Packed> {
-  readonly receive: (ask: (...given: Given) => Promise<Packed>) => (...given: Given) => Promise<Answer>;
+export interface PackedRequest<Given extends unknown[], Sent extends unknown[], Packed, Answer>
+  extends Request<Sent, Sent, Packed> {
+  readonly receive: (ask: (...sent: Sent) => Promise<Packed>) => (...given: Given) => Promise<Answer>;
 }
 
 /** A window tells the main process something and goes on. */
@@ -48,10 +49,10 @@ export function shapedRequest<Given extends unknown[], Sent extends unknown[], A
   return { kind: 'request', channel, shape };
 }
 
-export function packedRequest<Given extends unknown[], Packed, Answer>(
+export function packedRequest<Given extends unknown[], Sent extends unknown[], Packed, Answer>(
   channel: string,
-  receive: PackedRequest<Given, Packed, Answer>['receive'],
-): PackedRequest<Given, Packed, Answer> {
+  receive: PackedRequest<Given, Sent, Packed, Answer>['receive'],
+): PackedRequest<Given, Sent, Packed, Answer> {
   return { kind: 'request', channel, shape: asGiven, receive };
 }
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { ManifestHead } from '../../common/packedManifest.ts';
+import type { PersistedManifest } from '../../common/packedManifest.ts';
 import { filesToParse, filledRow } from './cachedIndex.ts';
 
 const many = (count: number) => Array.from({ length: count }, (_, number) => `/a/${number}.nef`);
@@ -14,7 +14,7 @@ it.each([
 });
 
 describe('an index row that is filled from metadata', () => {
-  type Row = ManifestHead['indexMap'][string];
+  type Row = PersistedManifest['indexMap'][string];
   const metadata = { codec: 'NEF', resolution: '2x1', fps: '', preRotated: true, orientation: null };
   const bare = filledRow(undefined, {}, null);
 

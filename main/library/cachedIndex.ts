@@ -1,7 +1,7 @@
 import type { FileIndexEntry } from '../../common/fileIndex.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
-import type { ManifestHead } from '../../common/packedManifest.ts';
+import type { PersistedManifest } from '../../common/packedManifest.ts';
 import { isAtOrUnder } from '../../common/paths.ts';
 import {
   getCacheRowsByFilePaths,
@@ -14,13 +14,13 @@ import {
 /** Parsing cached metadata takes time. Beyond this number it is done for the shown folder only. */
 const FILES_AT_ONCE = 5000;
 
-type IndexRow = ManifestHead['indexMap'][string];
+type IndexRow = PersistedManifest['indexMap'][string];
 
 /** What the cache knows of files whose index rows are incomplete. Nothing is stored. */
 export function fillFromCache(
   filePaths: string[],
   activeFolder: string | null,
-): Pick<ManifestHead, 'indexMap' | 'thumbPathMap'> {
+): Pick<PersistedManifest, 'indexMap' | 'thumbPathMap'> {
   const thumbnails = getCacheThumbRowsByFilePaths(filePaths);
   const toParse = filesToParse(filePaths, activeFolder);
   const indexed = new Map(getFileIndexBatch(toParse).map(({ filePath, ...row }) => [filePath, row]));

@@ -7,8 +7,8 @@ import { registerLutOperations } from './lutOperations.ts';
 import { registerStackOperations } from './stackOperations.ts';
 
 export { registerEditParamsIPC } from './editParameterOperations.ts';
+export { readLibraryAhead } from './listing.ts';
 export { registerRatingIPC } from './markOperations.ts';
-export { readLibraryAhead } from './readAhead.ts';
 
 export function registerCacheIPC(): void {
   handle('clearCache', async () => {

@@ -1,29 +1,33 @@
+import { on } from 'node:events';
 import path from 'node:path';
-import { sidecarsAmong } from '../../common/sidecars.ts';
-import {
-  getListedPaths,
-  getScrubReadyPaths,
-  getThumbnailDir,
-  type ListedFiles,
-  readFileColumns,
-} from '../store/index.ts';
+import { Worker } from 'node:worker_threads';
+import { getShowJpegSidecars } from '../scan/index.ts';
+import { countChanges, type ListedFiles } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+import type { Reading } from './listingReader.ts';
 
-/** The files that windows list: the most of what they load, and the same whatever becomes of their folders. */
-export interface Listing {
-  files: ListedFiles;
-  /** Clips whose scrub strip is stored. */
-  withStrip: string[];
-  /** Ends with a separator. */
-  thumbnailFolder: string;
+/** The files that windows list, some at a time, and all as they were when the reading began. */
+export type Listing = AsyncIterable<ListedFiles[]>;
+
+// Built, the reader lies beside the main process's script, and here beside this file.
+const script = path.join(import.meta.dirname, `listingReader${path.extname(import.meta.filename)}`);
+
+let ahead: { changes: number; listing: Listing } | undefined;
+
+/** Begins to read the library for the first window, in the time that its page takes to open. */
+export function readLibraryAhead(): void {
+  ahead = { changes: countChanges(), listing: readListing() };
 }
 
-export function readListing(showJpegSidecars: boolean): Listing {
-  const thumbnailFolder = getThumbnailDir() + path.sep;
-  const hidden = sidecarsAmong(getListedPaths(), showJpegSidecars);
-  const isHidden = new Set(hidden);
-  return {
-    files: readFileColumns(hidden, thumbnailFolder),
-    withStrip: getScrubReadyPaths().filter((filePath) => !isHidden.has(filePath)),
-    thumbnailFolder,
-  };
+/** The listing as it is now. What was read ahead serves once, and only while nothing has changed since. */
+export function currentListing(): Listing {
+  const early = ahead?.changes === countChanges() ? ahead.listing : undefined;
+  ahead = undefined;
+  return early ?? readListing();
+}
+
+/** In a thread of its own: it takes as long as a second. */
+function readListing(): Listing {
+  const workerData: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
+  return on(new Worker(script, { workerData }), 'message', { close: ['exit'] });
 }

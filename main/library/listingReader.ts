@@ -1,8 +1,9 @@
-// The thread that reads the listing ahead. It ends by itself, and its connection to the library with it.
+// The thread that reads the listing. It ends by itself, and its connection to the library with it.
+import path from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
-import { openCacheForReading } from '../store/index.ts';
+import { sidecarsAmong } from '../../common/sidecars.ts';
+import { getListedPaths, getThumbnailDir, openCacheForReading, readListedFiles } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { readListing } from './listing.ts';
 
 export interface Reading {
   userData: string;
@@ -12,7 +13,9 @@ export interface Reading {
 const { userData, showJpegSidecars }: Reading = workerData;
 setUserDataFolder(userData);
 openCacheForReading();
-const listing = readListing(showJpegSidecars);
-// The bytes change hands and are not copied.
-const columns = Object.values(listing.files.columns).map(({ buffer }) => buffer);
-parentPort?.postMessage(listing, columns);
+const hidden = sidecarsAmong(getListedPaths(), showJpegSidecars);
+for (const files of readListedFiles(hidden, getThumbnailDir() + path.sep)) {
+  // The bytes change hands and are not copied.
+  const columns = Object.values(files.columns).map(({ buffer }) => buffer);
+  parentPort?.postMessage(files, columns);
+}

@@ -1,5 +1,6 @@
 import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
-import { rootsForLoad } from '../folders/index.ts';
+import type { PackedManifest } from '../../common/packedManifest.ts';
+import { type RootState, rootsForLoad } from '../folders/index.ts';
 import {
   clearTimeOverrides,
   getFileIndexBatch,
@@ -7,9 +8,9 @@ import {
   getTimeOverridesByFilePaths,
   setTimeOverrides,
 } from '../store/index.ts';
+import { currentListing } from './listing.ts';
 import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
-import { currentListing } from './readAhead.ts';
 import { readWholeState } from './wholeState.ts';
 
 /**
@@ -17,9 +18,9 @@ import { readWholeState } from './wholeState.ts';
  * changes from then on reaches the window as events, which it applies after the load.
  */
 export function registerLoadOperations(): void {
-  handle('loadPersistedManifest', async (sender) => {
-    const roots = await rootsForLoad(sender);
-    return packManifest(roots, await currentListing());
+  handle('loadPersistedManifest', async (sender, load) => {
+    if (load === 0) return beginLoad(sender, await rootsForLoad(sender));
+    return continueLoad(sender, load);
   });
   handle('loadPersistedState', async (sender) => readWholeState(await rootsForLoad(sender)));
   handle('getMetadataBatch', (_sender, filePaths) => readMetadata(filePaths));
@@ -37,6 +38,24 @@ export function registerLoadOperations(): void {
     clearTimeOverrides(filePaths);
     tellOthersOfMetadata(sender, filePaths);
   });
+}
+
+/** What pages have not asked for yet. Each has one load at most. */
+const loads = new WeakMap<Page, { load: number; answers: ReturnType<typeof packManifest> }>();
+let lastLoad = 0;
+
+function beginLoad(page: Page, roots: RootState[]): Promise<PackedManifest> {
+  const load = ++lastLoad;
+  loads.set(page, { load, answers: packManifest(roots, currentListing()) });
+  return continueLoad(page, load);
+}
+
+async function continueLoad(page: Page, load: number): Promise<PackedManifest> {
+  const current = loads.get(page);
+  if (current?.load !== load) throw new Error('The library is being loaded anew');
+  const { value, done } = await current.answers.next();
+  if (done) loads.delete(page);
+  return { load, ...value };
 }
 
 const readMetadata = (filePaths: readonly string[]) =>

@@ -1,28 +1,48 @@
+import path from 'node:path';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
-import type { Directory, ManifestHead, PackedManifest, Traits } from '../../common/packedManifest.ts';
+import type {
+  Directory,
+  FilesPart,
+  PackedManifest,
+  PersistedManifest,
+  Traits,
+} from '../../common/packedManifest.ts';
 import { isAtOrUnder } from '../../common/paths.ts';
 import type { RootState } from '../folders/index.ts';
+import { getThumbnailDir, type ListedFiles } from '../store/index.ts';
 import { fillFromCache } from './cachedIndex.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
 import type { Listing } from './listing.ts';
 
-/** The library as a window needs it to start. */
-export function packManifest(
-  roots: RootState[],
-  { files, withStrip, thumbnailFolder }: Listing,
-): PackedManifest {
+type Answer = Omit<PackedManifest, 'load'>;
+
+/** The library as a window needs it to start: the files part by part, then all else. */
+export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
+  const incomplete: string[] = [];
+  for await (const parts of listing) {
+    for (const files of parts) {
+      incomplete.push(...files.incomplete);
+      yield { columns: files.columns, rest: toBytes(withoutColumns(files, roots)) };
+    }
+  }
+
   const records = readLibraryRecords();
-  const head: ManifestHead = {
+  const manifest: PersistedManifest = {
     folders: roots.map(({ folderPath }) => folderPath),
     ...records,
-    ...fillFromCache(files.incomplete, records.uiState.activeFolder),
-    scrubReadyMap: Object.fromEntries(withStrip.map((filePath) => [filePath, true])),
-    directories: files.directories.map((directory) => directoryOf(directory, roots)),
-    traits: files.traits.map(withReadableProfile),
-    thumbnailFolder,
+    ...fillFromCache(incomplete, records.uiState.activeFolder),
   };
-  return { head: Buffer.from(JSON.stringify(head)), columns: files.columns };
+  return { columns: null, rest: toBytes(manifest) };
 }
+
+const withoutColumns = (files: ListedFiles, roots: RootState[]): Omit<FilesPart, 'columns'> => ({
+  directories: files.directories.map((directory) => directoryOf(directory, roots)),
+  traits: files.traits.map(withReadableProfile),
+  thumbnailFolder: getThumbnailDir() + path.sep,
+  withStrip: files.withStrip,
+});
+
+const toBytes = (value: object) => Buffer.from(JSON.stringify(value));
 
 function directoryOf(directory: string, roots: RootState[]): Directory {
   const isOffline = roots.some(({ folderPath, isOnline }) => !isOnline && isAtOrUnder(directory, folderPath));

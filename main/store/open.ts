@@ -31,11 +31,14 @@ export function initCache(): void {
   process.on('exit', closeCache);
 }
 
-/** Opens the library in another thread, beside the one connection that writes. */
+/**
+ * Opens the library in another thread, beside the one connection that writes. All that is read there is of one moment.
+ */
 export function openCacheForReading(): void {
   const db = new Database(getDbPath(), { readonly: true, fileMustExist: true });
   // 1 MB. Who reads everything once gains nothing from a larger cache, and would wait for its memory.
   db.pragma('cache_size = -1000');
+  db.exec('BEGIN');
   setConnection(db);
 }
 

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import type { FileMetadata } from '../../common/fileMetadata.ts';
 import { exampleWindow } from './exampleWindow.ts';
 import { loadFullRecords } from './loadFullRecords.ts';
 import { PathMap } from './pathMap.ts';
@@ -9,7 +10,11 @@ it('asks only for what is partly known, and keeps what the library lacks', async
   const partial = { _partialFromIndex: true };
   const whole = { afPoint: null };
   useFileStore.setState({
-    fileMetadataMap: PathMap.along([listed, full, lost], [partial, whole, partial]),
+    fileMetadataMap: PathMap.of<FileMetadata>([
+      [listed, partial],
+      [full, whole],
+      [lost, partial],
+    ]),
   });
   const { requests } = exampleWindow({ getMetadataBatch: () => ({ [listed]: whole }) });
 

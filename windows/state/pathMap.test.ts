@@ -7,15 +7,6 @@ const stars = PathMap.of([
   ['C:\\b\\1.nef', 3],
 ]);
 
-it('takes values along with their paths, whatever the order of the folders', () => {
-  const paths = ['/a/1.nef', '/b/1.nef', '/a/2.nef', '/a/3.nef'];
-  expect([...PathMap.along(paths, [1, 2, undefined, 4])]).toEqual([
-    ['/a/1.nef', 1],
-    ['/a/3.nef', 4],
-    ['/b/1.nef', 2],
-  ]);
-});
-
 it('answers a new map with the change, and stays as it was', () => {
   const changed = stars
     .with([

@@ -15,25 +15,6 @@ export class PathMap<Value> {
     return new PathMap<Value>().with(entries);
   }
 
-  /** From a value for each path, or none: for whole libraries, whose files come folder by folder. */
-  static along<Value>(paths: readonly string[], values: readonly (Value | undefined)[]): PathMap<Value> {
-    const folders = new Map<string, Map<string, Value>>();
-    let name: string | undefined;
-    let folder = new Map<string, Value>();
-    paths.forEach((path, place) => {
-      const value = values[place];
-      if (value === undefined) return;
-      const next = folderOf(path);
-      if (next !== name) {
-        name = next;
-        folder = folders.get(name) ?? new Map();
-        folders.set(name, folder);
-      }
-      folder.set(path, value);
-    });
-    return new PathMap(folders);
-  }
-
   get size(): number {
     let size = 0;
     for (const folder of this.#folders.values()) size += folder.size;
@@ -85,6 +66,6 @@ export class PathMap<Value> {
   }
 }
 
-function folderOf(path: string): string {
+export function folderOf(path: string): string {
   return path.slice(0, Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')));
 }

@@ -24,8 +24,6 @@ const storeUpright = statement<[upright: number, filePath: string]>(
   'UPDATE cache SET pixelsUpright = ? WHERE filePath = ?',
 );
 // Only clips have strips. Looked up for these alone, the metadata of the whole library need not be read past.
-const scrubReadyClips = statement<[], { filePath: string }>(`
-  SELECT filePath FROM files CROSS JOIN cache USING (filePath) WHERE mediaType = 'movie' AND scrubReady = 1`);
 const storeScrubReady = statement<[filePath: string]>('UPDATE cache SET scrubReady = 1 WHERE filePath = ?');
 
 /** Also notes the time of the access. For many files, `getCachedEntryReadOnly` is faster. */
@@ -65,11 +63,6 @@ export function getPixelsUpright(filePath: string): boolean | null {
 
 export function setPixelsUpright(filePath: string, upright: boolean): void {
   storeUpright.run(upright ? 1 : 0, filePath);
-}
-
-/** Paths of the listed clips whose scrub strip exists. */
-export function getScrubReadyPaths(): string[] {
-  return scrubReadyClips.all().map(({ filePath }) => filePath);
 }
 
 export function setScrubReady(filePath: string): void {

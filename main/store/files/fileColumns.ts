@@ -1,7 +1,7 @@
 import {
   type FileColumns,
   OWN_VALUES,
-  type PackedManifest,
+  type PackedColumns,
   SHARED_VALUES,
   type Traits,
 } from '../../../common/packedManifest.ts';
@@ -9,17 +9,23 @@ import { library } from '../connection.ts';
 
 type Column = keyof FileColumns;
 
+/** Some of the listed files. */
 export interface ListedFiles {
-  columns: PackedManifest['columns'];
+  columns: PackedColumns;
   /** The folders that hold the files, each with its separator at the end. */
   directories: string[];
   traits: Traits[];
   /** Files whose index rows lack what a window shows first: the thumbnail, the codec or the resolution. */
   incomplete: string[];
+  /** Clips whose scrub strip is stored. */
+  withStrip: string[];
 }
 
+/** So many that a window takes them between two frames, and few enough that it gets the first ones early. */
+const FILES_IN_PART = 10_000;
+
 const columns: [Column, sql: string][] = [
-  ['directory', 'place_of_directory(substr(files.filePath, 1, length(files.filePath) - length(fileName)))'],
+  ['directory', 'place_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
   [
     'traits',
     `place_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
@@ -34,37 +40,51 @@ const columns: [Column, sql: string][] = [
   ...OWN_VALUES.map((name): [Column, string] => [name, name]),
 ];
 
-const everyFile = `
-  SELECT ${columns.map(([name, sql]) => `CAST(json_group_array(${sql}) AS BLOB) AS ${name}`)},
-    json_group_array(files.filePath) FILTER (WHERE
-      ifnull(thumbPath, '') = '' OR ifnull(codec, '') = '' OR ifnull(resolution, '') = '') AS incomplete
-  FROM files LEFT JOIN file_index USING (filePath)
-  WHERE files.filePath NOT IN (SELECT value FROM json_each(@hidden))`;
+const nextFiles = `
+  SELECT max(place) AS last,
+    ${columns.map(([name, sql]) => `CAST(json_group_array(${sql}) AS BLOB) AS ${name}`)},
+    json_group_array(filePath) FILTER (WHERE
+      ifnull(thumbPath, '') = '' OR ifnull(codec, '') = '' OR ifnull(resolution, '') = '') AS incomplete,
+    json_group_array(filePath) FILTER (WHERE
+      mediaType = 'movie' AND (SELECT scrubReady FROM cache WHERE cache.filePath = listed.filePath)) AS withStrip
+  FROM (
+    SELECT rowid AS place, * FROM files
+    WHERE rowid > @after AND filePath NOT IN temp.hidden
+    ORDER BY rowid LIMIT ${FILES_IN_PART}
+  ) AS listed LEFT JOIN file_index USING (filePath)`;
 
 export function getListedPaths(): string[] {
   return library().prepare<[], string>('SELECT filePath FROM files').pluck().all();
 }
 
-/** All listed files but the hidden ones. The database writes the JSON itself, in half the time that records take. */
-export function readFileColumns(hidden: string[], thumbnailFolder: string): ListedFiles {
+/**
+ * All listed files but the hidden ones, part by part. The database writes the JSON itself, in half the time that
+ * records take.
+ */
+export function* readListedFiles(hidden: string[], thumbnailFolder: string): Generator<ListedFiles> {
   const db = library();
   const directories = numbered();
   const traits = numbered();
   db.function('place_of_directory', directories.placeOf);
   db.function('place_of_traits', traits.placeOf);
+  db.exec('CREATE TEMP TABLE hidden (filePath PRIMARY KEY) WITHOUT ROWID');
+  db.prepare('INSERT INTO temp.hidden SELECT value FROM json_each(?)').run(JSON.stringify(hidden));
 
-  type Row = ListedFiles['columns'] & { incomplete: string };
-  const row = db
-    .prepare<[{ hidden: string; thumbnails: string }], Row>(everyFile)
-    .get({ hidden: JSON.stringify(hidden), thumbnails: thumbnailFolder });
-  if (!row) throw new Error('The library could not be read');
-  const { incomplete, ...columns } = row;
-  return {
-    columns,
-    directories: directories.texts(),
-    traits: traits.texts().map(traitsOf),
-    incomplete: JSON.parse(incomplete),
-  };
+  type Row = PackedColumns & { last: number | null; incomplete: string; withStrip: string };
+  const next = db.prepare<[{ after: number; thumbnails: string }], Row>(nextFiles);
+  for (let after = 0; ; ) {
+    const row = next.get({ after, thumbnails: thumbnailFolder });
+    if (!row?.last) return;
+    const { last, incomplete, withStrip, ...columns } = row;
+    after = last;
+    yield {
+      columns,
+      directories: directories.take(),
+      traits: traits.take().map(traitsOf),
+      incomplete: JSON.parse(incomplete),
+      withStrip: JSON.parse(withStrip),
+    };
+  }
 }
 
 /** From the list that stands for them while files are read: a text for each of 100,000 files had better be short. */
@@ -75,13 +95,19 @@ function traitsOf(json: string): Traits {
   return { file: { extension, codecType, mediaType }, index };
 }
 
-/** Gives each text a place in the order in which they first come. */
+/** Gives each text a place in the order in which they first come, until they are taken. */
 function numbered() {
   const places = new Map<string, number>();
-  const placeOf = (text: string): number => {
-    const place = places.get(text) ?? places.size;
-    if (place === places.size) places.set(text, place);
-    return place;
+  return {
+    placeOf(text: string): number {
+      const place = places.get(text) ?? places.size;
+      if (place === places.size) places.set(text, place);
+      return place;
+    },
+    take(): string[] {
+      const texts = [...places.keys()];
+      places.clear();
+      return texts;
+    },
   };
-  return { placeOf, texts: () => [...places.keys()] };
 }

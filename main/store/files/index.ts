@@ -12,7 +12,6 @@ export {
   getCacheThumbRowsByFilePaths,
   getMetadataBatch,
   getPixelsUpright,
-  getScrubReadyPaths,
   setPixelsUpright,
   setScrubReady,
 } from './cachedEntries.ts';
@@ -45,7 +44,7 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
-export { getListedPaths, type ListedFiles, readFileColumns } from './fileColumns.ts';
+export { getListedPaths, type ListedFiles, readListedFiles } from './fileColumns.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,

@@ -1,6 +1,11 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
-import { type FileColumns, OWN_VALUES, type PersistedManifest } from '../../../common/packedManifest.ts';
+import {
+  type FileColumns,
+  type FilesPart,
+  OWN_VALUES,
+  type PersistedManifest,
+} from '../../../common/packedManifest.ts';
 import { resolveUiState } from '../../../common/uiState.ts';
 import { tellFailuresBy } from '../background.ts';
 import { followLibrary } from '../events/followLibrary.ts';
@@ -16,25 +21,26 @@ const clip = { extension: '.mov', codecType: 'MOV', mediaType: 'movie' } as cons
 const unknown = [null, null];
 
 const manifest: PersistedManifest = {
-  head: {
-    folders: ['/v'],
-    directories: [{ path: '/v/', isOffline: false }],
-    traits: [still, clip].map((file) => ({ file, index: null })),
-    thumbnailFolder: '/thumbs/',
-    indexMap: {},
-    thumbPathMap: {},
-    scrubReadyMap: {},
-    uiState: resolveUiState({ activeFolder: '/v', selectedFilePath: a, sortBy: 'date' }),
-    ratings: { [a]: 3 },
-    colorLabels: {},
-    customTagSettings: normalizeCustomTagSettings(undefined),
-    customTags: {},
-    globalLut: null,
-    fileLuts: {},
-    mediaStacks: [],
-    mediaAutoStackOverrides: [],
-    editVariants: [],
-  },
+  folders: ['/v'],
+  indexMap: {},
+  thumbPathMap: {},
+  uiState: resolveUiState({ activeFolder: '/v', selectedFilePath: a, sortBy: 'date' }),
+  ratings: { [a]: 3 },
+  colorLabels: {},
+  customTagSettings: normalizeCustomTagSettings(undefined),
+  customTags: {},
+  globalLut: null,
+  fileLuts: {},
+  mediaStacks: [],
+  mediaAutoStackOverrides: [],
+  editVariants: [],
+};
+
+const files: FilesPart = {
+  directories: [{ path: '/v/', isOffline: false }],
+  traits: [still, clip].map((file) => ({ file, index: null })),
+  thumbnailFolder: '/thumbs/',
+  withStrip: [],
   columns: {
     directory: [0, 0],
     traits: [0, 1],
@@ -48,6 +54,12 @@ const manifest: PersistedManifest = {
     >),
   },
 };
+
+const load = (part: FilesPart) => (takeFiles: (part: FilesPart) => void) => {
+  takeFiles(part);
+  return manifest;
+};
+const loadPersistedManifest = load(files);
 
 const { getState, setState, getInitialState } = useFileStore;
 
@@ -67,7 +79,7 @@ beforeEach(() => {
 
 it('restores the library, then the filters, then the view of the last run', async () => {
   const { requests } = openPage({
-    loadPersistedManifest: () => manifest,
+    loadPersistedManifest,
     loadFilters: () => JSON.stringify({ fileNamePattern: 'a', aiClipPaths: [b] }),
   });
 
@@ -100,7 +112,7 @@ it('restores the library, then the filters, then the view of the last run', asyn
 
 it('loses nothing that is reported while the library is on its way', async () => {
   const { push } = openPage({
-    loadPersistedManifest: () => manifest,
+    loadPersistedManifest,
     loadFilters() {
       push('onRatingUpdated', { filePaths: [a], rating: 5 });
       push('onFilesRemovedBatch', [b]);
@@ -120,7 +132,7 @@ it('loses nothing that is reported while the library is on its way', async () =>
 
 it.each([
   ['fails', () => Promise.reject(new Error('database disk image is malformed'))],
-  ['is broken', () => ({ ...manifest, columns: { ...manifest.columns, mtime: [] } })],
+  ['is broken', load({ ...files, columns: { ...files.columns, mtime: [] } })],
 ])(
   'opens the window with its view, and says so, when the library %s',
   async (_how, loadPersistedManifest) => {

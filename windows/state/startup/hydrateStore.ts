@@ -1,12 +1,12 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
-import { readManifestFiles } from '../../../common/manifestFiles.ts';
 import type { PersistedManifest } from '../../../common/packedManifest.ts';
 import { reportFailure } from '../background.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { readSavedFilters } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';
+import { gatherLibrary } from './gatherLibrary.ts';
 import { holdEvents, releaseEvents } from './heldEvents.ts';
 
 declare global {
@@ -23,12 +23,12 @@ export async function hydrateStore(): Promise<void> {
   holdEvents();
 
   try {
-    const manifest = await window.vexaAPI.loadPersistedManifest();
-    // Lets the page draw and answer before the long work.
-    await new Promise((resolve) => setTimeout(resolve));
-    restoreLibrary(manifest);
+    const library = gatherLibrary();
+    const manifest = await window.vexaAPI.loadPersistedManifest(library.take);
+    if (manifest.folders.length > 0) useFileStore.getState().restorePersistedState(library.finish(manifest));
+    restoreRecords(manifest);
     await restoreFilters();
-    applyPersistedUiState(manifest.head.uiState);
+    applyPersistedUiState(manifest.uiState);
   } catch (error) {
     console.error('[hydration] loadPersistedManifest failed', error);
     reportFailure(error);
@@ -43,30 +43,17 @@ export async function hydrateStore(): Promise<void> {
   __kivoPerfLog?.('hydration-done');
 }
 
-function restoreLibrary(manifest: PersistedManifest): void {
-  const { head } = manifest;
-  const store = useFileStore.getState();
-  if (head.folders.length > 0) {
-    const { files, metadata, thumbPaths } = readManifestFiles(manifest);
-    const filePaths = files.map(({ filePath }) => filePath);
-    store.restorePersistedState({
-      folders: head.folders,
-      files,
-      fileMetadata: PathMap.along(filePaths, metadata),
-      thumbPaths: PathMap.along(filePaths, thumbPaths),
-      scrubReady: new Set(Object.keys(head.scrubReadyMap)),
-      ratings: PathMap.of(Object.entries(head.ratings)),
-    });
-  }
+function restoreRecords(manifest: PersistedManifest): void {
   useFileStore.setState({
-    fileColorLabels: PathMap.of(Object.entries(head.colorLabels)),
-    fileCustomTags: PathMap.of(Object.entries(head.customTags)),
-    customTagSettings: normalizeCustomTagSettings(head.customTagSettings),
-    globalLut: head.globalLut,
-    fileLuts: PathMap.of(Object.entries(head.fileLuts)),
+    fileColorLabels: PathMap.of(Object.entries(manifest.colorLabels)),
+    fileCustomTags: PathMap.of(Object.entries(manifest.customTags)),
+    customTagSettings: normalizeCustomTagSettings(manifest.customTagSettings),
+    globalLut: manifest.globalLut,
+    fileLuts: PathMap.of(Object.entries(manifest.fileLuts)),
   });
-  store.restoreMediaStacks(head.mediaStacks, head.mediaAutoStackOverrides);
-  store.restoreEditVariants(head.editVariants);
+  const { restoreMediaStacks, restoreEditVariants } = useFileStore.getState();
+  restoreMediaStacks(manifest.mediaStacks, manifest.mediaAutoStackOverrides);
+  restoreEditVariants(manifest.editVariants);
 }
 
 async function restoreFilters(): Promise<void> {

@@ -16,8 +16,7 @@ export interface PersistedLibrary {
   files: readonly FileEntry[];
   fileMetadata: PathMap<FileMetadata>;
   thumbPaths: PathMap<string>;
-  /** Clips whose scrub strip is stored. */
-  scrubReady: ReadonlySet<string>;
+  acquisitionStatuses: PathMap<AcquisitionStatus>;
   ratings: PathMap<number>;
 }
 
@@ -109,10 +108,7 @@ export const fileList: Slice<FileList> = (set, get) => {
         fileRatings: library.ratings,
         thumbPathMap: library.thumbPaths,
         metadataStatusMap: new PathMap(),
-        acquisitionStatusMap: PathMap.along(
-          library.files.map(({ filePath }) => filePath),
-          library.files.map((file) => acquisitionAtStart(file, library)),
-        ),
+        acquisitionStatusMap: library.acquisitionStatuses,
         scanWarnings: [],
         pendingRecoveryFolders: [],
         recoveryMessage: null,
@@ -122,16 +118,3 @@ export const fileList: Slice<FileList> = (set, get) => {
       }),
   };
 };
-
-/** Stills and RAW clips have no scrub strip. They are many, and share their statuses. */
-const WITHOUT_STRIP = { scrubStatus: 'notApplicable', scrubSourcePath: null } as const;
-const SHOWN: AcquisitionStatus = { thumbnailReady: true, ...WITHOUT_STRIP };
-const NOT_SHOWN: AcquisitionStatus = { thumbnailReady: false, ...WITHOUT_STRIP };
-
-function acquisitionAtStart(file: FileEntry, library: PersistedLibrary): AcquisitionStatus {
-  const { filePath, codecType } = file;
-  const thumbnailReady = Boolean(library.thumbPaths.get(filePath));
-  if (codecType !== 'MP4' && codecType !== 'MOV') return thumbnailReady ? SHOWN : NOT_SHOWN;
-  const scrubStatus = library.scrubReady.has(filePath) ? 'ready' : 'missing';
-  return { thumbnailReady, scrubStatus, scrubSourcePath: filePath };
-}
