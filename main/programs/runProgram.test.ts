@@ -87,3 +87,15 @@ it('removes a temporary folder, also after a failure', async () => {
   await expect(step).rejects.toThrow('full');
   expect(existsSync(made)).toBe(false);
 });
+
+it('removes a temporary folder when the application ends meanwhile', async () => {
+  const temporaryFolder = JSON.stringify(`${import.meta.dirname}/temporaryFolder.ts`);
+  const run = await node(`import(${temporaryFolder}).then(({ inTemporaryFolder }) =>
+    inTemporaryFolder('kivo-test-', (folder) => {
+      process.stdout.write(folder, () => process.exit());
+      return new Promise(() => {});
+    }))`);
+  const folder = run.output.toString();
+  expect(folder).toContain('kivo-test-');
+  expect(existsSync(folder)).toBe(false);
+});
