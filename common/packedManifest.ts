@@ -16,7 +16,6 @@ export const SHARED_VALUES = [
   'colorTransfer',
   'orientation',
   'preRotated',
-  'thumbReady',
   'metadataReady',
 ] as const satisfies (keyof FileIndexEntry)[];
 
@@ -86,7 +85,7 @@ export type PackedColumns = { [Name in keyof FileColumns]: Json };
 
 /** One answer of a load: some files, or, at its end, the manifest. */
 export interface PackedManifest {
-  /** Names the load when the page asks for what follows. */
+  /** Names the load when the page asks for what follows. To begin one, it asks for load 0. */
   load: number;
   /** Null at the end. */
   columns: PackedColumns | null;

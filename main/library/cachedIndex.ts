@@ -11,7 +11,7 @@ import {
   parseStoredMetadata,
 } from '../store/index.ts';
 
-/** Parsing cached metadata takes time. Beyond this number it is done for the shown folder only. */
+/** Parsing cached metadata takes time: without a shown folder, more files than this are left as they are. */
 const FILES_AT_ONCE = 5000;
 
 type IndexRow = PersistedManifest['indexMap'][string];

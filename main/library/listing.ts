@@ -2,12 +2,12 @@ import { on } from 'node:events';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { getShowJpegSidecars } from '../scan/index.ts';
-import { countChanges, type ListedFiles } from '../store/index.ts';
+import { countChanges, type PackedFiles } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import type { Reading } from './listingReader.ts';
 
 /** The files that windows list, some at a time, and all as they were when the reading began. */
-export type Listing = AsyncIterable<ListedFiles[]>;
+export type Listing = AsyncIterable<PackedFiles>;
 
 // Built, the reader lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `listingReader${path.extname(import.meta.filename)}`);
@@ -26,8 +26,12 @@ export function currentListing(): Listing {
   return early ?? readListing();
 }
 
-/** In a thread of its own: it takes as long as a second. */
+/** In a thread of its own, which begins at once: it takes as long as a second. */
 function readListing(): Listing {
   const workerData: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
-  return on(new Worker(script, { workerData }), 'message', { close: ['exit'] });
+  return filesOf(on(new Worker(script, { workerData }), 'message', { close: ['exit'] }));
+}
+
+async function* filesOf(messages: ReturnType<typeof on>): AsyncGenerator<PackedFiles> {
+  for await (const [files] of messages) yield files;
 }

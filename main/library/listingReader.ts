@@ -2,7 +2,7 @@
 import path from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
 import { sidecarsAmong } from '../../common/sidecars.ts';
-import { getListedPaths, getThumbnailDir, openCacheForReading, readListedFiles } from '../store/index.ts';
+import { getListedPaths, getThumbnailDir, openCacheForReading, readPackedFiles } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 
 export interface Reading {
@@ -14,7 +14,7 @@ const { userData, showJpegSidecars }: Reading = workerData;
 setUserDataFolder(userData);
 openCacheForReading();
 const hidden = sidecarsAmong(getListedPaths(), showJpegSidecars);
-for (const files of readListedFiles(hidden, getThumbnailDir() + path.sep)) {
+for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
   // The bytes change hands and are not copied.
   const columns = Object.values(files.columns).map(({ buffer }) => buffer);
   parentPort?.postMessage(files, columns);

@@ -9,7 +9,7 @@ import type {
 } from '../../common/packedManifest.ts';
 import { isAtOrUnder } from '../../common/paths.ts';
 import type { RootState } from '../folders/index.ts';
-import { getThumbnailDir, type ListedFiles } from '../store/index.ts';
+import { getThumbnailDir, type PackedFiles } from '../store/index.ts';
 import { fillFromCache } from './cachedIndex.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
 import type { Listing } from './listing.ts';
@@ -19,11 +19,9 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
-  for await (const parts of listing) {
-    for (const files of parts) {
-      incomplete.push(...files.incomplete);
-      yield { columns: files.columns, rest: toBytes(withoutColumns(files, roots)) };
-    }
+  for await (const files of listing) {
+    incomplete.push(...files.incomplete);
+    yield { columns: files.columns, rest: toBytes(withoutColumns(files, roots)) };
   }
 
   const records = readLibraryRecords();
@@ -35,7 +33,7 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
   return { columns: null, rest: toBytes(manifest) };
 }
 
-const withoutColumns = (files: ListedFiles, roots: RootState[]): Omit<FilesPart, 'columns'> => ({
+const withoutColumns = (files: PackedFiles, roots: RootState[]): Omit<FilesPart, 'columns'> => ({
   directories: files.directories.map((directory) => directoryOf(directory, roots)),
   traits: files.traits.map(withReadableProfile),
   thumbnailFolder: getThumbnailDir() + path.sep,

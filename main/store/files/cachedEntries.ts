@@ -23,7 +23,6 @@ const readUpright = statement<[filePath: string], Pick<CachedEntry, 'pixelsUprig
 const storeUpright = statement<[upright: number, filePath: string]>(
   'UPDATE cache SET pixelsUpright = ? WHERE filePath = ?',
 );
-// Only clips have strips. Looked up for these alone, the metadata of the whole library need not be read past.
 const storeScrubReady = statement<[filePath: string]>('UPDATE cache SET scrubReady = 1 WHERE filePath = ?');
 
 /** Also notes the time of the access. For many files, `getCachedEntryReadOnly` is faster. */

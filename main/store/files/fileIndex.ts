@@ -13,7 +13,7 @@ export function getFileIndexEntry(filePath: string): FileIndexEntry | null {
   return row ? normalizeFileIndexRowForRuntime(row) : null;
 }
 
-/** For a window that starts, `readListedFiles` is faster. */
+/** For a window that starts, `readPackedFiles` is faster. */
 export function getAllFileIndex(): FileIndexEntry[] {
   return readAll.all().map(normalizeFileIndexRowForRuntime);
 }

@@ -44,7 +44,6 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
-export { getListedPaths, type ListedFiles, readListedFiles } from './fileColumns.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,
@@ -77,6 +76,7 @@ export {
   applyTimeOverrideToMetadata,
   overlayAllGpxAssignmentsOnMetadataMap,
 } from './metadataOverlays.ts';
+export { getListedPaths, type PackedFiles, readPackedFiles } from './packedFiles.ts';
 export {
   deletePhotoReview,
   getAllPhotoReviewPaths,

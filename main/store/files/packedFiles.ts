@@ -10,7 +10,7 @@ import { library } from '../connection.ts';
 type Column = keyof FileColumns;
 
 /** Some of the listed files. */
-export interface ListedFiles {
+export interface PackedFiles {
   columns: PackedColumns;
   /** The folders that hold the files, each with its separator at the end. */
   directories: string[];
@@ -61,7 +61,7 @@ export function getListedPaths(): string[] {
  * All listed files but the hidden ones, part by part. The database writes the JSON itself, in half the time that
  * records take.
  */
-export function* readListedFiles(hidden: string[], thumbnailFolder: string): Generator<ListedFiles> {
+export function* readPackedFiles(hidden: string[], thumbnailFolder: string): Generator<PackedFiles> {
   const db = library();
   const directories = numbered();
   const traits = numbered();
