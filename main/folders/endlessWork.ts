@@ -33,7 +33,7 @@ function workUntilKilled(userData: string): never {
     markAll();
     moveRoot(root, movedRoot);
     moveRoot(movedRoot, root);
-    purgeFiles([{ filePaths: getFilePathsOfRoot(root), areGone: () => true }]);
+    purgeFiles(getFilePathsOfRoot(root), () => true);
   }
 }
 

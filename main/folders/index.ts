@@ -3,7 +3,6 @@ export { watchForGuests } from './guests.ts';
 export { withRecords } from './keptRecords.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
-export { followMovedFolders } from './movedFolders.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, removeRoot } from './rootFolders.ts';
 export type { RootState } from './settleRoots.ts';

@@ -15,7 +15,7 @@ const PROBE_LIMIT_MS = 15_000;
  * root whose own volume is provably there. Answers false when that can't be proven and files are kept.
  */
 export async function forgetMissingFiles(rootFolder: string, filePaths: readonly string[]): Promise<boolean> {
-  await followMovedFolders();
+  await followMovedFolders(filePaths);
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
   const root = folder && !hasHadGuests(folder) ? await holdOnItsVolume(folder) : null;
   if (!root) return false;

@@ -5,30 +5,46 @@ import { getManagedFoldersByPrefix, getPersistedFolders } from '../store/index.t
 import { pathExists } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
+import { isReplaced } from './replacedFolders.ts';
 
 /**
- * Follows the folders that were renamed or moved within the roots that are within reach. Call it before files are
- * forgotten: those of such a folder are not gone.
+ * Follows the folders of missing files that were renamed or moved within the roots that are within reach. Call it after
+ * the files were looked for, and before they are forgotten: those of such a folder are not gone.
  */
-export async function followMovedFolders(): Promise<void> {
+export async function followMovedFolders(missing: readonly string[]): Promise<void> {
   const roots: string[] = [];
   for (const { folderPath } of getPersistedFolders())
     if (await pathExists(folderPath)) roots.push(folderPath);
-  const lost = await idsOfLost(roots.flatMap(getManagedFoldersByPrefix));
-  if (lost.size === 0) return;
+  const above = foldersAbove(missing);
+  const known = roots.flatMap(getManagedFoldersByPrefix).filter(({ folderPath }) => above.has(folderPath));
+  const moved = await idsOfMoved(known);
+  if (moved.size === 0) return;
 
   // The files of a root inside another belong to the inner one.
   for (const root of roots.toSorted((one, other) => other.length - one.length)) {
     for await (const marker of glob(`**/${KIVOMA_MARKER_FILE_NAME}`, { cwd: root })) {
       const folderPath = path.join(root, path.dirname(marker));
       const found = await readFolderMarker(folderPath);
-      if (found && lost.has(found.folderId)) await ensureManagedFolderForPath(folderPath, root);
+      if (found && moved.has(found.folderId)) await ensureManagedFolderForPath(folderPath, root);
     }
   }
 }
 
-async function idsOfLost(folders: readonly ManagedFolder[]): Promise<Set<string>> {
-  const lost = new Set<string>();
-  for (const { folderPath, folderId } of folders) if (!(await pathExists(folderPath))) lost.add(folderId);
-  return lost;
+function foldersAbove(filePaths: readonly string[]): Set<string> {
+  const folders = new Set<string>();
+  for (const filePath of filePaths)
+    for (let folder = path.dirname(filePath); !folders.has(folder); folder = path.dirname(folder))
+      folders.add(folder);
+  return folders;
+}
+
+/** Those that are not at their paths any more. Another folder can be there by now. */
+async function idsOfMoved(folders: readonly ManagedFolder[]): Promise<Set<string>> {
+  const moved = new Set<string>();
+  for (const folder of folders) {
+    const { folderPath, folderId } = folder;
+    if (!(await pathExists(folderPath)) || (await isReplaced(folder, await readFolderMarker(folderPath))))
+      moved.add(folderId);
+  }
+  return moved;
 }

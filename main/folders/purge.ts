@@ -1,58 +1,100 @@
 import { statSync } from 'node:fs';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { broadcastAll } from '../../bridge/main/index.ts';
 import type { PersistedFolder } from '../../common/folders.ts';
-import { deleteDerivedFiles, getFilePathsOfRoot, getPersistedFolders, purgeFiles } from '../store/index.ts';
-import { pathExists, readVolumes } from '../volumes/index.ts';
+import {
+  deleteDerivedFiles,
+  getFileFolderPath,
+  getFilePathsOfRoot,
+  getPersistedFolders,
+  purgeFiles,
+} from '../store/index.ts';
+import { pathExists, readVolumes, type Volumes } from '../volumes/index.ts';
 import { hasHadGuests } from './guests.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { type HeldRoot, holdRoot, isOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
 
-/** How many files are looked for at a time. Between two lots, the root has to be there still. */
+/** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
 const LOT = 256;
 /** A disk that sleeps takes its time to answer. */
 const PROBE_LIMIT_MS = 15_000;
 
 /**
  * Forgets the files that are gone from the disk, and answers their paths. Those of a folder that was only moved are
- * not gone, so such folders are followed first. Each root is held from the first look to
- * the last, its volume is identified before and after its files are looked for, and those that are missing are
- * looked for once more as they are deleted. One doubt spares the whole root.
+ * not gone, so such folders are followed first. Each root is held from the first look to the last, and one doubt spares
+ * all its files that are not forgotten yet.
  */
 export async function purgeMissingFiles(): Promise<string[]> {
-  await followMovedFolders();
   const folders = getPersistedFolders();
   const held = (await Promise.all(folders.map(holdRoot))).filter((root) => root !== null);
   try {
-    const { files, identified, proven } = await purgeRoots(held);
+    const volumes = await readVolumes();
+    const identified = held.filter((root) => isIdentified(root, volumes));
+    const candidates = new Map<HeldRoot, string[]>();
+    for (const root of identified) {
+      const missing = await findMissing(root, getFilePathsOfRoot(root.folder.folderPath));
+      if (missing) candidates.set(root, missing);
+    }
+    await followMovedFolders([...candidates.values()].flat());
+
+    const forgotten: string[] = [];
+    const proven: HeldRoot[] = [];
+    for (const [root, missing] of candidates) if (await forget(root, missing, forgotten)) proven.push(root);
     warnOfSpared(folders, identified, proven);
-    setImmediate(() => void deleteDerivedFiles(files));
-    return files.map(({ filePath }) => filePath);
+    return forgotten;
   } finally {
     await Promise.all(held.map((root) => root.release()));
   }
 }
 
-async function purgeRoots(held: readonly HeldRoot[]) {
-  const before = await readVolumes();
-  const identified = held.filter(({ folder }) => !hasHadGuests(folder) && isOnItsVolume(folder, before));
-  const candidates: { root: HeldRoot; missing: string[] }[] = [];
-  for (const root of identified) {
-    const missing = await findMissing(root);
-    if (missing) candidates.push({ root, missing });
-  }
+const isIdentified = ({ folder }: HeldRoot, volumes: Volumes) =>
+  !hasHadGuests(folder) && isOnItsVolume(folder, volumes);
 
-  const after = await readVolumes();
-  const proven: HeldRoot[] = [];
-  const files = purgeFiles(
-    candidates.map(({ root, missing }) => ({
-      filePaths: missing,
-      areGone() {
-        const isProven = isOnItsVolume(root.folder, after) && missing.every(isGone) && root.isThere();
-        if (isProven) proven.push(root);
-        return isProven;
-      },
-    })),
-  );
-  return { files, identified, proven };
+/** Null when something about the root or one of the files is in doubt. */
+async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promise<string[] | null> {
+  const missing: string[] = [];
+  for (let start = 0; start < filePaths.length; start += LOT) {
+    const lot = filePaths.slice(start, start + LOT);
+    if (!lot.every((filePath) => liesOnVolumeOf(root.folder.folderPath, filePath))) return null;
+    const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
+    if (found.includes(undefined) || !root.isThere()) return null;
+    missing.push(...lot.filter((_, index) => found[index] === false));
+  }
+  return missing;
+}
+
+/**
+ * None of the files may have returned before the first is forgotten. Then each lot has its own proof: the volume is
+ * identified anew, and the files are looked for once more as they are deleted. Answers false when something is in doubt.
+ */
+async function forget(root: HeldRoot, missing: readonly string[], forgotten: string[]): Promise<boolean> {
+  const stillMissing = await findMissing(root, missing);
+  if (stillMissing?.length !== missing.length) return false;
+  for (let start = 0; start < missing.length; start += LOT) {
+    // The others were followed to where they are now.
+    const lot = missing
+      .slice(start, start + LOT)
+      .filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
+    if (lot.length === 0) continue;
+    await nextTurn();
+    const volumes = await readVolumes();
+    const files = purgeFiles(lot, () => isIdentified(root, volumes) && lot.every(isGone) && root.isThere());
+    if (!files) return false;
+    const filePaths = files.map(({ filePath }) => filePath);
+    forgotten.push(...filePaths);
+    broadcastAll('onFilesRemovedBatch', filePaths);
+    await deleteDerivedFiles(files);
+  }
+  return true;
+}
+
+/** Answers at once, as it is asked inside the transaction. */
+function isGone(filePath: string): boolean {
+  try {
+    return statSync(filePath, { throwIfNoEntry: false }) === undefined;
+  } catch (error) {
+    return error instanceof Error && 'code' in error && error.code === 'ENOTDIR';
+  }
 }
 
 function warnOfSpared(folders: PersistedFolder[], identified: HeldRoot[], proven: HeldRoot[]): void {
@@ -64,28 +106,4 @@ function warnOfSpared(folders: PersistedFolder[], identified: HeldRoot[], proven
     offlineOrUnknown: pathsOf(offlineOrUnknown),
     changedOrUnreadable: pathsOf(changedOrUnreadable),
   });
-}
-
-/** Null when something about the root or one of its files is in doubt. */
-async function findMissing(root: HeldRoot): Promise<string[] | null> {
-  const { folderPath } = root.folder;
-  const filePaths = getFilePathsOfRoot(folderPath);
-  const missing: string[] = [];
-  for (let start = 0; start < filePaths.length; start += LOT) {
-    const lot = filePaths.slice(start, start + LOT);
-    if (!lot.every((filePath) => liesOnVolumeOf(folderPath, filePath))) return null;
-    const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
-    if (found.includes(undefined) || !root.isThere()) return null;
-    missing.push(...lot.filter((_, index) => found[index] === false));
-  }
-  return missing;
-}
-
-/** Answers at once, as it is asked inside the transaction. */
-function isGone(filePath: string): boolean {
-  try {
-    return statSync(filePath, { throwIfNoEntry: false }) === undefined;
-  } catch (error) {
-    return error instanceof Error && 'code' in error && error.code === 'ENOTDIR';
-  }
 }

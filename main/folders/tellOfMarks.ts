@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import {
   getAllEditVariants,
@@ -7,8 +8,8 @@ import {
   getColorLabel,
   getCustomTagAssignmentsForFile,
   getEditParams,
+  getFileLuts,
   getRating,
-  getSetting,
 } from '../store/index.ts';
 
 /** So many files are told of in one turn of the event loop. */
@@ -45,13 +46,13 @@ function tellOfLot(lot: readonly string[]): void {
 }
 
 /**
- * Windows store the LUTs of all files at once. Those of files that are out of their sight would be lost if they didn't
- * know them. Call what it answers when the files have moved.
+ * Windows store the LUTs of all listed files at once, so one that they don't know of would be lost. Call what it answers
+ * when the files have moved.
  */
 export function watchFileLuts(): () => void {
-  const before = getSetting('fileLuts');
+  const before = getFileLuts();
   return () => {
-    const now = getSetting('fileLuts');
-    if (now && now !== before) broadcastAll('onFileLutsUpdated', { fileLuts: JSON.parse(now) });
+    const fileLuts = getFileLuts();
+    if (!isDeepStrictEqual(fileLuts, before)) broadcastAll('onFileLutsUpdated', { fileLuts });
   };
 }

@@ -1,17 +1,9 @@
 import assert from 'node:assert';
-import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import {
-  getAllRatings,
-  getFolderLabels,
-  getOrganizeDb,
-  getPersistedFiles,
-  getPersistedFolders,
-  getThumbnailDir,
-  saveFolderLabels,
-} from '../store/index.ts';
-import { foldersAsVolumes, setVolumeSystem, type VolumeSystem } from '../volumes/index.ts';
+import { getAllRatings, getFolderLabels, getPersistedFolders, saveFolderLabels } from '../store/index.ts';
+import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import {
   allRecords,
   at,
@@ -143,108 +135,6 @@ describe('the proof of a root', () => {
     acceptCard(folder);
     expect(isFirstCard(folder)).toBe(true);
   });
-});
-
-describe('purging', () => {
-  const remove = (name: string) => rmSync(path.join(root, name));
-
-  it('forgets what is gone from a card, with what was made from it', async () => {
-    const gone = path.join(root, 'a.nef');
-    const thumbnail = path.join(getThumbnailDir(), `${'a'.repeat(64)}_thumb.jpg`);
-    getOrganizeDb().prepare('UPDATE cache SET thumbPath = ? WHERE filePath = ?').run(thumbnail, gone);
-    writeFileSync(thumbnail, '');
-    remove('a.nef');
-    expect(await purgeMissingFiles()).toEqual([gone]);
-    expect(getPersistedFiles()).toHaveLength(2);
-    expect(getAllRatings()).not.toHaveProperty([gone]);
-    await vi.waitFor(() => expect(existsSync(thumbnail)).toBe(false));
-  });
-
-  it('forgets all files of a folder that the user emptied', async () => {
-    for (const name of [...photos, 'kivoma.dat']) remove(name);
-    expect(await purgeMissingFiles()).toHaveLength(3);
-    expect(getPersistedFiles()).toEqual([]);
-  });
-
-  it('follows a renamed folder, whose files are not gone', async () => {
-    const [may, coast] = ['May', 'Coast'].map((name) => path.join(root, name));
-    assert(may && coast);
-    mkdirSync(may);
-    writeFileSync(path.join(may, 'd.nef'), '');
-    await ensureManagedFolderForPath(may, root);
-    listAndMark(path.join(may, 'd.nef'), root);
-    const before = allRecords();
-
-    renameSync(may, coast);
-    expect(await purgeMissingFiles()).toEqual([]);
-    expect(allRecords()).toBe(before.replaceAll(may, coast));
-  });
-
-  const eject = () => renameSync(volume('Card'), at('drawer'));
-  const swap = () => {
-    eject();
-    makeCard('Card', 'BBBB-2', []);
-  };
-
-  it.each<[doubt: string, arrange: (system: VolumeSystem) => Partial<VolumeSystem>]>([
-    [
-      'the card is ejected while its files are looked for',
-      ({ access }) => ({ access: first(eject, access) }),
-    ],
-    ['the card is swapped while its files are looked for', ({ access }) => ({ access: first(swap, access) })],
-    [
-      // The next card in a reader can get the device number of the one before.
-      'the card is swapped after it was last identified',
-      ({ run }) => ({ run: afterLastLook(swap, run), deviceOf: () => 1n }),
-    ],
-    [
-      'a file returns before it is forgotten',
-      ({ run }) => ({ run: afterLastLook(() => writeFileSync(path.join(root, 'a.nef'), ''), run) }),
-    ],
-    [
-      'a file cannot be read',
-      ({ access }) => ({
-        access: async (file) => {
-          if (file.endsWith('b.nef')) throw Object.assign(new Error(), { code: 'EIO' });
-          return access(file);
-        },
-      }),
-    ],
-    [
-      'a file lies outside the root',
-      () => {
-        listAndMark(at('elsewhere.nef'), root);
-        return {};
-      },
-    ],
-    ['the volume has no identity any more', () => ({ run: () => Promise.reject(new Error()) })],
-  ])('forgets nothing when %s', async (_doubt, arrange) => {
-    remove('a.nef');
-    const system = foldersAsVolumes(volumesFolder());
-    setVolumeSystem({ ...system, ...arrange(system) });
-    const before = allRecords();
-    expect(await purgeMissingFiles()).toEqual([]);
-    expect(allRecords()).toBe(before);
-  });
-
-  function first(happen: () => void, access: VolumeSystem['access']): VolumeSystem['access'] {
-    let happened = false;
-    return async (file) => {
-      if (!happened) happen();
-      happened = true;
-      return access(file);
-    };
-  }
-
-  /** A purge identifies each volume twice. */
-  function afterLastLook(happen: () => void, run: VolumeSystem['run']): VolumeSystem['run'] {
-    let looks = 0;
-    return async (tool, args) => {
-      const answer = await run(tool, args);
-      if (++looks === 2) happen();
-      return answer;
-    };
-  }
 });
 
 it('removes a root with all records of its files, and nothing of another', async () => {

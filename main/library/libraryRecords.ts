@@ -6,10 +6,10 @@ import {
   getAllMediaStacks,
   getAllRatings,
   getCustomTagSettings,
+  getFileLuts,
   getSetting,
   readUiStateSettings,
 } from '../store/index.ts';
-import { getFileLuts } from './fileLuts.ts';
 
 /** What belongs to the library as a whole, as every load carries it. */
 export function readLibraryRecords() {

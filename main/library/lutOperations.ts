@@ -1,13 +1,11 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
-import { setSetting } from '../store/index.ts';
-import { getFileLuts, saveFileLuts } from './fileLuts.ts';
+import { getFileLuts, saveFileLuts, setSetting } from '../store/index.ts';
 
 /** Which LUT applies to which file. */
 export function registerLutOperations(): void {
   handle('saveGlobalLut', (_sender, lutPath) => setSetting('globalLut', lutPath ?? ''));
   handle('getFileLuts', getFileLuts);
-  handle('saveFileLuts', (sender, fileLuts) => {
-    saveFileLuts(fileLuts);
-    broadcastExceptSender(sender, 'onFileLutsUpdated', { fileLuts });
-  });
+  handle('saveFileLuts', (sender, fileLuts) =>
+    broadcastExceptSender(sender, 'onFileLutsUpdated', { fileLuts: saveFileLuts(fileLuts) }),
+  );
 }

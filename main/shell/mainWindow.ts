@@ -1,6 +1,6 @@
 import { app, type BrowserWindow, screen } from 'electron';
 import { sendTo } from '../../bridge/main/index.ts';
-import { getSetting, setSetting } from '../store/index.ts';
+import { readJsonSetting, setSetting } from '../store/index.ts';
 import { copyConsole } from './copyConsole.ts';
 import { loadPage } from './loadPage.ts';
 import { createOwnWindow, type OwnWindow, pages } from './ownWindow.ts';
@@ -13,7 +13,7 @@ const USUAL_SIZE = { width: 1400, height: 900 };
 
 export function openMainWindow(): void {
   const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
-  const placement = restoredPlacement(getSetting('windowBounds'), USUAL_SIZE, workAreas);
+  const placement = restoredPlacement(readJsonSetting('windowBounds'), USUAL_SIZE, workAreas);
   const main = createOwnWindow('main', { ...placement, minWidth: 800, minHeight: 600 });
   const { window, page } = main;
 

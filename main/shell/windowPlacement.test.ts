@@ -10,12 +10,11 @@ const workAreas = [
 
 it.each([
   ['nothing stored', null, usual],
-  ['damaged text', '{"x":1', usual],
-  ['another value', 'null', usual],
-  ['no height', '{"x":10,"y":30,"width":800}', usual],
-  ['no width left', '{"x":10,"y":30,"width":0,"height":600}', usual],
-  ['no position', '{"width":800,"height":600}', { width: 800, height: 600 }],
-  ['half a position', '{"x":10,"width":800,"height":600}', { width: 800, height: 600 }],
+  ['another value', 'left', usual],
+  ['no height', { x: 10, y: 30, width: 800 }, usual],
+  ['no width left', { x: 10, y: 30, width: 0, height: 600 }, usual],
+  ['no position', { width: 800, height: 600 }, { width: 800, height: 600 }],
+  ['half a position', { x: 10, width: 800, height: 600 }, { width: 800, height: 600 }],
   ['on the first display', { x: 10, y: 30, width: 800, height: 600 }, 'as stored'],
   ['on the second display', { x: -1900, y: 0, width: 800, height: 600 }, 'as stored'],
   ['mostly outside, centre inside', { x: 1039, y: 30, width: 801, height: 600 }, 'as stored'],
@@ -23,6 +22,5 @@ it.each([
   ['centre under the menu bar', { x: 0, y: -276, width: 800, height: 600 }, { width: 800, height: 600 }],
   ['display gone', { x: 3000, y: 100, width: 800, height: 600 }, { width: 800, height: 600 }],
 ])('%s', (_case, stored, placement) => {
-  const text = typeof stored === 'string' ? stored : stored && JSON.stringify(stored);
-  expect(restoredPlacement(text, usual, workAreas)).toEqual(placement === 'as stored' ? stored : placement);
+  expect(restoredPlacement(stored, usual, workAreas)).toEqual(placement === 'as stored' ? stored : placement);
 });

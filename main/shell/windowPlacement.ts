@@ -15,8 +15,8 @@ export interface Placement extends Size {
  * Where a window opens again. A position whose centre lies on none of today's displays is dropped: the
  * display that the window stood on may be gone. `workAreas` are the displays without bars and docks.
  */
-export function restoredPlacement(stored: string | null, usual: Size, workAreas: Rectangle[]): Placement {
-  const { x, y, width, height } = parsed(stored);
+export function restoredPlacement(stored: unknown, usual: Size, workAreas: Rectangle[]): Placement {
+  const { x, y, width, height }: Partial<Record<keyof Rectangle, unknown>> = stored ?? {};
   if (!isLength(width) || !isLength(height)) return usual;
   if (!isNumber(x) || !isNumber(y)) return { width, height };
 
@@ -36,14 +36,6 @@ export const centreOf = ({ x, y, width, height }: Rectangle): Point => ({
   x: x + Math.floor(width / 2),
   y: y + Math.floor(height / 2),
 });
-
-function parsed(stored: string | null): Partial<Record<keyof Rectangle, unknown>> {
-  try {
-    return JSON.parse(stored ?? '') ?? {};
-  } catch {
-    return {};
-  }
-}
 
 const isNumber = (value: unknown) => typeof value === 'number';
 const isLength = (value: unknown): value is number => isNumber(value) && value > 0;

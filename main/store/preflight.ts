@@ -3,6 +3,7 @@ import Database from 'better-sqlite3';
 import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/language.ts';
 import { normalizeUiStatePatch } from '../../common/uiState.ts';
 import { getDbPath } from './open.ts';
+import { parsedJson } from './parsedJson.ts';
 
 /** Whether the library is one of a version before the file index, and holds anything that the user may care for. */
 export function shouldShowInitial300MigrationPrompt(): boolean {
@@ -22,19 +23,12 @@ export function shouldShowInitial300MigrationPrompt(): boolean {
 export function readPreflightUiLanguagePreference(): UiLanguagePreference {
   try {
     return look('system', (db) => {
+      const { uiLanguage } = normalizeUiStatePatch(parsedJson(settingIn(db, 'uiStateV3')));
       const older = settingIn(db, 'uiLanguage');
-      return languageOf(settingIn(db, 'uiStateV3')) ?? (isUiLanguagePreference(older) ? older : 'system');
+      return uiLanguage ?? (isUiLanguagePreference(older) ? older : 'system');
     });
   } catch {
     return 'system';
-  }
-}
-
-function languageOf(record: string | null): UiLanguagePreference | undefined {
-  try {
-    return normalizeUiStatePatch(JSON.parse(record ?? 'null')).uiLanguage;
-  } catch {
-    return undefined;
   }
 }
 

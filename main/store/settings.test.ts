@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { initCache } from './open.ts';
-import { deleteSettingsByPrefix, getSetting, setSetting } from './settings.ts';
+import { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
 import { withTemporaryUserData } from './temporaryLibrary.ts';
 
 withTemporaryUserData();
@@ -10,6 +10,16 @@ it('tells an empty value from none', () => {
   setSetting('lut', '/a.cube');
   setSetting('lut', '');
   expect([getSetting('lut'), getSetting('other')]).toEqual(['', null]);
+});
+
+it.each([
+  ['[1]', [1]],
+  ['', null],
+  ['[{"name":"Vie', null],
+])('reads the JSON text %j as %j', (text, value) => {
+  setSetting('list', text);
+  expect(readJsonSetting('list')).toEqual(value);
+  expect(readJsonSetting('other')).toBeNull();
 });
 
 it('deletes by exactly the given beginning', () => {

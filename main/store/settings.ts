@@ -1,4 +1,5 @@
 import { statement } from './connection.ts';
+import { parsedJson } from './parsedJson.ts';
 
 const readOne = statement<[key: string], { value: string | null }>(
   'SELECT value FROM settings WHERE key = ?',
@@ -15,6 +16,11 @@ const deleteWithPrefix = statement<[{ prefix: string }]>(
 /** Null when nothing is stored; the empty text is a value. */
 export function getSetting(key: string): string | null {
   return readOne.get(key)?.value ?? null;
+}
+
+/** What a setting says that holds JSON; null when nothing is stored or the text is damaged. */
+export function readJsonSetting(key: string): unknown {
+  return parsedJson(getSetting(key));
 }
 
 export function setSetting(key: string, value: string): void {

@@ -5,6 +5,7 @@ import {
   type UiState,
 } from '../../common/uiState.ts';
 import { inTransaction, statement } from './connection.ts';
+import { parsedJson } from './parsedJson.ts';
 import { setSetting } from './settings.ts';
 
 /** The whole state as one record. */
@@ -59,7 +60,7 @@ const KEYS = JSON.stringify([RECORD, GROUPING, ...ONLY_READ, ...MIRRORED]);
 
 export function readUiStateSettings(): UiState {
   const texts = new Map(storedTexts.all(KEYS).map(({ key, value }) => [key, value ?? undefined]));
-  const record = parseRecord(texts.get(RECORD));
+  const record = parsedJson(texts.get(RECORD));
   const older = olderSettings(texts);
   if (record) return repaired(resolveUiState(record), older);
 
@@ -96,14 +97,6 @@ function repaired(state: UiState, older: Partial<UiState>): UiState {
   const whole = resolveUiState({ ...state, ...Object.fromEntries(lost.map((key) => [key, older[key]])) });
   persist(whole);
   return whole;
-}
-
-function parseRecord(text: string | undefined): unknown {
-  try {
-    return JSON.parse(text ?? 'null');
-  } catch {
-    return null;
-  }
 }
 
 function olderSettings(texts: ReadonlyMap<string, string | undefined>): Partial<UiState> {

@@ -5,11 +5,9 @@ const viewer = { name: 'Viewer', path: '/opt/viewer' };
 
 it.each([
   [null, []],
-  ['', []],
-  [JSON.stringify([viewer]), [viewer]],
-  [JSON.stringify([viewer, null, { name: 'No path' }]), [viewer]],
-  ['[{"name":"Vie', []],
-  ['{}', []],
-])('reads the stored text %s', (stored, apps) => {
+  [[viewer], [viewer]],
+  [[viewer, null, { name: 'No path' }], [viewer]],
+  [{}, []],
+])('finds in %j what can be opened', (stored, apps) => {
   expect(externalAppsIn(stored)).toEqual(apps);
 });

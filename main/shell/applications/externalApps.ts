@@ -1,13 +1,8 @@
 import type { ExternalApp } from '../../../common/externalApp.ts';
 
-/** The user's list as it is stored. A text that can't be read counts as an empty list. */
-export function externalAppsIn(stored: string | null): ExternalApp[] {
-  try {
-    const apps: unknown = JSON.parse(stored || '[]');
-    return Array.isArray(apps) ? apps.filter(isExternalApp) : [];
-  } catch {
-    return [];
-  }
+/** The user's list, of what is stored. */
+export function externalAppsIn(stored: unknown): ExternalApp[] {
+  return Array.isArray(stored) ? stored.filter(isExternalApp) : [];
 }
 
 function isExternalApp(value: unknown): value is ExternalApp {

@@ -1,7 +1,7 @@
 import { dialog, type OpenDialogOptions, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
 import { getCurrentMainMessages, type MainMessages } from '../../messages/index.ts';
-import { getSetting, setSetting } from '../../store/index.ts';
+import { readJsonSetting, setSetting } from '../../store/index.ts';
 import { externalAppsIn } from './externalApps.ts';
 import { openWith } from './openWith.ts';
 
@@ -13,7 +13,7 @@ export function registerApplicationOperations(): void {
     if (failure) throw new Error(failure);
   });
 
-  handle('getExternalApps', () => externalAppsIn(getSetting('externalApps')));
+  handle('getExternalApps', () => externalAppsIn(readJsonSetting('externalApps')));
   handle('setExternalApps', (_sender, apps) => setSetting('externalApps', JSON.stringify(apps)));
   handle('selectAppPath', async () => {
     const { filePaths } = await dialog.showOpenDialog(

@@ -1,6 +1,5 @@
-import type { WorkspaceData } from '../../../common/workspace.ts';
-import { readUiStateSettings, setSetting } from '../../store/index.ts';
-import { storedJson } from './storedJson.ts';
+import { readJsonSetting, readUiStateSettings, setSetting } from '../../store/index.ts';
+import { isLayout } from './storedLayouts.ts';
 import { applyLayout, currentLayout } from './windowLayout.ts';
 
 const LAST_SESSION = 'workspace:lastSession';
@@ -15,8 +14,9 @@ export function saveLastSession(): void {
 export function restoreLastSession(): void {
   try {
     if (!readUiStateSettings().restoreLastSession) return;
-    const layout = storedJson<WorkspaceData>(LAST_SESSION);
-    if (!layout) return;
+    const layout = readJsonSetting(LAST_SESSION);
+    if (layout === null) return;
+    if (!isLayout(layout)) throw new Error('What is stored is no layout');
     const { warnings } = applyLayout(layout);
     if (warnings.length > 0) console.warn('[lastSession] applied with warnings:', warnings);
   } catch (error) {

@@ -76,8 +76,11 @@ it('steps through at most three pinned workspaces', () => {
   expect([step(), step()]).toEqual(['C', 'B']);
 });
 
-it.each(['', '{"a":', '{"a":1}', 'null'])('reads %j as no workspaces', (stored) => {
-  setSetting('workspaces', stored);
-  setSetting('workspace:priorities', stored);
-  expect([names(), pinnedWorkspaces()]).toEqual([[], []]);
-});
+it.each(['', '{"a":', '{"a":1}', 'null', '[null, {"id": "a", "name": "Cull"}]'])(
+  'reads %j as no workspaces',
+  (stored) => {
+    setSetting('workspaces', stored);
+    setSetting('workspace:priorities', stored);
+    expect([names(), pinnedWorkspaces()]).toEqual([[], []]);
+  },
+);

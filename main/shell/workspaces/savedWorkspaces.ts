@@ -3,8 +3,8 @@ import { randomUUID } from 'node:crypto';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import type { Outcome } from '../../../common/outcome.ts';
 import type { WorkspaceData, WorkspaceEntry } from '../../../common/workspace.ts';
-import { getSetting, setSetting } from '../../store/index.ts';
-import { storedJson } from './storedJson.ts';
+import { getSetting, readJsonSetting, setSetting } from '../../store/index.ts';
+import { isWorkspace } from './storedLayouts.ts';
 
 const WORKSPACES = 'workspaces';
 const PINNED_IDS = 'workspace:priorities';
@@ -12,8 +12,8 @@ const LAST_STEPPED_TO = 'workspace:lastAppliedPriority';
 const MOST_PINNED = 3;
 
 export function listWorkspaces(): WorkspaceEntry[] {
-  const stored = storedJson<WorkspaceEntry[]>(WORKSPACES);
-  return Array.isArray(stored) ? stored : [];
+  const stored = readJsonSetting(WORKSPACES);
+  return Array.isArray(stored) ? stored.filter(isWorkspace) : [];
 }
 
 /** A name that is in use keeps its workspace and gets the new layout. */
@@ -74,7 +74,7 @@ export function nextPinned(): WorkspaceEntry | undefined {
 }
 
 function pinnedIds(): string[] {
-  const stored = storedJson<unknown[]>(PINNED_IDS);
+  const stored = readJsonSetting(PINNED_IDS);
   return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
 }
 

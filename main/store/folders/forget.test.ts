@@ -74,11 +74,8 @@ it('removes a root, and nothing of one whose name a pattern would confuse with i
 it('purges only what is proven to be gone, and leaves word for the cloud', () => {
   const gone = addRoot('/gone');
   const doubtful = addRoot('/doubtful');
-  const purged = purgeFiles([
-    { filePaths: [gone], areGone: () => true },
-    { filePaths: [doubtful], areGone: () => false },
-  ]);
-  expect(purged).toMatchObject([{ filePath: gone }]);
+  expect(purgeFiles([gone], () => true)).toMatchObject([{ filePath: gone }]);
+  expect(purgeFiles([doubtful], () => false)).toBeNull();
   expect(getPersistedFiles()).toMatchObject([{ filePath: doubtful }]);
   expect(getPendingFileInfoDeletions()).toEqual([gone]);
   expect(getUnsyncedRatings()).toMatchObject([

@@ -3,6 +3,7 @@ import type { ManagedFolder } from '../../../common/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
+import { removeFileLuts } from './fileLuts.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
@@ -21,37 +22,31 @@ export function removePersistedFolder(folderPath: string) {
     deleteRoot.run(folderPath);
     noteRemovedRoot(folderPath);
 
-    const filePaths = new Set(files.map(({ filePath }) => filePath));
-    removePathsFromMap('fileLuts', filePaths);
-    removePathsFromMap('fileLutTimestamps', filePaths);
+    removeFileLuts(new Set(files.map(({ filePath }) => filePath)));
     removePathsFromMap('folderLabels', new Set([folderPath]));
     return { files, managedFolders };
   });
 }
 
-export interface PurgeCandidates {
-  filePaths: readonly string[];
-  /** Proves that their disk is there and every one of them missing from it. */
-  areGone: () => boolean;
-}
-
 /**
- * Forgets files that are gone for good. The proof is asked for inside the transaction, right before the deletion:
- * without it, nothing of its group goes. Colour labels and critiques stay, and ratings become a zero that the cloud
- * is still to hear of. Answers what was derived from the forgotten files.
+ * Forgets files that are gone for good. `areGone` proves that their disk is there and every one of them missing from it.
+ * It is asked inside the transaction, right before the deletion: without that proof nothing goes, and the answer is
+ * null. Colour labels and critiques stay, and ratings become a zero that the cloud is still to hear of. Files that have
+ * left the listing already are left alone. Answers what was derived from the forgotten ones.
  */
-export function purgeFiles(candidates: readonly PurgeCandidates[]): SourceOfDerivedFiles[] {
-  return inTransaction(() =>
-    candidates.flatMap(({ filePaths, areGone }) => {
-      if (!areGone()) return [];
-      const paths = asList(filePaths);
-      const files = derivedFrom.all(paths);
-      tellCloud.run(paths);
-      takeBackRatings.run(Date.now(), paths);
-      for (const step of deleteFiles) step.run(paths);
-      return files;
-    }),
-  );
+export function purgeFiles(
+  filePaths: readonly string[],
+  areGone: () => boolean,
+): SourceOfDerivedFiles[] | null {
+  return inTransaction(() => {
+    if (!areGone()) return null;
+    const files = derivedFrom.all(asList(filePaths));
+    const paths = asList(files.map(({ filePath }) => filePath));
+    tellCloud.run(paths);
+    takeBackRatings.run(Date.now(), paths);
+    for (const step of deleteFiles) step.run(paths);
+    return files;
+  });
 }
 
 /** Forgets all folders and files: only when the user asks for it. Colour labels, edits and critiques stay. */

@@ -1,4 +1,5 @@
-export { clearPersistedState, type PurgeCandidates, purgeFiles, removePersistedFolder } from './forget.ts';
+export { getFileLuts, saveFileLuts } from './fileLuts.ts';
+export { clearPersistedState, purgeFiles, removePersistedFolder } from './forget.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
 export { type MovedFiles, moveFolder, moveRecords, moveRoot } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';

@@ -1,6 +1,7 @@
 import { isAtOrUnder } from '../../../common/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
+import { moveFileLuts } from './fileLuts.ts';
 import { movePathsInMap } from './pathMaps.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 
@@ -39,7 +40,7 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>): void {
   inTransaction(() => {
     chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
     moveRecordsOfMoving();
-    moveLuts((path) => newPaths.get(path) ?? path);
+    moveFileLuts((path) => newPaths.get(path) ?? path);
   });
 }
 
@@ -63,7 +64,7 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
     moveRecordsOfMoving();
     moved.count = moveListing.run(root).changes;
     moveMarkers.run(bound);
-    moveLuts((path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
+    moveFileLuts((path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
   });
 }
@@ -134,10 +135,6 @@ const moveMarkers = statement<Bound>(`
   UPDATE OR REPLACE managed_folders SET updatedAt = @now,
     folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
   WHERE ${isAtOrUnderFrom('folderPath')}`);
-
-function moveLuts(follow: (path: string) => string): void {
-  for (const map of ['fileLuts', 'fileLutTimestamps'] as const) movePathsInMap(map, follow);
-}
 
 const canMoveRoot = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?

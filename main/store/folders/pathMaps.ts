@@ -1,5 +1,5 @@
 import type { FolderLabelMap } from '../../../common/libraryLoad.ts';
-import { getSetting, setSetting } from '../settings.ts';
+import { readJsonSetting, setSetting } from '../settings.ts';
 
 /** Settings that hold a map by path, as JSON. */
 type PathMap = 'fileLuts' | 'fileLutTimestamps' | 'folderLabels';
@@ -7,14 +7,18 @@ type Entry = [path: string, value: unknown];
 
 /** The user's names for root folders. */
 export function getFolderLabels(): FolderLabelMap {
-  const labels = entriesOf(getSetting('folderLabels'));
-  return Object.fromEntries(
-    labels.filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
-  );
+  return readTexts('folderLabels');
 }
 
 export function saveFolderLabels(labels: FolderLabelMap): void {
   setSetting('folderLabels', JSON.stringify(labels));
+}
+
+/** The entries of a map whose values are texts. */
+export function readTexts(map: PathMap): Record<string, string> {
+  return Object.fromEntries(
+    entriesOf(map).filter((entry): entry is [string, string] => typeof entry[1] === 'string'),
+  );
 }
 
 /** An entry that moves replaces one that was left at its new path. */
@@ -36,16 +40,13 @@ export function removePathsFromMap(map: PathMap, paths: ReadonlySet<string>): vo
 
 /** Stores what `change` makes of the entries, unless it gives them back as they are. A damaged map is left alone. */
 function changeEntries(map: PathMap, change: (entries: Entry[]) => Entry[]): void {
-  const entries = entriesOf(getSetting(map));
+  const entries = entriesOf(map);
   const changed = change(entries);
   if (changed === entries) return;
   setSetting(map, changed.length === 0 ? '' : JSON.stringify(Object.fromEntries(changed)));
 }
 
-function entriesOf(stored: string | null): Entry[] {
-  try {
-    return Object.entries(JSON.parse(stored || '{}') ?? {});
-  } catch {
-    return [];
-  }
+/** None when nothing is stored or the text is damaged. */
+export function entriesOf(map: PathMap): Entry[] {
+  return Object.entries(readJsonSetting(map) ?? {});
 }

@@ -1,0 +1,34 @@
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { glob } from 'node:fs/promises';
+import path from 'node:path';
+import { expect, it, vi } from 'vitest';
+import { getPersistedFiles } from '../store/index.ts';
+import { at, listAndMark, withVolumes } from './exampleVolumes.ts';
+import { addRoot, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
+
+vi.mock('node:fs/promises', { spy: true });
+withVolumes();
+
+it('searches all roots when a folder has gone with its files, and not again at each file that is gone later', async () => {
+  const root = at('photos');
+  const [may, deleted, later] = [
+    path.join(root, 'May'),
+    path.join(root, 'May/a.nef'),
+    path.join(root, 'b.nef'),
+  ];
+  mkdirSync(may, { recursive: true });
+  await addRoot(root);
+  await ensureManagedFolderForPath(may, root);
+  for (const file of [deleted, later]) {
+    writeFileSync(file, '');
+    listAndMark(file, root);
+  }
+
+  rmSync(may, { recursive: true });
+  await forgetMissingFiles(root, [deleted]);
+  expect(glob).toHaveBeenCalledOnce();
+  rmSync(later);
+  await forgetMissingFiles(root, [later]);
+  expect(glob).toHaveBeenCalledOnce();
+  expect(getPersistedFiles()).toEqual([]);
+});
