@@ -1,4 +1,4 @@
-import { onceLoaded, useFileStore } from '../state/index.ts';
+import { onceLoaded, startScan } from '../state/index.ts';
 import { whenQuiet } from './whenQuiet.ts';
 
 /** A drive brings its folders back one after the other. */
@@ -8,8 +8,7 @@ const QUIET_MS = 500;
 export function scanOnlineFolders(): () => void {
   const folders = new Set<string>();
   const scan = whenQuiet(QUIET_MS, () => {
-    useFileStore.getState().setScanning(true);
-    window.vexaAPI.scanFoldersDelta([...folders]);
+    startScan(folders, 'delta');
     folders.clear();
   });
   const end = window.vexaAPI.onVolumeStatusChanged(

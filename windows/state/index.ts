@@ -7,6 +7,7 @@ export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
 export { rescanFolders } from './rescanFolders.ts';
+export { startScan } from './scans.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
 export { onceLoaded } from './startup/heldEvents.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';

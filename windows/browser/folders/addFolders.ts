@@ -1,4 +1,4 @@
-import { inBackground, useFileStore } from '../../state/index.ts';
+import { inBackground, startScan, useFileStore } from '../../state/index.ts';
 import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
 import { checkRegistration } from './registration.ts';
 
@@ -12,7 +12,7 @@ export async function chooseFolders(): Promise<void> {
  * another folder; those that are registered already are passed over.
  */
 export function addFolders(folders: readonly string[]): void {
-  const { currentFolders, addFolders: list, setScanning } = useFileStore.getState();
+  const { currentFolders, addFolders: list } = useFileStore.getState();
   const { allowed, blocked } = checkRegistration(folders, currentFolders);
   if (blocked.length > 0)
     window.alert(blockedFoldersMessage(blocked, { areOthersAdded: allowed.length > 0 }));
@@ -20,6 +20,5 @@ export function addFolders(folders: readonly string[]): void {
 
   list(allowed);
   for (const folder of allowed) inBackground(window.vexaAPI.persistFolderAdd(folder));
-  setScanning(true);
-  window.vexaAPI.scanFolders(allowed);
+  startScan(allowed, 'full');
 }

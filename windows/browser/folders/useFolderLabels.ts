@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { FolderLabelMap } from '../../../common/libraryLoad.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
+import { saveLabel, withLabel } from './folderLabels.ts';
 
 /** The names that the user has given to root folders. */
 export function useFolderLabels() {
@@ -11,12 +12,9 @@ export function useFolderLabels() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: the folders only tell when.
   useEffect(() => inBackground(window.vexaAPI.getFolderLabels(), setLabels), [folders]);
 
-  /** A blank name takes the label away. */
   const setLabel = (folder: string, name: string) => {
-    const { [folder]: _, ...others } = labels;
-    const changed = name.trim() ? { ...others, [folder]: name.trim() } : others;
-    setLabels(changed);
-    inBackground(window.vexaAPI.saveFolderLabels(changed));
+    setLabels((shown) => withLabel(shown, folder, name));
+    inBackground(saveLabel(folder, name), setLabels);
   };
   return { labels, setLabel };
 }

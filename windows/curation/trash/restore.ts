@@ -1,5 +1,5 @@
 import type { TrashEntry } from '../../../common/trash.ts';
-import { trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
+import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
 import { ask, tell } from './messages.ts';
 import { whyNotRestored } from './whyNotRestored.ts';
@@ -24,10 +24,8 @@ export async function restore(entries: Entries): Promise<void> {
 
 /** What the window forgot of the files when they left the library is read again after a scan. */
 function readRestored(): void {
-  const { currentFolders, setScanning } = useFileStore.getState();
-  if (currentFolders.length === 0) return;
-  setScanning(true);
-  window.vexaAPI.scanFoldersDelta([...currentFolders]);
+  const { currentFolders } = useFileStore.getState();
+  if (currentFolders.length > 0) startScan(currentFolders, 'delta');
 }
 
 function tellOfFailed(entries: Entries, failedIds: ReadonlySet<number>): Promise<unknown> {

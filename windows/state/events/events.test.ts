@@ -1,7 +1,9 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import type { ScanMode } from '../../../common/scan.ts';
 import { exampleFile, exampleWindow } from '../exampleWindow.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { saveUiState } from '../interfaceState/saveUiState.ts';
+import { startScan } from '../scans.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { followLibrary } from './followLibrary.ts';
 import { followOtherWindows } from './followOtherWindows.ts';
@@ -33,6 +35,62 @@ it('lists the files of many batches at once, and before others are removed', () 
   push('onFilesRemovedBatch', ['/v/short-lived.nef', '/v/0.nef']);
   vi.advanceTimersByTime(200);
   expect(getState().files.length).toBe(49);
+});
+
+it.each<[what: string, report: (filePath: string) => void]>([
+  [
+    "files that can't be read",
+    (filePath) => push('onMetadataLoaded', { filePath, metadata: null, progress: 0 }),
+  ],
+  ['edited files', (filePath) => push('onEditParamsUpdated', { filePath, deleted: false })],
+])('changes once for many %s', (_what, report) => {
+  const subscriber = vi.fn();
+  const end = subscribe(subscriber);
+  for (let number = 0; number < 50; number++) report(`/v/${number}.nef`);
+  vi.advanceTimersByTime(200);
+  expect(subscriber).toHaveBeenCalledOnce();
+  end();
+});
+
+it('takes what was reported of a place for the file that was there then', () => {
+  getState().addEditedFilePath('/v/May/a.nef');
+  push('onEditParamsUpdated', { filePath: '/v/Inbox/a.nef', deleted: true });
+  push('onFolderPathUpdated', { oldPath: '/v/May', newPath: '/v/Inbox' });
+  vi.advanceTimersByTime(200);
+  expect([...getState().editedFilePaths]).toEqual(['/v/Inbox/a.nef']);
+});
+
+it('is scanning until all scans that it has begun are complete', () => {
+  startScan(['/a'], 'full');
+  startScan(['/a', '/b'], 'delta');
+  startScan(['/a'], 'delta');
+  const isScanningAfter = (mode: ScanMode, ...folderPaths: string[]) => {
+    push('onScanComplete', { folderPaths, mode });
+    return getState().isScanning;
+  };
+  expect(isScanningAfter('full', '/a')).toBe(true);
+  expect(isScanningAfter('delta', '/a')).toBe(true);
+  expect(isScanningAfter('delta', '/b'), "another window's").toBe(true);
+  expect(isScanningAfter('delta', '/a', '/b')).toBe(false);
+
+  startScan(['/a'], 'full');
+  expect(isScanningAfter('delta'), 'one that stands for all').toBe(false);
+});
+
+it('finds out which files have positions after a scan, and keeps what changes meanwhile', async () => {
+  vi.spyOn(console, 'log').mockImplementation(() => {});
+  setState({ gpxFilePaths: new Set(['/v/gone.nef', '/v/bare.nef']) });
+  const { push } = exampleWindow({
+    gpxListPaths() {
+      getState().removeGpxFilePath('/v/bare.nef');
+      getState().addGpxFilePath('/v/located.nef');
+      return ['/v/bare.nef', '/v/restored.nef'];
+    },
+  });
+  const end = followLibrary();
+  push('onScanComplete', { folderPaths: ['/v'], mode: 'delta' });
+  await vi.waitFor(() => expect([...getState().gpxFilePaths]).toEqual(['/v/located.nef', '/v/restored.nef']));
+  end();
 });
 
 it('notes the thumbnails of a moment together, and has their cards reload', () => {

@@ -1,7 +1,10 @@
+import type { EditParamsUpdate } from '../../../bridge/contract/editParameters.ts';
 import type { MetadataLoadedEvent } from '../../../bridge/contract/metadata.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import { inBackground } from '../background.ts';
 import { PathMap } from '../pathMap.ts';
+import { withoutPaths, withPaths } from '../pathSet.ts';
+import { endScan } from '../scans.ts';
 import { onceLoaded } from '../startup/heldEvents.ts';
 import type { ThumbnailReport } from '../store/fileReports.ts';
 import { useFileStore } from '../store/fileStore.ts';
@@ -11,6 +14,7 @@ import { collector } from './collector.ts';
 const FOUND_FILES_MS = 150;
 const THUMBNAILS_MS = 200;
 const METADATA_MS = 100;
+const EDITS_MS = 100;
 
 /** Keeps the store as the main process finds the library: its files, and what is made of them. Returns what ends it. */
 export function followLibrary(): () => void {
@@ -22,22 +26,29 @@ export function followLibrary(): () => void {
     reloadThumbnails(reports.map(({ filePath }) => filePath));
   });
   const metadata = collector<MetadataLoadedEvent>(METADATA_MS, takeMetadata);
+  const edits = collector<EditParamsUpdate>(EDITS_MS, takeEdits);
+  const takeCollected = () => {
+    for (const reports of [found, thumbnails, metadata, edits]) reports.flush();
+  };
 
   const endings = [
     vexaAPI.onFilesFoundBatch(onceLoaded((files) => found.add(...files))),
     vexaAPI.onFilesRemovedBatch(
       onceLoaded((filePaths) => {
-        found.flush();
+        takeCollected();
         getState().removeFiles(filePaths);
         // Another photograph may come to have the same name.
         invalidateThumbnailCache(filePaths);
       }),
     ),
     vexaAPI.onScanComplete(
-      onceLoaded(({ folderPaths }) => {
-        found.flush();
-        getState().setScanning(false);
-        getState().resolvePendingRecoveries(folderPaths);
+      onceLoaded((scan) => {
+        takeCollected();
+        endScan(scan);
+        getState().resolvePendingRecoveries(scan.folderPaths);
+        // Nobody tells of the positions and critiques of files that have come back.
+        void getState().refreshGpxFilePaths();
+        void getState().refreshCritiquedFilePaths();
       }),
     ),
     vexaAPI.onScanWarning(
@@ -67,6 +78,8 @@ export function followLibrary(): () => void {
       }),
     ),
 
+    vexaAPI.onEditParamsUpdated(onceLoaded((edit) => edits.add(edit))),
+
     vexaAPI.onVolumeStatusChanged(
       onceLoaded(({ folderPath, isOnline }) => {
         if (!isOnline) return getState().setFilesOfflineByFolder(folderPath);
@@ -76,7 +89,7 @@ export function followLibrary(): () => void {
     ),
     vexaAPI.onFolderPathUpdated(
       onceLoaded(({ oldPath, newPath }) => {
-        found.flush();
+        takeCollected();
         getState().moveFolder(oldPath, newPath);
       }),
     ),
@@ -93,22 +106,35 @@ export function followLibrary(): () => void {
   ];
   return () => {
     for (const end of endings) end();
-    for (const reports of [found, thumbnails, metadata]) reports.flush();
+    takeCollected();
   };
 }
 
 function takeMetadata(reports: readonly MetadataLoadedEvent[]): void {
-  const { batchSetFileMetadata, markMetadataNoData, setMetadataProgress, selectedFile } =
-    useFileStore.getState();
+  const { batchSetFileMetadata, setMetadataProgress, selectedFile } = useFileStore.getState();
   batchSetFileMetadata(
     reports.flatMap(({ filePath, metadata }) => (metadata ? [{ filePath, metadata }] : [])),
   );
-  for (const { filePath, metadata } of reports) if (!metadata) markMetadataNoData(filePath);
+  const unread = reports.filter(({ metadata }) => !metadata);
+  useFileStore.setState(({ metadataStatusMap }) => ({
+    metadataStatusMap: metadataStatusMap.with(unread.map(({ filePath }) => [filePath, 'noData'])),
+  }));
   const selected = reports.findLast(
     ({ filePath, metadata }) => metadata && filePath === selectedFile?.filePath,
   );
   if (selected) useFileStore.setState({ selectedMetadata: selected.metadata, metadataLoading: false });
   setMetadataProgress(reports.at(-1)?.progress ?? 1);
+}
+
+function takeEdits(updates: readonly EditParamsUpdate[]): void {
+  // A later update of the same file counts.
+  const isDeleted = new Map(updates.map(({ filePath, deleted }) => [filePath, deleted]));
+  const paths = [...isDeleted.keys()];
+  const deleted = paths.filter((path) => isDeleted.get(path));
+  const edited = paths.filter((path) => !isDeleted.get(path));
+  useFileStore.setState(({ editedFilePaths }) => ({
+    editedFilePaths: withPaths(withoutPaths(editedFilePaths, deleted), edited),
+  }));
 }
 
 function askForEmptyThumbnails(): void {

@@ -1,4 +1,3 @@
-import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
 import { mergeUiStatePatchFromBroadcast } from '../interfaceState/persistedUiState.ts';
 import { createDefaultFilters, readSavedFilters } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
@@ -30,14 +29,7 @@ export function followOtherWindows(): () => void {
         }),
       ),
     ),
-    vexaAPI.onCustomTagSettingsUpdated(
-      onceLoaded((settings) => setState({ customTagSettings: normalizeCustomTagSettings(settings) })),
-    ),
-    vexaAPI.onEditParamsUpdated(
-      onceLoaded(({ filePath, deleted }) =>
-        deleted ? getState().removeEditedFilePath(filePath) : getState().addEditedFilePath(filePath),
-      ),
-    ),
+    vexaAPI.onCustomTagSettingsUpdated(onceLoaded((customTagSettings) => setState({ customTagSettings }))),
     vexaAPI.onFileLutsUpdated(
       onceLoaded(({ fileLuts }) => setState({ fileLuts: PathMap.of(Object.entries(fileLuts)) })),
     ),

@@ -1,5 +1,3 @@
-import { isBuilt } from '../../../bridge/contract/index.ts';
-import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
 import type { PersistedManifest } from '../../../common/packedManifest.ts';
 import { reportFailure } from '../background.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
@@ -38,7 +36,7 @@ export async function hydrateStore(): Promise<void> {
 
   const { refreshEditedFilePaths, refreshCritiquedFilePaths, refreshGpxFilePaths } = useFileStore.getState();
   void refreshEditedFilePaths();
-  if (isBuilt('photoReviewListPaths')) void refreshCritiquedFilePaths();
+  void refreshCritiquedFilePaths();
   void refreshGpxFilePaths();
   __kivoPerfLog?.('hydration-done');
 }
@@ -47,7 +45,7 @@ function restoreRecords(manifest: PersistedManifest): void {
   useFileStore.setState({
     fileColorLabels: PathMap.of(Object.entries(manifest.colorLabels)),
     fileCustomTags: PathMap.of(Object.entries(manifest.customTags)),
-    customTagSettings: normalizeCustomTagSettings(manifest.customTagSettings),
+    customTagSettings: manifest.customTagSettings,
     globalLut: manifest.globalLut,
     fileLuts: PathMap.of(Object.entries(manifest.fileLuts)),
   });

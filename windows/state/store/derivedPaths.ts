@@ -1,3 +1,4 @@
+import { isBuilt } from '../../../bridge/contract/index.ts';
 import { findEditedPaths } from '../edits/findEditedPaths.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
 import type { Slice } from './slice.ts';
@@ -26,13 +27,12 @@ export const derivedPaths: Slice<DerivedPaths> = (set, get) => {
   const refresh = async (name: keyof PathSets, ask: () => Promise<readonly string[]>, tag: string) => {
     const before = get()[name];
     try {
-      const paths = new Set(await ask());
-      // What has changed since the question is newer than the answer.
-      const now = get()[name];
-      for (const path of before) if (!now.has(path)) paths.delete(path);
-      for (const path of now) if (!before.has(path)) paths.add(path);
-      set({ [name]: paths });
-      console.log(`[${tag}] loaded ${paths.size} paths`);
+      const stored = new Set(await ask());
+      const added = [...stored].filter((path) => !before.has(path));
+      const removed = [...before].filter((path) => !stored.has(path));
+      // What has changed since the question is newer than the answer, and stays.
+      set({ [name]: withPaths(withoutPaths(get()[name], removed), added) });
+      console.log(`[${tag}] loaded ${stored.size} paths`);
     } catch (error) {
       console.warn(`[${tag}] load failed`, error);
     }
@@ -43,8 +43,10 @@ export const derivedPaths: Slice<DerivedPaths> = (set, get) => {
     editedFilePaths: new Set(),
     gpxFilePaths: new Set(),
 
-    refreshCritiquedFilePaths: () =>
-      refresh('critiquedFilePaths', () => window.vexaAPI.photoReviewListPaths(), 'critique-filter'),
+    async refreshCritiquedFilePaths() {
+      if (!isBuilt('photoReviewListPaths')) return;
+      await refresh('critiquedFilePaths', () => window.vexaAPI.photoReviewListPaths(), 'critique-filter');
+    },
     addCritiquedFilePath: add('critiquedFilePaths'),
     removeCritiquedFilePath: remove('critiquedFilePaths'),
     refreshEditedFilePaths: () => refresh('editedFilePaths', findEditedPaths, 'edit-params'),

@@ -8,8 +8,10 @@ const { getState, setState, getInitialState, subscribe } = useFileStore;
 const list = (...paths: string[]) => getState().addFiles(paths.map((path) => exampleFile(path)));
 const listed = () => getState().files.map(({ filePath }) => filePath);
 
+let requests: unknown[][];
+
 beforeEach(() => {
-  exampleWindow();
+  ({ requests } = exampleWindow());
   setState({ ...getInitialState(), filePathIndex: new Set() });
 });
 
@@ -50,6 +52,19 @@ describe.each([
     expect(listed()).toEqual(left);
     expect([...getState().filePathIndex]).toEqual(left);
   });
+});
+
+it('keeps the LUTs of files that may come back, which are stored with all others, but not their positions', () => {
+  list('/v/a.mov', '/v/b.mov');
+  getState().setFileLut(['/v/a.mov'], '/luts/warm.cube');
+  getState().addGpxFilePath('/v/a.mov');
+
+  getState().removeFiles(['/v/a.mov']);
+  getState().setFileLut(['/v/b.mov'], '/luts/cold.cube');
+
+  const stored = { '/v/a.mov': '/luts/warm.cube', '/v/b.mov': '/luts/cold.cube' };
+  expect(requests.at(-1)).toEqual(['saveFileLuts', stored]);
+  expect(getState().gpxFilePaths.size).toBe(0);
 });
 
 it('does not offer to scan a removed folder again', () => {

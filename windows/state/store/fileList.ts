@@ -4,6 +4,7 @@ import { isAtOrUnder } from '../../../common/paths.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
+import { changeFilePaths } from './filePaths.ts';
 import { listed, listing } from './listing.ts';
 import { withMovedFolder } from './movedFolder.ts';
 import { withoutFolder } from './removedFolder.ts';
@@ -75,15 +76,13 @@ export const fileList: Slice<FileList> = (set, get) => {
       const removed = new Set(filePaths);
       set((state) => ({
         ...listing(state, (file) => !removed.has(file.filePath)),
-        selectedFiles: withoutPaths(state.selectedFiles, removed),
-        fileMetadataMap: state.fileMetadataMap.without(removed),
-        metadataStatusMap: state.metadataStatusMap.without(removed),
-        acquisitionStatusMap: state.acquisitionStatusMap.without(removed),
-        thumbPathMap: state.thumbPathMap.without(removed),
-        fileRatings: state.fileRatings.without(removed),
-        fileColorLabels: state.fileColorLabels.without(removed),
-        fileLuts: state.fileLuts.without(removed),
-        fileCustomTags: state.fileCustomTags.without(removed),
+        ...changeFilePaths(
+          state,
+          (map) => map.without(removed),
+          (paths) => withoutPaths(paths, removed),
+        ),
+        // They are stored as a whole, with those of files that may come back.
+        fileLuts: state.fileLuts,
         ...(state.selectedFile &&
           removed.has(state.selectedFile.filePath) && { selectedFile: null, selectedMetadata: null }),
       }));

@@ -1,4 +1,5 @@
 import type { PathMap } from '../pathMap.ts';
+import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
 import { listed } from './listing.ts';
 import { belongsTo } from './rootFolder.ts';
@@ -32,21 +33,13 @@ export function withMovedFolder(state: FileStore, oldPath: string, newPath: stri
     folderOnlineStatus: moveKeys(state.folderOnlineStatus),
     ...listed(state.files.map(movedFile)),
 
+    ...changeFilePaths(state, moveKeys, moveSet),
+    // What these hold names the files, too.
     fileMetadataMap: moveKeys(state.fileMetadataMap, movedFile),
-    metadataStatusMap: moveKeys(state.metadataStatusMap),
     acquisitionStatusMap: moveKeys(state.acquisitionStatusMap, (status) => ({
       ...status,
       scrubSourcePath: moved(status.scrubSourcePath),
     })),
-    thumbPathMap: moveKeys(state.thumbPathMap),
-    fileRatings: moveKeys(state.fileRatings),
-    fileColorLabels: moveKeys(state.fileColorLabels),
-    fileCustomTags: moveKeys(state.fileCustomTags),
-    fileLuts: moveKeys(state.fileLuts),
-    critiquedFilePaths: moveSet(state.critiquedFilePaths),
-    editedFilePaths: moveSet(state.editedFilePaths),
-    gpxFilePaths: moveSet(state.gpxFilePaths),
-    selectedFiles: moveSet(state.selectedFiles),
 
     ...stackMaps(
       [...state.mediaStacks.values()].map((stack) => ({

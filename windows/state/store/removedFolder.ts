@@ -1,5 +1,6 @@
 import type { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
+import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
 import { listing } from './listing.ts';
 import { belongsTo } from './rootFolder.ts';
@@ -21,19 +22,7 @@ export function withoutFolder(state: FileStore, folderPath: string): Partial<Fil
     scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
     pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),
 
-    fileMetadataMap: cutMap(state.fileMetadataMap),
-    metadataStatusMap: cutMap(state.metadataStatusMap),
-    acquisitionStatusMap: cutMap(state.acquisitionStatusMap),
-    thumbPathMap: cutMap(state.thumbPathMap),
-    fileRatings: cutMap(state.fileRatings),
-    fileColorLabels: cutMap(state.fileColorLabels),
-    fileCustomTags: cutMap(state.fileCustomTags),
-    fileLuts: cutMap(state.fileLuts),
-    critiquedFilePaths: cutSet(state.critiquedFilePaths),
-    editedFilePaths: cutSet(state.editedFilePaths),
-    gpxFilePaths: cutSet(state.gpxFilePaths),
-    selectedFiles: cutSet(state.selectedFiles),
-
+    ...changeFilePaths(state, cutMap, cutSet),
     lastClickedFilePath: kept(state.lastClickedFilePath),
     stillPreviewPath: kept(state.stillPreviewPath),
     pendingSelectedFilePath: kept(state.pendingSelectedFilePath),
