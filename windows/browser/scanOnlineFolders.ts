@@ -1,4 +1,4 @@
-import { onceLoaded, startScan } from '../state/index.ts';
+import { lookForChanges, onceLoaded } from '../state/index.ts';
 import { whenQuiet } from './whenQuiet.ts';
 
 /** A drive brings its folders back one after the other. */
@@ -8,7 +8,7 @@ const QUIET_MS = 500;
 export function scanOnlineFolders(): () => void {
   const folders = new Set<string>();
   const scan = whenQuiet(QUIET_MS, () => {
-    startScan(folders, 'delta');
+    lookForChanges([...folders]);
     folders.clear();
   });
   const end = window.vexaAPI.onVolumeStatusChanged(

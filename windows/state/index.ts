@@ -6,7 +6,7 @@ export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
-export { rescanFolders } from './rescanFolders.ts';
+export { lookForChanges, rescanFolders } from './rescanFolders.ts';
 export { startScan } from './scans.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
 export { onceLoaded } from './startup/heldEvents.ts';

@@ -3,9 +3,20 @@ import { useFileStore } from './store/fileStore.ts';
 
 /** Looks for what has changed in registered folders, unless a scan is running. */
 export function rescanFolders(folders: readonly string[]): void {
-  const { isScanning, dismissScanWarning } = useFileStore.getState();
-  if (isScanning || folders.length === 0) return;
-  // What still can't be read is told anew.
-  for (const folder of folders) dismissScanWarning(folder, 'delta');
+  if (!useFileStore.getState().isScanning && folders.length > 0) lookForChanges(folders);
+}
+
+/**
+ * Scans registered folders for what has changed. Their warnings go: either the scan brings new ones, or they have
+ * recovered. Those of ejected folders stay, since these are passed over.
+ */
+export function lookForChanges(folders: readonly string[]): void {
+  const { scanWarnings, folderOnlineStatus, addPendingRecovery, dismissScanWarning } =
+    useFileStore.getState();
+  for (const { folderPath, phase } of scanWarnings) {
+    if (!folders.includes(folderPath) || folderOnlineStatus.get(folderPath) === false) continue;
+    addPendingRecovery(folderPath);
+    dismissScanWarning(folderPath, phase);
+  }
   startScan(folders, 'delta');
 }

@@ -132,6 +132,14 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
     },
   ]);
   setState({ activeFolder: '/old/Card', selectedFiles: new Set(['/old/Card/b.nef']) });
+  getState().addScanWarning({
+    folderPath: '/old/Card',
+    phase: 'full',
+    issueCount: 1,
+    deletedFilesSkipped: false,
+    samplePaths: [],
+    message: '',
+  });
 
   getState().moveFolder('/old/Card', '/new/Card');
 
@@ -140,6 +148,7 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
   expect(state.currentFolders).toEqual(['/new/Card', '/old/Card2']);
   expect(state.activeFolder).toBe('/new/Card');
   expect(state.selectedFiles).toEqual(new Set(['/new/Card/b.nef']));
+  expect(state.scanWarnings).toMatchObject([{ folderPath: '/new/Card' }]);
   expect(state.acquisitionStatusMap.get('/new/Card/a.mov')?.scrubSourcePath).toBe('/new/Card/a.mov');
   expect(state.mediaStacks.get('s')?.topFilePath).toBe('/new/Card/b.nef');
   expect([...state.mediaStackByFilePath.keys()]).toEqual(['/new/Card/a.mov', '/new/Card/b.nef']);

@@ -31,6 +31,12 @@ export function withMovedFolder(state: FileStore, oldPath: string, newPath: stri
   return {
     currentFolders: state.currentFolders.map((folder) => (folder === oldPath ? newPath : folder)),
     folderOnlineStatus: moveKeys(state.folderOnlineStatus),
+    // A scan that is repeated from its warning would list the files of whatever lies at the old path now.
+    scanWarnings: state.scanWarnings.map((warning) => ({
+      ...warning,
+      folderPath: moved(warning.folderPath),
+    })),
+    pendingRecoveryFolders: state.pendingRecoveryFolders.map(moved),
     ...listed(state.files.map(movedFile)),
 
     ...changeFilePaths(state, moveKeys, moveSet),

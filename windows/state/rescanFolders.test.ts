@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import type { ScanWarning } from '../../common/scan.ts';
+import { exampleWindow } from '../../tests/support/exampleWindow.ts';
+import { lookForChanges } from './rescanFolders.ts';
+import { useFileStore } from './store/fileStore.ts';
+
+it('takes back the warnings of folders that it scans, but not of an ejected one', () => {
+  const { requests } = exampleWindow();
+  const { getState } = useFileStore;
+  const warning: Omit<ScanWarning, 'folderPath'> = {
+    phase: 'full',
+    issueCount: 1,
+    deletedFilesSkipped: false,
+    samplePaths: [],
+    message: '',
+  };
+  for (const folderPath of ['/v/Back', '/v/Ejected']) getState().addScanWarning({ ...warning, folderPath });
+  getState().setFilesOfflineByFolder('/v/Ejected');
+
+  lookForChanges(['/v/Back', '/v/Ejected']);
+
+  expect(requests).toEqual([['scanFoldersDelta', ['/v/Back', '/v/Ejected']]]);
+  expect(getState()).toMatchObject({
+    scanWarnings: [{ folderPath: '/v/Ejected' }],
+    pendingRecoveryFolders: ['/v/Back'],
+  });
+});
