@@ -37,13 +37,15 @@ function tellOfLot(lot: readonly string[]): void {
     broadcastAll('onRatingUpdated', { filePaths, rating });
   for (const [colorId, filePaths] of Map.groupBy(lot, getColorLabel))
     broadcastAll('onColorLabelUpdated', { filePaths, colorId });
-  for (const filePath of lot) {
-    const tagIds = getCustomTagAssignmentsForFile(filePath);
-    if (tagIds.length > 0)
-      broadcastAll('onCustomTagsUpdated', { action: 'add', filePaths: [filePath], tagIds });
-    broadcastAll('onEditParamsUpdated', { filePath, deleted: getEditParams(filePath) === null });
+  for (const [tags, filePaths] of Map.groupBy(lot, tagsAsJson)) {
+    const tagIds: string[] = JSON.parse(tags);
+    if (tagIds.length > 0) broadcastAll('onCustomTagsUpdated', { action: 'add', filePaths, tagIds });
   }
+  for (const filePath of lot)
+    broadcastAll('onEditParamsUpdated', { filePath, deleted: getEditParams(filePath) === null });
 }
+
+const tagsAsJson = (filePath: string) => JSON.stringify(getCustomTagAssignmentsForFile(filePath));
 
 /**
  * Windows store the LUTs of all listed files at once, so one that they don't know of would be lost. Call what it answers
