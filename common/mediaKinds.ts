@@ -30,6 +30,23 @@ export function mediaKindOf(extension: string): MediaKind | undefined {
   return KINDS.get(extension);
 }
 
+/**
+ * Whether it is a clip that can be played, and have a scrub strip, as it is. For a RAW clip a playable file stands in.
+ */
+export function isOrdinaryClip({ codecType }: Pick<MediaKind, 'codecType'>): boolean {
+  return codecType === 'MP4' || codecType === 'MOV';
+}
+
+const KIND_NAMES = new Map([
+  ['NRAW', 'N-RAW'],
+  ['CRM', 'C-RAW'],
+]);
+
+/** What people call a kind of file. */
+export function kindName(codecType: string): string {
+  return KIND_NAMES.get(codecType) ?? codecType;
+}
+
 /** In lower case, with its dot. */
 export function extensionOf(fileName: string): string {
   const dot = fileName.lastIndexOf('.');

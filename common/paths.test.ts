@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isAtOrUnder } from './paths.ts';
+import { folderOf, isAtOrUnder } from './paths.ts';
 
 it.each([
   ['/a/b', '/a/b', true],
@@ -11,4 +11,13 @@ it.each([
   ['D:\\c.nef', 'D:\\', true],
 ])('%s at or under %s: %s', (path, folder, expected) => {
   expect(isAtOrUnder(path, folder)).toBe(expected);
+});
+
+it.each([
+  ['/a/b/1.nef', '/a/b'],
+  ['C:\\a/b\\1.nef', 'C:\\a/b'],
+  ['/1.nef', ''],
+  ['1.nef', ''],
+])('%s lies in "%s"', (path, folder) => {
+  expect(folderOf(path)).toBe(folder);
 });

@@ -9,6 +9,10 @@ export function isAtOrUnder(path: string, folder: string): boolean {
   return path.length === folder.length || isSeparator(folder.at(-1)) || isSeparator(path[folder.length]);
 }
 
+/** Where a file or folder lies, without the separator at the end. Empty at the very top, and for a name alone. */
+export const folderOf = (path: string) =>
+  path.slice(0, Math.max(0, path.lastIndexOf('/'), path.lastIndexOf('\\')));
+
 /** The name of a file or folder. The root of a drive goes by its whole path. */
 export const nameOf = (path: string) => path.split(/[/\\]/).at(-1) || path;
 

@@ -2,6 +2,8 @@ import {
   type DisplayFileEntry,
   type FileStore,
   getCurrentVisibleFiles,
+  scrollToFile,
+  selectOnly,
   useFileStore,
 } from '../state/index.ts';
 
@@ -41,8 +43,8 @@ export function placeAfterStep(store: FileStore, step: number): number | undefin
 export function selectPlace(store: FileStore, place: number): void {
   const file = getCurrentVisibleFiles(store)[place];
   if (!file) return;
-  useFileStore.setState({ selectedFile: file, selectedFiles: new Set([file.filePath]) });
-  store.gridScrollToRow?.(Math.floor(place / Math.max(1, store.gridColumnCount)));
+  useFileStore.setState(selectOnly(file));
+  scrollToFile(store, file.filePath);
 }
 
 function placeOf(file: DisplayFileEntry | null, files: readonly DisplayFileEntry[]): number {

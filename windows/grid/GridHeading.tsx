@@ -21,4 +21,5 @@ export function GridHeading({ fileCount }: { fileCount: number }) {
   );
 }
 
+/** Unlike elsewhere, the root of a drive goes by its letter alone. */
 const nameOfFolder = (folderPath: string) => folderPath.split(/[/\\]/).findLast(Boolean) ?? folderPath;

@@ -12,7 +12,7 @@ export { isSecondaryWindow } from './secondaryWindow.ts';
 export { onceLoaded } from './startup/heldEvents.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
-export { NOTHING_SELECTED } from './store/selection.ts';
+export { NOTHING_SELECTED, scrollToFile, selectOnly } from './store/selection.ts';
 export { editVariantEngineLabel } from './store/variantEngineLabel.ts';
 export {
   clearAllThumbnailCache,

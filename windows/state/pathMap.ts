@@ -1,3 +1,5 @@
+import { folderOf } from '../../common/paths.ts';
+
 type Folder<Value> = ReadonlyMap<string, Value>;
 
 /**
@@ -64,8 +66,4 @@ export class PathMap<Value> {
   #withFolders(written: ReadonlyMap<string, Folder<Value>>): PathMap<Value> {
     return written.size > 0 ? new PathMap(new Map([...this.#folders, ...written])) : this;
   }
-}
-
-export function folderOf(path: string): string {
-  return path.slice(0, Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')));
 }

@@ -1,3 +1,5 @@
+import { kindName } from '../../../common/mediaKinds.ts';
+
 /** How a kind of file is marked: by its maker's or its container's colour, the same wherever it is named. */
 export interface CodecBadge {
   /** What people call it. */
@@ -25,9 +27,7 @@ const BADGES: Readonly<Record<string, Omit<CodecBadge, 'label'>>> = {
 };
 const OTHER = badge('#6b6b72');
 
-const LABELS: Readonly<Record<string, string>> = { NRAW: 'N-RAW', CRM: 'C-RAW' };
-
 export const codecBadge = (codecType: string): CodecBadge => ({
   ...(BADGES[codecType] ?? OTHER),
-  label: LABELS[codecType] ?? codecType,
+  label: kindName(codecType),
 });

@@ -1,3 +1,4 @@
+import { folderOf } from '../../../common/paths.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { readMetadata, withoutBurst, withoutMetadata } from './missingMetadata.ts';
 
@@ -12,7 +13,7 @@ export function completeChosenFolders(): () => void {
       completed.add(activeFolder);
       readMetadata(withoutMetadata(store, [activeFolder]));
     }
-    const burstFolder = activeFolder ?? folderOf(selectedFile?.filePath);
+    const burstFolder = activeFolder ?? (selectedFile && folderOf(selectedFile.filePath));
     if (nikonBurstAutoStackingEnabled && burstFolder && !searchedForBursts.has(burstFolder)) {
       searchedForBursts.add(burstFolder);
       readMetadata(withoutBurst(store, [burstFolder]));
@@ -21,7 +22,3 @@ export function completeChosenFolders(): () => void {
   complete(useFileStore.getState());
   return useFileStore.subscribe(complete);
 }
-
-/** None for what lies at the very top. */
-const folderOf = (filePath = '') =>
-  filePath.slice(0, Math.max(0, filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')));

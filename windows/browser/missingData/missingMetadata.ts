@@ -1,4 +1,4 @@
-import { type FileStore, hasUsableMetadata, useFileStore } from '../../state/index.ts';
+import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
 
 /** Files whose metadata was never read, or not to the end. */
@@ -17,8 +17,7 @@ export function withoutBurst(store: FileStore, folders: readonly string[]): stri
         mediaType === 'still' &&
         metadata !== undefined &&
         !('burstGroupId' in metadata) &&
-        /nikon/i.test(metadata.cameraMake ?? '') &&
-        /^nikon\s*z/i.test(metadata.cameraModel ?? '')
+        isFromNikonZ(metadata)
       );
     })
     .map(({ filePath }) => filePath);

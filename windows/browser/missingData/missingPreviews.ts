@@ -1,5 +1,6 @@
 import type { ScrubTarget } from '../../../bridge/contract/thumbnails.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
+import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
 
@@ -19,10 +20,10 @@ function hasThumbnail({ filePath }: FileEntry, { thumbPathMap, acquisitionStatus
 }
 
 /** Ordinary clips have a strip, and others once a playable file stands in for them. It needs the clip's duration. */
-function scrubTarget({ filePath, codecType }: FileEntry, store: FileStore): ScrubTarget[] {
+function scrubTarget(file: FileEntry, store: FileStore): ScrubTarget[] {
+  const { filePath } = file;
   const status = store.acquisitionStatusMap.get(filePath);
-  const isOrdinary = codecType === 'MP4' || codecType === 'MOV';
-  const source = status?.scrubSourcePath ?? (isOrdinary ? filePath : null);
+  const source = status?.scrubSourcePath ?? (isOrdinaryClip(file) ? filePath : null);
   const durationSeconds = store.fileMetadataMap.get(filePath)?.durationSeconds ?? 0;
   if (status?.scrubStatus === 'ready' || !source || durationSeconds <= 0) return [];
   return [{ filePath: source, ownerFilePath: filePath, durationSeconds }];

@@ -1,7 +1,5 @@
+import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import { useFileStore } from '../../state/index.ts';
-
-const RAW_CLIPS = ['NRAW', 'R3D', 'R3D NE', 'CRM', 'BRAW'];
-const RAW_CLIP_ENDINGS = /\.(nev|r3d|crm|braw)$/i;
 
 /** Does what the user asks for in the player's own window. Returns what ends it. */
 export function followPlayer(): () => void {
@@ -25,9 +23,8 @@ export function followPlayer(): () => void {
       const { files, openDavinciExtract, openFrameExtract } = getState();
       const clip = files.find((file) => file.filePath === filePath);
       if (!clip) return;
-      const isRaw = RAW_CLIPS.includes(clip.codecType) || RAW_CLIP_ENDINGS.test(filePath);
-      if (isRaw) openDavinciExtract(clip);
-      else openFrameExtract(clip);
+      if (isOrdinaryClip(clip)) openFrameExtract(clip);
+      else openDavinciExtract(clip);
     }),
   ];
   return () => {

@@ -1,7 +1,8 @@
 import {
   type DisplayFileEntry,
-  getCurrentVisibleFiles,
   inBackground,
+  scrollToFile,
+  selectOnly,
   useFileStore,
 } from '../../state/index.ts';
 
@@ -37,18 +38,12 @@ export function followSelection(): () => void {
       const file = files.find((listed) => listed.filePath === filePath);
       if (!file) return;
       comesFromPreview = true;
-      useFileStore.setState({ selectedFile: file, selectedFiles: new Set([filePath]) });
+      useFileStore.setState(selectOnly(file));
       comesFromPreview = false;
-      bringIntoView(filePath);
+      scrollToFile(useFileStore.getState(), filePath);
     }),
   ];
   return () => {
     for (const end of endings) end();
   };
-}
-
-function bringIntoView(filePath: string): void {
-  const store = useFileStore.getState();
-  const place = getCurrentVisibleFiles(store).findIndex((file) => file.filePath === filePath);
-  if (place >= 0) store.gridScrollToRow?.(Math.floor(place / Math.max(1, store.gridColumnCount)));
 }

@@ -1,8 +1,8 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
+import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import type { Command, CommandContext } from '../../commands/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
-import { isRawVideoFile } from '../cards/isRawVideoFile.ts';
 import { copyFiles, copyMetadata, removeGpx, rescanFiles, showInFolder } from './fileActions.ts';
 import { variantToName } from './variantToName.ts';
 
@@ -48,8 +48,8 @@ export const cardCommands = (t: Translate) =>
         applies: isWithinReach,
         run({ store, file }) {
           if (!file) return;
-          if (isRawVideoFile(file)) store.openDavinciExtract(file);
-          else store.openFrameExtract(file);
+          if (isOrdinaryClip(file)) store.openFrameExtract(file);
+          else store.openDavinciExtract(file);
         },
       },
       {

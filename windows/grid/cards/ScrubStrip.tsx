@@ -1,5 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { frameAt } from './frameAt.ts';
 import styles from './ScrubStrip.module.css';
@@ -18,7 +19,7 @@ export function ScrubStrip({ file, metadata }: ScrubStripProps) {
 
   const load = async () => {
     const duration = metadata?.durationSeconds ?? 0;
-    if (isAsked.current || duration <= 0 || !['MP4', 'MOV'].includes(file.codecType)) return;
+    if (isAsked.current || duration <= 0 || !isOrdinaryClip(file)) return;
     isAsked.current = true;
     const strip = await window.vexaAPI
       .getScrubStrip(file.filePath, duration, file.filePath)

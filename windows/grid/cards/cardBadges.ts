@@ -1,10 +1,12 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { isOrdinaryClip, kindName } from '../../../common/mediaKinds.ts';
 import {
   codecName,
   type DisplayFileEntry,
   editVariantEngineLabel,
   formatFocusDistanceLabel,
   getGamma,
+  isAlwaysLog,
 } from '../../state/index.ts';
 import { megapixelLabel, resolutionLabel } from './resolutionLabel.ts';
 
@@ -110,12 +112,11 @@ const KIND_TONES: Readonly<Partial<Record<string, BadgeTone>>> = {
   DNG: 'blue',
   RAF: 'green',
 };
-const KIND_NAMES: Readonly<Partial<Record<string, string>>> = { NRAW: 'N-RAW', CRM: 'C-RAW' };
 
-function codecBadge({ codecType }: DisplayFileEntry, metadata: FileMetadata | undefined): Badge {
-  const tag = codecType === 'MP4' || codecType === 'MOV' ? metadata?.codec : undefined;
+function codecBadge(file: DisplayFileEntry, metadata: FileMetadata | undefined): Badge {
+  const tag = isOrdinaryClip(file) ? metadata?.codec : undefined;
   if (tag) return { text: codecName(tag), tone: toneOfCodec(tag.toLowerCase()) };
-  return { text: KIND_NAMES[codecType] ?? codecType, tone: KIND_TONES[codecType] ?? 'grey' };
+  return { text: kindName(file.codecType), tone: KIND_TONES[file.codecType] ?? 'grey' };
 }
 
 function toneOfCodec(tag: string): BadgeTone {
@@ -132,11 +133,8 @@ const GAMMA_TONES = {
   SDR: 'plain',
 } as const;
 
-/** These are always recorded for grading. */
-const WITHOUT_GAMMA = ['R3D', 'R3D NE', 'CRM'];
-
-function gammaBadges({ codecType }: DisplayFileEntry, metadata: FileMetadata | undefined): Badge[] {
+function gammaBadges(file: DisplayFileEntry, metadata: FileMetadata | undefined): Badge[] {
   const gamma = getGamma(metadata);
-  if (gamma === 'Unknown' || WITHOUT_GAMMA.includes(codecType)) return [];
+  if (gamma === 'Unknown' || isAlwaysLog(file)) return [];
   return badges(gamma, GAMMA_TONES[gamma]);
 }

@@ -1,6 +1,11 @@
 import type { MouseEvent } from 'react';
 import { isBuilt } from '../../../bridge/contract/index.ts';
-import { type DisplayFileEntry, getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
+import {
+  type DisplayFileEntry,
+  getCurrentVisibleFiles,
+  selectOnly,
+  useFileStore,
+} from '../../state/index.ts';
 
 export function clickCard(event: MouseEvent, file: DisplayFileEntry): void {
   // The second click of a double click.
@@ -8,7 +13,7 @@ export function clickCard(event: MouseEvent, file: DisplayFileEntry): void {
   const store = useFileStore.getState();
   if (event.shiftKey) store.setRangeSelection(file.filePath, getCurrentVisibleFiles(store));
   else if (event.metaKey || event.ctrlKey) store.toggleFileSelection(file.filePath);
-  else selectOnly(file, { lastClickedFilePath: file.filePath });
+  else useFileStore.setState({ ...selectOnly(file), lastClickedFilePath: file.filePath });
 }
 
 export function doubleClickCard(event: MouseEvent, file: DisplayFileEntry): void {
@@ -19,9 +24,6 @@ export function doubleClickCard(event: MouseEvent, file: DisplayFileEntry): void
 
 /** A menu is about the selection when it is opened on a part of it, else about its own card. */
 export function selectForMenu(file: DisplayFileEntry): void {
-  if (!useFileStore.getState().selectedFiles.has(file.filePath)) selectOnly(file);
-}
-
-function selectOnly(file: DisplayFileEntry, anchor?: { lastClickedFilePath: string }): void {
-  useFileStore.setState({ selectedFile: file, selectedFiles: new Set([file.filePath]), ...anchor });
+  const { selectedFiles } = useFileStore.getState();
+  if (!selectedFiles.has(file.filePath)) useFileStore.setState(selectOnly(file));
 }

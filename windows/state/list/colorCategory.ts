@@ -1,5 +1,6 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
+import { isOrdinaryClip, kindName } from '../../../common/mediaKinds.ts';
 
 type Metadata = FileMetadata | undefined;
 type Gamma = 'Unknown' | 'HDR (PQ)' | 'HDR (HLG)' | 'N-Log' | 'Log' | 'SDR';
@@ -21,13 +22,6 @@ const CODEC_NAMES = new Map([
   ['vp09', 'VP9'],
 ]);
 
-const RAW_CLIP_LABELS = new Map([
-  ['NRAW', 'N-RAW'],
-  ['R3D', 'R3D'],
-  ['R3D NE', 'R3D NE'],
-  ['CRM', 'C-RAW'],
-]);
-/** RAW clips that are always recorded for grading. */
 const ALWAYS_LOG = ['R3D', 'R3D NE', 'CRM'];
 
 const LOG_ENCODER = /[nscv]-?log|log3g|logc|redlog|bmdfilm/;
@@ -39,9 +33,13 @@ export function codecName(tag: string): string {
   return CODEC_NAMES.get(tag) ?? tag;
 }
 
-export function getCodecLabel({ codecType, mediaType }: FileEntry, metadata: Metadata): string {
-  if (mediaType === 'still') return codecType;
-  return RAW_CLIP_LABELS.get(codecType) ?? codecName(metadata?.codec || codecType);
+function getCodecLabel(file: FileEntry, metadata: Metadata): string {
+  return isOrdinaryClip(file) ? codecName(metadata?.codec || file.codecType) : kindName(file.codecType);
+}
+
+/** Whether it is one of the RAW clips that are always recorded for grading. */
+export function isAlwaysLog({ codecType }: FileEntry): boolean {
+  return ALWAYS_LOG.includes(codecType);
 }
 
 /** How a clip's brightness is recorded. */
@@ -61,14 +59,14 @@ export function getGamma(metadata: Metadata): Gamma {
 /** What stills and clips are told apart by in filters: the kind of file, for clips with their gamma. */
 export function getColorCategory(file: FileEntry, metadata: Metadata): string {
   const label = getCodecLabel(file, metadata);
-  if (file.mediaType === 'still' || ALWAYS_LOG.includes(file.codecType)) return label;
+  if (file.mediaType === 'still' || isAlwaysLog(file)) return label;
   const gamma = getGamma(metadata);
   return gamma === 'Unknown' ? label : `${label} / ${gamma}`;
 }
 
 /** Whether a clip is recorded for grading, so that the LUT for all files applies to it. */
 export function isLogFile(file: FileEntry, metadata: Metadata): boolean {
-  if (ALWAYS_LOG.includes(file.codecType)) return true;
+  if (isAlwaysLog(file)) return true;
   const gamma = getGamma(metadata);
   return gamma === 'N-Log' || gamma === 'Log';
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findRootFolder, isFileInFolder, parentFolder, rootFolderFinder } from './folderPaths.ts';
+import { findRootFolder, isFileInFolder } from './folderPaths.ts';
 
 it.each([
   ['/a/b/c.nef', '/a/b', true],
@@ -20,16 +20,5 @@ it.each([
   ['E:\\1.nef', 'E:\\'],
   ['E:\\DCIM\\1.nef', 'E:\\'],
 ])('the root folder of %s is %s', (path, root) => {
-  const folders = ['/a', '/a/b', 'E:\\'];
-  expect(findRootFolder(path, folders)).toBe(root);
-  expect(rootFolderFinder(folders)(path)).toBe(root);
-});
-
-it('finds the parent folder behind either separator', () => {
-  expect(['/a/b/1.nef', 'C:\\a/b\\1.nef', '/1.nef', '1.nef'].map(parentFolder)).toEqual([
-    '/a/b',
-    'C:\\a/b',
-    '',
-    '',
-  ]);
+  expect(findRootFolder(path, ['/a', '/a/b', 'E:\\'])).toBe(root);
 });

@@ -12,25 +12,3 @@ export function findRootFolder(path: string, folders: readonly string[]): string
     if (isAtOrUnder(path, folder) && folder.length > (root?.length ?? -1)) root = folder;
   return root;
 }
-
-/** Finds the root folders of many files. Those of one directory are looked for once. */
-export function rootFolderFinder(folders: readonly string[]): (filePath: string) => string | null {
-  const roots = new Map<string, string | null>();
-  return (filePath) => {
-    const directory = filePath.slice(0, lastSeparator(filePath) + 1);
-    const known = roots.get(directory);
-    if (known !== undefined) return known;
-    const root = findRootFolder(directory, folders);
-    roots.set(directory, root);
-    return root;
-  };
-}
-
-/** Without its last separator; empty for a name alone. */
-export function parentFolder(path: string): string {
-  return path.slice(0, Math.max(0, lastSeparator(path)));
-}
-
-function lastSeparator(path: string): number {
-  return Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\'));
-}

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import { folderOf } from '../../../common/paths.ts';
 import { exampleState } from './exampleState.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
-import { parentFolder } from './folderPaths.ts';
 import { getMetadataFolderProgress, getMetadataOverallProgress } from './folderProgress.ts';
 
 const read = { fileName: '1', filePath: '/1', fileSize: 1, codec: 'NEF', resolution: '6000x4000' };
@@ -43,9 +43,9 @@ it('counts only the folders again whose values have changed', () => {
     has: () => true,
     get(path: string) {
       looked.push(path);
-      return values[parentFolder(path)];
+      return values[folderOf(path)];
     },
-    folderOf: (path: string) => values[parentFolder(path)],
+    folderOf: (path: string) => values[folderOf(path)],
   });
   const { files } = exampleState({ '/a/1.nef': {}, '/b/2.nef': {} });
   const fileMetadataMap = byFolder({ '/a': read, '/b': read });

@@ -1,6 +1,7 @@
 import type { FileEntry } from '../../../common/mediaFile.ts';
+import { folderOf } from '../../../common/paths.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
-import { findRootFolder, parentFolder } from './folderPaths.ts';
+import { findRootFolder } from './folderPaths.ts';
 import { createMemory, haveSameItems } from './memory.ts';
 import { metadataStateOf } from './metadataState.ts';
 
@@ -47,7 +48,7 @@ export function getMetadataOverallProgress(state: ProgressInputs): MetadataProgr
 
 function directoriesOf(files: readonly FileEntry[]): Directory[] {
   const reachable = files.filter(({ isOffline }) => !isOffline);
-  const groups = Map.groupBy(reachable, ({ filePath }) => parentFolder(filePath));
+  const groups = Map.groupBy(reachable, ({ filePath }) => folderOf(filePath));
   return [...groups.values()].flatMap((files) => (files[0] ? { filePath: files[0].filePath, files } : []));
 }
 

@@ -10,7 +10,12 @@ export {
   formatEpochMsAsWallTime,
   parseDateTimeInputToWallTime,
 } from './captureTime.ts';
-export { codecName, getCodecLabel, getColorCategory, getGamma, isLogFile } from './colorCategory.ts';
+export {
+  codecName,
+  getGamma,
+  isAlwaysLog,
+  isLogFile,
+} from './colorCategory.ts';
 export type { DisplayFileEntry, StackInfo, StackKind } from './displayFile.ts';
 export type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 export { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
@@ -25,18 +30,18 @@ export {
 } from './filterState.ts';
 export { formatFocusDistanceLabel } from './focusDistance.ts';
 export { getFocusDistanceHelpText } from './focusDistanceHelp.ts';
-export { findRootFolder, isFileInFolder, rootFolderFinder } from './folderPaths.ts';
+export { findRootFolder, isFileInFolder } from './folderPaths.ts';
 export {
   getMetadataFolderProgress,
   getMetadataOverallProgress,
   type MetadataProgressSummary,
 } from './folderProgress.ts';
 export type { Lookup, PathSet } from './lookup.ts';
+export { isFromNikonZ } from './nikonBursts.ts';
 export {
   type FilterFacetValues,
   getShotExifCandidates,
   getUniqueValues,
-  type ShotExifCandidates,
   type ShotExifDraft,
   type ValueCount,
 } from './offeredValues.ts';

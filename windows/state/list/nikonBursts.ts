@@ -1,8 +1,8 @@
 import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
+import { folderOf } from '../../../common/paths.ts';
 import { isNikonCameraMake } from './focusDistance.ts';
-import { parentFolder } from './folderPaths.ts';
 import type { Lookup } from './lookup.ts';
 
 /** In milliseconds, from the first frame. */
@@ -33,7 +33,7 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
   const groups = Map.groupBy(
     frames,
     ({ file, metadata: { cameraModel, burstGroupId } }) =>
-      `nikon-z-burst|${parentFolder(file.filePath)}|${cameraModel}|${burstGroupId}`,
+      `nikon-z-burst|${folderOf(file.filePath)}|${cameraModel}|${burstGroupId}`,
   );
   return [...groups].flatMap(([groupKey, group]) =>
     inBursts(group)
@@ -46,8 +46,12 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
 }
 
 export function isFrameOfBurst({ mediaType }: FileEntry, metadata: FileMetadata | undefined): boolean {
-  const { burstGroupId, cameraMake, cameraModel } = metadata ?? {};
-  if (mediaType !== 'still' || !burstGroupId || burstGroupId < 0) return false;
+  if (mediaType !== 'still' || !metadata?.burstGroupId || metadata.burstGroupId < 0) return false;
+  return isFromNikonZ(metadata);
+}
+
+/** Whether it was taken with a camera that numbers its bursts. */
+export function isFromNikonZ({ cameraMake, cameraModel }: FileMetadata): boolean {
   return isNikonCameraMake(cameraMake) && /^nikon\s*z/i.test(cameraModel ?? '');
 }
 

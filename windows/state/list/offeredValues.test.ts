@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { exampleState } from './exampleState.ts';
-import { getShotExifCandidates, getUniqueValues } from './offeredValues.ts';
+import { getShotExifCandidates, getUniqueValues, type ValueCount } from './offeredValues.ts';
 
 const nikon = { cameraMake: 'NIKON' };
 const state = exampleState({
@@ -41,25 +41,41 @@ const filtered = (filters: Partial<typeof state.filters>) => ({
   ...state,
   filters: { ...state.filters, ...filters },
 });
+const offered = (filters: Partial<typeof state.filters> = {}) =>
+  Object.fromEntries(
+    Object.entries<readonly ValueCount[]>(getUniqueValues(filtered(filters))).map(([field, values]) => [
+      field,
+      values.map(({ value, count }) => `${count} ${value}`),
+    ]),
+  );
 
-it('offers every value, and the files without one last', () => {
-  expect(getUniqueValues(state)).toEqual({
-    codec: ['JPG', 'NEF', '__nodata__'],
-    colorCategory: ['MOV / SDR', 'NEF'],
-    cameraModel: ['Z 6', 'Z 8', '__nodata__'],
-    lens: ['__nodata__'],
-    resolution: ['__nodata__'],
-    fps: ['__nodata__'],
-    focalLength: ['24 mm', '105 mm', '__nodata__'],
-    profile: ['__nodata__'],
+it('offers every value with its number of files, and the files without one last', () => {
+  expect(offered()).toEqual({
+    codec: ['2 JPG', '2 NEF', '1 __nodata__'],
+    colorCategory: ['1 MOV / SDR', '4 NEF'],
+    cameraModel: ['2 Z 6', '2 Z 8', '1 __nodata__'],
+    lens: ['5 __nodata__'],
+    resolution: ['5 __nodata__'],
+    fps: ['3 __nodata__'],
+    focalLength: ['1 24 mm', '1 105 mm', '3 __nodata__'],
+    profile: ['5 __nodata__'],
   });
 });
 
 it('narrows each list by all filters but its own', () => {
-  const both = getUniqueValues(filtered({ codec: ['NEF'], cameraModel: ['Z 6'] }));
-  expect(both).toMatchObject({ codec: ['JPG'], cameraModel: ['Z 8'], focalLength: [] });
-  const oneAndAName = getUniqueValues(filtered({ codec: ['NEF'], fileNamePattern: '3' }));
-  expect(oneAndAName).toMatchObject({ codec: ['JPG'], cameraModel: [] });
+  expect(offered({ codec: ['NEF'] })).toMatchObject({
+    codec: ['2 JPG', '2 NEF', '1 __nodata__'],
+    cameraModel: ['2 Z 8'],
+  });
+  expect(offered({ codec: ['NEF'], cameraModel: ['Z 6'] })).toMatchObject({
+    codec: ['2 JPG'],
+    cameraModel: ['2 Z 8'],
+    focalLength: [],
+  });
+  expect(offered({ codec: ['NEF'], fileNamePattern: '3' })).toMatchObject({
+    codec: ['1 JPG'],
+    cameraModel: [],
+  });
 });
 
 it('counts what pictures were taken with, by the choice that is being made', () => {

@@ -30,54 +30,46 @@ const SHOT_EXIF = [
   'iso',
 ] as const satisfies ValueField[];
 
+type Counts<Field extends ValueField = ValueField> = { readonly [Name in Field]?: readonly ValueCount[] };
 /** What the lists of the filter bar offer, each for the filter of its name. */
-export type FilterFacetValues = { readonly [Field in (typeof FACETS)[number]]?: readonly string[] };
+export type FilterFacetValues = Counts<(typeof FACETS)[number]>;
 /** What pictures were taken with, each for the filter of its name. */
-export type ShotExifCandidates = { readonly [Field in (typeof SHOT_EXIF)[number]]?: readonly ValueCount[] };
+export type ShotExifCandidates = Counts<(typeof SHOT_EXIF)[number]>;
 /** What has been chosen of the candidates and isn't the filter yet. */
 export type ShotExifDraft = Pick<FilterState, (typeof SHOT_EXIF)[number]>;
 
-const facets = createMemory<FilterFacetValues>(
-  (some, others) => JSON.stringify(some) === JSON.stringify(others),
-);
-const candidates = createMemory<ShotExifCandidates>();
+const remembered = createMemory<Counts>((some, others) => JSON.stringify(some) === JSON.stringify(others));
 
-/** Takes some frames in a large library: what must not wait for it gives it a deferred state. */
+/** Takes some frames in a large library. */
 export function getUniqueValues(state: FileListInputs): FilterFacetValues {
-  return facets(sourcesOf(state), () =>
-    Object.fromEntries(
-      countValues(FACETS, state).map(([field, counts]) => [field, counts.map(({ value }) => value)]),
-    ),
-  );
+  return countValues(FACETS, state);
 }
 
 /** By the draft in place of its filters. Takes as long. */
 export function getShotExifCandidates(state: FileListInputs, draft: ShotExifDraft): ShotExifCandidates {
-  const drafted = { ...state, filters: { ...state.filters, ...draft } };
-  return candidates(sourcesOf(drafted), () => Object.fromEntries(countValues(SHOT_EXIF, drafted)));
-}
-
-function sourcesOf(state: FileListInputs): readonly unknown[] {
-  const chosen = valueFilters(state.filters).flatMap(({ from }) => from);
-  return [getFilesOfAnyValue(state), state.fileMetadataMap, ...chosen];
+  return countValues(SHOT_EXIF, { ...state, filters: { ...state.filters, ...draft } });
 }
 
 /** A field counts the files that pass all filters but its own, so that further values of it can be chosen. */
-function countValues(fields: readonly ValueField[], state: FileListInputs): [ValueField, ValueCount[]][] {
-  const tests = valueFilters(state.filters).map(({ field, createTest }) => ({ field, passes: createTest() }));
-  const counters = fields.map((field) => ({ field, countOf: new Map<string | null, number>() }));
+function countValues(fields: readonly ValueField[], state: FileListInputs): Counts {
+  const files = getFilesOfAnyValue(state);
+  const chosen = valueFilters(state.filters);
+  return remembered([fields, files, state.fileMetadataMap, ...chosen.flatMap(({ from }) => from)], () => {
+    const tests = chosen.map(({ field, createTest }) => ({ field, passes: createTest() }));
+    const counters = fields.map((field) => ({ field, countOf: new Map<string | null, number>() }));
 
-  for (const file of getFilesOfAnyValue(state)) {
-    const metadata = state.fileMetadataMap.get(file.filePath);
-    const [failed, another] = tests.filter(({ passes }) => !passes(file, metadata));
-    if (another) continue;
-    for (const { field, countOf } of counters) {
-      if (failed && failed.field !== field) continue;
-      const value = VALUE_FIELDS[field](file, metadata);
-      countOf.set(value, (countOf.get(value) ?? 0) + 1);
+    for (const file of files) {
+      const metadata = state.fileMetadataMap.get(file.filePath);
+      const [failed, another] = tests.filter(({ passes }) => !passes(file, metadata));
+      if (another) continue;
+      for (const { field, countOf } of counters) {
+        if (failed && failed.field !== field) continue;
+        const value = VALUE_FIELDS[field](file, metadata);
+        countOf.set(value, (countOf.get(value) ?? 0) + 1);
+      }
     }
-  }
-  return counters.map(({ field, countOf }) => [field, inOrder(field, countOf)]);
+    return Object.fromEntries(counters.map(({ field, countOf }) => [field, inOrder(field, countOf)]));
+  });
 }
 
 /** Files without a value stand last, as one more to choose. */

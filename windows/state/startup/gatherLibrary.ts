@@ -1,9 +1,11 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import { fillGaps, type ManifestFile, readFiles } from '../../../common/manifestFiles.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
+import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import type { FilesPart, PersistedManifest } from '../../../common/packedManifest.ts';
+import { folderOf } from '../../../common/paths.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
-import { folderOf, PathMap } from '../pathMap.ts';
+import { PathMap } from '../pathMap.ts';
 import type { PersistedLibrary } from '../store/fileList.ts';
 
 /** What is known of the files of one folder, by their paths. */
@@ -67,11 +69,7 @@ const WITHOUT_STRIP = { scrubStatus: 'notApplicable', scrubSourcePath: null } as
 const SHOWN: AcquisitionStatus = { thumbnailReady: true, ...WITHOUT_STRIP };
 const NOT_SHOWN: AcquisitionStatus = { thumbnailReady: false, ...WITHOUT_STRIP };
 
-function statusOf(
-  { filePath, codecType }: FileEntry,
-  thumbnailReady: boolean,
-  hasStrip: boolean,
-): AcquisitionStatus {
-  if (codecType !== 'MP4' && codecType !== 'MOV') return thumbnailReady ? SHOWN : NOT_SHOWN;
-  return { thumbnailReady, scrubStatus: hasStrip ? 'ready' : 'missing', scrubSourcePath: filePath };
+function statusOf(file: FileEntry, thumbnailReady: boolean, hasStrip: boolean): AcquisitionStatus {
+  if (!isOrdinaryClip(file)) return thumbnailReady ? SHOWN : NOT_SHOWN;
+  return { thumbnailReady, scrubStatus: hasStrip ? 'ready' : 'missing', scrubSourcePath: file.filePath };
 }

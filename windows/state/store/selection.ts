@@ -42,6 +42,7 @@ export const NOTHING_SELECTED = {
   selectedFiles: NO_FILES,
 } satisfies Partial<FileStore>;
 
+/** What the store holds once this file alone is selected. */
 export const selectOnly = (file: DisplayFileEntry) =>
   ({ selectedFile: file, selectedFiles: new Set([file.filePath]) }) satisfies Partial<FileStore>;
 

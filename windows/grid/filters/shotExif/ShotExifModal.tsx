@@ -1,11 +1,10 @@
-import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useI18n } from '../../../i18n/index.ts';
-import { getShotExifCandidates, useFileStore } from '../../../state/index.ts';
+import { type FileStore, getShotExifCandidates, useFileStore, useUnhurried } from '../../../state/index.ts';
 import { Button, Dialog, tooltip } from '../../../ui/index.ts';
 import { type Axis, SHOT_EXIF } from './axes.ts';
 import { type Choice, chooseColumn, clearColumn, EMPTY_CHOICE, pressValue } from './choice.ts';
 import styles from './ShotExifModal.module.css';
-import { useCalmStore } from './useCalmStore.ts';
 import { ValueColumn } from './ValueColumn.tsx';
 
 /** Chooses by what pictures were taken with. Nothing is filtered by it before it is applied. */
@@ -74,7 +73,7 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
 
 /** The counts come a moment after the choice that they follow, which is shown at once. */
 function useCandidates(draft: Choice['draft']) {
-  return getShotExifCandidates(useCalmStore(), useDeferredValue(draft));
+  return useUnhurried(useCallback((store: FileStore) => getShotExifCandidates(store, draft), [draft]));
 }
 
 function committedDraft(): Choice['draft'] {

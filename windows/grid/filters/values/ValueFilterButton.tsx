@@ -1,12 +1,12 @@
 import { useId, useState } from 'react';
 import { useI18n } from '../../../i18n/index.ts';
-import { useFileStore } from '../../../state/index.ts';
+import { getUniqueValues, useFileStore } from '../../../state/index.ts';
 import { Popover, tooltip } from '../../../ui/index.ts';
 import { ChosenCount, FilterButton } from '../FilterButton.tsx';
 import { MultiSelect } from './MultiSelect.tsx';
-import { offeredValues } from './offeredValues.ts';
 import type { ValueFilter } from './valueFilters.ts';
 import { valueText } from './valueText.ts';
+import { withChosen } from './withChosen.ts';
 
 interface ValueFilterButtonProps {
   filter: ValueFilter;
@@ -44,11 +44,10 @@ export function ValueFilterButton({ filter, hasValues }: ValueFilterButtonProps)
 }
 
 /** Collected when the list opens, since it takes some frames. Then nothing in it moves under the pointer. */
-function OfferedValues({ filter }: { filter: ValueFilter }) {
+function OfferedValues({ filter: { field, label } }: { filter: ValueFilter }) {
   const { t } = useI18n();
-  const { field, label } = filter;
   const chosen = useFileStore(({ filters }) => filters[field]);
-  const [options] = useState(() => offeredValues(filter, useFileStore.getState()));
+  const [options] = useState(() => withChosen(getUniqueValues(useFileStore.getState())[field] ?? [], chosen));
   return (
     <MultiSelect
       label={t(label)}
