@@ -41,11 +41,10 @@ it('keeps the folders as the user has put them', async () => {
     await running.answerDialogs(
       ['Kyoto', 'Card', 'Kyoto/Day 2', 'Archive'].map((name) => path.join(folder, name)),
     );
-    const alert = page.waitForEvent('dialog');
-    const press = page.getByRole('button', { name: 'Add Folder' }).click();
-    expect((await alert).message()).toContain(`Day 2\n  parent: ${path.join(folder, 'Kyoto')}`);
-    await (await alert).accept();
-    await press;
+    await page.getByRole('button', { name: 'Add Folder' }).click();
+    const notice = page.getByRole('dialog', { name: 'already covered' });
+    expect(await notice.innerText()).toContain(`Day 2\n  parent: ${path.join(folder, 'Kyoto')}`);
+    await page.keyboard.press('Enter');
     await eventually(rows(page)).toEqual([
       'ALL | 5 files',
       'Kyoto | 3 files',

@@ -53,7 +53,6 @@ it('keeps places from a track, corrected times, and the places that cameras reco
   {
     await using running = await launchApplication(launch);
     const { page } = running;
-    page.on('dialog', (dialog) => dialog.accept());
     await running.answerDialogs([photos]);
     await page.getByRole('button', { name: 'Add Folder' }).click();
     await page.getByRole('treeitem', { name: 'Walk' }).click();
@@ -66,6 +65,8 @@ it('keeps places from a track, corrected times, and the places that cameras reco
       'Matched | 3.jpg | 2024-05-03 09:59:00',
     ]);
     await page.getByRole('button', { name: 'Apply (3)' }).click();
+    await page.getByRole('dialog', { name: 'Applied GPX data to 3 file(s).' }).waitFor();
+    await page.keyboard.press('Enter');
     await eventually(() => page.getByRole('dialog').count()).toBe(0);
 
     await page.getByText('1.jpg').click();

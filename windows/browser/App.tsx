@@ -49,7 +49,7 @@ function Window() {
         notice={<ScanRecoveryBanner />}
         statusBar={<StatusBar />}
       >
-        <FileGrid persistenceReady onAddFolder={showsFolders ? undefined : addFolder} />
+        <FileGrid onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
       <UpdateNotice />
       <WorkspaceManager />

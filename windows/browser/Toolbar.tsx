@@ -1,7 +1,7 @@
 import { Funnel, PanelLeft, PanelRight } from 'lucide-react';
 import { CustomTagPaletteToggle } from '../curation/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { hasActiveFilters, inBackground, saveUiState, useFileStore } from '../state/index.ts';
+import { hasActiveFilters, inBackground, useFileStore } from '../state/index.ts';
 import { IconButton, tooltip } from '../ui/index.ts';
 import { AppIcon } from './AppIcon.tsx';
 import { chooseFolders } from './folders/index.ts';
@@ -58,10 +58,6 @@ function FilterBarButton() {
   const isFiltered = useFileStore(({ filters }) => hasActiveFilters(filters));
   if (!hasFolders) return null;
 
-  const toggle = () => {
-    useFileStore.getState().setFilterBarExpanded(!isExpanded);
-    saveUiState({ filterBarExpanded: !isExpanded });
-  };
   const hint = isFiltered ? t('filters.activeHidden') : t('filters.expandPanel');
   return (
     <span className={styles.filters} data-hides-filters={isFiltered && !isExpanded}>
@@ -70,7 +66,7 @@ function FilterBarButton() {
         label={t('filters.panelTitle')}
         {...tooltip(isExpanded ? t('filters.collapsePanel') : hint)}
         isOn={isExpanded}
-        onClick={toggle}
+        onClick={() => useFileStore.getState().setFilterBarExpanded(!isExpanded)}
       />
     </span>
   );

@@ -10,26 +10,32 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('saves view settings once they rest, and the place in the library at once', () => {
+it('saves view settings once they rest, but the place in the library and single decisions at once', () => {
   const { requests } = exampleWindow({ saveUiState: () => undefined });
   const end = keepInterface();
   requests.length = 0;
 
-  const { setThumbSize, setSortBy, setActiveFolder, setSelectedFile } = useFileStore.getState();
-  setThumbSize(300);
-  setSortBy('date');
+  const store = useFileStore.getState();
+  store.setThumbSize(300);
+  store.toggleFolderPanel();
   expect(requests).toEqual([]);
   vi.advanceTimersByTime(500);
-  expect(requests.splice(0)).toEqual([['saveUiState', { thumbSize: 300, sortBy: 'date' }]]);
+  expect(requests.splice(0)).toEqual([['saveUiState', { thumbSize: 300, showFolderPanel: false }]]);
 
-  setActiveFolder('/a');
-  setSelectedFile(exampleFile('/a/b'));
+  store.setActiveFolder('/a');
+  store.setSelectedFile(exampleFile('/a/b'));
+  store.setSortBy('date');
+  store.setFilterBarExpanded(true);
+  store.setMultiWindowEnabled(true);
   expect(requests).toEqual([
     ['saveUiState', { activeFolder: '/a' }],
     ['saveUiState', { selectedFilePath: '/a/b' }],
+    ['saveUiState', { sortBy: 'date' }],
+    ['saveUiState', { filterBarExpanded: true }],
+    ['saveUiState', { multiWindowEnabled: true }],
   ]);
   vi.advanceTimersByTime(500);
-  expect(requests).toHaveLength(2);
+  expect(requests).toHaveLength(5);
   end();
 });
 

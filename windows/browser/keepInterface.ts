@@ -1,37 +1,27 @@
-import type { UiStateKey } from '../../common/uiState.ts';
+import { DEFAULT_UI_STATE, type UiStateKey } from '../../common/uiState.ts';
 import { type FileStore, saveBeforeClose, saveUiState, useFileStore } from '../state/index.ts';
 import { whenQuiet } from './whenQuiet.ts';
 
 const QUIET_MS = 500;
 
-/** The view settings that are saved a little later. What else is saved, whoever changes it saves at once. */
-const VIEW_SETTINGS = [
-  'thumbSize',
-  'showFolderPanel',
-  'showMetaPanel',
+const isKey = (key: string): key is UiStateKey => key in DEFAULT_UI_STATE;
+const KEYS = Object.keys(DEFAULT_UI_STATE).filter(isKey);
+
+/** Where the user is in the library, and what a single press decides. All else may go on changing, as by a wheel. */
+const SAVED_AT_ONCE: ReadonlySet<UiStateKey> = new Set([
+  'activeFolder',
+  'expandedFolderPaths',
+  // The grid itself waits until it rests.
+  'gridScrollAnchorFilePath',
+  'gridScrollOffsetRatio',
+  'filterBarExpanded',
   'showAfPoints',
   'showIndexNumbers',
   'sortBy',
   'sortOrder',
-  'activeFolder',
-  'mediaMode',
-  'folderViewMode',
-  'initialPreviewZoom',
-  'initialPreviewZoomMode',
-  'initialPreviewZoomPercent',
-  'centerOnAfPoint',
-  'previewImageMode',
-  'remoteOpenMode',
-  'showPreviewFilmstrip',
-  'showPreviewRightPanel',
-  'showEditFilmstrip',
-  'showEditRightPanel',
-  'filmstripThumbSize',
-  'displayMemoryBudget',
-  'invertEditWheelDirection',
-  'nikonBurstAutoStackingEnabled',
-  'mediaStackExpandedIds',
-] as const satisfies readonly UiStateKey[];
+  'multiWindowEnabled',
+  'restoreLastSession',
+]);
 
 /**
  * Saves how the window looks, for the next start and the other windows. To be begun once the saved interface is in the
@@ -41,8 +31,9 @@ export function keepInterface(): () => void {
   const save = whenQuiet(QUIET_MS, saveUiState);
   const endings = [
     useFileStore.subscribe((now, before) => {
-      if (hasMoved(now, before)) saveUiState();
-      if (VIEW_SETTINGS.some((setting) => now[setting] !== before[setting])) save.ask();
+      const changed = KEYS.filter((key) => now[key] !== before[key]);
+      if (hasOtherSelection(now, before) || changed.some((key) => SAVED_AT_ONCE.has(key))) saveUiState();
+      else if (changed.length > 0) save.ask();
     }),
     saveBeforeClose(async () => save.finish()),
     save.cancel,
@@ -53,8 +44,5 @@ export function keepInterface(): () => void {
   };
 }
 
-/** Where the user is in the library. */
-const hasMoved = (now: FileStore, before: FileStore) =>
-  now.activeFolder !== before.activeFolder ||
-  now.expandedFolderPaths !== before.expandedFolderPaths ||
+const hasOtherSelection = (now: FileStore, before: FileStore) =>
   now.selectedFile?.filePath !== before.selectedFile?.filePath;

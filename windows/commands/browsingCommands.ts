@@ -1,6 +1,6 @@
-import { isBuilt } from '../../bridge/contract/index.ts';
 import type { FileStore } from '../state/index.ts';
 import { placeAfterStep, selectPlace } from './browsePlace.ts';
+import { canView } from './canView.ts';
 import type { Command } from './command.ts';
 import { isPlayerShown, isViewerShown } from './viewerState.ts';
 
@@ -46,7 +46,3 @@ export const browsingCommands: readonly Command[] = [
     run: ({ store }) => store.closeViewer(),
   },
 ];
-
-/** Whether this build can show the file large. A viewer that shows nothing would only cover the grid. */
-const canView = (mediaType: 'still' | 'movie') =>
-  isBuilt(mediaType === 'movie' ? 'openNativeVideoPlayer' : 'openPreviewWindow');

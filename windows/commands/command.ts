@@ -15,5 +15,6 @@ export interface Command {
   readonly controllerName?: string;
   /** Whether there is something to do. Until then a menu greys it out, and its keys do what they usually do. */
   readonly applies?: (context: CommandContext) => boolean;
-  readonly run: (context: CommandContext) => void;
+  /** May answer a promise. Should that fail, the user is told. */
+  readonly run: (context: CommandContext) => unknown;
 }

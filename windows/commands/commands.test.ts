@@ -6,6 +6,7 @@ import {
   followBrowsePlace,
   listenForCommands,
   markingCommands,
+  runCommand,
   windowCommands,
 } from './index.ts';
 
@@ -135,6 +136,13 @@ it('leaves everything as it is behind a dialog', () => {
   for (const keys of ['3', 'q', 'ArrowRight', 'Space', 'Mod+f', 'Mod+a']) expect(press(keys)).toBe(false);
   window.push('onLoupedeckCommand', { command: 'rate-3' });
   expect(useFileStore.getState()).toBe(before);
+});
+
+it('tells of what fails after a command has been run', async () => {
+  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const failure = new Error('The disk is full');
+  runCommand({ id: 'copy', run: async () => Promise.reject(failure) });
+  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('[background]', failure));
 });
 
 it.each<[command: string, ratings: number[]]>([

@@ -1,3 +1,4 @@
+import { COLOR_LABELS } from './colorLabels.ts';
 import type { Command } from './command.ts';
 import type { CommandContext } from './commandContext.ts';
 import { isViewerShown } from './viewerState.ts';
@@ -11,7 +12,8 @@ const hasTagTargets = (context: CommandContext) =>
 const ratingOfFirst = ({ store, targets: [first] }: CommandContext) =>
   store.fileRatings.get(first ?? '') ?? 0;
 
-const ratings = [0, 1, 2, 3, 4, 5].map(
+/** By their stars. */
+export const ratingCommands = [0, 1, 2, 3, 4, 5].map(
   (stars): Command => ({
     id: `rate${stars}`,
     keys: [String(stars)],
@@ -42,27 +44,18 @@ const ratingSteps: readonly Command[] = [
   },
 ];
 
-const labels = (
-  [
-    ['Red', 'Q', 'color.red'],
-    ['Yellow', 'W', 'color.yellow'],
-    ['Green', 'E', 'color.green'],
-    ['Blue', 'R', 'color.blue'],
-    ['Purple', 'T', 'color.purple'],
-  ] as const
-).map(
-  ([name, key, label], place): Command => ({
+const labels = COLOR_LABELS.map(
+  ({ id, name, key, messageKey }): Command => ({
     id: `label${name}`,
-    label,
+    label: messageKey,
     keys: [key],
     controllerName: `label-${name.toLowerCase()}`,
     applies: hasTargets,
     run({ store, targets }) {
-      const colorId = place + 1;
       const [only, ...others] = targets;
       // Once more on a single file takes its label away.
-      const hasIt = others.length === 0 && store.fileColorLabels.get(only ?? '') === colorId;
-      store.setFileColorLabel(targets, hasIt ? 0 : colorId);
+      const hasIt = others.length === 0 && store.fileColorLabels.get(only ?? '') === id;
+      store.setFileColorLabel(targets, hasIt ? 0 : id);
     },
   }),
 );
@@ -95,4 +88,11 @@ const tags = [1, 2, 3, 4, 5, 6, 7, 8, 9].map(
   }),
 );
 
-export const markingCommands = [...ratings, ...ratingSteps, ...labels, removeLabel, removeTags, ...tags];
+export const markingCommands = [
+  ...ratingCommands,
+  ...ratingSteps,
+  ...labels,
+  removeLabel,
+  removeTags,
+  ...tags,
+];

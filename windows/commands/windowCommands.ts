@@ -1,12 +1,12 @@
-import { isBuilt } from '../../bridge/contract/index.ts';
 import { getCurrentVisibleFiles, getStackedDisplayFiles, rescanFolders } from '../state/index.ts';
+import { canEdit } from './canView.ts';
 import type { Command } from './command.ts';
 import { isViewerShown } from './viewerState.ts';
 
 const THUMBNAIL_STEP = 40;
 
 const openEditor: Pick<Command, 'applies' | 'run'> = {
-  applies: ({ file }) => file?.mediaType === 'still' && isBuilt('openPreviewWindow'),
+  applies: ({ file }) => file?.mediaType === 'still' && canEdit(),
   run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
 };
 

@@ -8,13 +8,11 @@ import { PhotoGrid } from './PhotoGrid.tsx';
 import { useVisibleSelection } from './useVisibleSelection.ts';
 
 interface FileGridProps {
-  /** Whether the saved interface state has been applied: before that, no scroll place is written. */
-  persistenceReady?: boolean;
   /** Offered in an empty library, while the panel is hidden that does it otherwise. */
   onAddFolder?: () => void;
 }
 
-export function FileGrid({ persistenceReady = false, onAddFolder }: FileGridProps) {
+export function FileGrid({ onAddFolder }: FileGridProps) {
   const files = useFileStore(getCurrentVisibleFiles);
   const reason = useFileStore(emptyReason);
   const hasHeading = useFileStore(({ trashMode, currentFolders }) => trashMode || currentFolders.length > 0);
@@ -24,11 +22,7 @@ export function FileGrid({ persistenceReady = false, onAddFolder }: FileGridProp
     <section className={styles.region}>
       {trashMode && <TrashActionBar />}
       {hasHeading && <GridHeading fileCount={files.length} />}
-      {reason ? (
-        <EmptyGrid reason={reason} onAddFolder={onAddFolder} />
-      ) : (
-        <PhotoGrid files={files} isRestored={persistenceReady} />
-      )}
+      {reason ? <EmptyGrid reason={reason} onAddFolder={onAddFolder} /> : <PhotoGrid files={files} />}
     </section>
   );
 }

@@ -15,13 +15,8 @@ import { useNavigation } from './useNavigation.ts';
 import { useRestoredPlace, useSavedPlace, useSteadyPlace } from './usePlaceInGrid.ts';
 import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
 
-interface PhotoGridProps {
-  files: readonly DisplayFileEntry[];
-  isRestored: boolean;
-}
-
 /** The cards. Only those in view and a few rows around it exist. */
-export function PhotoGrid({ files, isRestored }: PhotoGridProps) {
+export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
   const { t } = useI18n();
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [menu, setMenu] = useState<OpenCardMenu>();
@@ -33,7 +28,7 @@ export function PhotoGrid({ files, isRestored }: PhotoGridProps) {
 
   const layout = gridLayout(width, thumbSize, files.length);
   const scroll = useGridScroll(scroller, layout, height, profile.fileGridOverscanCount);
-  const savePlaceLater = useSavedPlace(files, layout, scroll, isRestored);
+  const savePlaceLater = useSavedPlace(files, layout, scroll);
   useRestoredPlace(files, layout, scroll);
   useSteadyPlace(files, layout, scroll);
   useNavigation(layout, scroll);

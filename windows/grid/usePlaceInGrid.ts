@@ -1,5 +1,5 @@
 import { useEffect, useLayoutEffect, useRef } from 'react';
-import { type DisplayFileEntry, saveUiState, useFileStore } from '../state/index.ts';
+import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
 import type { GridLayout } from './layout/gridLayout.ts';
 import type { GridScroll } from './layout/useGridScroll.ts';
 import { resolveVisibleGridRow } from './resolveVisibleGridRow.ts';
@@ -13,18 +13,15 @@ export function useSavedPlace(
   files: Files,
   { columnCount, rowHeight, rowCount }: GridLayout,
   { offset }: GridScroll,
-  isReady: boolean,
 ): () => void {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const save = () => {
     const { trashMode, setGridScrollState } = useFileStore.getState();
-    if (!isReady || trashMode || rowCount === 0) return;
+    if (trashMode || rowCount === 0) return;
     const row = Math.floor(offset() / rowHeight);
     const top = files[row * columnCount];
     setGridScrollState(top?.filePath ?? null, top ? offset() / rowHeight - row : 0);
-    const { gridScrollAnchorFilePath, gridScrollOffsetRatio } = useFileStore.getState();
-    saveUiState({ gridScrollAnchorFilePath, gridScrollOffsetRatio });
   };
   const saveLater = () => {
     clearTimeout(timer.current);
@@ -36,7 +33,7 @@ export function useSavedPlace(
   useEffect(() => {
     saveLater();
     return () => clearTimeout(timer.current);
-  }, [files, columnCount, rowHeight, isReady]);
+  }, [files, columnCount, rowHeight]);
   return saveLater;
 }
 

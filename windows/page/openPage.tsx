@@ -7,6 +7,7 @@ import { answerBeforeClose } from '../state/index.ts';
 import { Toasts, Tooltips } from '../ui/index.ts';
 import { CrashGuard } from './CrashGuard.tsx';
 import { keepDroppedFilesOut } from './keepDroppedFilesOut.ts';
+import { Messages } from './MessageDialog.tsx';
 
 /** Draws a window's content and gives it what every window has. */
 export function openPage(content: ReactNode): void {
@@ -19,6 +20,7 @@ export function openPage(content: ReactNode): void {
       <AppearanceProvider>
         <I18nProvider>
           {content}
+          <Messages />
           <PageToasts />
           <Tooltips />
         </I18nProvider>

@@ -32,7 +32,6 @@ export function exampleWindow(answers: Answers = {}, { address = 'kivoma-app://a
 
   const page = Object.assign(new EventTarget(), {
     vexaAPI: Object.fromEntries(Object.keys(contract).map((name) => [name, methodOf(name)])),
-    alert: vi.fn(),
   });
   vi.stubGlobal('window', page);
   vi.stubGlobal('location', new URL(address));

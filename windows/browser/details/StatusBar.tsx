@@ -38,15 +38,14 @@ function Item({ item, text, tone }: { item: StatusItem; text: string; tone?: str
     </>
   );
   if (!command) return <div {...look}>{content}</div>;
-  const run = () => command.run(t);
   return (
     <button
       type="button"
       {...look}
       {...tooltip(t(command.hint))}
-      onDoubleClick={run}
+      onDoubleClick={command.run}
       // The keys that press a button need no second press.
-      onClick={(event) => event.detail === 0 && run()}
+      onClick={(event) => event.detail === 0 && command.run()}
     >
       {content}
     </button>

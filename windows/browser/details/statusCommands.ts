@@ -1,12 +1,18 @@
-import type { Translate } from '../../i18n/index.ts';
+import { ask } from '../../messages/index.ts';
 import { type FilterState, NOTHING_SELECTED, useFileStore } from '../../state/index.ts';
 
 export const showPendingFiles = () => showOnly({ metadataState: ['pending'], acquisitionState: [] });
 export const showMissingFiles = () => showOnly({ metadataState: [], acquisitionState: ['missing'] });
 
 /** The file that is being exported is finished first. */
-export function cancelExport(t: Translate): void {
-  if (window.confirm(t('status.cancelExportConfirm'))) useFileStore.getState().cancelExportQueue();
+export async function cancelExport(): Promise<void> {
+  const isWanted = await ask({
+    text: (t) => t('status.cancelExportConfirm'),
+    action: 'edit.ok',
+    refusal: 'common.close',
+  });
+  const { exportQueueProcessing, cancelExportQueue } = useFileStore.getState();
+  if (isWanted && exportQueueProcessing) cancelExportQueue();
 }
 
 /** Looks through all folders for files in a certain state. All other filters stay. */

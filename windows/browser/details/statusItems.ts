@@ -44,7 +44,7 @@ export interface StatusItem {
   /** Stands at the end of the bar, with all that follow. */
   isAtEnd?: boolean;
   /** What a double click does. */
-  command?: { hint: LabelKey; run: (t: Translate) => void };
+  command?: { hint: LabelKey; run: () => void };
 }
 
 const strong = () => 'strong' as const;

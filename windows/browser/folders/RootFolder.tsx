@@ -1,9 +1,7 @@
 import { type ComponentProps, useState } from 'react';
-import { nameOf } from '../../../common/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { rescanFolders, useFileStore } from '../../state/index.ts';
+import { inBackground, rescanFolders, useFileStore } from '../../state/index.ts';
 import { Menu, type MenuEntry, type MenuPlace } from '../../ui/index.ts';
-import { DeletionQuestion } from './DeletionQuestion.tsx';
 import { LabelField } from './LabelField.tsx';
 import styles from './RootFolder.module.css';
 import { RootFolderRow, type RootFolderRowProps } from './RootFolderRow.tsx';
@@ -23,7 +21,6 @@ export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps
   const isScanning = useFileStore((state) => state.isScanning);
   const [menuAt, setMenuAt] = useState<MenuPlace>();
   const [isNaming, setIsNaming] = useState(false);
-  const [isRemoving, setIsRemoving] = useState(false);
 
   const entries: MenuEntry[] = [
     { label: t('folder.changeLabel'), onSelect: () => setIsNaming(true) },
@@ -34,7 +31,7 @@ export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps
       label: t('common.delete'),
       isDangerous: true,
       disabled: isScanning,
-      onSelect: () => setIsRemoving(true),
+      onSelect: () => inBackground(removeFolder(folder.path, folder.total)),
     },
   ];
   const endNaming = (name?: string) => {
@@ -56,13 +53,6 @@ export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps
         {children}
       </div>
       <Menu at={menuAt} entries={entries} width={180} onClose={() => setMenuAt(undefined)} />
-      {isRemoving && (
-        <DeletionQuestion
-          text={t('folder.removeConfirm', { name: nameOf(folder.path), count: folder.total })}
-          onDelete={() => removeFolder(folder.path)}
-          onClose={() => setIsRemoving(false)}
-        />
-      )}
     </>
   );
 }

@@ -1,3 +1,4 @@
+import { tell } from '../../messages/index.ts';
 import { inBackground, startScan, useFileStore } from '../../state/index.ts';
 import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
 import { checkRegistration } from './registration.ts';
@@ -15,7 +16,7 @@ export function addFolders(folders: readonly string[]): void {
   const { currentFolders, addFolders: list } = useFileStore.getState();
   const { allowed, blocked } = checkRegistration(folders, currentFolders);
   if (blocked.length > 0)
-    window.alert(blockedFoldersMessage(blocked, { areOthersAdded: allowed.length > 0 }));
+    void tell({ text: () => blockedFoldersMessage(blocked, { areOthersAdded: allowed.length > 0 }) });
   if (allowed.length === 0) return;
 
   list(allowed);

@@ -1,11 +1,21 @@
-import { inBackground, invalidateThumbnailCache, isFileInFolder, useFileStore } from '../../state/index.ts';
+import { nameOf } from '../../../common/paths.ts';
+import { ask } from '../../messages/index.ts';
+import { invalidateThumbnailCache, isFileInFolder, useFileStore } from '../../state/index.ts';
 
-/** Forgets a root folder with all that was kept of its files. The files themselves stay. */
-export function removeFolder(folder: string): void {
-  const { files, removeFolder: unlist } = useFileStore.getState();
+/** Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. */
+export async function removeFolder(folder: string, fileCount: number): Promise<void> {
+  const isWanted = await ask({
+    text: (t) => t('folder.removeConfirm', { name: nameOf(folder), count: fileCount }),
+    action: 'common.delete',
+    isForGood: true,
+  });
+  const { files, currentFolders, isScanning, removeFolder: unlist } = useFileStore.getState();
+  // A scan that has begun meanwhile would list the files again.
+  if (!isWanted || isScanning || !currentFolders.includes(folder)) return;
+
   invalidateThumbnailCache(
     files.flatMap(({ filePath }) => (isFileInFolder(filePath, folder) ? [filePath] : [])),
   );
   unlist(folder);
-  inBackground(window.vexaAPI.persistFolderRemove(folder));
+  await window.vexaAPI.persistFolderRemove(folder);
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
 import { useI18n } from '../../i18n/index.ts';
+import { ask } from '../../messages/index.ts';
 import { Button, Checkbox, tooltip } from '../../ui/index.ts';
 import { RenameField } from './RenameField.tsx';
 import { formatDisplaySummary, matchesCurrentEnv } from './savedFor.ts';
@@ -33,9 +34,13 @@ export function WorkspaceRow({
     if (newName) await change(window.vexaAPI.workspaceRename(id, newName), 'workspace.renameFailed');
     setIsRenaming(false);
   };
-  const remove = () => {
-    if (window.confirm(t('workspace.deleteConfirm', { name })))
-      void change(window.vexaAPI.workspaceDelete(id));
+  const remove = async () => {
+    const isWanted = await ask({
+      text: (t) => t('workspace.deleteConfirm', { name }),
+      action: 'common.delete',
+      isForGood: true,
+    });
+    if (isWanted) await change(window.vexaAPI.workspaceDelete(id));
   };
 
   return (

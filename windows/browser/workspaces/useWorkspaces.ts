@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
-import { useI18n } from '../../i18n/index.ts';
+import { tell } from '../../messages/index.ts';
 import { inBackground, reportFailure } from '../../state/index.ts';
 
 interface Saved {
@@ -19,7 +19,6 @@ export type Change = (
 
 /** The saved workspaces, undefined until they are there, and what can be done with them. */
 export function useWorkspaces() {
-  const { t } = useI18n();
   const [saved, setSaved] = useState<Saved>();
   const [isBusy, setIsBusy] = useState(false);
 
@@ -40,7 +39,7 @@ export function useWorkspaces() {
   const change: Change = (request, failure) =>
     whileBusy(async () => {
       const { ok, error } = await request;
-      if (!ok && failure) window.alert(t(failure, { error: error || 'unknown' }));
+      if (!ok && failure) await tell({ text: (t) => t(failure, { error: error || 'unknown' }) });
       await refresh();
       return ok;
     });
@@ -48,7 +47,7 @@ export function useWorkspaces() {
   const load = (id: string) =>
     whileBusy(async () => {
       const { ok, warnings } = await window.vexaAPI.workspaceApply(id);
-      if (!ok) window.alert(t('workspace.loadFailed', { error: warnings.join('\n') }));
+      if (!ok) await tell({ text: (t) => t('workspace.loadFailed', { error: warnings.join('\n') }) });
       else if (warnings.length > 0) console.warn('[workspace] apply warnings:', warnings);
       return true;
     });

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { GpxImportPreview } from '../../../common/gpx.ts';
-import { useI18n } from '../../i18n/index.ts';
+import { tell } from '../../messages/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';
 import { findTargets } from './findTargets.ts';
@@ -16,7 +16,6 @@ export interface Matching {
 
 /** A track, where it places the photos, and which of these places are to be kept. */
 export function useGpxImport(onClose: () => void) {
-  const { t } = useI18n();
   const [gpxPath, setGpxPath] = useState('');
   const [preview, setPreview] = useState<GpxImportPreview>();
   const [chosen, setChosen] = useState<ReadonlySet<string>>(new Set());
@@ -28,9 +27,9 @@ export function useGpxImport(onClose: () => void) {
   const selectTrack = () => inBackground(window.vexaAPI.gpxSelectFile(), (path) => path && setGpxPath(path));
 
   const showPreview = async ({ scope, ...matching }: Matching) => {
-    if (!gpxPath) return window.alert(t('gpx.selectFileAlert'));
+    if (!gpxPath) return tell({ text: (t) => t('gpx.selectFileAlert') });
     const stills = stillsIn(scope, useFileStore.getState());
-    if (stills.length === 0) return window.alert(t('gpx.noTargets'));
+    if (stills.length === 0) return tell({ text: (t) => t('gpx.noTargets') });
     setIsPreviewing(true);
     try {
       const targets = await findTargets(stills, closing.signal);
@@ -38,7 +37,8 @@ export function useGpxImport(onClose: () => void) {
       setPreview(found);
       setChosen(new Set(matchedPaths(found)));
     } catch (error) {
-      if (!closing.signal.aborted) window.alert(t('gpx.previewFailed', { error: reasonOf(error) }));
+      if (!closing.signal.aborted)
+        void tell({ text: (t) => t('gpx.previewFailed', { error: reasonOf(error) }) });
     }
     setIsPreviewing(false);
   };
@@ -46,14 +46,14 @@ export function useGpxImport(onClose: () => void) {
   const apply = async () => {
     if (!preview) return;
     const assignments = assignmentsOf(preview, chosen);
-    if (assignments.length === 0) return window.alert(t('gpx.noApplyTargets'));
+    if (assignments.length === 0) return tell({ text: (t) => t('gpx.noApplyTargets') });
     setIsApplying(true);
     try {
       await applyMatches(assignments);
-      window.alert(t('gpx.applyComplete', { count: assignments.length }));
       if (!closing.signal.aborted) onClose();
+      void tell({ text: (t) => t('gpx.applyComplete', { count: assignments.length }) });
     } catch (error) {
-      window.alert(t('gpx.applyFailed', { error: reasonOf(error) }));
+      void tell({ text: (t) => t('gpx.applyFailed', { error: reasonOf(error) }) });
     }
     setIsApplying(false);
   };

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
-import { formatCreationTimeForDateTimeInput } from '../../state/index.ts';
+import { ask } from '../../messages/index.ts';
+import { formatCreationTimeForDateTimeInput, useFileStore } from '../../state/index.ts';
 import { removeCorrections, storeCorrections } from './changeCorrections.ts';
 import { clockError, correctedTime, readTypedTime } from './corrections.ts';
 import { refreshMetadata } from './refreshMetadata.ts';
+import { targetsOf } from './targets.ts';
 import { useTargets } from './useTargets.ts';
 
 export type Phase = 'idle' | 'applying' | 'applied' | 'reverting' | 'reverted';
@@ -63,10 +65,9 @@ export function useTimeEdit() {
     if (!correctionOf) return setError(t('time.invalidInput'));
     return change(APPLY, () => storeCorrections(targets, correctionOf));
   };
-  const revert = () => {
-    const count = targets.length;
-    if (count > 1 && !window.confirm(t('time.clearConfirm', { count }))) return;
-    return change(REVERT, () => removeCorrections([...selected.corrections.keys()]));
+  const revert = async () => {
+    if (targets.length > 1 && !(await isRevertWanted(targets))) return;
+    await change(REVERT, () => removeCorrections([...selected.corrections.keys()]));
   };
 
   return {
@@ -81,6 +82,17 @@ export function useTimeEdit() {
     revert,
     continueEditing: () => setPhase('idle'),
   };
+}
+
+/** Also false when other files are selected by the time of the answer: some may have moved, or left the library. */
+async function isRevertWanted(targets: readonly string[]): Promise<boolean> {
+  const isWanted = await ask({
+    text: (t) => t('time.clearConfirm', { count: targets.length }),
+    action: 'time.revert',
+    isForGood: true,
+  });
+  const selected = new Set(targetsOf(useFileStore.getState()));
+  return isWanted && targets.every((filePath) => selected.has(filePath));
 }
 
 export type TimeEditing = ReturnType<typeof useTimeEdit>;

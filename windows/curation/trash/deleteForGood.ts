@@ -1,7 +1,7 @@
 import type { TrashEntry } from '../../../common/trash.ts';
+import { ask, type Text, tell } from '../../messages/index.ts';
 import { trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { ask, type Text, tell } from './messages.ts';
 
 /**
  * Deletes files from the trash: those that the user was asked about, whatever has come there since. Answers whether

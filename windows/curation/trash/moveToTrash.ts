@@ -1,9 +1,9 @@
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import type { TrashOverflowCheck } from '../../../common/trash.ts';
+import { ask, tell } from '../../messages/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
 import { deleteForGood } from './deleteForGood.ts';
-import { ask, tell } from './messages.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
 type Files = readonly FileEntry[];

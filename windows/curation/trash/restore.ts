@@ -1,7 +1,7 @@
 import type { TrashEntry } from '../../../common/trash.ts';
+import { ask, tell } from '../../messages/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { ask, tell } from './messages.ts';
 import { whyNotRestored } from './whyNotRestored.ts';
 
 type Entries = readonly TrashEntry[];

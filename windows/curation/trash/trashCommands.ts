@@ -1,6 +1,5 @@
 import { type Command, type CommandContext, isViewerShown } from '../../commands/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
-import { inBackground } from '../../state/index.ts';
 import { deleteForGood } from './deleteForGood.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';
@@ -24,19 +23,19 @@ export const trashCommands = {
       !context.file?.isOffline &&
       isInSight(context) &&
       chosenFiles(context).withinReach.length > 0,
-    run: (context) => inBackground(moveToTrash(chosenFiles(context))),
+    run: (context) => moveToTrash(chosenFiles(context)),
   },
   restore: {
     id: 'restore',
     label: 'file.restore',
     applies: hasEntries,
-    run: (context) => inBackground(restore(chosenEntries(context))),
+    run: (context) => restore(chosenEntries(context)),
   },
   deleteForGood: {
     id: 'deleteForGood',
     label: 'file.permanentDelete',
     keys: AWAY,
     applies: hasEntries,
-    run: (context) => inBackground(deleteForGood(chosenEntries(context))),
+    run: (context) => deleteForGood(chosenEntries(context)),
   },
 } satisfies Record<string, TrashCommand>;

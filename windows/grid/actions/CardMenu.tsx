@@ -3,7 +3,6 @@ import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
 import { Menu, type MenuPlace } from '../../ui/index.ts';
 import { cardMenu } from './cardMenu.ts';
 import { useExternalApps } from './useExternalApps.ts';
-import { VariantLabelDialog } from './VariantLabelDialog.tsx';
 
 export interface OpenCardMenu {
   file: DisplayFileEntry;
@@ -23,10 +22,5 @@ export function CardMenu({ menu, onClose }: CardMenuProps) {
     const store = useFileStore.getState();
     return cardMenu({ store, file, targets: [...store.selectedFiles] }, apps, t);
   };
-  return (
-    <>
-      <Menu at={menu?.at} entries={menu ? entriesFor(menu.file) : []} onClose={onClose} width={220} />
-      <VariantLabelDialog />
-    </>
-  );
+  return <Menu at={menu?.at} entries={menu ? entriesFor(menu.file) : []} onClose={onClose} width={220} />;
 }

@@ -1,10 +1,18 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
-import type { Command, CommandContext } from '../../commands/index.ts';
+import { type Command, type CommandContext, canEdit } from '../../commands/index.ts';
 import { trashCommands } from '../../curation/index.ts';
-import type { LabelKey, Translate } from '../../i18n/index.ts';
-import { copyFiles, copyMetadata, removeGpx, rescanFiles, showInFolder } from './fileActions.ts';
-import { variantToName } from './variantToName.ts';
+import type { LabelKey } from '../../i18n/index.ts';
+import { tell } from '../../messages/index.ts';
+import {
+  copyFiles,
+  copyMetadata,
+  removeGpx,
+  rescanFiles,
+  showInFolder,
+  targetsWithGpx,
+} from './fileActions.ts';
+import { deleteVariant, renameVariant } from './variantActions.ts';
 
 /** Something to do with a card's file, or with all that are selected. */
 export interface CardCommand extends Command {
@@ -18,115 +26,102 @@ const isStill = ({ file }: CommandContext) => file?.mediaType === 'still';
 const isWithinReach = ({ file }: CommandContext) => !file?.isOffline;
 const isOneStill = (context: CommandContext) =>
   isStill(context) && isWithinReach(context) && context.store.selectedFiles.size < 2;
-const canEdit = (context: CommandContext) => isOneStill(context) && isBuilt('openPreviewWindow');
-
-/** What the menu of a card offers, by its groups. */
-export const cardCommands = (t: Translate) =>
-  ({
-    editing: [
-      {
-        id: 'editCard',
-        label: 'file.edit',
-        isOffered: canEdit,
-        run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
-      },
-    ],
-    copying: [
-      { id: 'copyFiles', label: 'file.copy', applies: isWithinReach, run: copyFiles },
-      {
-        id: 'showInFolder',
-        label: navigator.platform.startsWith('Win') ? 'file.openExplorer' : 'file.openFinder',
-        applies: isWithinReach,
-        run: showInFolder,
-      },
-    ],
-    using: [
-      {
-        id: 'extractFrames',
-        label: 'file.videoExtract',
-        isOffered: (context) => !isStill(context) && isBuilt('ffmpegExtractFrames'),
-        applies: isWithinReach,
-        run({ store, file }) {
-          if (!file) return;
-          if (isOrdinaryClip(file)) store.openFrameExtract(file);
-          else store.openDavinciExtract(file);
-        },
-      },
-      {
-        id: 'createVariant',
-        label: 'file.createVariant',
-        isOffered: canEdit,
-        run: ({ store, file }) => file && void store.createEditVariant(file.filePath),
-      },
-    ],
-    stacking: [
-      {
-        id: 'stackSelected',
-        label: 'file.stackSelected',
-        isOffered: ({ store }) => store.selectedFiles.size > 1,
-        run({ store }) {
-          if (!store.createMediaStack([...store.selectedFiles])) alert(t('file.stackConsecutiveOnly'));
-        },
-      },
-      {
-        id: 'setStackTop',
-        label: 'file.setStackTop',
-        isOffered: ({ file }) => file?.stackInfo?.isTop === false,
-        run: ({ store, file }) =>
-          file?.stackInfo && store.setMediaStackTop(file.stackInfo.displayStackId, file.filePath),
-      },
-      {
-        id: 'unstack',
-        label: 'file.unstack',
-        isOffered: ({ file }) => file?.stackInfo?.kind === 'manual',
-        run: unstack,
-      },
-      {
-        id: 'ignoreStack',
-        label: 'file.ignoreAutoStack',
-        isOffered: ({ file }) => file?.stackInfo !== undefined && file.stackInfo.kind !== 'manual',
-        run: unstack,
-      },
-      {
-        id: 'renameVariant',
-        label: 'file.renameVariant',
-        isOffered: isVariant,
-        run: ({ file }) => variantToName.setState({ variant: file?.editVariant }),
-      },
-      {
-        id: 'deleteVariant',
-        label: 'file.deleteVariant',
-        isDangerous: true,
-        isOffered: isVariant,
-        run({ store, file }) {
-          const variant = file?.editVariant;
-          if (variant && confirm(t('file.deleteVariantConfirm', { name: variant.label })))
-            void store.deleteEditVariant(variant.variantId);
-        },
-      },
-    ],
-    describing: [{ id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata }],
-    undoing: [
-      {
-        id: 'removeGpx',
-        label: 'file.removeGpx',
-        isDangerous: true,
-        isOffered: (context) => isStill(context) && targetsWithGpx(context).length > 0,
-        run: (context) => confirm(t('file.removeGpxConfirm')) && removeGpx(targetsWithGpx(context)),
-      },
-    ],
-    refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isWithinReach, run: rescanFiles }],
-    trashing: [
-      { ...trashCommands.moveToTrash, isDangerous: true, isOffered: ({ store }) => store.trashEnabled },
-    ],
-    restoring: [trashCommands.restore],
-    deletingForGood: [{ ...trashCommands.deleteForGood, isDangerous: true }],
-  }) satisfies Record<string, readonly CardCommand[]>;
-
+const isEditable = (context: CommandContext) => isOneStill(context) && canEdit();
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;
 
 const unstack = ({ store, file }: CommandContext) =>
   file?.stackInfo && store.deleteMediaStack(file.stackInfo.displayStackId);
 
-const targetsWithGpx = ({ store, targets }: CommandContext) =>
-  targets.filter((filePath) => store.gpxFilePaths.has(filePath));
+/** What the menu of a card offers, by its groups. */
+export const cardCommands = {
+  editing: [
+    {
+      id: 'editCard',
+      label: 'file.edit',
+      isOffered: isEditable,
+      run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
+    },
+  ],
+  copying: [
+    { id: 'copyFiles', label: 'file.copy', applies: isWithinReach, run: copyFiles },
+    {
+      id: 'showInFolder',
+      label: navigator.platform.startsWith('Win') ? 'file.openExplorer' : 'file.openFinder',
+      applies: isWithinReach,
+      run: showInFolder,
+    },
+  ],
+  using: [
+    {
+      id: 'extractFrames',
+      label: 'file.videoExtract',
+      isOffered: (context) => !isStill(context) && isBuilt('ffmpegExtractFrames'),
+      applies: isWithinReach,
+      run({ store, file }) {
+        if (!file) return;
+        if (isOrdinaryClip(file)) store.openFrameExtract(file);
+        else store.openDavinciExtract(file);
+      },
+    },
+    {
+      id: 'createVariant',
+      label: 'file.createVariant',
+      isOffered: isEditable,
+      run: ({ store, file }) => file && store.createEditVariant(file.filePath),
+    },
+  ],
+  stacking: [
+    {
+      id: 'stackSelected',
+      label: 'file.stackSelected',
+      isOffered: ({ store }) => store.selectedFiles.size > 1,
+      async run({ store }) {
+        const stackId = store.createMediaStack([...store.selectedFiles]);
+        if (!stackId) await tell({ text: (t) => t('file.stackConsecutiveOnly') });
+      },
+    },
+    {
+      id: 'setStackTop',
+      label: 'file.setStackTop',
+      isOffered: ({ file }) => file?.stackInfo?.isTop === false,
+      run: ({ store, file }) =>
+        file?.stackInfo && store.setMediaStackTop(file.stackInfo.displayStackId, file.filePath),
+    },
+    {
+      id: 'unstack',
+      label: 'file.unstack',
+      isOffered: ({ file }) => file?.stackInfo?.kind === 'manual',
+      run: unstack,
+    },
+    {
+      id: 'ignoreStack',
+      label: 'file.ignoreAutoStack',
+      isOffered: ({ file }) => file?.stackInfo !== undefined && file.stackInfo.kind !== 'manual',
+      run: unstack,
+    },
+    { id: 'renameVariant', label: 'file.renameVariant', isOffered: isVariant, run: renameVariant },
+    {
+      id: 'deleteVariant',
+      label: 'file.deleteVariant',
+      isDangerous: true,
+      isOffered: isVariant,
+      run: deleteVariant,
+    },
+  ],
+  describing: [{ id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata }],
+  undoing: [
+    {
+      id: 'removeGpx',
+      label: 'file.removeGpx',
+      isDangerous: true,
+      isOffered: (context) => isStill(context) && targetsWithGpx(context).length > 0,
+      run: removeGpx,
+    },
+  ],
+  refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isWithinReach, run: rescanFiles }],
+  trashing: [
+    { ...trashCommands.moveToTrash, isDangerous: true, isOffered: ({ store }) => store.trashEnabled },
+  ],
+  restoring: [trashCommands.restore],
+  deletingForGood: [{ ...trashCommands.deleteForGood, isDangerous: true }],
+} satisfies Record<string, readonly CardCommand[]>;

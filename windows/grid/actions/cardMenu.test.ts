@@ -78,6 +78,13 @@ it.each<[string, DisplayFileEntry, string[], string]>([
   expect(offered(file, targets)).toBe(expected);
 });
 
+it('shows the keys by which the user rates', () => {
+  const customTagSettings = { enabled: true, numberShortcutSwapEnabled: true, tags: [] };
+  const store = { ...useFileStore.getState(), customTagSettings };
+  const entries = cardMenu({ store, file: still, targets: [still.filePath] }, [], textOf);
+  expect(entries[0]).toMatchObject({ entries: { 3: { label: '★★★', shortcut: 'Mod+3' } } });
+});
+
 it('tells in one line how a picture was taken', () => {
   const metadata = {
     cameraModel: 'NIKON Z 8',

@@ -1,10 +1,15 @@
 import { createLucideIcon } from 'lucide-react';
 import type { ExternalApp } from '../../../common/externalApp.ts';
-import { type CommandContext, menuCommand } from '../../commands/index.ts';
+import {
+  COLOR_LABELS,
+  type CommandContext,
+  keysOf,
+  menuCommand,
+  ratingCommands,
+} from '../../commands/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
 import type { MenuEntry } from '../../ui/index.ts';
-import { COLOR_LABELS } from '../cards/colorLabels.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { type CardCommand, cardCommands } from './cardCommands.ts';
 
@@ -14,23 +19,22 @@ export function cardMenu(
   apps: readonly ExternalApp[],
   t: Translate,
 ): readonly MenuEntry[] {
-  const commands = cardCommands(t);
   const entriesOf = (group: readonly CardCommand[]) =>
     group
       .filter(({ isOffered }) => isOffered?.(context) ?? true)
       .map((command) => ({ ...menuCommand(command, t, context), isDangerous: command.isDangerous }));
   if (context.store.trashMode)
-    return inGroups(entriesOf(commands.restoring), entriesOf(commands.deletingForGood));
+    return inGroups(entriesOf(cardCommands.restoring), entriesOf(cardCommands.deletingForGood));
   return inGroups(
-    entriesOf(commands.editing),
+    entriesOf(cardCommands.editing),
     [ratingMenu(context, t), colorLabelMenu(context, t)],
-    entriesOf(commands.copying),
-    [...openInEntries(context, apps, t), ...entriesOf(commands.using)],
-    entriesOf(commands.stacking),
-    entriesOf(commands.describing),
-    entriesOf(commands.undoing),
-    entriesOf(commands.refreshing),
-    entriesOf(commands.trashing),
+    entriesOf(cardCommands.copying),
+    [...openInEntries(context, apps, t), ...entriesOf(cardCommands.using)],
+    entriesOf(cardCommands.stacking),
+    entriesOf(cardCommands.describing),
+    entriesOf(cardCommands.undoing),
+    entriesOf(cardCommands.refreshing),
+    entriesOf(cardCommands.trashing),
   );
 }
 
@@ -41,13 +45,15 @@ function inGroups(...groups: readonly (readonly MenuEntry[])[]): MenuEntry[] {
     .flatMap((group, place) => (place === 0 ? group : ['separator' as const, ...group]));
 }
 
-function ratingMenu({ store, file, targets }: CommandContext, t: Translate): MenuEntry {
+function ratingMenu(context: CommandContext, t: Translate): MenuEntry {
+  const { store, file } = context;
   const rating = store.fileRatings.get(file?.filePath ?? '') ?? 0;
-  const entries = [0, 1, 2, 3, 4, 5].map((stars) => ({
+  const entries = ratingCommands.map((command, stars) => ({
     label: '★'.repeat(stars) || t('file.none'),
-    shortcut: String(stars),
+    shortcut: keysOf(command, store.customTagSettings)[0],
     isOn: stars === rating,
-    onSelect: () => store.setFileRating(targets, stars),
+    // Also while a clip plays, when keys are meant for the player: the cards are in sight.
+    onSelect: () => command.run(context),
   }));
   return { label: t('file.setRating'), entries };
 }
@@ -67,7 +73,7 @@ function colorLabelMenu({ store, file, targets }: CommandContext, t: Translate):
     // The check mark would take the place of the swatch.
     label: id === current ? `✓ ${t(messageKey)}` : t(messageKey),
     icon: SWATCHES.get(id),
-    shortcut: key.toUpperCase(),
+    shortcut: key,
     onSelect: () => store.setFileColorLabel(targets, id),
   }));
   const none = {

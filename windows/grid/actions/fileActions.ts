@@ -1,5 +1,6 @@
 import type { CommandContext } from '../../commands/index.ts';
-import { inBackground, invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
+import { ask } from '../../messages/index.ts';
+import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { metadataSummary } from './metadataSummary.ts';
 
@@ -18,27 +19,35 @@ export function showInFolder({ file }: CommandContext): void {
   if (file) window.vexaAPI.showInFinder(sourcePathOf(file));
 }
 
-export function copyMetadata({ store, file }: CommandContext): void {
+export async function copyMetadata({ store, file }: CommandContext): Promise<void> {
   const metadata = file && store.fileMetadataMap.get(sourcePathOf(file));
-  if (metadata) inBackground(navigator.clipboard.writeText(metadataSummary(metadata, file.mediaType)));
+  if (metadata) await navigator.clipboard.writeText(metadataSummary(metadata, file.mediaType));
 }
 
 /** Makes thumbnails anew, and reads again what the files tell. */
-export function rescanFiles(context: CommandContext): void {
+export async function rescanFiles(context: CommandContext): Promise<void> {
   const filePaths = sourcesOf(context);
   invalidateThumbnailCache(filePaths);
-  inBackground(
-    window.vexaAPI.clearMetadataCache(filePaths).then(() => window.vexaAPI.regenerateThumbnails(filePaths)),
-    () => window.vexaAPI.batchLoadMetadata(filePaths),
-  );
+  await window.vexaAPI.clearMetadataCache(filePaths);
+  await window.vexaAPI.regenerateThumbnails(filePaths);
+  window.vexaAPI.batchLoadMetadata(filePaths);
 }
 
+export const targetsWithGpx = ({ store, targets }: Pick<CommandContext, 'store' | 'targets'>) =>
+  targets.filter((filePath) => store.gpxFilePaths.has(filePath));
+
 /** Takes positions away that came from GPX tracks. Those that the camera recorded show again. */
-export function removeGpx(filePaths: string[]): void {
-  const readAgain = async () => {
-    await window.vexaAPI.gpxDelete(filePaths);
-    for (const filePath of filePaths) useFileStore.getState().removeGpxFilePath(filePath);
-    await window.vexaAPI.clearMetadataCache(filePaths);
-  };
-  inBackground(readAgain(), () => window.vexaAPI.batchLoadMetadata(filePaths));
+export async function removeGpx({ targets }: CommandContext): Promise<void> {
+  const isWanted = await ask({
+    text: (t) => t('file.removeGpxConfirm'),
+    action: 'file.removeGpx',
+    isForGood: true,
+  });
+  const filePaths = targetsWithGpx({ store: useFileStore.getState(), targets });
+  if (!isWanted || filePaths.length === 0) return;
+
+  await window.vexaAPI.gpxDelete(filePaths);
+  for (const filePath of filePaths) useFileStore.getState().removeGpxFilePath(filePath);
+  await window.vexaAPI.clearMetadataCache(filePaths);
+  window.vexaAPI.batchLoadMetadata(filePaths);
 }

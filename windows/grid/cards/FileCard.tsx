@@ -1,4 +1,5 @@
 import { memo } from 'react';
+import { COLOR_LABELS } from '../../commands/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
@@ -7,7 +8,6 @@ import { AfBox } from './AfBox.tsx';
 import { Badges } from './Badges.tsx';
 import { Caption } from './Caption.tsx';
 import { clickCard, doubleClickCard, selectForMenu } from './cardGestures.ts';
-import { COLOR_LABELS } from './colorLabels.ts';
 import { dragOut } from './dragOut.ts';
 import styles from './FileCard.module.css';
 import { kindOf } from './PassingCard.tsx';

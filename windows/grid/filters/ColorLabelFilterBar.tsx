@@ -1,8 +1,8 @@
 import { X } from 'lucide-react';
 import type { CSSProperties } from 'react';
+import { COLOR_LABELS } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { IconButton, tooltip } from '../../ui/index.ts';
-import { COLOR_LABELS } from '../cards/colorLabels.ts';
 import styles from './ColorLabelFilterBar.module.css';
 
 interface ColorLabelFilterBarProps {
@@ -25,7 +25,7 @@ export function ColorLabelFilterBar({ selected, onToggle, onClear }: ColorLabelF
           aria-pressed={selected.includes(id)}
           style={{ '--label': color } as CSSProperties}
           onClick={() => onToggle(id)}
-          {...tooltip(`${t(messageKey)} (${key.toUpperCase()})`)}
+          {...tooltip(`${t(messageKey)} (${key})`)}
         />
       ))}
       <IconButton

@@ -1,4 +1,4 @@
-import { Crosshair, Download, FolderInput, Hash } from 'lucide-react';
+import { Crosshair, Hash } from 'lucide-react';
 import { runCommand } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -18,22 +18,16 @@ import { ShotExifButton } from './shotExif/ShotExifButton.tsx';
 import { ThumbnailSize } from './ThumbnailSize.tsx';
 import { ValueFilters } from './values/ValueFilters.tsx';
 
-interface FilterBarProps {
-  /** What opens dialogs of other capabilities. Without it there is no button for it. */
-  onOpenImportModal?: () => void;
-  onOpenOrganizeModal?: () => void;
-}
-
 /** Under a still that is shown large, and without folders, there is nothing to filter. */
-export function FilterBar(dialogs: FilterBarProps) {
+export function FilterBar() {
   const isShown = useFileStore(
     ({ filterBarExpanded, currentFolders, stillPreviewPath }) =>
       filterBarExpanded && currentFolders.length > 0 && stillPreviewPath === null,
   );
-  return isShown && <Controls {...dialogs} />;
+  return isShown && <Controls />;
 }
 
-function Controls({ onOpenImportModal, onOpenOrganizeModal }: FilterBarProps) {
+function Controls() {
   const { t } = useI18n();
   return (
     <section className={styles.bar} aria-label={t('filters.panelTitle')}>
@@ -43,9 +37,6 @@ function Controls({ onOpenImportModal, onOpenOrganizeModal }: FilterBarProps) {
         <CustomTagFilterButton />
       </div>
       <div className={styles.view}>
-        {onOpenImportModal && (
-          <IconButton icon={Download} label={t('filters.import')} onClick={onOpenImportModal} />
-        )}
         <div className={styles.aligned}>
           <DisplaySwitches />
           <SortControls />
@@ -61,9 +52,6 @@ function Controls({ onOpenImportModal, onOpenOrganizeModal }: FilterBarProps) {
         <FilterResult />
       </div>
       <div className={styles.thumbnails}>
-        {onOpenOrganizeModal && (
-          <IconButton icon={FolderInput} label={t('filters.runOrganize')} onClick={onOpenOrganizeModal} />
-        )}
         <div className={styles.aligned}>
           <ThumbnailSize />
           <StacksButton />

@@ -1,6 +1,6 @@
 import { ArrowDown, ArrowUp } from 'lucide-react';
 import { useI18n } from '../../i18n/index.ts';
-import { saveUiState, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { IconButton, Select } from '../../ui/index.ts';
 import { sortKeysFor } from './sortKeys.ts';
 
@@ -9,11 +9,8 @@ export function SortControls() {
   const sortBy = useFileStore((store) => store.sortBy);
   const isAscending = useFileStore(({ sortOrder }) => sortOrder === 'asc');
   const mediaMode = useFileStore((store) => store.mediaMode);
+  const { setSortBy, toggleSortOrder } = useFileStore.getState();
 
-  const turn = () => {
-    useFileStore.getState().toggleSortOrder();
-    saveUiState({ sortOrder: isAscending ? 'desc' : 'asc' });
-  };
   return (
     <>
       <Select
@@ -21,15 +18,12 @@ export function SortControls() {
         isLabelHidden
         value={sortBy}
         options={sortKeysFor(mediaMode, sortBy).map((value) => ({ value, label: t(`sort.${value}`) }))}
-        onChange={(key) => {
-          useFileStore.getState().setSortBy(key);
-          saveUiState({ sortBy: key });
-        }}
+        onChange={setSortBy}
       />
       <IconButton
         icon={isAscending ? ArrowUp : ArrowDown}
         label={t(isAscending ? 'filters.ascending' : 'filters.descending')}
-        onClick={turn}
+        onClick={toggleSortOrder}
       />
     </>
   );

@@ -1,6 +1,6 @@
 import type { Command } from '../../commands/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
-import { saveUiState, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { MARK_FILTERS } from './markFilters.ts';
 
 type FilterCommand = Command & { readonly label: LabelKey };
@@ -8,20 +8,13 @@ type FilterCommand = Command & { readonly label: LabelKey };
 export const toggleAfPoints: FilterCommand = {
   id: 'afPoints',
   label: 'filters.afPoints',
-  run({ store }) {
-    store.toggleAfPoints();
-    saveUiState({ showAfPoints: !store.showAfPoints });
-  },
+  run: ({ store }) => store.toggleAfPoints(),
 };
 
 export const toggleIndexNumbers: FilterCommand = {
   id: 'indexNumbers',
   label: 'filters.indexNumbers',
-  run({ store }) {
-    const showIndexNumbers = !store.showIndexNumbers;
-    useFileStore.setState({ showIndexNumbers });
-    saveUiState({ showIndexNumbers });
-  },
+  run: ({ store }) => useFileStore.setState({ showIndexNumbers: !store.showIndexNumbers }),
 };
 
 export const clearFilters: FilterCommand = {

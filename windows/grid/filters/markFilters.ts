@@ -1,6 +1,6 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import type { UiState } from '../../../common/uiState.ts';
-import type { Command } from '../../commands/index.ts';
+import { type Command, canEdit } from '../../commands/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
@@ -18,7 +18,7 @@ export interface MarkFilter extends Command {
 const isOnMac = !/^(Win|Linux)/.test(navigator.platform);
 
 export const MARK_FILTERS: readonly MarkFilter[] = [
-  isBuilt('openPreviewWindow') &&
+  canEdit() &&
     markFilter({
       field: 'hasEdited',
       label: 'filters.onlyEdited',

@@ -1,15 +1,14 @@
-import type { UiState } from '../../../common/uiState.ts';
 import { inBackground } from '../background.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { changesToKnown, noteKnownUiState } from './knownUiState.ts';
 import { pickPersistedUiState } from './persistedUiState.ts';
 
 /**
- * Saves the interface, or the given part of it, for the next start and for the other windows. Only what has changed
- * here is sent: a window must not undo what another one has just set.
+ * Saves the interface for the next start and for the other windows. Only what has changed here is sent: a window must
+ * not undo what another one has just set.
  */
-export function saveUiState(values: Partial<UiState> = pickPersistedUiState(useFileStore.getState())): void {
-  const changes = changesToKnown(values);
+export function saveUiState(): void {
+  const changes = changesToKnown(pickPersistedUiState(useFileStore.getState()));
   if (Object.keys(changes).length === 0) return;
   // A zoom that comes alone counts as a fixed one.
   if (changes.initialPreviewZoom !== undefined)

@@ -3,6 +3,7 @@ import {
   type EditVariantPatch,
   editVariantDisplayPath,
 } from '../../../common/editVariant.ts';
+import { tell } from '../../messages/index.ts';
 import { reportFailure } from '../background.ts';
 import { deleteEditedPreview } from '../edits/clearSavedEdit.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
@@ -40,7 +41,7 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
         engine,
       });
       if (!answer.ok) {
-        window.alert(`Edit Variant の作成に失敗しました。\n${answer.error}`);
+        void tell({ text: () => `Edit Variant の作成に失敗しました。\n${answer.error}` });
         return null;
       }
       set(({ mediaStackExpandedIds }) => ({

@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { messages } from '../../messages/index.ts';
 import { exampleFile, exampleWindow } from '../exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
@@ -34,12 +35,12 @@ it('keeps the grid and shows stills in the second window, when there is one', ()
 });
 
 it('gives the keyboard back to the grid when a clip does not play', async () => {
-  const { page } = exampleWindow({
+  exampleWindow({
     openNativeVideoPlayer: () => ({ success: false, error: 'No proxy beside the clip' }),
   });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   getState().openViewer(clip);
   expect(getState().viewerMode).toBe(true);
   await vi.waitFor(() => expect(getState().viewerMode).toBe(false));
-  expect(page.alert).toHaveBeenCalledWith(expect.stringContaining('No proxy beside the clip'));
+  expect(messages.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
 });

@@ -1,5 +1,6 @@
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import type { PreviewMode } from '../../../common/previewWindow.ts';
+import { tell } from '../../messages/index.ts';
 import { inBackground, reportFailure } from '../background.ts';
 import { type DisplayFileEntry, getCurrentVisibleFiles, isLogFile } from '../list/index.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
@@ -102,7 +103,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
         return;
       }
       console.error('[VideoPlayer]', answer.error);
-      window.alert(`動画プレーヤーの起動に失敗しました:\n${answer.error}`);
+      void tell({ text: () => `動画プレーヤーの起動に失敗しました:\n${answer.error}` });
     } catch (error) {
       reportFailure(error);
     }

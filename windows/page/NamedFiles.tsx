@@ -1,7 +1,7 @@
-import { useI18n } from '../../i18n/index.ts';
-import { useThumbnail } from '../../state/index.ts';
-import { tooltipWhenCut } from '../../ui/index.ts';
-import type { NamedFile } from './messages.ts';
+import { useI18n } from '../i18n/index.ts';
+import type { NamedFile } from '../messages/index.ts';
+import { useThumbnail } from '../state/index.ts';
+import { tooltipWhenCut } from '../ui/index.ts';
 import styles from './NamedFiles.module.css';
 
 /** Nobody looks through more of them in a dialog. */

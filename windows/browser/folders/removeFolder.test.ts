@@ -1,0 +1,23 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { messages } from '../../messages/index.ts';
+import { type FileStore, useFileStore } from '../../state/index.ts';
+import { removeFolder } from './removeFolder.ts';
+
+const initial = useFileStore.getState();
+beforeEach(() => useFileStore.setState({ ...initial, currentFolders: ['/card'] }));
+afterEach(() => vi.unstubAllGlobals());
+
+it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: boolean]>([
+  ['the user agrees', true, {}, true],
+  ['the user would rather keep it', false, {}, false],
+  ['a scan has begun meanwhile', true, { isScanning: true }, false],
+  ['its disk has come back under another name', true, { currentFolders: ['/card 1'] }, false],
+])('removes a folder only as the user has agreed: %s', async (_when, isAgreed, meanwhile, isRemoved) => {
+  const { requests } = exampleWindow({ persistFolderRemove: () => undefined });
+  const removal = removeFolder('/card', 3);
+  useFileStore.setState(meanwhile);
+  messages.getState()[0]?.answer(isAgreed);
+  await removal;
+  expect(requests).toEqual(isRemoved ? [['persistFolderRemove', '/card']] : []);
+});

@@ -1,0 +1,20 @@
+import type { LabelKey } from '../i18n/index.ts';
+
+interface ColorLabel {
+  /** From 1; 0 stands for no label. */
+  id: number;
+  name: string;
+  color: string;
+  /** As commands list it. */
+  key: string;
+  messageKey: LabelKey;
+}
+
+/** The labels that files can be marked with, in the order in which they are offered. */
+export const COLOR_LABELS: readonly ColorLabel[] = [
+  { id: 1, name: 'Red', color: '#ef4444', key: 'Q', messageKey: 'color.red' },
+  { id: 2, name: 'Yellow', color: '#eab308', key: 'W', messageKey: 'color.yellow' },
+  { id: 3, name: 'Green', color: '#22c55e', key: 'E', messageKey: 'color.green' },
+  { id: 4, name: 'Blue', color: '#3b82f6', key: 'R', messageKey: 'color.blue' },
+  { id: 5, name: 'Purple', color: '#a855f7', key: 'T', messageKey: 'color.purple' },
+];

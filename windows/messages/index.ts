@@ -1,0 +1,1 @@
+export { ask, askForText, type Message, messages, type NamedFile, type Text, tell } from './messages.ts';
