@@ -54,6 +54,8 @@ it('selects by click, a range with Shift, and one more or less with Command or C
   await card(c).click({ modifiers: ['Control'] });
   await card(e).click({ modifiers: ['Meta'] });
   expect(await selectedCards()).toEqual([b, d, e]);
+  await card(b).click({ modifiers: ['Control'] });
+  expect(await selectedCards()).toEqual([d, e]);
 });
 
 it('rates all that is selected from the menu of one', async () => {
@@ -74,7 +76,10 @@ it('stacks neighbours, and shows the top alone once the stack is closed', async 
   expect(await selectedCards()).toEqual([b]);
 });
 
-it('shows the moment of a clip that the pointer is at', async () => {
+it('shows the moment of a clip that the pointer is at, also on the button of its stack', async () => {
+  await card(e).click();
+  await card(clip).click({ modifiers: ['Shift'] });
+  await chooseFor(clip, 'Stack Selected');
   const frame = card(clip).locator('img[src^="data:"]');
   const shownFrame = async () => {
     // The clip's length may not have been read at the first visit.
@@ -87,6 +92,8 @@ it('shows the moment of a clip that the pointer is at', async () => {
   const { width = 0 } = (await card(clip).boundingBox()) ?? {};
   await card(clip).hover({ position: { x: width - 2, y: 40 } });
   await eventually(() => frame.getAttribute('src')).not.toBe(first);
+  await card(clip).getByRole('button', { name: 'Collapse stack' }).hover();
+  await eventually(() => frame.getAttribute('src')).toBe(first);
   await card(a).hover();
   await eventually(() => frame.count()).toBe(0);
 });

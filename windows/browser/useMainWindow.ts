@@ -12,6 +12,7 @@ import { filterCommands } from '../grid/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
 import { addDroppedFolders } from './addDroppedFolders.ts';
+import { keepSelectedKnown } from './details/index.ts';
 import { enableMenuItems } from './enableMenuItems.ts';
 import { followCompression } from './followCompression.ts';
 import { hidePanelsWhenNarrow } from './hidePanelsWhenNarrow.ts';
@@ -43,6 +44,7 @@ const onceTheLibraryIsThere: Beginnings = [
   keepFilters,
   enableMenuItems,
   completeChosenFolders,
+  keepSelectedKnown,
   followBrowsePlace,
   ...(isBuilt('previewIsViewerActive') ? [followSelection] : []),
   followPlayer,

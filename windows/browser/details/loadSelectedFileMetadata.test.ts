@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
+import { keepSelectedKnown } from './keepSelectedKnown.ts';
 import { loadSelectedFileMetadata } from './loadSelectedFileMetadata.ts';
 
 const { getState, setState, getInitialState } = useFileStore;
@@ -92,4 +93,18 @@ it('keeps an answer that comes late, and leaves alone what has been selected sin
   await loading;
   expect(known()).toEqual(read);
   expect(getState().metadataLoading).toBe(true);
+});
+
+it('asks for whatever is selected, and once more when its drive is back', async () => {
+  const { requests } = exampleWindow({ getMetadataBatch: () => ({ [file.filePath]: full }) });
+  getState().addFolders(['/v']);
+  getState().setFilesOfflineByFolder('/v');
+  setState({ selectedFile: null });
+  const end = keepSelectedKnown();
+  setState({ selectedFile: file });
+  expect(requests).toEqual([]);
+  getState().setFilesOnlineByFolder('/v');
+  await vi.waitFor(() => expect(known()).toEqual(full));
+  expect(requests).toEqual([['getMetadataBatch', [file.filePath]]]);
+  end();
 });

@@ -1,6 +1,7 @@
 import { useI18n } from '../../i18n/index.ts';
-import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
+import type { DisplayFileEntry } from '../../state/index.ts';
 import { Menu, type MenuPlace } from '../../ui/index.ts';
+import { cardContext } from './cardContext.ts';
 import { cardMenu } from './cardMenu.ts';
 import { useExternalApps } from './useExternalApps.ts';
 
@@ -18,9 +19,6 @@ interface CardMenuProps {
 export function CardMenu({ menu, onClose }: CardMenuProps) {
   const { t } = useI18n();
   const apps = useExternalApps();
-  const entriesFor = (file: DisplayFileEntry) => {
-    const store = useFileStore.getState();
-    return cardMenu({ store, file, targets: [...store.selectedFiles] }, apps, t);
-  };
-  return <Menu at={menu?.at} entries={menu ? entriesFor(menu.file) : []} onClose={onClose} width={220} />;
+  const entries = menu ? cardMenu(cardContext(menu.file), apps, t) : [];
+  return <Menu at={menu?.at} entries={entries} onClose={onClose} width={220} />;
 }

@@ -74,9 +74,9 @@ export const cardCommands = {
     {
       id: 'stackSelected',
       label: 'file.stackSelected',
-      isOffered: ({ store }) => store.selectedFiles.size > 1,
-      async run({ store }) {
-        const stackId = store.createMediaStack([...store.selectedFiles]);
+      isOffered: ({ targets }) => targets.length > 1,
+      async run({ store, targets }) {
+        const stackId = store.createMediaStack(targets);
         if (!stackId) await tell({ text: (t) => t('file.stackConsecutiveOnly') });
       },
     },

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
+import { cardContext } from './cardContext.ts';
 import { cardMenu } from './cardMenu.ts';
 import { metadataSummary } from './metadataSummary.ts';
 
@@ -101,4 +102,17 @@ it('tells in one line how a picture was taken', () => {
   expect(metadataSummary(metadata, 'movie')).toBe(
     'NIKON Z 8 | ISO 400 | f/4 | ProRes 422 / SDR | 4K | 25fps | 2024/05/01 10:20:30',
   );
+  expect(metadataSummary({ ...metadata, fps: 'Unknown' }, 'movie')).not.toContain('Unknown');
+});
+
+it('copies what is known by the time that the entry is chosen', () => {
+  const writeText = vi.fn(async () => {});
+  vi.stubGlobal('navigator', { platform: 'MacIntel', clipboard: { writeText } });
+  const entries = cardMenu(cardContext(still), [], textOf);
+  useFileStore
+    .getState()
+    .batchSetFileMetadata([{ filePath: still.filePath, metadata: { cameraModel: 'NIKON Z 8' } }]);
+  for (const entry of entries)
+    if (entry !== 'separator' && 'onSelect' in entry && entry.label === 'copyMetadata') entry.onSelect();
+  expect(writeText).toHaveBeenCalledWith('NIKON Z 8');
 });

@@ -55,8 +55,20 @@ function ratingMenu(context: CommandContext, t: Translate): MenuEntry {
     // Also while a clip plays, when keys are meant for the player: the cards are in sight.
     onSelect: () => command.run(context),
   }));
-  return { label: t('file.setRating'), entries };
+  return { label: t('file.setRating'), icon: rating > 0 ? RATED : undefined, entries };
 }
+
+/** As bright as the stars on the card. */
+const RATED = createLucideIcon('Rated', [
+  [
+    'polygon',
+    {
+      points: '12 2 15 8.6 22 9.4 17 14.2 18.2 21 12 17.7 5.8 21 7 14.2 2 9.4 9 8.6',
+      fill: '#eab308',
+      stroke: '#eab308',
+    },
+  ],
+]);
 
 const SWATCHES = new Map(
   COLOR_LABELS.map(({ id, name, color }) => [

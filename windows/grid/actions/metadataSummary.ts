@@ -6,11 +6,12 @@ import {
   formatFocusDistanceLabel,
   getGamma,
 } from '../../state/index.ts';
+import { frameRateLabel } from '../cards/frameRateLabel.ts';
 import { resolutionLabel } from '../cards/resolutionLabel.ts';
 
 /** How a picture was taken, in one line for a message or a caption. */
 export function metadataSummary(metadata: FileMetadata, mediaType: MediaType): string {
-  const { iso, fps } = metadata;
+  const { iso } = metadata;
   const focus = formatFocusDistanceLabel(metadata);
   const parts = [
     metadata.cameraModel,
@@ -20,14 +21,14 @@ export function metadataSummary(metadata: FileMetadata, mediaType: MediaType): s
     focus && `Focus ${focus}`,
     ...(mediaType === 'still'
       ? [metadata.profile]
-      : [recordedAs(metadata), resolutionLabel(metadata.resolution), fps && `${fps}fps`]),
+      : [recordedAs(metadata), resolutionLabel(metadata.resolution), frameRateLabel(metadata.fps)]),
     formatCreationTimeForDisplay(metadata.creationTime),
   ];
   return parts.filter(Boolean).join(' | ');
 }
 
 function recordedAs(metadata: FileMetadata): string | null {
-  if (!metadata.codec) return null;
+  if (!metadata.codec || metadata.codec === 'Unknown') return null;
   const codec = codecName(metadata.codec);
   const gamma = getGamma(metadata);
   return gamma === 'Unknown' ? codec : `${codec} / ${gamma}`;

@@ -11,10 +11,11 @@ import { clickCard, doubleClickCard, selectForMenu } from './cardGestures.ts';
 import { dragOut } from './dragOut.ts';
 import styles from './FileCard.module.css';
 import { kindOf } from './PassingCard.tsx';
-import { ScrubStrip } from './ScrubStrip.tsx';
+import { ScrubFrame } from './ScrubFrame.tsx';
 import { StackButton } from './StackButton.tsx';
 import { thumbnailTurn } from './thumbnailTurn.ts';
 import { sourcePathOf, useCardFacts } from './useCardFacts.ts';
+import { useScrub } from './useScrub.ts';
 
 interface FileCardProps {
   file: DisplayFileEntry;
@@ -29,6 +30,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
   const { t } = useI18n();
   const { metadata, isSelected, isCurrent, ...facts } = useCardFacts(file);
   const { thumbnail, preRotated, loading } = useThumbnail(sourcePathOf(file));
+  const { frames, place, listeners } = useScrub(file, metadata);
   const { mediaType, stackInfo } = file;
   const isStill = mediaType === 'still';
   const turn = isStill ? thumbnailTurn(metadata?.orientation, preRotated) : undefined;
@@ -53,7 +55,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
       }}
       onDragStart={(event) => dragOut(event, file)}
     >
-      <div className={styles.picture} data-kind={mediaType}>
+      <div className={styles.picture} data-kind={mediaType} {...listeners}>
         {thumbnail ? (
           <img
             src={thumbnail}
@@ -77,7 +79,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
             {...tooltip(t(colorLabel.messageKey))}
           />
         )}
-        {mediaType === 'movie' && <ScrubStrip file={file} metadata={metadata} />}
+        {place !== undefined && <ScrubFrame frames={frames} place={place} />}
         {stackInfo && <StackButton stack={stackInfo} />}
         <CustomTagBadges
           className={styles.tags}

@@ -8,6 +8,7 @@ import {
   getGamma,
   isAlwaysLog,
 } from '../../state/index.ts';
+import { frameRateLabel } from './frameRateLabel.ts';
 import { megapixelLabel, resolutionLabel } from './resolutionLabel.ts';
 
 /** Named for what it tells; the style sheet has its colours. */
@@ -55,7 +56,7 @@ export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx 
     return {
       topLeft: badges(resolutionLabel(metadata?.resolution)),
       topRight,
-      bottomLeft: badges(frameRate(metadata?.fps)),
+      bottomLeft: badges(frameRateLabel(metadata?.fps)),
       bottomRight: gammaBadges(file, metadata),
     };
   }
@@ -74,12 +75,6 @@ export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx 
     ],
     bottomRight: [...badges(hasGpx && 'gpx', 'sky'), ...badges(isEdited && 'edit', 'violet')],
   };
-}
-
-/** Phones record 29.987505 frames a second. */
-function frameRate(fps: string | null | undefined): string | null {
-  if (!fps || fps === 'Unknown') return null;
-  return `${fps.replace(/(\.\d{3})\d+$/, '$1')}fps`;
 }
 
 /** A badge when there is something to tell. */

@@ -58,15 +58,15 @@ export const selection: Slice<Selection> = (set, get) => ({
 
   setSelectedFile: (selectedFile) => set({ selectedFile }),
   toggleFileSelection: (filePath) =>
-    set(({ selectedFiles }) => ({
-      selectedFiles: new Set(toggled([...selectedFiles], filePath)),
+    set((state) => ({
+      ...selectAmong(state, new Set(toggled([...state.selectedFiles], filePath))),
       lastClickedFilePath: filePath,
     })),
   setRangeSelection: (filePath, files) =>
-    set(({ selectedFiles, lastClickedFilePath }) => ({
-      selectedFiles: withPaths(selectedFiles, rangeBetween(lastClickedFilePath ?? filePath, filePath, files)),
-      lastClickedFilePath: filePath,
-    })),
+    set((state) => {
+      const range = rangeBetween(state.lastClickedFilePath ?? filePath, filePath, files);
+      return { ...selectAmong(state, withPaths(state.selectedFiles, range)), lastClickedFilePath: filePath };
+    }),
   selectAll: (files) =>
     set({ selectedFiles: new Set(files.map(({ filePath }) => filePath)), lastClickedFilePath: null }),
   clearSelection: () => set({ selectedFiles: NO_FILES, lastClickedFilePath: null }),
@@ -97,6 +97,14 @@ export function scrollToFile(state: FileStore, filePath: string): void {
   const place = getCurrentVisibleFiles(state).findIndex((file) => file.filePath === filePath);
   if (place >= 0 && state.gridColumnCount > 0)
     state.gridScrollToRow?.(Math.floor(place / state.gridColumnCount));
+}
+
+/** Once the current file is no longer one of the selected, the one that was selected last takes its place. */
+function selectAmong(state: FileStore, selectedFiles: ReadonlySet<string>) {
+  if (selectedFiles.has(state.selectedFile?.filePath ?? '')) return { selectedFiles };
+  const last = [...selectedFiles].at(-1);
+  const selectedFile = getCurrentVisibleFiles(state).find(({ filePath }) => filePath === last) ?? null;
+  return { selectedFiles, selectedFile };
 }
 
 /** None when one of the ends isn't listed. */

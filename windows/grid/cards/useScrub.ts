@@ -3,23 +3,16 @@ import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { frameAt } from './frameAt.ts';
-import styles from './ScrubStrip.module.css';
 
-interface ScrubStripProps {
-  file: DisplayFileEntry;
-  metadata: FileMetadata | undefined;
-}
-
-/** Lies over a clip's picture and shows the moment that the pointer is at, from its left edge to its right. */
-export function ScrubStrip({ file, metadata }: ScrubStripProps) {
+/** Lets the pointer go through a clip, from the left edge of its picture to the right one. */
+export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefined) {
   const [frames, setFrames] = useState<readonly string[]>([]);
   const [place, setPlace] = useState<number>();
   const isAsked = useRef(false);
-  const frame = place === undefined ? undefined : frames[frameAt(place, frames.length)];
 
   const load = async () => {
     const duration = metadata?.durationSeconds ?? 0;
-    if (isAsked.current || duration <= 0 || !isOrdinaryClip(file)) return;
+    if (isAsked.current || duration <= 0) return;
     isAsked.current = true;
     const strip = await window.vexaAPI
       .getScrubStrip(file.filePath, duration, file.filePath)
@@ -29,26 +22,20 @@ export function ScrubStrip({ file, metadata }: ScrubStripProps) {
     else isAsked.current = false;
   };
   const follow = (event: PointerEvent) => {
+    if (frames.length === 0) return;
     const { left, width } = event.currentTarget.getBoundingClientRect();
-    setPlace((event.clientX - left) / width);
+    setPlace(frameAt((event.clientX - left) / width, frames.length));
   };
 
-  return (
-    <div
-      className={styles.strip}
-      onPointerEnter={load}
-      onPointerMove={follow}
-      onPointerLeave={() => setPlace(undefined)}
-    >
-      {frame && place !== undefined && (
-        <>
-          <img src={frame} alt="" draggable={false} />
-          <div
-            className={styles.progress}
-            style={{ width: `${((frameAt(place, frames.length) + 1) / frames.length) * 100}%` }}
-          />
-        </>
-      )}
-    </div>
-  );
+  return {
+    frames,
+    /** Which of the frames the pointer is at; undefined while it is elsewhere. */
+    place,
+    /** For the picture with all that lies on it. */
+    listeners: isOrdinaryClip(file) && {
+      onPointerEnter: load,
+      onPointerMove: follow,
+      onPointerLeave: () => setPlace(undefined),
+    },
+  };
 }

@@ -1,0 +1,11 @@
+import type { CommandContext } from '../../commands/index.ts';
+import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
+
+/** What the menu of a card is about. Its commands run later than it is drawn, and find the store as it is then. */
+export const cardContext = (file: DisplayFileEntry): CommandContext => ({
+  get store() {
+    return useFileStore.getState();
+  },
+  file,
+  targets: [...useFileStore.getState().selectedFiles],
+});
