@@ -95,6 +95,7 @@ function rowsOfFile(number: number) {
     afPoint,
     latitude: 43.3 + number / 1e6,
     longitude: 5.2 + number / 1e6,
+    focusDistance: `${1 + (number % 90) / 10} m`,
     embeddedDistortionCoefficients: coefficients(number, 16),
     embeddedVignetteCoefficients: coefficients(number, 32),
     embeddedTcaCoefficients: coefficients(number, 32),

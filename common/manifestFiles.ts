@@ -10,7 +10,7 @@ import type {
 } from './packedManifest.ts';
 
 type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
-type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]>;
+type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]> & Pick<FileMetadata, 'focusDistance'>;
 
 /** A listed file, and what is known of it. */
 export interface ManifestFile {
@@ -80,6 +80,7 @@ function ownValues(columns: FileColumns, place: number): OwnValues {
     burstGroupId: at(columns.burstGroupId, place),
     fileNumber: at(columns.fileNumber, place),
     shutterCount: at(columns.shutterCount, place),
+    focusDistance: at(columns.focusDistance, place),
   };
 }
 
@@ -115,6 +116,7 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
     burstGroupId: own.burstGroupId,
     fileNumber: own.fileNumber,
     shutterCount: own.shutterCount,
+    focusDistance: own.focusDistance,
   };
 }
 

@@ -1,4 +1,5 @@
 import type { FileIndexEntry } from './fileIndex.ts';
+import type { FileMetadata } from './fileMetadata.ts';
 import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
 
@@ -57,6 +58,7 @@ export type FileColumns = {
   mtime: number[];
   /** The name alone of a thumbnail that lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
+  focusDistance: (string | null)[];
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**
@@ -75,7 +77,7 @@ export interface FilesPart {
 
 /** The library as a window needs it to start, but for the files. The maps by file path fill gaps that the parts leave. */
 export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubReadyMap'> {
-  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'>>;
+  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'> & Pick<FileMetadata, 'focusDistance'>>;
 }
 
 type Json = Uint8Array<ArrayBuffer>;

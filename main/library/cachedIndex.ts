@@ -52,6 +52,7 @@ export function filledRow(
     // Corrected capture times are all in the index.
     overriddenCreationTime: null,
     ...indexValuesOf(metadata),
+    focusDistance: metadata.focusDistance,
     ...(Object.fromEntries(known) as Partial<Omit<FileIndexEntry, 'filePath'>>),
     thumbPath,
     thumbReady: thumbPath ? 1 : (row?.thumbReady ?? 0),

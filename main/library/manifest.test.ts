@@ -115,6 +115,7 @@ const metadata: FileMetadata = {
   afPoint: { x: 1, y: 2, w: 3, h: 4, imgW: 5, imgH: 6, areaMode: 'Zone' },
   orientation: 8,
   preRotated: false,
+  focusDistance: '3.2 m',
 };
 
 it('brings each file as it is stored, whatever its name and values', async () => {

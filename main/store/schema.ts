@@ -246,6 +246,14 @@ export const TABLES = /* sql */ `
   CREATE INDEX IF NOT EXISTS idx_photo_review_hash ON photo_review (imageHash);
 `;
 
+/** What the metadata in a cache row says; null for a text that is damaged. */
+export const FOCUS_DISTANCE = "CASE WHEN json_valid(metadata) THEN metadata ->> '$.focusDistance' END";
+
+/** Lists need these of every file, and reading past all metadata for them would take a second. */
+export const FOCUS_DISTANCE_INDEX = /* sql */ `
+  CREATE INDEX IF NOT EXISTS idx_cache_focusDistance ON cache (filePath, ${FOCUS_DISTANCE})
+  WHERE ${FOCUS_DISTANCE} IS NOT NULL`;
+
 /** What belongs to a file follows its cache row: it goes when the row is deleted, and moves when its path changes. */
 export const TRIGGERS = /* sql */ `
   CREATE TRIGGER IF NOT EXISTS file_index_on_cache_delete AFTER DELETE ON cache BEGIN

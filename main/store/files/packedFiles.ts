@@ -6,6 +6,7 @@ import {
   type Traits,
 } from '../../../common/packedManifest.ts';
 import { library } from '../connection.ts';
+import { FOCUS_DISTANCE } from '../schema.ts';
 
 type Column = keyof FileColumns;
 
@@ -36,6 +37,11 @@ const columns: [Column, sql: string][] = [
   [
     'thumbnail',
     'iif(instr(thumbPath, @thumbnails) = 1, substr(thumbPath, length(@thumbnails) + 1), thumbPath)',
+  ],
+  [
+    'focusDistance',
+    `(SELECT ${FOCUS_DISTANCE} FROM cache INDEXED BY idx_cache_focusDistance
+      WHERE cache.filePath = listed.filePath AND ${FOCUS_DISTANCE} IS NOT NULL)`,
   ],
   ...OWN_VALUES.map((name): [Column, string] => [name, name]),
 ];

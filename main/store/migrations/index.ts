@@ -1,5 +1,5 @@
 import type { Database } from 'better-sqlite3';
-import { TABLES, TRIGGERS } from '../schema.ts';
+import { FOCUS_DISTANCE_INDEX, TABLES, TRIGGERS } from '../schema.ts';
 import { reasonOf } from '../unavailable.ts';
 import { clearPartialMetadata } from './clearPartialMetadata.ts';
 import { distinguishReviewVariants } from './distinguishReviewVariants.ts';
@@ -33,6 +33,7 @@ const layoutChanges: Change[] = [
   keyCacheByPath,
   keyFilesByPath,
   orLog('[cache] photo_review migration failed:', distinguishReviewVariants),
+  (db) => db.exec(FOCUS_DISTANCE_INDEX),
   (db) => db.exec(TRIGGERS),
   mirrorTimeOverrides,
 ];

@@ -48,6 +48,7 @@ const files: FilesPart = {
     fileSize: [1, 1],
     mtime: [1, 1],
     thumbnail: ['a_thumb.jpg', null],
+    focusDistance: unknown,
     ...(Object.fromEntries(OWN_VALUES.map((name) => [name, unknown])) as Pick<
       FileColumns,
       (typeof OWN_VALUES)[number]
