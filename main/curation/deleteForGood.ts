@@ -1,6 +1,7 @@
 import { lstat, rm, unlink } from 'node:fs/promises';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
 import type { TrashEntry } from '../../common/trash.ts';
@@ -9,13 +10,14 @@ import {
   deletePersistedFiles,
   getAllTrashEntries,
   getCachedEntryReadOnly,
+  getFileEntries,
   getTrashEntriesByIds,
   getTrashEntriesByUnit,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { inTurn } from './inTurn.ts';
 import { filesWithinReach } from './oldPlace.ts';
-import { forgetTrashed, listedFiles } from './records.ts';
+import { forgetTrashed } from './records.ts';
 import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
@@ -39,7 +41,7 @@ function entriesIn([scope, given]: SentBy<'trashPermanentDelete'>): TrashEntry[]
 
 /** An entry stays as long as its file does. */
 async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
-  for (const lot of lotsOf(entries)) {
+  for (const lot of lotsOf(entries, LOT)) {
     const deleted = await deleteEach(lot, async ({ trashPath }) => {
       if (isInTrash(trashPath)) await rm(trashPath, { force: true });
       else if ((await pathExists(trashPath)) !== false) throw new Error('It does not lie in the trash');
@@ -54,8 +56,8 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
   const filePaths = [...new Set(given)];
   return inTurn(async () => {
     const deletedPaths = new Set<string>();
-    for (const lot of lotsOf([...(await filesWithinReach(filePaths))])) {
-      const deleted = await deleteEach(listedFiles(lot), async ({ filePath, fileSize, mtime }) => {
+    for (const lot of lotsOf([...(await filesWithinReach(filePaths))], LOT)) {
+      const deleted = await deleteEach(getFileEntries(lot), async ({ filePath, fileSize, mtime }) => {
         const found = await lstat(filePath);
         if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
           throw new Error('It is another file than the library shows');
@@ -90,8 +92,4 @@ async function deleteEach<File>(
     }
   });
   return deleted;
-}
-
-function* lotsOf<Item>(items: readonly Item[]): Generator<Item[]> {
-  for (let start = 0; start < items.length; start += LOT) yield items.slice(start, start + LOT);
 }

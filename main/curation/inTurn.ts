@@ -1,8 +1,4 @@
-let last: Promise<unknown> = Promise.resolve();
+import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
 
 /** Whatever changes the trash is done one after the other: a unit can't be emptied while it is filled. */
-export function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-  const answer = last.then(work);
-  last = answer.catch(() => {});
-  return answer;
-}
+export const inTurn = oneAfterAnother();

@@ -2,9 +2,10 @@ import path from 'node:path';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { tellOfMarks } from '../folders/index.ts';
+import { getFileEntries } from '../store/index.ts';
 import { inTurn } from './inTurn.ts';
 import { filesWithinReach } from './oldPlace.ts';
-import { listedFiles, recordTrashed } from './records.ts';
+import { recordTrashed } from './records.ts';
 import { carry } from './transit.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
@@ -31,7 +32,7 @@ export function moveToTrash(
       (lot) => recordTrashed(lot, deletedAt),
       ({ originalPath, current, fileName }) => {
         onProgress({ current, total: photos.length, fileName });
-        if (listedFiles([originalPath]).length === 0) throw new Error('It is not in the library');
+        if (getFileEntries([originalPath]).length === 0) throw new Error('It is not in the library');
       },
     );
     await cleanupEmptyUnits();

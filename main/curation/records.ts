@@ -1,6 +1,5 @@
 import type { Stats } from 'node:fs';
 import path from 'node:path';
-import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/trash.ts';
@@ -10,8 +9,9 @@ import {
   clearFileInfoDeletions,
   deletePersistedFiles,
   deleteTrashEntriesByIds,
-  getOrganizeDb,
+  getFileEntries,
   insertTrashEntry,
+  inTransaction,
   moveRecords,
   removePersistedFolder,
   type SourceOfDerivedFiles,
@@ -28,28 +28,13 @@ export type Places = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
 
 export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
 
-/** Those of the files that are in the library. */
-export function listedFiles(filePaths: readonly string[]): FileEntry[] {
-  return getOrganizeDb()
-    .prepare<[string], FileEntry>(`
-      SELECT filePath, fileName, fileSize, mtime, extension, codecType, mediaType
-      FROM files WHERE filePath IN (SELECT value FROM json_each(?))`)
-    .all(JSON.stringify(filePaths));
-}
-
-export function trashEntryAt(trashPath: string): TrashEntry | undefined {
-  return getOrganizeDb()
-    .prepare<[string], TrashEntry>('SELECT * FROM trash_entries WHERE trashPath = ?')
-    .get(trashPath);
-}
-
 /** Takes photos out of the library, and into the trash. */
 export function recordTrashed(photos: ReadonlyMap<Places, Version>, deletedAt: number): void {
   const trashPaths = new Map(
     Array.from(photos.keys(), ({ originalPath, trashPath }) => [originalPath, trashPath]),
   );
   const filePaths = [...trashPaths.keys()];
-  inOne(() => {
+  inTransaction(() => {
     forgetPictures(changedSinceListed(photos));
     moveRecords(trashPaths);
     // The cloud has still to hear of it.
@@ -63,7 +48,7 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
   const oldPaths = new Map(
     Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
   );
-  inOne(() => {
+  inTransaction(() => {
     moveRecords(oldPaths);
     for (const [entry, { size, mtimeMs }] of entries) {
       const root = rootOf(entry.originalPath)?.folderPath;
@@ -76,7 +61,7 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
 
 /** Forgets files that were deleted from the trash, and all that was stored for them. Answers what was made from them. */
 export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFiles[] {
-  return inOne(() => {
+  return inTransaction(() => {
     // In a root of their own, they leave the library with it.
     const root = getTrashDir();
     for (const entry of entries) list(entry.trashPath, entry, entry.deletedAt, root);
@@ -90,7 +75,7 @@ export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFi
 
 function changedSinceListed(photos: ReadonlyMap<Places, Version>): string[] {
   const filePaths = Array.from(photos.keys(), ({ originalPath }) => originalPath);
-  const listed = new Map(listedFiles(filePaths).map((file) => [file.filePath, file]));
+  const listed = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return Array.from(photos).flatMap(([{ originalPath }, version]) => {
     const seen = listed.get(originalPath);
     return seen && sameSourceVersion(version, seen.fileSize, seen.mtime) ? [] : [originalPath];
@@ -136,9 +121,4 @@ function list(filePath: string, entry: TrashEntry, mtime: number, folderPath: st
 function forgetPictures(filePaths: readonly string[]): void {
   clearCachedMetadata(filePaths);
   clearCachedThumbnailPaths(filePaths);
-}
-
-/** All of the changes are stored, or none. */
-function inOne<Result>(changes: () => Result): Result {
-  return getOrganizeDb().transaction(changes).immediate();
 }

@@ -3,10 +3,10 @@ import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { watchFileLuts } from '../folders/index.ts';
-import { getDbPath, getSetting, setSetting, walCheckpoint } from '../store/index.ts';
+import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { duplicate, flush, partialOf } from './duplicate.ts';
-import { type Places, recordRestored, recordTrashed, trashEntryAt, type Version } from './records.ts';
+import { type Places, recordRestored, recordTrashed, type Version } from './records.ts';
 
 /*
  * On its way to the trash or back, a photo lies in both places for a moment. So the library notes first which photos are
@@ -135,7 +135,7 @@ async function settleReached(photo: Places): Promise<Standing> {
 
   const original = await versionOf(originalPath);
   const trashed = await versionOf(trashPath);
-  const entry = trashEntryAt(trashPath);
+  const entry = getTrashEntryAt(trashPath);
   if (original && (!trashed || sameSourceVersion(original, trashed.size, trashed.mtimeMs))) {
     if (entry) recordRestored(new Map([[entry, original]]));
     return { place: 'folder', isSettled: await remove(trashPath) };

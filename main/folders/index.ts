@@ -1,6 +1,5 @@
 export { ensureManagedFolderForPath, followRespelledFile, relinkManagedFolder } from './follow.ts';
 export { watchForGuests } from './guests.ts';
-export { withRecords } from './keptRecords.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';

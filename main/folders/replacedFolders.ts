@@ -3,12 +3,14 @@ import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { ManagedFolder } from '../../common/folders.ts';
 import { isAtOrUnder } from '../../common/paths.ts';
-import { type SeenVersion, sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import {
   deletePersistedFiles,
+  getFilesDirectlyInside,
   getManagedFoldersByPrefix,
-  getOrganizeDb,
+  inTransaction,
   moveRecords,
+  type SeenFile,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
@@ -32,13 +34,13 @@ export async function setReplacedAside(folderPath: string, marker: FolderMarker 
   const before = getManagedFoldersByPrefix(folderPath).find((folder) => folder.folderPath === folderPath);
   if (!before || !(await isReplaced(before, marker))) return false;
   const place = path.join(aside(), before.folderId);
-  const filePaths = filesListedIn(folderPath).map(({ filePath }) => filePath);
+  const filePaths = getFilesDirectlyInside(folderPath).map(({ filePath }) => filePath);
   const tellOfFileLuts = watchFileLuts();
-  getOrganizeDb().transaction(() => {
+  inTransaction(() => {
     moveRecords(new Map(filePaths.map((filePath) => [filePath, path.join(place, path.basename(filePath))])));
     deletePersistedFiles(filePaths);
     upsertManagedFolder(before.folderId, place);
-  })();
+  });
   broadcastAll('onFilesRemovedBatch', filePaths);
   // Otherwise windows show them for the new photos.
   for (const filePath of filePaths)
@@ -57,25 +59,15 @@ export async function isReplaced(
   marker: FolderMarker | null,
 ): Promise<boolean> {
   if (marker?.folderId === folderId) return false;
-  const files = filesListedIn(folderPath);
+  const files = getFilesDirectlyInside(folderPath);
   for (const file of files) if (await isStillThere(file, marker !== null)) return false;
   return files.length > 0;
 }
 
-type KnownFile = { filePath: string } & SeenVersion;
-
-function filesListedIn(folderPath: string): KnownFile[] {
-  return getOrganizeDb()
-    .prepare<[{ inside: string }], KnownFile>(`
-      SELECT filePath, fileSize AS size, mtime AS mtimeMs FROM files
-      WHERE filePath > @inside AND filePath < @inside || char(0x10ffff) AND filePath = @inside || fileName`)
-    .all({ inside: path.join(folderPath, path.sep) });
-}
-
 /** In doubt it is: only what is surely gone or another file tells of a new folder. */
-async function isStillThere({ filePath, size, mtimeMs }: KnownFile, hasTimes: boolean): Promise<boolean> {
+async function isStillThere({ filePath, fileSize, mtime }: SeenFile, hasTimes: boolean): Promise<boolean> {
   try {
-    return sameSourceVersion(await lstat(filePath), size, hasTimes ? mtimeMs : null);
+    return sameSourceVersion(await lstat(filePath), fileSize, hasTimes ? mtime : null);
   } catch (error) {
     return !(error instanceof Error && 'code' in error && error.code === 'ENOENT');
   }

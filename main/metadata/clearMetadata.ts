@@ -2,7 +2,7 @@ import path from 'node:path';
 import {
   clearCachedMetadata,
   getCachedEntryReadOnly,
-  getOrganizeDb,
+  inTransaction,
   setCachedEntry,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
@@ -16,9 +16,9 @@ export async function clearMetadata(filePaths: readonly string[]): Promise<void>
   );
   const isInReach = (filePath: string) => inReach.get(path.dirname(filePath)) === true;
   clearCachedMetadata(filePaths.filter(isInReach));
-  getOrganizeDb().transaction(() => {
+  inTransaction(() => {
     for (const filePath of filePaths) if (!isInReach(filePath)) markAsOutdated(filePath);
-  })();
+  });
 }
 
 /** Until its volume is back, a file's record could not be made again: it stays, bound to no version of the file. */

@@ -2,6 +2,7 @@ import { rename, rm, writeFile } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { parseCreationTimeToEpochMs } from '../../common/captureTime.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import {
   applyTimeOverridesToMetadataMap,
   getAllRatings,
@@ -42,8 +43,8 @@ async function collectPhotos() {
   const ratings = getAllRatings();
   const stills = getPersistedFiles().filter(({ mediaType }) => mediaType === 'still');
   const photos = [];
-  for (let start = 0; start < stills.length; start += LOT) {
-    const filePaths = stills.slice(start, start + LOT).map(({ filePath }) => filePath);
+  for (const lot of lotsOf(stills, LOT)) {
+    const filePaths = lot.map(({ filePath }) => filePath);
     for (const [filePath, metadata] of Object.entries(readRecords(filePaths))) {
       const takenAt = parseCreationTimeToEpochMs(metadata.creationTime);
       if (takenAt === null) continue;

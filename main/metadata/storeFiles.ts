@@ -8,7 +8,7 @@ import {
   batchSetRating,
   computeFileHash,
   getFileIndexEntry,
-  getOrganizeDb,
+  inTransaction,
   isOfRemovedRoot,
   isRated,
   setCachedEntry,
@@ -23,7 +23,7 @@ interface ShownFile {
 /** Stores what was newly read from the files, all at once, and answers the records as windows get them. */
 export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
   try {
-    const shown = getOrganizeDb().transaction(() => files.map(storeFile))();
+    const shown = inTransaction(() => files.map(storeFile));
     takeOverRatings(files.filter(({ filePath }) => !isOfRemovedRoot(filePath)));
     return shown;
   } catch (error) {

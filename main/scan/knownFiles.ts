@@ -1,62 +1,45 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import { lettersOf } from '../../common/paths.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
-import { getOrganizeDb } from '../store/index.ts';
-import { type FoundFiles, insideOf } from './walkFolder.ts';
-
-/** As it was last listed. The codec type is empty when the row is not as a scan of this root writes it. */
-type KnownFile = [filePath: string, fileSize: number, mtime: number, codecType: string];
+import { insideOf } from '../insideOf.ts';
+import { type KnownFile, readFilesInside } from '../store/index.ts';
+import type { FoundFiles } from './walkFolder.ts';
 
 /** What the library lists and no walk has met yet, by folder and by name. */
 export type KnownFiles = Map<string, Map<string, KnownFile>>;
 
-export interface FoundFile {
+type Version = Pick<FileEntry, 'fileSize' | 'mtime'>;
+
+export interface FoundFile extends Version {
   filePath: string;
   fileName: string;
-  fileSize: number;
-  mtime: number;
   /** "changed" is another version of a listed file. What is listed wrongly counts as new. */
   standing: 'new' | 'changed' | 'same';
 }
 
-/** So many rows are read in one turn of the event loop. */
-const LOT = 2000;
-
-// What lies in "/a/" comes between "/a/" and "/a0", since "0" follows "/"; likewise "]" follows "\".
-const FILES_WITHIN = `
-  SELECT filePath, fileSize, mtime, iif(folderPath = @root AND length(hash) = 64, codecType, '')
-  FROM files WHERE filePath > @after AND filePath < @end ORDER BY filePath LIMIT ${LOT}`;
-
-/** Adds what the library lists in a folder and below. */
+/** Reads anew what the library lists in a folder and below. */
 export async function readKnownFiles(known: KnownFiles, folder: string, root: string): Promise<void> {
-  const within = getOrganizeDb()
-    .prepare<[{ root: string; after: string; end: string }], KnownFile>(FILES_WITHIN)
-    .raw();
-  let after = insideOf(folder);
-  const end = after.slice(0, -1) + (path.sep === '/' ? '0' : ']');
-  for (;;) {
-    const files = within.all({ root, after, end });
+  known.delete(folder);
+  for (const files of readFilesInside(folder, root)) {
     for (const file of files) add(known, file);
-    const last = files.at(-1);
-    if (!last || files.length < LOT) return;
-    [after] = last;
     await nextTurn();
   }
 }
 
 function add(known: KnownFiles, file: KnownFile): void {
-  const folder = path.dirname(file[0]);
+  const folder = path.dirname(file.filePath);
   const inFolder = known.get(folder) ?? new Map();
-  known.set(folder, inFolder.set(path.basename(file[0]), file));
+  known.set(folder, inFolder.set(path.basename(file.filePath), file));
 }
 
 /**
  * Takes what a walk has met out of the known files, and answers what is new or has changed: with `all`, the files that
  * are still the same, too.
  */
-export function compare(known: KnownFiles, found: FoundFiles, all: boolean): FoundFile[] {
+export function meetFiles(known: KnownFiles, found: FoundFiles, all: boolean): FoundFile[] {
   const inFolder = known.get(found.folder);
   const inside = insideOf(found.folder);
   for (const name of found.sidecars) inFolder?.delete(name);
@@ -72,34 +55,24 @@ export function compare(known: KnownFiles, found: FoundFiles, all: boolean): Fou
   return files;
 }
 
-type Version = Pick<FoundFile, 'fileSize' | 'mtime'>;
-
 function standingOf(known: KnownFile | undefined, fileName: string, version: Version): FoundFile['standing'] {
   if (!known) return 'new';
   if (!isSameVersion(known, version)) return 'changed';
   const codecType = mediaKindOf(extensionOf(fileName))?.codecType ?? '';
   // The extension .r3d stands for "R3D" and for "R3D NE".
-  return known[3].startsWith(codecType) ? 'same' : 'new';
+  return known.codecType.startsWith(codecType) ? 'same' : 'new';
 }
 
-function isSameVersion([, knownSize, knownTime]: KnownFile, { fileSize, mtime }: Version): boolean {
-  return sameSourceVersion({ size: fileSize, mtimeMs: mtime }, knownSize, knownTime);
+export function isSameVersion(known: Version, { fileSize, mtime }: Version): boolean {
+  return sameSourceVersion({ size: fileSize, mtimeMs: mtime }, known.fileSize, known.mtime);
 }
 
 /** The files that no walk has met. */
 export function missedFiles(known: KnownFiles): string[] {
-  return [...known.values()].flatMap((files) => [...files.values()].map(([filePath]) => filePath));
+  return [...known.values()].flatMap((files) => Array.from(files.values(), ({ filePath }) => filePath));
 }
 
-/**
- * Pairs new files with those of their folder that no walk has met and whose names differ only in the case of letters or
- * in how accents are written.
- */
-export function respelledFiles(known: KnownFiles, folder: string, files: readonly FoundFile[]) {
-  const missed = new Map([...(known.get(folder) ?? [])].map(([name, file]) => [lettersOf(name), file]));
-  if (missed.size === 0) return [];
-  return files.flatMap((file) => {
-    const before = file.standing === 'new' ? missed.get(lettersOf(file.fileName)) : undefined;
-    return before ? [{ file, oldPath: before[0], isSame: isSameVersion(before, file) }] : [];
-  });
+/** The same for one folder, by the letters of their names: the files may be there by another spelling. */
+export function missedByLetters(known: KnownFiles, folder: string): Map<string, KnownFile> {
+  return new Map(Array.from(known.get(folder) ?? [], ([name, file]) => [lettersOf(name), file]));
 }

@@ -1,4 +1,5 @@
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import {
@@ -26,8 +27,7 @@ export async function listFiles(files: readonly FoundFile[], root: string): Prom
     })),
   );
   const { scanBatchSize } = readDisplayMemoryBudgetProfile();
-  for (let start = 0; start < entries.length; start += scanBatchSize)
-    broadcastAll('onFilesFoundBatch', entries.slice(start, start + scanBatchSize));
+  for (const lot of lotsOf(entries, scanBatchSize)) broadcastAll('onFilesFoundBatch', lot);
   return failed;
 }
 

@@ -1,5 +1,6 @@
 import path from 'node:path';
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
+import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/scan.ts';
 import { getCurrentMainMessages } from '../messages/index.ts';
 import { pathExists } from '../volumes/index.ts';
@@ -22,26 +23,25 @@ export function scanFoldersDeltaFromMain(
 }
 
 async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): Promise<ScanCompleteEvent> {
-  const wereThere = await Promise.all(folderPaths.map((root) => inTurn(root, mode, page)));
+  const wereThere = await Promise.all(folderPaths.map((root) => scanInTurn(root, mode, page)));
   if (!wereThere.includes(true)) for (const root of folderPaths) warn(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
   return scanned;
 }
 
-let last: Promise<unknown> = Promise.resolve();
+const inTurn = oneAfterAnother();
 const waiting = new Map<string, Promise<boolean>>();
 
 /** Roots are scanned one after another. One that still waits for the same scan isn't scanned twice. */
-function inTurn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
+function scanInTurn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
   if (asked) return asked;
-  const scanned = last.then(() => {
+  const scanned = inTurn(() => {
     waiting.delete(key);
     return scanAndWarn(root, mode, page);
   });
-  last = scanned;
   waiting.set(key, scanned);
   return scanned;
 }

@@ -1,7 +1,8 @@
 import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
-import path from 'node:path';
+import { lotsOf } from '../../common/lotsOf.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import { sidecarsAmong } from '../../common/sidecars.ts';
+import { insideOf } from '../insideOf.ts';
 
 export interface Walk {
   root: string;
@@ -56,9 +57,9 @@ export function walkFolder(
     let sidecars = sidecarsAmong(names, showJpegSidecars);
     const hidden = new Set(sidecars);
     const shown = names.filter((name) => !hidden.has(name));
-    for (let start = 0; start === 0 || start < shown.length; start += LOT) {
+    for (const lot of lotsOf(shown, LOT)) {
       const found: FoundFiles = { folder, isMarked, names: [], sizes: [], mtimes: [], sidecars };
-      for (const name of shown.slice(start, start + LOT))
+      for (const name of lot)
         attempt(directory + name, () => {
           const { size, mtimeMs } = lstatSync(directory + name);
           found.names.push(name);
@@ -79,11 +80,6 @@ export function walkFolder(
       if (error.code !== 'ENOENT' || !existsSync(root)) tell({ unreadable: target });
     }
   }
-}
-
-/** What the paths of a folder's files begin with. The root of a drive has its separator already. */
-export function insideOf(folder: string): string {
-  return folder.endsWith(path.sep) ? folder : folder + path.sep;
 }
 
 function isWanted({ name }: Dirent): boolean {

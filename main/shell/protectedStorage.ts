@@ -1,10 +1,14 @@
 // Small secrets of the user, such as the key to an outside service: stored among the settings, encrypted with
 // a key that the system keeps for this user.
 import { safeStorage } from 'electron';
+import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
 import { getSetting, setSetting } from '../store/index.ts';
 
 /** Tells an encrypted value from a plain one, which earlier versions stored. */
 const MARK = 'protected:';
+
+/** What is still being encrypted must not bring back what was forgotten meanwhile. */
+const inTurn = oneAfterAnother();
 
 /** Null when there is none, or when the system can't decrypt it any more, as on another computer. */
 export const readSecret = (setting: string): Promise<string | null> =>
@@ -28,15 +32,6 @@ export const writeSecret = (setting: string, secret: string): Promise<boolean> =
   });
 
 export const forgetSecret = (setting: string): Promise<void> => inTurn(async () => setSetting(setting, ''));
-
-let turn: Promise<unknown> = Promise.resolve();
-
-/** One after another: what is still being encrypted must not bring back what was forgotten meanwhile. */
-function inTurn<Answer>(work: () => Promise<Answer>): Promise<Answer> {
-  const answer = turn.then(work);
-  turn = answer.catch(() => {});
-  return answer;
-}
 
 /** Without a password store, Linux encrypts with a key that everybody knows. */
 async function isProtectionAvailable(): Promise<boolean> {

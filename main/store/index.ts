@@ -1,3 +1,4 @@
+export { inTransaction } from './connection.ts';
 export * from './files/index.ts';
 export * from './folders/index.ts';
 export * from './marks/index.ts';

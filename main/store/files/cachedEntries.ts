@@ -1,5 +1,6 @@
 import type { CachedEntry } from '../../../common/mediaFile.ts';
 import { statement } from '../connection.ts';
+import type { SeenFile } from './folderContents.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 const readOne = statement<[filePath: string], CachedEntry>('SELECT * FROM cache WHERE filePath = ?');
@@ -12,6 +13,9 @@ const metadataOf = statement<[paths: string], { filePath: string; metadata: stri
 );
 const rowsOf = statement<[paths: string], Pick<CachedEntry, 'filePath' | 'metadata' | 'thumbPath'>>(
   `SELECT filePath, metadata, thumbPath FROM cache WHERE filePath ${IN_LIST}`,
+);
+const versionsOf = statement<[paths: string], SeenFile>(
+  `SELECT filePath, fileSize, mtime FROM cache WHERE filePath ${IN_LIST}`,
 );
 const thumbnailsOf = statement<[paths: string], { filePath: string; thumbPath: string }>(
   `SELECT filePath, thumbPath FROM cache WHERE thumbPath IS NOT NULL AND filePath ${IN_LIST}`,
@@ -52,6 +56,11 @@ export function getCacheRowsByFilePaths(filePaths: readonly string[]) {
 
 export function getCacheThumbRowsByFilePaths(filePaths: readonly string[]) {
   return thumbnailsOf.all(asList(filePaths));
+}
+
+/** The versions of the files that were last read: something may have been made from them. */
+export function getVersionsRead(filePaths: readonly string[]): SeenFile[] {
+  return versionsOf.all(asList(filePaths));
 }
 
 /** Whether the pixels of the large preview need no turning; null while that isn't known. */

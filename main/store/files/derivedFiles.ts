@@ -1,6 +1,7 @@
 import { hash } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
 import path from 'node:path';
+import { lotsOf } from '../../../common/lotsOf.ts';
 import type { CachedEntry } from '../../../common/mediaFile.ts';
 import { statement } from '../connection.ts';
 import { getCachePath } from '../open.ts';
@@ -9,6 +10,9 @@ import { asList, IN_LIST } from './pathList.ts';
 
 /** Raised when stored edited previews no longer show what the editor does. */
 export const EDITED_PREVIEW_CACHE_VERSION = 'v4';
+
+/** So few are deleted at a time that other work with files gets its turn. */
+const LOT = 50;
 
 /** What the cache knew of a file; nulls when it had no row. */
 export type SourceOfDerivedFiles = Pick<CachedEntry, 'filePath' | 'thumbPath'> & { hash: string | null };
@@ -38,7 +42,7 @@ export function editedPreviewCachePath(filePath: string, cachedHash: string | nu
  * that are listed again by the time their turn comes keep theirs. What can't be deleted stays behind.
  */
 export async function deleteDerivedFiles(sources: readonly SourceOfDerivedFiles[]): Promise<void> {
-  for (const some of slicesOf(sources)) {
+  for (const some of lotsOf(sources, LOT)) {
     const paths = asList(some.map(({ filePath }) => filePath));
     const listed = new Set(stillListed.all(paths).map(({ filePath }) => filePath));
     await deleteAll(some.filter(({ filePath }) => !listed.has(filePath)).flatMap(derivedFilesOf));
@@ -64,14 +68,9 @@ function derivedFilesOf({ filePath, hash, thumbPath }: SourceOfDerivedFiles): st
 
 async function emptyFolder(folder: string): Promise<void> {
   const names = await readdir(folder).catch(() => []);
-  for (const some of slicesOf(names)) await deleteAll(some.map((name) => path.join(folder, name)));
+  for (const some of lotsOf(names, LOT)) await deleteAll(some.map((name) => path.join(folder, name)));
 }
 
 async function deleteAll(paths: string[]): Promise<void> {
   await Promise.allSettled(paths.map((each) => rm(each, { recursive: true, force: true })));
-}
-
-/** Few enough at a time that other work with files gets its turn. */
-function* slicesOf<Item>(items: readonly Item[]): Generator<Item[]> {
-  for (let start = 0; start < items.length; start += 50) yield items.slice(start, start + 50);
 }

@@ -12,6 +12,7 @@ export {
   getCacheThumbRowsByFilePaths,
   getMetadataBatch,
   getPixelsUpright,
+  getVersionsRead,
   setPixelsUpright,
   setScrubReady,
 } from './cachedEntries.ts';
@@ -52,6 +53,7 @@ export {
   normalizeFileIndexRowForRuntime,
 } from './fileIndex.ts';
 export { indexValuesOf, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
+export { getFilesDirectlyInside, type KnownFile, readFilesInside, type SeenFile } from './folderContents.ts';
 export { deletePersistedFile, deletePersistedFiles } from './forgottenFiles.ts';
 export {
   deleteGpxAssignments,
@@ -60,7 +62,9 @@ export {
   getGpxAssignment,
   setGpxAssignments,
 } from './gpxAssignments.ts';
+export { getPathsWithRecords, moveKeptRecords } from './keptRecords.ts';
 export {
+  getFileEntries,
   getFilePathByFileName,
   getPersistedFiles,
   getPersistedFilesByFolder,
@@ -107,6 +111,7 @@ export {
   getAllTrashEntries,
   getTrashEntriesByIds,
   getTrashEntriesByUnit,
+  getTrashEntryAt,
   getTrashTotalSize,
   getTrashUnits,
   insertTrashEntry,

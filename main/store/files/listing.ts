@@ -1,5 +1,6 @@
-import type { CachedEntry, PersistedFileEntry } from '../../../common/mediaFile.ts';
+import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/mediaFile.ts';
 import { inTransaction, statement } from '../connection.ts';
+import { asList, IN_LIST } from './pathList.ts';
 
 /** A found file, as a scan lists it. */
 export type ListedFile = Omit<PersistedFileEntry, 'synced' | 'thumbSynced'>;
@@ -36,6 +37,9 @@ const everyFileWithMetadata = statement<[], PersistedFileWithMetadata>(`
 const filesOfRoot = statement<[folderPath: string], PersistedFileEntry>(
   'SELECT * FROM files WHERE folderPath = ?',
 );
+const someFiles = statement<[paths: string], FileEntry>(`
+  SELECT filePath, fileName, fileSize, mtime, extension, codecType, mediaType
+  FROM files WHERE filePath ${IN_LIST}`);
 const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
   'SELECT filePath FROM files WHERE substr(filePath, -length(@ending)) = @ending COLLATE NOCASE',
 );
@@ -61,6 +65,11 @@ export function getPersistedFilesWithMetadata(): PersistedFileWithMetadata[] {
 
 export function getPersistedFilesByFolder(rootFolder: string): PersistedFileEntry[] {
   return filesOfRoot.all(rootFolder);
+}
+
+/** Those of the files that are in the library, as windows list them. */
+export function getFileEntries(filePaths: readonly string[]): FileEntry[] {
+  return someFiles.all(asList(filePaths));
 }
 
 /** One of the files with this name, whatever the case of its letters from a to z. */

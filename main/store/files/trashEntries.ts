@@ -14,6 +14,7 @@ const readUnit = statement<[trashUnitId: string], TrashEntry>(
   'SELECT * FROM trash_entries WHERE trashUnitId = ? ORDER BY fileName',
 );
 const readSome = statement<[ids: string], TrashEntry>(`SELECT * FROM trash_entries WHERE id ${IN_LIST}`);
+const readOne = statement<[trashPath: string], TrashEntry>('SELECT * FROM trash_entries WHERE trashPath = ?');
 const readUnits = statement<[], TrashUnit>(`
   SELECT trashUnitId, min(deletedAt) AS deletedAt, count(*) AS fileCount, sum(fileSize) AS totalSize
   FROM trash_entries GROUP BY trashUnitId ORDER BY min(deletedAt) DESC`);
@@ -41,6 +42,10 @@ export function getTrashEntriesByUnit(trashUnitId: string): TrashEntry[] {
 
 export function getTrashEntriesByIds(ids: readonly number[]): TrashEntry[] {
   return readSome.all(asList(ids));
+}
+
+export function getTrashEntryAt(trashPath: string): TrashEntry | null {
+  return readOne.get(trashPath) ?? null;
 }
 
 /** The latest first. */

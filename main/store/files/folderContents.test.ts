@@ -1,0 +1,27 @@
+import { beforeEach, expect, it } from 'vitest';
+import { initCache } from '../open.ts';
+import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed } from './exampleRecords.ts';
+import { getFilesDirectlyInside, readFilesInside } from './folderContents.ts';
+import { upsertPersistedFiles } from './listing.ts';
+
+withTemporaryUserData();
+beforeEach(initCache);
+
+it('tells the files of a folder from those below it and beside it', () => {
+  const direct = ['/a/b/1.nef', '/a/b/1\\2.nef', '/a/b/📷.nef'];
+  const below = ['/a/b/c/1.nef', '/a/b/📷/1.nef'];
+  const beside = ['/a/1.nef', '/a/b', '/a/b 2/1.nef', '/a/b.nef', '/a/b0/1.nef', '/A/b/1.nef'];
+  upsertPersistedFiles([...direct, ...below, ...beside].map((filePath) => listed(filePath)));
+  const pathsOf = (files: { filePath: string }[]) => files.map(({ filePath }) => filePath).sort();
+  expect(pathsOf(getFilesDirectlyInside('/a/b'))).toEqual(direct.toSorted());
+  expect(pathsOf([...readFilesInside('/a/b', '/a')].flat())).toEqual([...direct, ...below].sort());
+});
+
+it('reads the files of a large folder in lots, and leaves none out', () => {
+  const files = Array.from({ length: 4000 }, (_, number) => listed(`/a/${number}.nef`));
+  upsertPersistedFiles(files);
+  const lots = [...readFilesInside('/', '/photos')];
+  expect(lots.length).toBeGreaterThan(1);
+  expect(new Set(lots.flat().map(({ filePath }) => filePath)).size).toBe(files.length);
+});

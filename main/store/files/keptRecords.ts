@@ -1,0 +1,30 @@
+import { insideOf } from '../../insideOf.ts';
+import { statement } from '../connection.ts';
+import { moveRecords } from '../folders/move.ts';
+import { DIRECTLY_INSIDE } from './folderContents.ts';
+import { asList } from './pathList.ts';
+
+// A file that is gone leaves the listing only: most of what is stored for it is kept, in case it comes back.
+
+const TABLES = ['cache', 'ratings', 'color_labels', 'custom_tag_assignments', 'edit_params'];
+
+const isIn = TABLES.map((table) => `value IN (SELECT filePath FROM ${table})`);
+const withRecords = statement<[paths: string], { filePath: string }>(
+  `SELECT value AS filePath FROM json_each(?) WHERE ${isIn.join(' OR ')}`,
+);
+
+const recordsIn = TABLES.map((table) => `SELECT filePath FROM ${table} WHERE ${DIRECTLY_INSIDE}`);
+const unlistedIn = statement<[{ inside: string; to: string }], { filePath: string; newPath: string }>(`
+  SELECT filePath, @to || substr(filePath, length(@inside) + 1) AS newPath FROM (${recordsIn.join(' UNION ')})
+  WHERE newPath NOT IN (SELECT filePath FROM files)`);
+
+/** Those of the files for which something is stored besides their listing. */
+export function getPathsWithRecords(filePaths: readonly string[]): string[] {
+  return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
+}
+
+/** Brings to a folder's new place what is kept for unlisted files directly in it. */
+export function moveKeptRecords(oldFolder: string, newFolder: string): void {
+  const files = unlistedIn.all({ inside: insideOf(oldFolder), to: insideOf(newFolder) });
+  if (files.length > 0) moveRecords(new Map(files.map(({ filePath, newPath }) => [filePath, newPath])));
+}
