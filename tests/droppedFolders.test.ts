@@ -8,7 +8,7 @@ import { launchApplication } from './support/launchApplication.ts';
 const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-drop-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-it('adds a dropped folder, and stays on its page when a file is dropped', async () => {
+it('adds a dropped folder unless it is scanning, and stays on its page when a file is dropped', async () => {
   const photos = path.join(folder, 'Kyoto');
   const photo = path.join(photos, '1.jpg');
   mkdirSync(photos);
@@ -17,17 +17,34 @@ it('adds a dropped folder, and stays on its page when a file is dropped', async 
 
   await using running = await launchApplication();
   const { page } = running;
-  await page.locator('main').waitFor();
+  // The splash covers the window for a moment, and what goes away under a drag ends it.
+  await page.getByRole('button', { name: 'Add Folder' }).hover();
   const browser = await page.context().newCDPSession(page);
-  const drop = async (file: string) => {
+  const send = (type: 'dragEnter' | 'dragOver' | 'drop', file: string) => {
     const data = { items: [], files: [file], dragOperationsMask: 1 };
-    for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
-      await browser.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data });
+    return browser.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data });
+  };
+  const hint = page.locator('[data-can-drop]');
+  const drag = async (file: string) => {
+    await send('dragEnter', file);
+    await send('dragOver', file);
+    return hint.innerText();
   };
 
   const address = page.url();
-  await drop(photo);
-  await drop(photos);
-  await expect.poll(() => page.locator('main').innerText(), { timeout: 30_000 }).toContain('1.jpg');
+  for (const file of [photo, photos]) {
+    expect(await drag(file)).toBe('+ Add Folder');
+    await send('drop', file);
+    await expect.poll(() => hint.count()).toBe(0);
+  }
+  await page.locator('article', { hasText: '1.jpg' }).waitFor();
   expect(page.url()).toBe(address);
+
+  // A scan that goes on for ever.
+  await running.app.evaluate(({ ipcMain }) => void ipcMain.removeAllListeners('scan-folders-delta'));
+  await page.evaluate('addEventListener("dragover", (event) => { effect = event.dataTransfer.dropEffect })');
+  await page.keyboard.press('ControlOrMeta+r');
+  await page.getByText('Scanning...').waitFor();
+  expect(await drag(folder)).toBe('Scanning...');
+  expect(await page.evaluate('effect'), 'nothing is taken').toBe('none');
 });

@@ -31,12 +31,12 @@ it('puts the main window back where a workspace has it, and where the last sessi
   {
     await using running = await launchApplication({ userData });
     const { app, page } = running;
-    await page.evaluate('vexaAPI.saveUiState({ multiWindowEnabled: true, restoreLastSession: true })');
-    await page.reload();
-    await page.getByRole('button', { name: 'Cycle Workspace' }).waitFor();
+    await page.locator('main').waitFor();
+    await page.evaluate('vexaAPI.saveUiState({ restoreLastSession: true })');
     await move(running, saved);
 
     const dialog = await openWorkspaces(running);
+    await page.getByRole('button', { name: 'Multi-Window' }).click();
     const name = dialog.getByRole('textbox', { name: 'Workspace name' });
     await name.fill(' Culling ');
     await name.press('Enter');
@@ -62,4 +62,5 @@ it('puts the main window back where a workspace has it, and where the last sessi
   }
   await using again = await launchApplication({ userData });
   await eventually(() => place(again)).toEqual(whileMaximized);
+  await again.page.getByRole('button', { name: 'Cycle Workspace' }).waitFor();
 });

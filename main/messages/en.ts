@@ -1,8 +1,8 @@
 /** The English texts. They also set which entries and arguments every other language must have. */
 export const en = {
   aboutApp: ({ appName }: { appName: string }) => `About ${appName}`,
-  aboutCredits: ({ manualUrl }: { manualUrl: string }) =>
-    `Manual: ${manualUrl}\n\nFor third-party software notices, open the "Acknowledgements..." menu item.`,
+  aboutManual: ({ manualUrl }: { manualUrl: string }) => `Manual: ${manualUrl}`,
+  aboutNotices: 'For third-party software notices, open the "Acknowledgements..." menu item.',
   acknowledgements: 'Acknowledgements...',
   applications: 'Applications',
   bringAllToFront: 'Bring All to Front',

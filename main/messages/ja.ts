@@ -2,8 +2,9 @@ import type { MainMessages } from './en.ts';
 
 export const ja: MainMessages = {
   aboutApp: ({ appName }) => `${appName}について`,
-  aboutCredits: ({ manualUrl }) =>
-    `マニュアル: ${manualUrl}\n\n使用しているソフトウェアのライセンスは、メニューの「オープンソースライセンス…」で確認できます。`,
+  aboutManual: ({ manualUrl }) => `マニュアル: ${manualUrl}`,
+  aboutNotices:
+    '使用しているソフトウェアのライセンスは、メニューの「オープンソースライセンス…」で確認できます。',
   acknowledgements: 'オープンソースライセンス…',
   applications: 'アプリケーション',
   bringAllToFront: 'すべてを手前に移動',

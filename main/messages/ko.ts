@@ -2,8 +2,8 @@ import type { MainMessages } from './en.ts';
 
 export const ko: MainMessages = {
   aboutApp: ({ appName }) => `${appName} 정보`,
-  aboutCredits: ({ manualUrl }) =>
-    `사용 설명서: ${manualUrl}\n\n타사 소프트웨어의 라이선스 정보는 메뉴의 “오픈 소스 라이선스…”에서 확인할 수 있습니다.`,
+  aboutManual: ({ manualUrl }) => `사용 설명서: ${manualUrl}`,
+  aboutNotices: '타사 소프트웨어의 라이선스 정보는 메뉴의 “오픈 소스 라이선스…”에서 확인할 수 있습니다.',
   acknowledgements: '오픈 소스 라이선스…',
   applications: '응용 프로그램',
   bringAllToFront: '모두 앞으로 가져오기',

@@ -44,7 +44,7 @@ describe.each(LANGUAGES)('the texts in %s', (language) => {
 
   it('point to the licences by the label of their menu item', () => {
     const messages = getMainMessages(language);
-    expect(messages.aboutCredits({ manualUrl: '' })).toContain(messages.acknowledgements);
+    expect(messages.aboutNotices).toContain(messages.acknowledgements);
   });
 
   it('leave out what is not known', () => {

@@ -2,8 +2,8 @@ import type { MainMessages } from './en.ts';
 
 export const zhHans: MainMessages = {
   aboutApp: ({ appName }) => `关于 ${appName}`,
-  aboutCredits: ({ manualUrl }) =>
-    `使用手册：${manualUrl}\n\n第三方软件的许可信息，请在菜单中选择“开源许可…”查看。`,
+  aboutManual: ({ manualUrl }) => `使用手册：${manualUrl}`,
+  aboutNotices: '第三方软件的许可信息，请在菜单中选择“开源许可…”查看。',
   acknowledgements: '开源许可…',
   applications: '应用程序',
   bringAllToFront: '前置全部窗口',

@@ -2,8 +2,8 @@ import type { MainMessages } from './en.ts';
 
 export const zhHant: MainMessages = {
   aboutApp: ({ appName }) => `關於 ${appName}`,
-  aboutCredits: ({ manualUrl }) =>
-    `使用手冊：${manualUrl}\n\n第三方軟體的授權資訊，請在選單中選擇「開放原始碼授權…」查看。`,
+  aboutManual: ({ manualUrl }) => `使用手冊：${manualUrl}`,
+  aboutNotices: '第三方軟體的授權資訊，請在選單中選擇「開放原始碼授權…」查看。',
   acknowledgements: '開放原始碼授權…',
   applications: '應用程式',
   bringAllToFront: '將所有視窗移至最前',

@@ -3,6 +3,7 @@ import { CustomTagPaletteHost, GpxImport, TimeEdit, Trash } from '../curation/in
 import { FileGrid, FilterBar } from '../grid/index.ts';
 import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
+import { DropHint } from './DropHint.tsx';
 import { MetadataPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
 import { chooseFolders, FolderPanel } from './folders/index.ts';
 import { Splash } from './Splash.tsx';
@@ -51,6 +52,7 @@ function Window() {
       >
         <FileGrid onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
+      <DropHint />
       <UpdateNotice />
       <WorkspaceManager />
       <CustomTagPaletteHost />

@@ -1,13 +1,17 @@
 import { isBlockingModalOpen } from '../commands/index.ts';
 import { pathsOf } from '../platform/index.ts';
-import { inBackground } from '../state/index.ts';
-import { addFolders } from './folders/index.ts';
+import { inBackground, useFileStore } from '../state/index.ts';
+import { addFolders, canAddFolders } from './folders/index.ts';
+
+/** Only the drop itself tells folders from files. */
+export const mayBringFolders = ({ dataTransfer }: DragEvent) =>
+  dataTransfer?.types.includes('Files') === true && !isBlockingModalOpen();
 
 /** Adds folders that are dragged into the window. Returns what ends it. */
 export function addDroppedFolders(): () => void {
-  const allow = ({ dataTransfer }: DragEvent) => {
-    // Only the drop itself tells folders from files.
-    if (dataTransfer?.types.includes('Files') && !isBlockingModalOpen()) dataTransfer.dropEffect = 'copy';
+  const allow = (event: DragEvent) => {
+    if (event.dataTransfer && mayBringFolders(event) && canAddFolders(useFileStore.getState()))
+      event.dataTransfer.dropEffect = 'copy';
   };
   const take = ({ dataTransfer }: DragEvent) => {
     const folders = Array.from(dataTransfer?.items ?? []).flatMap((item) => {

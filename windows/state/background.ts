@@ -38,7 +38,7 @@ function tellAll(): void {
 }
 
 /** Without what the bridge puts before the main process's own words. */
-function messageOf(error: unknown): string {
+export function messageOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
   return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');
 }

@@ -1,5 +1,5 @@
 /** The window's working copy of the library, and all that keeps it in step. */
-export { inBackground, reportFailure } from './background.ts';
+export { inBackground, messageOf, reportFailure } from './background.ts';
 export { isDefaultEdit } from './edits/isDefaultEdit.ts';
 export { saveUiState } from './interfaceState/saveUiState.ts';
 export * from './list/index.ts';

@@ -2,6 +2,7 @@ import { X } from 'lucide-react';
 import { type PointerEvent, type ReactNode, type SyntheticEvent, useCallback, useId, useState } from 'react';
 import styles from './Dialog.module.css';
 import { IconButton } from './IconButton.tsx';
+import { addOpenDialog } from './openDialogs.ts';
 
 interface DialogProps {
   title: string;
@@ -23,8 +24,12 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
   const show = useCallback((dialog: HTMLDialogElement) => {
     dialog.showModal();
     setIsShown(true);
-    // Closing before it goes away is what gives the focus back to where it was.
-    return () => dialog.close();
+    const takeOut = addOpenDialog(dialog);
+    return () => {
+      takeOut();
+      // Closing before it goes away is what gives the focus back to where it was.
+      dialog.close();
+    };
   }, []);
   const closeOnEscape = (event: SyntheticEvent) => {
     if (event.target !== event.currentTarget) return;

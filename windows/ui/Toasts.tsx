@@ -1,19 +1,31 @@
 import { CircleAlert, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
+import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
 import { Button } from './Button.tsx';
 import { Icon } from './Icon.tsx';
 import { IconButton } from './IconButton.tsx';
+import { openDialogs } from './openDialogs.ts';
 import styles from './Toasts.module.css';
 import { dismissToast, shownToasts, type Toast } from './toasts.ts';
 
-/** Where a page shows what `showToast` tells. */
-export function Toasts({ dismissLabel }: { dismissLabel: string }) {
+interface ToastsProps {
+  dismissLabel: string;
+}
+
+/** Where a page shows what `showToast` tells: in the dialog on top, if there is one, since only that can be pressed. */
+export function Toasts(props: ToastsProps) {
+  const dialog = useStore(openDialogs, (dialogs) => dialogs.at(-1));
+  const region = <ToastRegion {...props} />;
+  return dialog ? createPortal(region, dialog) : region;
+}
+
+function ToastRegion({ dismissLabel }: ToastsProps) {
   const toasts = useStore(shownToasts);
   const region = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    // Shown anew with each message, it comes to lie over a dialog that was opened since.
+    // Shown anew with each message, it comes to lie over a popover that was opened since.
     region.current?.hidePopover();
     if (toasts.length > 0) region.current?.showPopover();
   }, [toasts]);

@@ -14,6 +14,8 @@ export { bringMainWindowForward, type MenuCommand, sendToMain } from './sendToMa
 export function rebuildApplicationMenu(): void {
   const messages = getCurrentMainMessages();
   const manual = resource('manual/index.html', 'resources/manual/index.html');
+  const credits = [messages.aboutManual({ manualUrl: pathToFileURL(manual).href })];
+  if (isBuilt('onOpenAcknowledgements')) credits.push(messages.aboutNotices);
 
   app.setAboutPanelOptions({
     applicationName: APP_NAME,
@@ -21,7 +23,7 @@ export function rebuildApplicationMenu(): void {
     version: '',
     copyright: '© Kivoma',
     iconPath: resource('icon.png', 'build/icon.png'),
-    credits: messages.aboutCredits({ manualUrl: pathToFileURL(manual).href }),
+    credits: credits.join('\n\n'),
   });
 
   const template = menuTemplate(process.platform, {

@@ -1,11 +1,13 @@
 import { expect, it, vi } from 'vitest';
 import type { UiLanguagePreference } from '../../../common/language.ts';
-import { configureMainI18n, getMainMessages } from '../../messages/index.ts';
+import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../messages/index.ts';
 import { rebuildApplicationMenu, registerMenuOperations } from './index.ts';
 
-const { operations, installed } = vi.hoisted(() => ({
+const { operations, installed, aboutPanel, isBuilt } = vi.hoisted(() => ({
   operations: new Map<string, (...given: unknown[]) => void>(),
   installed: { items: [] as Item[] },
+  aboutPanel: { credits: '' },
+  isBuilt: vi.fn(() => true),
 }));
 
 interface Item {
@@ -16,7 +18,11 @@ interface Item {
 }
 
 vi.mock('electron', () => ({
-  app: { getAppPath: () => '/app', getVersion: () => '3.1.0', setAboutPanelOptions: () => {} },
+  app: {
+    getAppPath: () => '/app',
+    getVersion: () => '3.1.0',
+    setAboutPanelOptions: (options: object) => Object.assign(aboutPanel, options),
+  },
   Menu: {
     buildFromTemplate: (template: Item[]) => template.flatMap(({ submenu = [] }) => submenu),
     setApplicationMenu: (items: Item[]) => Object.assign(installed, { items }),
@@ -27,7 +33,7 @@ vi.mock('electron', () => ({
 }));
 vi.mock(import('../../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),
-  isBuilt: () => true,
+  isBuilt,
 }));
 vi.mock('../../../bridge/main/index.ts', () => ({
   handle: (name: string, answer: () => void) => operations.set(name, answer),
@@ -52,4 +58,12 @@ it('keeps what the main window switched on when the language changes', () => {
   operations.get('refreshAppMenu')?.();
   const { editCaptureTime, assignLocationFromGpx } = getMainMessages('ja');
   expect(editItems()).toEqual([`${editCaptureTime} on`, `${assignLocationFromGpx} off`]);
+});
+
+it.each([true, false])('points to the licences only while the menu has them: %s', (hasLicences) => {
+  isBuilt.mockReturnValue(hasLicences);
+  rebuildApplicationMenu();
+  const { acknowledgements } = getCurrentMainMessages();
+  expect(installed.items.some(({ label }) => label === acknowledgements)).toBe(hasLicences);
+  expect(aboutPanel.credits.includes(acknowledgements)).toBe(hasLicences);
 });

@@ -4,7 +4,7 @@ import { nameOf } from '../../../common/paths.ts';
 import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { Button, Icon } from '../../ui/index.ts';
+import { Button, Icon, tooltip } from '../../ui/index.ts';
 import { retryScan } from './retryScan.ts';
 import styles from './ScanRecoveryBanner.module.css';
 
@@ -42,7 +42,11 @@ function Warning({ warning, others }: { warning: ScanWarning; others: number }) 
   const scan = t(phase === 'delta' ? 'scan.delta' : 'scan.full');
   const title = t('scan.incomplete', { scan, folder: nameOf(folderPath) });
   const advice = t(deletedFilesSkipped ? 'scan.dataPreserved' : 'scan.retryRecommended');
-  const retry = (mode: ScanMode) => ({ disabled: isOffline, onClick: () => retryScan(warning, mode) });
+  const retry = (mode: ScanMode) => ({
+    disabled: isOffline,
+    onClick: () => retryScan(warning, mode),
+    ...(isOffline && tooltip(t('metadata.reconnect'))),
+  });
   return (
     <div className={styles.banner} data-tone="warning" role="alert">
       <Icon shape={TriangleAlert} />

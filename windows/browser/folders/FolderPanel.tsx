@@ -3,7 +3,7 @@ import { useI18n } from '../../i18n/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { Button } from '../../ui/index.ts';
 import { ResizablePanel } from '../ResizablePanel.tsx';
-import { chooseFolders } from './addFolders.ts';
+import { canAddFolders, chooseFolders } from './addFolders.ts';
 import { EmptyLibrary } from './EmptyLibrary.tsx';
 import styles from './FolderPanel.module.css';
 import { FolderTree } from './FolderTree.tsx';
@@ -13,7 +13,7 @@ import { TrashSection } from './trash/TrashSection.tsx';
 export function FolderPanel() {
   const { t } = useI18n();
   const hasFolders = useFileStore((state) => state.currentFolders.length > 0);
-  const isScanning = useFileStore((state) => state.isScanning);
+  const canAdd = useFileStore(canAddFolders);
   const hasTrash = useFileStore((state) => state.trashEnabled) && isBuilt('trashGetInfo');
 
   if (!hasFolders) return <EmptyLibrary hasTrash={hasTrash} />;
@@ -26,7 +26,7 @@ export function FolderPanel() {
           <FolderTree />
         </div>
         <footer className={styles.footer}>
-          <Button disabled={isScanning} onClick={() => inBackground(chooseFolders())}>
+          <Button disabled={!canAdd} onClick={() => inBackground(chooseFolders())}>
             {t('folder.addFolder')}
           </Button>
           {hasTrash && <TrashSection />}

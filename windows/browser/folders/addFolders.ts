@@ -1,7 +1,11 @@
 import { tell } from '../../messages/index.ts';
-import { inBackground, startScan, useFileStore } from '../../state/index.ts';
+import { type FileStore, inBackground, startScan, useFileStore } from '../../state/index.ts';
 import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
 import { checkRegistration } from './registration.ts';
+
+/** The first folder can be added at any time, another one not while the library is being scanned. */
+export const canAddFolders = ({ currentFolders, isScanning }: FileStore) =>
+  currentFolders.length === 0 || !isScanning;
 
 /** Lets the user choose folders and adds them. */
 export async function chooseFolders(): Promise<void> {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { tell } from '../../messages/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { ask } from '../../messages/index.ts';
+import { inBackground, useFileStore } from '../../state/index.ts';
 import { WorkspaceModal } from './WorkspaceModal.tsx';
 
 /** Shows the saved workspaces when the menu asks for them. */
@@ -9,11 +9,22 @@ export function WorkspaceManager() {
 
   useEffect(
     () =>
-      window.vexaAPI.onOpenWorkspaceManage(() => {
-        if (useFileStore.getState().multiWindowEnabled) setIsOpen(true);
-        else void tell({ text: (t) => t('app.workspace.requiresMultiWindow') });
-      }),
+      window.vexaAPI.onOpenWorkspaceManage(() =>
+        inBackground(allowWindows(), (areAllowed) => areAllowed && setIsOpen(true)),
+      ),
     [],
   );
   return isOpen && <WorkspaceModal onClose={() => setIsOpen(false)} />;
+}
+
+/** Workspaces are for several windows. Whoever has not turned these on yet can do it there and then. */
+async function allowWindows(): Promise<boolean> {
+  const { multiWindowEnabled, setMultiWindowEnabled } = useFileStore.getState();
+  if (multiWindowEnabled) return true;
+  const isWanted = await ask({
+    text: (t) => t('app.workspace.requiresMultiWindow'),
+    action: 'app.settings.display.multiWindow',
+  });
+  if (isWanted) setMultiWindowEnabled(true);
+  return isWanted;
 }

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { GpxImportPreview } from '../../../common/gpx.ts';
 import { tell } from '../../messages/index.ts';
-import { inBackground, useFileStore } from '../../state/index.ts';
+import { inBackground, messageOf, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';
 import { findTargets } from './findTargets.ts';
 import { assignmentsOf, matchedPaths } from './matches.ts';
@@ -38,7 +38,7 @@ export function useGpxImport(onClose: () => void) {
       setChosen(new Set(matchedPaths(found)));
     } catch (error) {
       if (!closing.signal.aborted)
-        void tell({ text: (t) => t('gpx.previewFailed', { error: reasonOf(error) }) });
+        void tell({ text: (t) => t('gpx.previewFailed', { error: messageOf(error) }) });
     }
     setIsPreviewing(false);
   };
@@ -53,16 +53,10 @@ export function useGpxImport(onClose: () => void) {
       if (!closing.signal.aborted) onClose();
       void tell({ text: (t) => t('gpx.applyComplete', { count: assignments.length }) });
     } catch (error) {
-      void tell({ text: (t) => t('gpx.applyFailed', { error: reasonOf(error) }) });
+      void tell({ text: (t) => t('gpx.applyFailed', { error: messageOf(error) }) });
     }
     setIsApplying(false);
   };
 
   return { gpxPath, selectTrack, preview, showPreview, isPreviewing, chosen, setChosen, apply, isApplying };
-}
-
-/** Without what the bridge puts before the main process's own words. */
-function reasonOf(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
-  return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');
 }

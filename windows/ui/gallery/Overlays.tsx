@@ -101,7 +101,7 @@ function RenameDialog({ onClose }: { onClose: () => void }) {
       <MenuButton
         icon={Ellipsis}
         label="More in the dialog"
-        entries={[{ label: 'Save as new', onSelect: () => {} }]}
+        entries={[{ label: 'Save as new', onSelect: () => showToast({ text: 'Saved.', isError: true }) }]}
       />
     </Dialog>
   );

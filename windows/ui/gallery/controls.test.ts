@@ -80,6 +80,31 @@ it.each([
   await expect.poll(() => dialog.count()).toBe(0);
 });
 
+it('keeps toasts within reach, whatever dialog opens and closes meanwhile', async () => {
+  const dialog = page.getByRole('dialog');
+  await button('Error').click();
+  await button('Dialog').click();
+  await button('Retry').click();
+  expect(await dialog.count()).toBe(1);
+
+  await button('More in the dialog').click();
+  await page.getByRole('menuitem', { name: 'Save as new' }).click();
+  await page.getByText('Saved.').waitFor();
+  await page.keyboard.press('Escape');
+  await expect.poll(() => dialog.count()).toBe(0);
+  await button('Dismiss').click();
+  expect(await page.getByText('Saved.').count()).toBe(0);
+});
+
+it('selects nothing by a double click beside the buttons of a dialog', async () => {
+  await button('Dialog').click();
+  await page
+    .getByRole('dialog')
+    .locator('footer')
+    .dblclick({ position: { x: 8, y: 8 } });
+  expect(await page.evaluate('getSelection().toString()')).toBe('');
+});
+
 it('gives the focus back to the button whose menu opened the dialog', async () => {
   await button('More').click();
   await page.getByRole('menuitem', { name: 'Save the workspace' }).click();
