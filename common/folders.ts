@@ -11,6 +11,17 @@ export interface PersistedFolder {
   volumeUUID: string | null;
 }
 
+/** Where a folder was found again. What is stored for its files is at their new paths now. */
+export interface FolderMove {
+  oldPath: string;
+  newPath: string;
+  /**
+   * Whether the roots at the old path, and in it, stay registered there, and only their files have moved. Otherwise a
+   * root has moved with its own files, and each one inside it is told of by itself.
+   */
+  rootsStay?: boolean;
+}
+
 /** A folder that carries a marker file, by which it is known again after it has moved. */
 export interface ManagedFolder {
   folderId: string;

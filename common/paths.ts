@@ -9,6 +9,12 @@ export function isAtOrUnder(path: string, folder: string): boolean {
   return path.length === folder.length || isSeparator(folder.at(-1)) || isSeparator(path[folder.length]);
 }
 
+/** Tells what belongs to a folder: all that lies in it, and itself, but for the other root folders inside it. */
+export function belongsTo(folder: string, rootFolders: readonly string[]): (path: string) => boolean {
+  const inner = rootFolders.filter((root) => root !== folder && isAtOrUnder(root, folder));
+  return (path) => isAtOrUnder(path, folder) && !inner.some((root) => isAtOrUnder(path, root));
+}
+
 /** Where a file or folder lies, without the separator at the end. Empty at the very top, and for a name alone. */
 export const folderOf = (path: string) =>
   path.slice(0, Math.max(0, path.lastIndexOf('/'), path.lastIndexOf('\\')));

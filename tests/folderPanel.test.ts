@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
@@ -71,4 +71,9 @@ it('keeps the folders as the user has put them', async () => {
   }
   await using again = await launchApplication({ userData });
   await eventually(rows(again.page)).toEqual(kept);
+
+  renameSync(path.join(folder, 'Archive'), path.join(folder, 'Prints'));
+  await again.answerDialogs([path.join(folder, 'Prints')]);
+  await again.page.getByRole('button', { name: 'Add Folder' }).click();
+  await eventually(rows(again.page)).toEqual(kept.map((line) => line.replace('Archive', 'Prints')));
 });

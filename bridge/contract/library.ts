@@ -1,5 +1,6 @@
 import type { FileIndexEntry } from '../../common/fileIndex.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
+import type { FolderMove } from '../../common/folders.ts';
 import type { FolderLabelMap, PersistedState } from '../../common/libraryLoad.ts';
 import { receiveManifest } from '../../common/packedManifest.ts';
 import type { TimeOverride } from '../../common/timeOverride.ts';
@@ -28,5 +29,5 @@ export const library = {
   clearCache: request<[], void>('clear-cache'),
 
   onVolumeStatusChanged: event<{ folderPath: string; isOnline: boolean }>('volume-status-changed'),
-  onFolderPathUpdated: event<{ oldPath: string; newPath: string }>('folder-path-updated'),
+  onFolderPathUpdated: event<FolderMove>('folder-path-updated'),
 };

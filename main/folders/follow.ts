@@ -1,13 +1,16 @@
 import { rename, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import type { ManagedFolder } from '../../common/folders.ts';
-import { lettersOf } from '../../common/paths.ts';
+import type { FolderMove, ManagedFolder } from '../../common/folders.ts';
+import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
 import {
   editedPreviewCachePath,
   getManagedFolderById,
+  getManagedFoldersByPrefix,
+  getPersistedFolders,
   type MovedFiles,
   moveFolder,
   moveRoot,
+  uniteRoots,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
@@ -26,16 +29,19 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
   const brought = await readFolderMarker(folderPath);
   const marker = brought ?? (await ensureFolderMarker(folderPath));
   if (!marker) return false;
-  const hasMadeRoom = await setReplacedAside(folderPath, brought);
+  let hasChanged = await setReplacedAside(folderPath, brought);
   const known = getManagedFolderById(marker.folderId);
-  let movedCount = 0;
   if (known && known.folderPath !== folderPath) {
-    if (!(await hasComeHere(known, folderPath, rootFolder))) return hasMadeRoom;
-    movedCount = relinkManagedFolder(known.folderPath, folderPath, rootFolder);
+    if (!(await hasComeHere(known, folderPath, rootFolder))) return hasChanged;
+    // It brings the folders in it along, and theirs can be the names of those that were here before.
+    for (const { folderPath: inside } of getManagedFoldersByPrefix(folderPath))
+      if (await setReplacedAside(inside, await readFolderMarker(inside))) hasChanged = true;
+    if (relinkManagedFolder(known.folderPath, folderPath, rootFolder) > 0) hasChanged = true;
     bringKeptRecords(known.folderPath, folderPath);
+    if (folderPath === rootFolder) await followRenamedRoot(known.folderPath, folderPath);
   }
   upsertManagedFolder(marker.folderId, folderPath);
-  return hasMadeRoom || movedCount > 0;
+  return hasChanged;
 }
 
 async function hasComeHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
@@ -52,7 +58,8 @@ async function hasComeHere(known: ManagedFolder, folderPath: string, rootFolder:
 export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder: string): number {
   const moved = oldPath === newPath ? null : moveFolder(oldPath, newPath, rootFolder);
   if (!moved?.count) return 0;
-  tellOfMove(oldPath, newPath, moved);
+  const rootsStay = getPersistedFolders().some(({ folderPath }) => isAtOrUnder(folderPath, oldPath));
+  tellOfMove({ oldPath, newPath, ...(rootsStay && { rootsStay }) }, moved);
   return moved.count;
 }
 
@@ -64,13 +71,23 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
 /** Moves what is stored for a root whose volume is mounted elsewhere now. False when something is in the way. */
 export function followRoot(oldPath: string, newPath: string): boolean {
   const moved = moveRoot(oldPath, newPath);
-  if (moved) tellOfMove(oldPath, newPath, moved);
+  if (moved) tellOfMove({ oldPath, newPath }, moved);
   return moved !== null;
 }
 
+/**
+ * The user has renamed a root and added it again: it is the same one, with its label and place. A card that is ejected
+ * stays a root of its own, although a copy of its folder has been added.
+ */
+async function followRenamedRoot(oldPath: string, newPath: string): Promise<void> {
+  const wasRenamed =
+    getMountPoint(oldPath) === getMountPoint(newPath) && (await isGoneFrom(oldPath, newPath));
+  if (wasRenamed && uniteRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
+}
+
 /** Every window may hold old paths, and would store marks under them. */
-function tellOfMove(oldPath: string, newPath: string, { edited }: MovedFiles): void {
-  broadcastAll('onFolderPathUpdated', { oldPath, newPath });
+function tellOfMove(move: FolderMove, { edited }: MovedFiles): void {
+  broadcastAll('onFolderPathUpdated', move);
   void renameEditedPreviews(edited);
 }
 

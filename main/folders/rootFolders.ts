@@ -27,11 +27,15 @@ export async function addRoot(folderPath: string): Promise<void> {
   acceptCard(root);
 }
 
-/** Removes a root at the user's wish, with all that is stored for its files. What was made from them goes later. */
+/**
+ * Removes a root at the user's wish, with all that is stored for its files. What was made from them goes later. A window
+ * can ask for one that has just moved: then nothing goes.
+ */
 export function removeRoot(folderPath: string): void {
   const root = rootAt(folderPath);
+  if (!root) return;
   const { files, managedFolders } = removePersistedFolder(folderPath);
-  if (root) deleteNotes(root);
+  deleteNotes(root);
   setImmediate(() => {
     void deleteFolderMarkers(managedFolders);
     void deleteDerivedFiles(files);

@@ -71,6 +71,13 @@ it('removes a root, and nothing of one whose name a pattern would confuse with i
   expect(getSetting('fileLutTimestamps')).toBe('');
 });
 
+it('leaves the markers of a root inside the removed one', () => {
+  addRoot('/a/b');
+  addRoot('/a');
+  expect(removePersistedFolder('/a').managedFolders).toMatchObject([{ folderPath: '/a/d' }]);
+  expect(getManagedFoldersByPrefix('/a')).toMatchObject([{ folderPath: '/a/b/d' }]);
+});
+
 it('purges only what is proven to be gone, and leaves word for the cloud', () => {
   const gone = addRoot('/gone');
   const doubtful = addRoot('/doubtful');

@@ -1,24 +1,31 @@
 // Each of these deletes what users made, and says what must be certain before it is called.
 import type { ManagedFolder } from '../../../common/folders.ts';
+import { belongsTo } from '../../../common/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { removeFileLuts } from './fileLuts.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
-import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 import { noteRemovedRoot } from './removedRoots.ts';
+import { getPersistedFolders } from './roots.ts';
 
 /**
- * Removes a root folder from the library with everything stored for its files: only when the user asks for it.
- * Answers what was derived from the files, and the folders with a marker.
+ * Removes a root folder from the library with everything stored for its files: only when the user asks for it. A root
+ * inside it stays as it is. Answers what was derived from the files, and the folders with a marker.
  */
 export function removePersistedFolder(folderPath: string) {
   return inTransaction((): { files: SourceOfDerivedFiles[]; managedFolders: ManagedFolder[] } => {
+    const isOfRoot = belongsTo(
+      folderPath,
+      getPersistedFolders().map((root) => root.folderPath),
+    );
     const files = derivedFromRoot.all(folderPath);
-    const managedFolders = getManagedFoldersByPrefix(folderPath);
+    const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>
+      isOfRoot(folder.folderPath),
+    );
     for (const step of deleteFilesOfRoot) step.run(folderPath);
-    deleteMarkers.run({ from: withoutEnd(folderPath) });
+    for (const { folderId } of managedFolders) deleteMarker.run(folderId);
     deleteRoot.run(folderPath);
     noteRemovedRoot(folderPath);
 
@@ -94,9 +101,7 @@ const deleteFilesOfRoot = [
   ),
 );
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
-const deleteMarkers = statement<[{ from: string }]>(
-  `DELETE FROM managed_folders WHERE ${isAtOrUnderFrom('folderPath')}`,
-);
+const deleteMarker = statement<[folderId: string]>('DELETE FROM managed_folders WHERE folderId = ?');
 
 const tellCloud = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',

@@ -1,7 +1,7 @@
 export { getFileLuts, saveFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeFiles, removePersistedFolder } from './forget.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
-export { type MovedFiles, moveFolder, moveRecords, moveRoot } from './move.ts';
+export { type MovedFiles, moveFolder, moveRecords, moveRoot, uniteRoots } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export { isOfRemovedRoot } from './removedRoots.ts';
 export {

@@ -26,10 +26,26 @@ export function moveRoot(oldPath: string, newPath: string): MovedFiles | null {
     if (!canMoveRoot.get(oldPath, newPath)) return null;
     const moved = moveListed(filesOfRoot, { oldPath, newPath, root: newPath });
     if (!moved) return null;
-    setRootPath.run(newPath, oldPath);
-    movePathsInMap('folderLabels', (path) => (path === oldPath ? newPath : path));
+    setRootPath(oldPath, newPath);
     return moved;
   });
+}
+
+/**
+ * Makes one root of two: one that was renamed, whose files have moved, and the one that the user has added under the
+ * new name. False, and both stay, when the second was a root before, or the first still has files.
+ */
+export function uniteRoots(oldPath: string, newPath: string): boolean {
+  return inTransaction(() => {
+    if (!areOneRoot.get({ oldPath, newPath })) return false;
+    setRootPath(oldPath, newPath);
+    return true;
+  });
+}
+
+function setRootPath(oldPath: string, newPath: string): void {
+  renameRoot.run(newPath, oldPath);
+  movePathsInMap('folderLabels', (path) => (path === oldPath ? newPath : path));
 }
 
 /**
@@ -139,8 +155,13 @@ const moveMarkers = statement<Bound>(`
 const canMoveRoot = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?
   AND NOT EXISTS (SELECT 1 FROM folders WHERE folderPath = ?)`);
-const setRootPath = statement<[newPath: string, oldPath: string]>(
-  'UPDATE folders SET folderPath = ? WHERE folderPath = ?',
+/** A root that was only just added has not been scanned to its end yet. */
+const areOneRoot = statement<[{ oldPath: string; newPath: string }]>(`
+  SELECT 1 FROM folders AS renamed JOIN folders AS added
+  WHERE renamed.folderPath = @oldPath AND added.folderPath = @newPath AND added.lastScannedAt IS NULL
+  AND NOT EXISTS (SELECT 1 FROM files WHERE folderPath = @oldPath)`);
+const renameRoot = statement<[newPath: string, oldPath: string]>(
+  'UPDATE OR REPLACE folders SET folderPath = ? WHERE folderPath = ?',
 );
 const renameTriggers = statement<[], { name: string; sql: string }>(
   "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_rename'",

@@ -88,9 +88,9 @@ export function followLibrary(): () => void {
       }),
     ),
     vexaAPI.onFolderPathUpdated(
-      onceLoaded(({ oldPath, newPath }) => {
+      onceLoaded((move) => {
         takeCollected();
-        getState().moveFolder(oldPath, newPath);
+        getState().moveFolder(move);
       }),
     ),
     vexaAPI.onRatingsSyncedFromCloud(

@@ -141,7 +141,7 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
     message: '',
   });
 
-  getState().moveFolder('/old/Card', '/new/Card');
+  getState().moveFolder({ oldPath: '/old/Card', newPath: '/new/Card' });
 
   const state = getState();
   expect(listed()).toEqual(['/new/Card/a.mov', '/new/Card/b.nef', '/old/Card2/c.nef']);
@@ -154,4 +154,29 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
   expect([...state.mediaStackByFilePath.keys()]).toEqual(['/new/Card/a.mov', '/new/Card/b.nef']);
   expect(state.mediaAutoStackTopPaths.get('k')).toBe('/new/Card/b.nef');
   expect(state.resolveVariantSourcePath('kivoma-variant://v')).toBe('/new/Card/b.nef');
+});
+
+describe('a root that was renamed on its disk', () => {
+  const online = () => getState().files.flatMap(({ filePath, isOffline }) => (isOffline ? [] : filePath));
+
+  beforeEach(() => {
+    getState().addFolders(['/Photos', '/Photos/Inner', '/Archive']);
+    list('/Photos/a.nef', '/Photos/Inner/b.nef', '/Archive/c.nef');
+    getState().setFilesOfflineByFolder('/Photos');
+  });
+
+  it('is one root, within reach, once it is added again', () => {
+    getState().addFolders(['/Pictures']);
+    getState().moveFolder({ oldPath: '/Photos', newPath: '/Pictures' });
+    expect(getState().currentFolders).toEqual(['/Pictures', '/Photos/Inner', '/Archive']);
+    expect([...getState().folderOnlineStatus]).toEqual([['/Pictures', true]]);
+    expect(online()).toEqual(['/Pictures/a.nef', '/Archive/c.nef']);
+  });
+
+  it('stays where it was, without its photos, once it is found in another root', () => {
+    getState().moveFolder({ oldPath: '/Photos', newPath: '/Archive/Photos', rootsStay: true });
+    expect(getState().currentFolders).toEqual(['/Photos', '/Photos/Inner', '/Archive']);
+    expect([...getState().folderOnlineStatus]).toEqual([['/Photos', false]]);
+    expect(online()).toEqual(['/Archive/Photos/a.nef', '/Archive/Photos/Inner/b.nef', '/Archive/c.nef']);
+  });
 });

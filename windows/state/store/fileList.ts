@@ -1,4 +1,5 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FolderMove } from '../../../common/folders.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import { isAtOrUnder } from '../../../common/paths.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
@@ -37,7 +38,7 @@ export interface FileList {
   reorderFolders: (folderPaths: readonly string[]) => void;
   removeFolder: (folderPath: string) => void;
   /** Follows a folder that was found again under another path. */
-  moveFolder: (oldPath: string, newPath: string) => void;
+  moveFolder: (move: FolderMove) => void;
   setFilesOfflineByFolder: (folderPath: string) => void;
   setFilesOnlineByFolder: (folderPath: string) => void;
   restorePersistedState: (library: PersistedLibrary) => void;
@@ -95,7 +96,7 @@ export const fileList: Slice<FileList> = (set, get) => {
       }),
     reorderFolders: (currentFolders) => set({ currentFolders }),
     removeFolder: (folderPath) => set((state) => withoutFolder(state, folderPath)),
-    moveFolder: (oldPath, newPath) => set((state) => withMovedFolder(state, oldPath, newPath)),
+    moveFolder: (move) => set((state) => withMovedFolder(state, move)),
     setFilesOfflineByFolder: (folderPath) => setOffline(folderPath, true),
     setFilesOnlineByFolder: (folderPath) => setOffline(folderPath, false),
 

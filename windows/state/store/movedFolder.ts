@@ -1,8 +1,10 @@
+import type { FolderMove } from '../../../common/folders.ts';
+import type { FileEntry } from '../../../common/mediaFile.ts';
+import { belongsTo } from '../../../common/paths.ts';
 import type { PathMap } from '../pathMap.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
 import { listed } from './listing.ts';
-import { belongsTo } from './rootFolder.ts';
 import { stackMaps } from './stackMaps.ts';
 import { variantMaps } from './variantMaps.ts';
 
@@ -10,14 +12,18 @@ import { variantMaps } from './variantMaps.ts';
  * What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. The keys
  * of automatic stacks hold the old path in the library too, and stay.
  */
-export function withMovedFolder(state: FileStore, oldPath: string, newPath: string): Partial<FileStore> {
-  const isMoved = belongsTo(oldPath, state.currentFolders);
+export function withMovedFolder(
+  state: FileStore,
+  { oldPath, newPath, rootsStay = false }: FolderMove,
+): Partial<FileStore> {
+  const isMoved = belongsTo(oldPath, rootsStay ? [] : state.currentFolders);
   const from = withoutLastSeparator(oldPath);
   const to = withoutLastSeparator(newPath);
   const moved = <Path extends string | null>(path: Path) => {
     if (path === null || !isMoved(path)) return path;
     return path === oldPath ? newPath : to + path.slice(from.length);
   };
+  const movedRoot = (root: string) => (rootsStay ? root : moved(root));
   const movedFile = <File extends { filePath?: string | null }>(file: File): File =>
     file.filePath && isMoved(file.filePath) ? { ...file, filePath: moved(file.filePath) } : file;
   const moveKeys = <Value>(map: PathMap<Value>, move = (value: Value) => value) => {
@@ -26,18 +32,21 @@ export function withMovedFolder(state: FileStore, oldPath: string, newPath: stri
       .without(entries.map(([path]) => path))
       .with(entries.map(([path, value]) => [moved(path), move(value)]));
   };
+  const foundFile = <File extends FileEntry>(file: File): File =>
+    isMoved(file.filePath) ? { ...movedFile(file), isOffline: false } : file;
   const moveSet = (paths: ReadonlySet<string>) => new Set([...paths].map(moved));
 
   return {
-    currentFolders: state.currentFolders.map((folder) => (folder === oldPath ? newPath : folder)),
-    folderOnlineStatus: moveKeys(state.folderOnlineStatus),
+    // A renamed root can have been added under its new name before it was known again.
+    currentFolders: [...new Set(state.currentFolders.map(movedRoot))],
+    folderOnlineStatus: rootsStay ? state.folderOnlineStatus : moveKeys(state.folderOnlineStatus, () => true),
     // A scan that is repeated from its warning would list the files of whatever lies at the old path now.
     scanWarnings: state.scanWarnings.map((warning) => ({
       ...warning,
-      folderPath: moved(warning.folderPath),
+      folderPath: movedRoot(warning.folderPath),
     })),
-    pendingRecoveryFolders: state.pendingRecoveryFolders.map(moved),
-    ...listed(state.files.map(movedFile)),
+    pendingRecoveryFolders: state.pendingRecoveryFolders.map(movedRoot),
+    ...listed(state.files.map(foundFile)),
 
     ...changeFilePaths(state, moveKeys, moveSet),
     // What these hold names the files, too.
@@ -66,7 +75,7 @@ export function withMovedFolder(state: FileStore, oldPath: string, newPath: stri
 
     activeFolder: moved(state.activeFolder),
     expandedFolderPaths: state.expandedFolderPaths.map(moved),
-    selectedFile: state.selectedFile && movedFile(state.selectedFile),
+    selectedFile: state.selectedFile && foundFile(state.selectedFile),
     selectedMetadata: state.selectedMetadata && movedFile(state.selectedMetadata),
     lastClickedFilePath: moved(state.lastClickedFilePath),
     stillPreviewPath: moved(state.stillPreviewPath),

@@ -1,9 +1,9 @@
+import { belongsTo } from '../../../common/paths.ts';
 import type { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
 import { listing } from './listing.ts';
-import { belongsTo } from './rootFolder.ts';
 
 /** What a window shows once a root folder is no longer registered. Files of a root inside it stay. */
 export function withoutFolder(state: FileStore, folderPath: string): Partial<FileStore> {
