@@ -23,7 +23,7 @@ async function choose(page: Page, name: string, command: string) {
   await page.getByRole('menuitem', { name: command }).click();
 }
 
-it('moves a photograph to the trash, and brings it back as it was', async () => {
+it('brings a photograph back from the trash as it was, and forgets one that is deleted for good', async () => {
   mkdirSync(photos);
   const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
   for (const name of ['1', '2', '3']) await picture.toFile(path.join(photos, `${name}.jpg`));
@@ -59,6 +59,17 @@ it('moves a photograph to the trash, and brings it back as it was', async () => 
     await expect.poll(cards(page)).toEqual(asLeft);
   }
   await using again = await launchApplication({ userData });
-  await expect.poll(cards(again.page)).toEqual(asLeft);
+  const { page } = again;
+  await expect.poll(cards(page)).toEqual(asLeft);
   expect(existsSync(path.join(photos, '2.jpg'))).toBe(true);
+
+  // One that is too large for the trash is deleted at once, and leaves nothing to the next one of its name.
+  await page.evaluate(() => Object(globalThis).vexaAPI.trashSetSizeLimit(1e-9));
+  await choose(page, '2.jpg', 'Move to Trash');
+  await button(page, 'Move to Trash').click();
+  await button(page, 'Permanent Delete').click();
+  await expect.poll(cards(page)).toEqual(['1.jpg', '3.jpg']);
+  await picture.toFile(path.join(photos, '2.jpg'));
+  await page.evaluate((folder) => Object(globalThis).vexaAPI.scanFoldersDelta([folder]), photos);
+  await expect.poll(cards(page)).toEqual(['1.jpg', '2.jpg', '3.jpg']);
 });

@@ -12,6 +12,8 @@ interface RestoreResult {
   success: boolean;
   restoredCount: number;
   failedEntries: number[];
+  /** By entry, as far as they are known: the disk is away, or another file has taken the old place. */
+  reasons?: Record<number, 'offline' | 'taken'>;
 }
 
 interface DeleteResult {

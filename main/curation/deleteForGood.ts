@@ -5,19 +5,19 @@ import { lotsOf } from '../../common/lotsOf.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
 import type { TrashEntry } from '../../common/trash.ts';
+import { tellOfMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
-  deletePersistedFiles,
   getAllTrashEntries,
-  getCachedEntryReadOnly,
   getFileEntries,
   getTrashEntriesByIds,
   getTrashEntriesByUnit,
+  type SourceOfDerivedFiles,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { inTurn } from './inTurn.ts';
 import { filesWithinReach } from './oldPlace.ts';
-import { forgetTrashed } from './records.ts';
+import { forgetDeleted, forgetTrashed } from './records.ts';
 import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
@@ -46,7 +46,7 @@ async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
       if (isInTrash(trashPath)) await rm(trashPath, { force: true });
       else if ((await pathExists(trashPath)) !== false) throw new Error('It does not lie in the trash');
     });
-    await deleteDerivedFiles(forgetTrashed(deleted));
+    await forget(() => forgetTrashed(deleted));
   }
   await cleanupEmptyUnits();
 }
@@ -63,18 +63,24 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
           throw new Error('It is another file than the library shows');
         await unlink(filePath);
       });
-      const gone = deleted.map(({ filePath }) => filePath);
-      const known = gone.flatMap((filePath) => getCachedEntryReadOnly(filePath) ?? []);
-      deletePersistedFiles(gone);
-      await deleteDerivedFiles(known);
-      for (const filePath of gone) deletedPaths.add(filePath);
+      await forget(() => forgetDeleted(deleted));
+      for (const { filePath } of deleted) deletedPaths.add(filePath);
     }
     if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
+    await tellOfMarks([...deletedPaths]);
     return {
       deletedCount: deletedPaths.size,
       failedPaths: filePaths.filter((filePath) => !deletedPaths.has(filePath)),
     };
   });
+}
+
+/** Has the windows forget the LUTs at once: they would store them anew with the next one that is assigned. */
+async function forget(files: () => SourceOfDerivedFiles[]): Promise<void> {
+  const tellOfFileLuts = watchFileLuts();
+  const sources = files();
+  tellOfFileLuts();
+  await deleteDerivedFiles(sources);
 }
 
 /** Answers those that could be deleted. */

@@ -1,9 +1,11 @@
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type { PersistedFolder } from '../../common/folders.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
+import type { TrashEntry } from '../../common/trash.ts';
 import { getPersistedFolders } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
 
 /** The root folder that a file belongs to: the innermost. */
@@ -21,34 +23,85 @@ export async function filesWithinReach(filePaths: readonly string[]): Promise<Se
   return new Set(found.flat());
 }
 
+/** What has become of the place to which a file is to return: its disk may be away, another file may have taken it. */
+export type OldPlace = 'free' | 'taken' | 'offline';
+
 /**
- * Makes the folders anew to which files are to return, and answers the paths that are free for them. Nothing is made
- * where another disk is mounted now, or none: what is written there is out of sight when the right one comes back.
+ * Makes the folders anew to which files are to return, and answers what has become of the files' places, as far as that
+ * can be told. Nothing is made where another disk is mounted now, or none: what is written there is out of sight when
+ * the right one comes back.
  */
-export async function reopenOldPlaces(filePaths: readonly string[]): Promise<Set<string>> {
+export async function reopenOldPlaces(entries: readonly TrashEntry[]): Promise<Map<string, OldPlace>> {
+  const places = new Map<string, OldPlace>();
   const volumes = await readVolumes();
-  const returning: string[] = [];
-  for (const [folder, files] of Map.groupBy(filePaths, (filePath) => path.dirname(filePath))) {
-    const root = rootOf(folder);
-    if (root && !(await isInPlace(root, volumes))) continue;
-    // Should it fail, the folder is not within reach.
-    if (root) await mkdir(folder, { recursive: true }).catch(() => {});
-    returning.push(...files);
-  }
-  const free = await filesWithinReach(returning);
-  await someAtATime(8, [...free], async (filePath) => {
-    if ((await pathExists(filePath)) === false) return;
-    console.warn(`[trash] Restore target already exists: ${filePath}`);
-    free.delete(filePath);
+  const folders = Map.groupBy(entries, ({ originalPath }) => path.dirname(originalPath));
+  const reopening = Array.from(folders, async ([folder, files]) => {
+    const isOpen = await reopen(folder, files, volumes);
+    if (isOpen === undefined) return;
+    for (const { originalPath } of files) places.set(originalPath, isOpen ? 'free' : 'offline');
   });
-  return free;
+  await Promise.all(reopening);
+
+  const open = [...places.keys()].filter((filePath) => places.get(filePath) === 'free');
+  await someAtATime(8, open, async (filePath) => {
+    const isTaken = await pathExists(filePath);
+    if (isTaken === undefined) places.delete(filePath);
+    if (!isTaken) return;
+    console.warn(`[trash] Restore target already exists: ${filePath}`);
+    places.set(filePath, 'taken');
+  });
+  return places;
 }
 
-async function isInPlace({ folderPath, volumeUUID, addedAt }: PersistedFolder, volumes: Volumes) {
-  if (!(await pathExists(getMountPoint(folderPath)))) return false;
-  const identity = volumes.identityOf(folderPath);
-  if (volumeUUID !== null) return identity !== null && sameVolumeUUID(identity, volumeUUID);
-  if (!(await pathExists(folderPath))) return false;
-  // A disk that is not mounted can leave an empty folder, which hasn't changed since before it became a root.
-  return (await readdir(folderPath)).length > 0 || (await stat(folderPath)).mtimeMs >= addedAt;
+/** False when the folder's disk is not there, undefined when that can't be told, or the folder can't be made. */
+async function reopen(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
+  try {
+    const isThere = await isDiskThere(folder, files, volumes);
+    if (isThere && !(await pathExists(folder))) await mkdir(folder, { recursive: true });
+    return isThere;
+  } catch (error) {
+    console.error(`[trash] Failed to make ${folder}:`, error);
+    return undefined;
+  }
+}
+
+/** Whether a folder, or the place in which it can be made anew, is on the disk that it was on. */
+async function isDiskThere(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
+  if (!(await pathExists(getMountPoint(folder)))) return false;
+  const root = rootOf(folder);
+  if (root?.volumeUUID) {
+    const identity = volumes.identityOf(root.folderPath);
+    return identity !== null && sameVolumeUUID(identity, root.volumeUUID);
+  }
+  const known = root?.folderPath ?? folder;
+  const isThere = await pathExists(known);
+  // What is missing may be on a disk that is away.
+  if (isThere === false) return (await wasDeleted(known, files)) ? true : undefined;
+  return isThere && !(root && (await isBareMountPoint(root)));
+}
+
+/** A disk that is not mounted can leave an empty folder, which hasn't changed since before it became a root. */
+async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
+  return (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt;
+}
+
+/** Where Linux makes and removes folders for disks and shares as they come and go. */
+const MOUNTS = ['/media', '/mnt', '/run'];
+
+/** Some disks note times in steps of two seconds. */
+const TIME_STEP_MS = 2_000;
+
+/**
+ * Whether a missing folder was surely deleted, from the system's own disk, since these files went from it to the trash.
+ * That has changed the folder above it, unlike a disk or share that is not mounted there any more.
+ */
+async function wasDeleted(folder: string, files: readonly TrashEntry[]): Promise<boolean> {
+  const isOnSystemDisk = lettersOf(getMountPoint(folder)) === lettersOf(getMountPoint(userDataFolder()));
+  if (!isOnSystemDisk || MOUNTS.some((mounts) => isAtOrUnder(folder, mounts))) return false;
+  const above = path.dirname(folder);
+  const isThere = await pathExists(above);
+  if (isThere === false && above !== folder) return wasDeleted(above, files);
+  if (!isThere) return false;
+  const { mtimeMs } = await stat(above);
+  return files.every(({ deletedAt }) => mtimeMs > deletedAt - TIME_STEP_MS);
 }

@@ -1,5 +1,7 @@
+import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import path from 'node:path';
+import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/trash.ts';
@@ -10,6 +12,7 @@ import {
   deletePersistedFiles,
   deleteTrashEntriesByIds,
   getFileEntries,
+  getTrashEntryAt,
   insertTrashEntry,
   inTransaction,
   moveRecords,
@@ -59,11 +62,29 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
   });
 }
 
+/** What is deleted for good leaves the library with this root. No folder is there. */
+const leaving = () => path.join(getTrashDir(), 'deleted');
+
+/** Forgets files that were deleted from their folders: as if they had gone to the trash, and been deleted there. */
+export function forgetDeleted(files: readonly FileEntry[]): SourceOfDerivedFiles[] {
+  const photos = new Map(
+    files.map(({ filePath, fileSize, mtime }): [Places, Version] => [
+      { originalPath: filePath, trashPath: path.join(leaving(), randomUUID()) },
+      { size: fileSize, mtimeMs: mtime },
+    ]),
+  );
+  return inTransaction(() => {
+    recordTrashed(photos, Date.now());
+    return forgetTrashed(
+      Array.from(photos.keys()).flatMap(({ trashPath }) => getTrashEntryAt(trashPath) ?? []),
+    );
+  });
+}
+
 /** Forgets files that were deleted from the trash, and all that was stored for them. Answers what was made from them. */
 export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFiles[] {
   return inTransaction(() => {
-    // In a root of their own, they leave the library with it.
-    const root = getTrashDir();
+    const root = leaving();
     for (const entry of entries) list(entry.trashPath, entry, entry.deletedAt, root);
     const { files } = removePersistedFolder(root);
     deleteTrashEntriesByIds(entries.map(({ id }) => id));

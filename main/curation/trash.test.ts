@@ -1,3 +1,4 @@
+import assert from 'node:assert';
 import {
   existsSync,
   mkdirSync,
@@ -21,14 +22,18 @@ import {
   volumesFolder,
   withVolumes,
 } from '../../tests/support/exampleVolumes.ts';
-import { addRoot } from '../folders/index.ts';
+import { addRoot, removeRoot } from '../folders/index.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
+  getAllMediaStacks,
   getAllTrashEntries,
   getCachedEntryReadOnly,
+  getPendingFileInfoDeletions,
   getPersistedFiles,
+  getPersistedFolders,
   getRating,
   insertTrashEntry,
+  isOfRemovedRoot,
   setSetting,
 } from '../store/index.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
@@ -144,11 +149,14 @@ describe('photos in the trash', () => {
     const [photo] = photos;
     await moveToTrash([photo]);
     writeFileSync(photo, 'another');
+    const [id = 0] = ids();
+    const refusal = { success: false, restoredCount: 0, failedEntries: [id], reasons: { [id]: 'taken' } };
+    expect(await restoreFromTrash([id])).toEqual(refusal);
     await scanFoldersDeltaFromMain([root]);
     expect(listed()).toContain(photo);
     expect(getRating(photo)).toBe(0);
 
-    expect(await restoreFromTrash(ids())).toEqual({ success: false, restoredCount: 0, failedEntries: ids() });
+    expect(await restoreFromTrash([id])).toEqual(refusal);
     expect(statSync(photo).size).toBe(7);
 
     rmSync(photo);
@@ -170,7 +178,8 @@ describe('photos in the trash', () => {
     const card = path.dirname(root);
     const drawer = at('drawer');
     renameSync(card, drawer);
-    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0, failedEntries: ids() });
+    const reasons = Object.fromEntries(ids().map((id) => [id, 'offline']));
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0, failedEntries: ids(), reasons });
     expect(readdirSync(volumesFolder())).toEqual([]);
 
     makeCard('NIKON Z 8', 'BBBB-2', []);
@@ -180,6 +189,50 @@ describe('photos in the trash', () => {
     rmSync(card, { recursive: true });
     renameSync(drawer, card);
     expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
+  });
+
+  it.each<[which: string, leave: (folder: string) => void, isMadeAnew: boolean]>([
+    ['a root folder', () => {}, true],
+    ['a folder that has left the library', removeRoot, true],
+    // As when a share is not mounted.
+    ['a root that is gone from an unchanged folder', () => utimesSync(at('shares'), 0, 0), false],
+  ])('return to %s, though it was deleted', async (_which, leave, isMadeAnew) => {
+    const folder = at('shares', 'photos');
+    const photo = path.join(folder, 'May', 'a.nef');
+    mkdirSync(path.dirname(photo), { recursive: true });
+    await addRoot(folder);
+    writeFileSync(photo, 'x');
+    listAndMark(photo, folder);
+    await moveToTrash([photo]);
+    rmSync(folder, { recursive: true });
+    leave(folder);
+    expect(await restoreFromTrash(ids())).toMatchObject({ success: isMadeAnew });
+    expect([existsSync(folder), existsSync(photo)]).toEqual([isMadeAnew, isMadeAnew]);
+    await scanFoldersDeltaFromMain(getPersistedFolders().map(({ folderPath }) => folderPath));
+    if (isMadeAnew) expect(getRating(photo)).toBe(4);
+  });
+
+  it('never return into a folder where disks are mounted', async () => {
+    await moveToTrash([photos[0]]);
+    const [entry] = getAllTrashEntries();
+    assert(entry);
+    const card = `/media/${path.basename(at())}`;
+    // All folders have changed since.
+    insertTrashEntry({ ...entry, originalPath: path.join(card, 'DCIM/a.nef'), deletedAt: 0 });
+    const id = Math.max(...ids());
+    expect(await restoreFromTrash([id])).toMatchObject({ failedEntries: [id] });
+    expect(existsSync(card)).toBe(false);
+  });
+
+  it('return one by one when they had the same place', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    shoot('100/A.NEF');
+    utimesSync(photo, 1, 1);
+    await moveToTrash([photo]);
+    const { failedEntries, reasons } = await restoreFromTrash(ids());
+    expect(ids()).toEqual(failedEntries);
+    expect(Object.values(reasons ?? {})).toEqual(['taken']);
   });
 });
 
@@ -247,6 +300,8 @@ describe('deleting for good', () => {
     expect(getAllTrashEntries()).toEqual([held]);
     expect(filesInTrash()).toEqual(['A_1.NEF']);
     expect(JSON.stringify(work())).not.toContain(`"filePath":"${entry?.trashPath}"`);
+    // What is read from the others is still to be stored.
+    expect(isOfRemovedRoot(held?.trashPath ?? '')).toBe(false);
 
     // A damaged row must not delete a photo.
     if (held) insertTrashEntry({ ...held, trashPath: third });
@@ -268,5 +323,25 @@ describe('deleting for good', () => {
     });
     expect(listed().sort()).toEqual([second, third]);
     expect(photos.map((photo) => existsSync(photo))).toEqual([false, true, true]);
+  });
+
+  it('of a photo in its folder leaves nothing to the next one of its name', async () => {
+    const [photo, other] = photos;
+    setSetting('fileLuts', JSON.stringify({ [photo]: '/luts/warm.cube', [other]: '/luts/cold.cube' }));
+    await directDelete([photo]);
+    const left = work().filter(([table]) => table !== 'deleted_file_infos');
+    expect(JSON.stringify(left)).not.toContain(photo);
+    expect(getPendingFileInfoDeletions()).toEqual([photo]);
+    expect([getRating(other), getAllMediaStacks()[0]?.filePaths]).toEqual([4, photos.slice(1)]);
+
+    const [luts, variants, stacks] = [
+      'file-luts:updated',
+      'edit-variants:updated',
+      'media-stacks:updated',
+    ].map((channel) => told.filter((each) => each.includes(channel)).at(-1));
+    for (const each of [luts, variants, stacks]) {
+      expect(each).toContain('101/A.NEF');
+      expect(each).not.toContain('100/A.NEF');
+    }
   });
 });

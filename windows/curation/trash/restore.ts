@@ -1,13 +1,12 @@
 import type { TrashEntry } from '../../../common/trash.ts';
-import { ask, tell } from '../../messages/index.ts';
+import { ask, type NamedFile, tell } from '../../messages/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { whyNotRestored } from './whyNotRestored.ts';
 
-type Entries = readonly TrashEntry[];
+const REASONS = { offline: 'folder.offline', taken: 'trash.placeTaken' } as const;
 
 /** Brings files back to where they were. */
-export async function restore(entries: Entries): Promise<void> {
+export async function restore(entries: readonly TrashEntry[]): Promise<void> {
   const isWanted = await ask({
     text: (t) => t('trash.restoreConfirm', { count: entries.length }),
     files: entries.map(trashEntryToFileEntry),
@@ -15,11 +14,18 @@ export async function restore(entries: Entries): Promise<void> {
   });
   if (!isWanted) return;
 
-  const { restoredCount, failedEntries } = await changeTrash('file.restore', entries.length, () =>
+  const { restoredCount, failedEntries, reasons } = await changeTrash('file.restore', entries.length, () =>
     window.vexaAPI.trashRestore(entries.map(({ id }) => id)),
   );
   if (restoredCount > 0) readRestored();
-  if (failedEntries.length > 0) await tellOfFailed(entries, new Set(failedEntries));
+
+  const failedIds = new Set(failedEntries);
+  const failed = entries.filter(({ id }) => failedIds.has(id));
+  const files = failed.map((entry) => {
+    const reason = reasons?.[entry.id];
+    return { ...trashEntryToFileEntry(entry), reason: reason && REASONS[reason] };
+  });
+  if (files.length > 0) await tellOfFailed(files);
 }
 
 /** What the window forgot of the files when they left the library is read again after a scan. */
@@ -28,19 +34,11 @@ function readRestored(): void {
   if (currentFolders.length > 0) startScan(currentFolders, 'delta');
 }
 
-function tellOfFailed(entries: Entries, failedIds: ReadonlySet<number>): Promise<unknown> {
-  const { failed = [], restored = [] } = Object.groupBy(entries, ({ id }) =>
-    failedIds.has(id) ? 'failed' : 'restored',
-  );
-  const library = useFileStore.getState();
-  const takenPaths = new Set(restored.map(({ originalPath }) => originalPath));
-  const files = failed.map((entry) => ({
-    ...trashEntryToFileEntry(entry),
-    reason: whyNotRestored(entry, library, takenPaths),
-  }));
+/** The text ends with a guess, for files of which nobody knows the reason. */
+function tellOfFailed(files: readonly NamedFile[]): Promise<void> {
   return tell({
     text(t) {
-      const [failure = '', ...guess] = t('trash.restoreFailed', { count: failed.length }).split('\n');
+      const [failure = '', ...guess] = t('trash.restoreFailed', { count: files.length }).split('\n');
       return files.every(({ reason }) => reason) ? failure : [failure, ...guess].join('\n');
     },
     files,

@@ -3,13 +3,12 @@ import type { TrashEntry, TrashOverflowCheck } from '../../../common/trash.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { type Message, messages } from '../../messages/index.ts';
-import { PathMap, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { deleteForGood } from './deleteForGood.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';
 import { chosenFiles } from './targets.ts';
 import { trashSize } from './trashSize.ts';
-import { whyNotRestored } from './whyNotRestored.ts';
 
 const GIGABYTE = 1024 ** 3;
 
@@ -144,17 +143,17 @@ it('takes neither edit variants nor files out of reach for files to move', () =>
 });
 
 it.each([
-  ['/gone/a.nef', 'folder.offline'],
-  ['/card/taken.nef', 'trash.placeTaken'],
-  ['/card/restored.nef', 'trash.placeTaken'],
-  ['/card/a.nef', undefined],
-])('%s could not return: %s', (originalPath, reason) => {
-  const library = {
-    currentFolders: ['/card', '/gone'],
-    folderOnlineStatus: PathMap.of([['/gone', false]]),
-    filePathIndex: new Set(['/card/taken.nef']),
-  };
-  expect(whyNotRestored({ originalPath }, library, new Set(['/card/restored.nef']))).toBe(reason);
+  [{ 1: 'taken', 2: 'offline' } as const, ['trash.placeTaken', 'folder.offline'], 'failure'],
+  [{ 1: 'taken' } as const, ['trash.placeTaken', undefined], 'failure\nguess'],
+])('tells why files could not return, and guesses only without a reason: %j', async (reasons, told, text) => {
+  exampleWindow({
+    trashRestore: () => ({ success: false, restoredCount: 0, failedEntries: [1, 2], reasons }),
+    trashGetInfo: () => ({ entries: [entry(1), entry(2)], units: [], totalSize: 2 }),
+  });
+  const said = answer(true);
+  await restore([entry(1), entry(2)]);
+  expect(said[1]?.files?.map(({ reason }) => reason)).toEqual(told);
+  expect(said[1]?.text(() => 'failure\nguess')).toBe(text);
 });
 
 it.each([
