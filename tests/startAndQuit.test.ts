@@ -115,6 +115,22 @@ describe('the application', () => {
     expect(readFileSync(library, 'utf8')).toBe(content);
   });
 
+  it('says so also when the damage shows only as a window loads the library', async () => {
+    await (await start()).quit();
+    const db = new Database(library);
+    const page = db.prepare("SELECT rootpage FROM sqlite_schema WHERE name = 'files'").pluck().get();
+    const size = db.pragma('page_size', { simple: true });
+    db.close();
+    const content = readFileSync(library);
+    writeFileSync(
+      library,
+      content.fill(0xab, (Number(page) - 1) * Number(size), Number(page) * Number(size)),
+    );
+
+    const { said } = await startThatEnds();
+    expect(said).toContain(`${library}\n\nThis file has not been changed.`);
+  });
+
   it('says that its folder can not be written, and ends with an error', async () => {
     rmSync(userData, { recursive: true });
     writeFileSync(userData, 'a file in its place');

@@ -44,7 +44,7 @@ beforeAll(() => {
     VALUES ('/a', '', 1, 1, '{}', 1, 1)`);
   registerRatingIPC();
   registerEditParamsIPC();
-  registerPersistenceIPC(showAppearance);
+  registerPersistenceIPC(showAppearance, () => {});
 });
 afterAll(() => {
   closeCache();

@@ -2,7 +2,7 @@ import { handle } from '../../bridge/main/index.ts';
 import { applyRuntimeMemoryBudget, clearAllCache, clearRuntimeMediaCaches } from '../store/index.ts';
 import { registerFolderOperations } from './folderOperations.ts';
 import { registerInterfaceStateOperations, type ShowAppearance } from './interfaceStateOperations.ts';
-import { registerLoadOperations } from './loadOperations.ts';
+import { type EndOnDamage, registerLoadOperations } from './loadOperations.ts';
 import { registerLutOperations } from './lutOperations.ts';
 import { registerStackOperations } from './stackOperations.ts';
 
@@ -19,10 +19,10 @@ export function registerCacheIPC(): void {
 }
 
 /** All that windows ask of the library itself. `showAppearance` gives the native parts of windows their theme. */
-export function registerPersistenceIPC(showAppearance: ShowAppearance): void {
+export function registerPersistenceIPC(showAppearance: ShowAppearance, endOnDamage: EndOnDamage): void {
   applyRuntimeMemoryBudget();
   registerInterfaceStateOperations(showAppearance);
-  registerLoadOperations();
+  registerLoadOperations(endOnDamage);
   registerFolderOperations();
   registerLutOperations();
   registerStackOperations();

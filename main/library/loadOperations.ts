@@ -1,11 +1,12 @@
 import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
 import type { PackedManifest } from '../../common/packedManifest.ts';
-import { type RootState, rootsForLoad } from '../folders/index.ts';
+import { rootsForLoad } from '../folders/index.ts';
 import {
   clearTimeOverrides,
   getFileIndexBatch,
   getMetadataBatch,
   getTimeOverridesByFilePaths,
+  libraryTroubleIn,
   setTimeOverrides,
 } from '../store/index.ts';
 import { currentListing } from './listing.ts';
@@ -13,14 +14,21 @@ import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
 import { readWholeState } from './wholeState.ts';
 
+/** Tells the user what can be done about a damaged library, and ends the application, which holds its file. */
+export type EndOnDamage = (error: unknown) => void;
+
 /**
  * The library as windows load it, and what they ask for file by file. A load is read once the roots are settled; what
  * changes from then on reaches the window as events, which it applies after the load.
  */
-export function registerLoadOperations(): void {
+export function registerLoadOperations(endOnDamage: EndOnDamage): void {
   handle('loadPersistedManifest', async (sender, load) => {
-    if (load === 0) return beginLoad(sender, await rootsForLoad(sender));
-    return continueLoad(sender, load);
+    try {
+      return await (load === 0 ? beginLoad(sender) : continueLoad(sender, load));
+    } catch (error) {
+      if (libraryTroubleIn(error)?.reason === 'damaged') endOnDamage(error);
+      throw error;
+    }
   });
   handle('loadPersistedState', async (sender) => readWholeState(await rootsForLoad(sender)));
   handle('getMetadataBatch', (_sender, filePaths) => readMetadata(filePaths));
@@ -44,7 +52,8 @@ export function registerLoadOperations(): void {
 const loads = new WeakMap<Page, { load: number; answers: ReturnType<typeof packManifest> }>();
 let lastLoad = 0;
 
-function beginLoad(page: Page, roots: RootState[]): Promise<PackedManifest> {
+async function beginLoad(page: Page): Promise<PackedManifest> {
+  const roots = await rootsForLoad(page);
   const load = ++lastLoad;
   loads.set(page, { load, answers: packManifest(roots, currentListing()) });
   return continueLoad(page, load);

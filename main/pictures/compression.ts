@@ -1,4 +1,4 @@
-import { readdir } from 'node:fs/promises';
+import { readdir, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { inspectFile, jpegParts } from '../containers/index.ts';
@@ -7,10 +7,15 @@ import { THUMBNAIL_ENDING, THUMBNAIL_LONG_EDGE } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
 
 const PROGRESS_STEP = 50;
+/** What earlier versions were cut off from finishing lies among the thumbnails. */
+const LEFT_UNFINISHED = 'vexa_thumb_';
 
-/** Shrinks the thumbnails that are larger than they need to be, as earlier versions made them. */
+/** Shrinks the thumbnails that earlier versions made larger than they need to be, and removes the unfinished ones. */
 export async function compressThumbnailCache(page: Page): Promise<void> {
   const names = await readdir(getThumbnailDir()).catch(() => []);
+  for (const name of names.filter((each) => each.startsWith(LEFT_UNFINISHED)))
+    await rm(path.join(getThumbnailDir(), name), { recursive: true, force: true });
+
   const thumbnails = names.filter((name) => name.endsWith(THUMBNAIL_ENDING));
   const total = thumbnails.length;
   let compressed = 0;

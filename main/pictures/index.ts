@@ -11,4 +11,5 @@ export { registerThumbnailIPC } from './operations.ts';
 export { findProxyVideo } from './playableSibling.ts';
 export type { SourcePicture } from './sourcePicture.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
+export { removeUnfinished } from './unfinished.ts';
 export { verifyOutputUpright } from './uprightness.ts';

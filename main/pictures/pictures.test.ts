@@ -11,6 +11,7 @@ import {
   getFileIndexEntry,
   getThumbnailDir,
 } from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
 import {
   ask,
   cornersPicture,
@@ -211,6 +212,20 @@ describe('a file', () => {
   });
 });
 
+it('shows pages no picture outside the library', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const elsewhere = photos('private.jpg');
+  await cornersPicture(40, 20).toFile(elsewhere);
+  const userData = photos('data');
+  setUserDataFolder(userData);
+  mkdirSync(userData);
+  expect(await ask('get-preview', elsewhere)).toBe('');
+  expect(await ask('get-thumbnail', elsewhere)).toBe('');
+  addPersistedFolder(photos());
+  expect(await ask('get-preview', elsewhere)).not.toBe('');
+  warnings.mockRestore();
+});
+
 it('shares one generation among all who ask for a thumbnail', async () => {
   const filePath = writePhoto('a.jpg', await cornersPicture(3000, 2000).jpeg().toBuffer());
   const answers = await Promise.all([1, 2, 3].map(() => ask('get-thumbnail', filePath)));
@@ -224,6 +239,7 @@ it('shrinks thumbnails that are too large', async () => {
   writeFileSync(inCache('small_thumb.jpg'), await cornersPicture(640, 480).jpeg().toBuffer());
   writeFileSync(inCache('torn_thumb.jpg'), 'torn');
   writeFileSync(inCache('other.jpg'), '');
+  writeFileSync(inCache('vexa_thumb_17_1.jpg'), 'torn');
   await ask('compress-thumbnail-cache');
   await eventually(() =>
     expect(toldOn('compress-thumbnail-complete')).toEqual([{ compressed: 1, skipped: 2 }]),
@@ -231,4 +247,5 @@ it('shrinks thumbnails that are too large', async () => {
   expect(toldOn('compress-thumbnail-progress')).toEqual([{ current: 0, total: 3 }]);
   expect(await sharp(readFileSync(inCache('large_thumb.jpg'))).metadata()).toMatchObject({ width: 640 });
   expect(existsSync(inCache('other.jpg'))).toBe(true);
+  expect(existsSync(inCache('vexa_thumb_17_1.jpg'))).toBe(false);
 });

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { addPersistedFolder } from '../store/index.ts';
 import { ask, rawAround, withWindow, writePhoto } from './examplePictures.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
@@ -14,6 +15,7 @@ const sample = (name: string) => path.join(samples, name);
 
 describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shared/media)', () => {
   withWindow();
+  beforeEach(() => addPersistedFolder(samples));
 
   async function thumbnailOf(filePath: string): Promise<Buffer> {
     const dataUrl = String(await ask('get-thumbnail', filePath));

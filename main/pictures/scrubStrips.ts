@@ -6,8 +6,15 @@ import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thu
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { SharedWork } from '../../common/sharedWork.ts';
 import { someAtATime } from '../../common/someAtATime.ts';
-import { computeFileHash, getCachedEntryReadOnly, getThumbnailDir, setScrubReady } from '../store/index.ts';
+import {
+  computeFileHash,
+  getCachedEntryReadOnly,
+  getThumbnailDir,
+  isOfLibrary,
+  setScrubReady,
+} from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
+import { unfinishedFolder } from './unfinished.ts';
 import { videoFrame } from './videoFrames.ts';
 
 const FRAMES = 10;
@@ -53,7 +60,7 @@ async function settleStrip({ filePath, durationSeconds }: ScrubTarget): Promise<
   if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
     return { status: 'notApplicable', folder: null, isSkipped: true };
 
-  const file = await stat(filePath).catch(() => null);
+  const file = isOfLibrary(filePath) ? await stat(filePath).catch(() => null) : null;
   // The strip of a clip on an absent disk is found by the version that was seen last.
   const hash = file
     ? computeFileHash(filePath, file.size, file.mtimeMs)
@@ -97,7 +104,7 @@ async function makeStrip(filePath: string, durationSeconds: number, folder: stri
 
 /** Whoever finds the folder finds it complete. */
 async function writeFrames(frames: readonly Buffer[], folder: string): Promise<void> {
-  const unfinished = await mkdtemp(path.join(path.dirname(folder), 'vexa_thumb_'));
+  const unfinished = await mkdtemp(path.join(unfinishedFolder(), 'scrub_'));
   try {
     for (const [index, frame] of frames.entries())
       await writeFile(path.join(unfinished, `${String(index).padStart(2, '0')}.jpg`), frame);

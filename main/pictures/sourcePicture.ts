@@ -12,6 +12,7 @@ import {
   readMovie,
 } from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
+import { isOfLibrary } from '../store/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
 import { withColourProfile } from './jpegSettings.ts';
@@ -47,8 +48,9 @@ export function needsDecoder(filePath: string): boolean {
   return kind?.mediaType === 'movie' || kind?.codecType === 'HEIF';
 }
 
-/** Never rejects. When no road arrives, the error tells of each. */
+/** When no road arrives, the error tells of each. */
 export async function findPicture(filePath: string, longEdge: number): Promise<Outcome<SourcePicture>> {
+  if (!isOfLibrary(filePath)) return { ok: false, error: 'The file is not in the library' };
   const errors: string[] = [];
   for (const road of roadsOf(filePath)) {
     const picture = await road(filePath, longEdge).catch((error) => ({

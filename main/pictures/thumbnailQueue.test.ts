@@ -50,6 +50,17 @@ it('makes the files in view first, and each once', async () => {
   expect(started).toEqual(['a', 'd', 'c', 'new', 'b', 'e']);
 });
 
+it.each<[how: string, ask: (queue: ThumbnailQueue, sent: never) => void]>([
+  ['added', (queue, sent) => queue.add([sent], false)],
+  ['prioritized', (queue, sent) => queue.prioritize([sent])],
+  ['requested', (queue, sent) => queue.request(sent)],
+])('goes on when a page has %s what is no path', (_how, ask) => {
+  const queue = queueWith();
+  for (const sent of [null, 7, ['a']]) expect(() => ask(queue, sent as never)).not.toThrow();
+  queue.add(['b'], false);
+  expect(started).toEqual(['b']);
+});
+
 it('makes a file again only when asked to retry', async () => {
   const queue = queueWith();
   queue.add(['a'], false);

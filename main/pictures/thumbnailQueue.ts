@@ -16,6 +16,9 @@ interface Pause {
   isWanted: () => boolean;
 }
 
+/** Pages may send anything. What nobody can work on would stay first for ever. */
+const isPath = (sent: unknown) => typeof sent === 'string';
+
 /**
  * The files that wait for a thumbnail: those in view first, the others as they came. Each is made once in a run, and
  * every window hears of it.
@@ -41,7 +44,7 @@ export class ThumbnailQueue {
 
   /** Files that are done are left out, unless they shall be tried again. */
   add(filePaths: readonly string[], retry: boolean): void {
-    for (const filePath of filePaths) {
+    for (const filePath of filePaths.filter(isPath)) {
       if (retry) this.#done.delete(filePath);
       if (this.#done.has(filePath) || this.#isKnown(filePath)) continue;
       this.#waiting.add(filePath);
@@ -53,7 +56,7 @@ export class ThumbnailQueue {
   /** Takes these files next, in the given order: with `retry` those that have changed, too. */
   prioritize(filePaths: readonly string[], retry = false): void {
     const next = new Set<string>();
-    for (const filePath of filePaths) {
+    for (const filePath of filePaths.filter(isPath)) {
       if (retry) this.#done.delete(filePath);
       if (retry && this.#running.has(filePath)) this.#outdated.add(filePath);
       if (this.#done.has(filePath) || this.#running.has(filePath)) continue;
@@ -68,6 +71,7 @@ export class ThumbnailQueue {
 
   /** For a card that asks by itself: before what merely waits, but after those that are known to be in view. */
   request(filePath: string): void {
+    if (!isPath(filePath)) return;
     this.#done.delete(filePath);
     if (this.#first.has(filePath) || this.#running.has(filePath)) return;
     if (!this.#waiting.delete(filePath)) this.#queued++;

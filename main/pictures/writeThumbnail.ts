@@ -2,12 +2,13 @@ import { rename, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { openPicture } from './openPicture.ts';
 import { THUMBNAIL_LONG_EDGE } from './thumbnailFiles.ts';
+import { unfinishedFolder } from './unfinished.ts';
 
 let writes = 0;
 
 /** Writes a picture in the size and the colours of thumbnails. Whoever reads the target finds a whole file. */
 export async function writeThumbnail(image: Buffer | string, target: string): Promise<void> {
-  const unfinished = path.join(path.dirname(target), `vexa_thumb_${process.pid}_${++writes}.jpg`);
+  const unfinished = path.join(unfinishedFolder(), `${process.pid}_${++writes}.jpg`);
   try {
     // Of a damaged picture, the part that can be read is shown.
     const picture = await openPicture(image, { failOn: 'none' });

@@ -1,4 +1,4 @@
-import { nativeTheme, protocol } from 'electron';
+import { app, nativeTheme, protocol } from 'electron';
 import type { UiState } from '../../common/uiState.ts';
 import { registerTrashIPC } from '../curation/index.ts';
 import {
@@ -16,6 +16,7 @@ import { registerDragIPC } from './handOver/index.ts';
 import { MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
 import { type Steps, toCome } from './steps.ts';
+import { tellFailedStart } from './tellFailedStart.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
 import { registerWorkspaceIPC } from './workspaces/index.ts';
 
@@ -26,7 +27,7 @@ export const operations: Steps = [
   ['metadata', () => registerMetadataIPC(chooseTarget)],
   ['drag-out and clipboard', registerDragIPC],
   ['clearing the caches', registerCacheIPC],
-  ['library state', () => registerPersistenceIPC(showAppearance)],
+  ['library state', () => registerPersistenceIPC(showAppearance, endOnDamage)],
   ['ratings, colour labels, custom tags', registerRatingIPC],
   ['iCloud', toCome],
   ['LUT folders', toCome],
@@ -54,4 +55,10 @@ export const operations: Steps = [
 
 function showAppearance(appearance: UiState['uiAppearance']): void {
   nativeTheme.themeSource = appearance;
+}
+
+/** What the user is told at the start is right then too, and can be done once the application has let go of the file. */
+function endOnDamage(error: unknown): void {
+  tellFailedStart('load the library', error);
+  app.quit();
 }

@@ -7,6 +7,7 @@ import { startVolumeWatcher } from '../folders/index.ts';
 import { readLibraryAhead } from '../library/index.ts';
 import { configureMainI18n } from '../messages/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
+import { removeUnfinished } from '../pictures/index.ts';
 import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
@@ -30,6 +31,7 @@ const steps: Steps = [
   ['probe the processor for the raw developer', toCome],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders],
+  ['remove thumbnails that the last run left unfinished', removeUnfinished],
   ['install the Nikon colour profiles', toCome],
 
   ['ask whether to migrate the library', askToMigrate],

@@ -42,10 +42,14 @@ export function openCacheForReading(): void {
   setConnection(db);
 }
 
-/** What an error says about the library. Damage may show only after the library was opened. */
+/**
+ * What an error says about the library. Damage may show only after the library was opened. An error from another thread
+ * has lost its class, but not its code.
+ */
 export function libraryTroubleIn(error: unknown): LibraryUnavailable | undefined {
   if (error instanceof LibraryUnavailable) return error;
-  if (!(error instanceof Database.SqliteError)) return undefined;
+  if (!(error instanceof Error && 'code' in error && String(error.code).startsWith('SQLITE_')))
+    return undefined;
   return new LibraryUnavailable(reasonOf(error), getDbPath(), error);
 }
 

@@ -2,10 +2,13 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, w
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { addPersistedFolder, closeCache, getThumbnailDir, initCache } from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
 import { answerMediaRequest } from './index.ts';
 import { filePathIn } from './mediaFile.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'media-'));
+const place = mkdtempSync(path.join(tmpdir(), 'media-'));
+const folder = path.join(place, 'Photos');
 const inFolder = (name: string) => path.join(folder, name);
 const clip = Buffer.from(Array.from({ length: 3_000_000 }, (_, index) => index % 251));
 
@@ -15,6 +18,12 @@ const ask = (name: string, headers: Record<string, string> = {}, method = 'GET')
   );
 
 beforeAll(() => {
+  setUserDataFolder(path.join(place, 'data'));
+  initCache();
+  addPersistedFolder(folder);
+  mkdirSync(folder);
+  writeFileSync(path.join(getThumbnailDir(), 'thumb.jpg'), 'thumbnail');
+  writeFileSync(path.join(place, 'Photos.jpg'), 'private');
   writeFileSync(inFolder('clip.mp4'), clip);
   writeFileSync(inFolder('50 % größer#?.JPG'), 'picture');
   writeFileSync(inFolder('empty.jpg'), '');
@@ -23,7 +32,10 @@ beforeAll(() => {
   symlinkSync(inFolder('clip.mp4'), inFolder('link.mov'));
   mkdirSync(inFolder('folder.jpg'));
 });
-afterAll(() => rmSync(folder, { recursive: true }));
+afterAll(() => {
+  closeCache();
+  rmSync(place, { recursive: true });
+});
 
 describe('the media scheme', () => {
   it.each([
@@ -49,6 +61,8 @@ describe('the media scheme', () => {
     ['50 % größer#?.JPG', 200, 'image/jpeg'],
     ['empty.jpg', 200, 'image/jpeg'],
     ['link.mov', 200, 'video/mp4'],
+    ['../data/cache/thumbnails/thumb.jpg', 200, 'image/jpeg'],
+    ['../Photos.jpg', 403, null],
     ['cache.db', 403, null],
     ['link.jpg', 403, null],
     ['folder.jpg', 403, null],

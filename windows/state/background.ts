@@ -37,7 +37,7 @@ function tellAll(): void {
   failures.clear();
 }
 
-/** Without what the bridge puts before the main process's own words. */
+/** What an error says, without what the bridge puts before the main process's own words. */
 export function messageOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
   return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');

@@ -10,6 +10,7 @@ export { lookForChanges, rescanFolders } from './rescanFolders.ts';
 export { startScan } from './scans.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
 export { onceLoaded } from './startup/heldEvents.ts';
+export { LibraryNotLoaded } from './startup/hydrateStore.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
 export { NOTHING_SELECTED, scrollToFile, selectOnly } from './store/selection.ts';

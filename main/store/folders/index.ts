@@ -1,5 +1,6 @@
 export { getFileLuts, saveFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeFiles, removePersistedFolder } from './forget.ts';
+export { isOfLibrary } from './isOfLibrary.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
 export { type MovedFiles, moveFolder, moveRecords, moveRoot, uniteRoots } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';

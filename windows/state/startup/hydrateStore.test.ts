@@ -7,12 +7,11 @@ import {
   type PersistedManifest,
 } from '../../../common/packedManifest.ts';
 import { resolveUiState } from '../../../common/uiState.ts';
-import { tellFailuresBy } from '../background.ts';
 import { followLibrary } from '../events/followLibrary.ts';
 import { followOtherWindows } from '../events/followOtherWindows.ts';
 import { exampleFile, exampleWindow } from '../exampleWindow.ts';
 import { getFileStoreGeneration, useFileStore } from '../store/fileStore.ts';
-import { hydrateStore } from './hydrateStore.ts';
+import { hydrateStore, LibraryNotLoaded } from './hydrateStore.ts';
 
 const [a, b] = ['/v/a.nef', '/v/b.mov'] as const;
 
@@ -134,19 +133,10 @@ it('loses nothing that is reported while the library is on its way', async () =>
 it.each([
   ['fails', () => Promise.reject(new Error('database disk image is malformed'))],
   ['is broken', load({ ...files, columns: { ...files.columns, mtime: [] } })],
-])(
-  'opens the window with its view, and says so, when the library %s',
-  async (_how, loadPersistedManifest) => {
-    openPage({ loadPersistedManifest, loadUiState: () => resolveUiState({ thumbSize: 300 }) });
-    const told = vi.fn();
-    tellFailuresBy(told);
-
-    await hydrateStore();
-
-    expect(getState().thumbSize).toBe(300);
-    await vi.waitFor(() => expect(told).toHaveBeenCalledOnce());
-  },
-);
+])('never takes an empty store for a library whose load %s', async (_how, loadPersistedManifest) => {
+  openPage({ loadPersistedManifest });
+  await expect(hydrateStore()).rejects.toThrow(LibraryNotLoaded);
+});
 
 it('tells a store from the one before it in the same page', async () => {
   const before = getFileStoreGeneration();

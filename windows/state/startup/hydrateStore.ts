@@ -1,5 +1,5 @@
 import type { PersistedManifest } from '../../../common/packedManifest.ts';
-import { reportFailure } from '../background.ts';
+import { messageOf } from '../background.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { readSavedFilters } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
@@ -12,7 +12,10 @@ declare global {
   var __kivoPerfLog: ((label: string) => void) | undefined;
 }
 
-/** Fills the store with the library. It always ends: without a library, the window has its interface at least. */
+/** The window must not take its empty store for the library: what it saved would replace what the user has. */
+export class LibraryNotLoaded extends Error {}
+
+/** Fills the store with the library. Throws `LibraryNotLoaded` when that can't be done. */
 export async function hydrateStore(): Promise<void> {
   const start = performance.now();
   globalThis.__kivoPerfLog = (label) =>
@@ -29,8 +32,7 @@ export async function hydrateStore(): Promise<void> {
     applyPersistedUiState(manifest.uiState);
   } catch (error) {
     console.error('[hydration] loadPersistedManifest failed', error);
-    reportFailure(error);
-    await restoreInterface();
+    throw new LibraryNotLoaded(messageOf(error));
   }
   releaseEvents();
 
@@ -63,13 +65,5 @@ async function restoreFilters(): Promise<void> {
       }));
   } catch (error) {
     console.warn('[hydration] The saved filters could not be read:', error);
-  }
-}
-
-async function restoreInterface(): Promise<void> {
-  try {
-    applyPersistedUiState(await window.vexaAPI.loadUiState());
-  } catch (error) {
-    reportFailure(error);
   }
 }

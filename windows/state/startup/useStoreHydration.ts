@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { getFileStoreGeneration } from '../store/fileStore.ts';
 import { hydrateStore } from './hydrateStore.ts';
 
-/** Fills the window's store once. Answers whether that is done. */
+/** Fills the window's store once. Answers whether that is done. When it fails, the drawing of the window does too. */
 export function useStoreHydration(): boolean {
   const generation = getFileStoreGeneration();
   const started = useRef(0);
@@ -12,7 +12,13 @@ export function useStoreHydration(): boolean {
     if (started.current === generation) return;
     started.current = generation;
     // The load of an earlier store may end after that of this one.
-    void hydrateStore().then(() => setHydrated((newest) => Math.max(newest, generation)));
+    hydrateStore().then(
+      () => setHydrated((newest) => Math.max(newest, generation)),
+      (error) =>
+        setHydrated(() => {
+          throw error;
+        }),
+    );
   }, [generation]);
 
   return hydrated === generation;

@@ -1,0 +1,22 @@
+import { mkdirSync, rmSync } from 'node:fs';
+import path from 'node:path';
+import { getThumbnailDir } from '../store/index.ts';
+
+/** On the disk of the finished thumbnails, and found without reading through them. */
+const folder = () => path.join(getThumbnailDir(), 'unfinished');
+
+/** Where thumbnails and strips lie until they are whole and take their own name. */
+export function unfinishedFolder(): string {
+  // It goes with the thumbnails when the caches are cleared. The threads for other calls are busy with pictures.
+  mkdirSync(folder(), { recursive: true });
+  return folder();
+}
+
+/** Removes what the last run was cut off from finishing. To be called before anything is made. */
+export function removeUnfinished(): void {
+  try {
+    rmSync(folder(), { recursive: true, force: true });
+  } catch (error) {
+    console.warn('[thumb-batch] unfinished thumbnails could not be removed:', error);
+  }
+}
