@@ -95,6 +95,8 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   sourceMtimeMs?: number;
   /** Set when nothing could be read: the next load tries again. */
   extractionFailed?: boolean;
+  /** The circumstances in which another try would fail, too. */
+  unreadableWhile?: string;
 
   embeddedLensCorrectionProbeVersion?: number | null;
   embeddedLensCorrectionProbeStatus?: 'coefficients' | 'metadata_only' | 'none' | null;

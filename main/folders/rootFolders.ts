@@ -34,8 +34,13 @@ export async function addRoot(folderPath: string): Promise<void> {
 export function removeRoot(folderPath: string): void {
   const root = rootAt(folderPath);
   if (!root) return;
-  const { files, managedFolders } = removePersistedFolder(folderPath);
+  forgetRoot(folderPath);
   deleteNotes(root);
+}
+
+/** Forgets what is stored for the files of a root, which need not be registered any more. */
+export function forgetRoot(folderPath: string): void {
+  const { files, managedFolders } = removePersistedFolder(folderPath);
   setImmediate(() => {
     void deleteFolderMarkers(managedFolders);
     void deleteDerivedFiles(files);

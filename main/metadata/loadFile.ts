@@ -5,6 +5,8 @@ import type { FileMetadata } from '../../common/fileMetadata.ts';
 import { formatBytes } from '../../common/formatBytes.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { inspectFile } from '../containers/index.ts';
+import { programPath } from '../programs/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
 import { readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 import { isFromCamera, usableRecord } from './record.ts';
@@ -34,13 +36,31 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
 
   const current = stored && isOfVersion(stored, version) ? stored : null;
   if (current && isComplete(current)) return { filePath, record: current };
+  if (stored?.unreadableWhile && stored.unreadableWhile === (await circumstancesOf(filePath, version)))
+    return { filePath, record: stored };
 
-  const read = await within(READING_LIMIT_MS, readFile(filePath, version.size));
+  const read = await within(READING_LIMIT_MS, readFile(filePath, version.size)).catch((error) => {
+    console.warn(`[metadata] ${filePath} could not be read:`, error);
+  });
   const sourceMtimeMs = version.mtimeMs;
   if (read && current) return { filePath, record: { ...read.metadata, ...current, sourceMtimeMs }, version };
   if (read) return { filePath, record: { ...read.metadata, sourceMtimeMs }, version, rating: read.rating };
   if (current || !(await statusOf(filePath))) return { filePath, record: stored };
-  return { filePath, record: { ...placeholder(filePath, version.size), sourceMtimeMs }, version };
+  const failed: FileMetadata = { ...placeholder(filePath, version.size), sourceMtimeMs };
+  if (read === null && isClip(filePath)) failed.unreadableWhile = await circumstancesOf(filePath, version);
+  return { filePath, record: failed, version };
+}
+
+/**
+ * What decides whether a clip can be read. Programs need a tenth of a second to find that out: too long to have them look
+ * at all damaged clips after each start, when nothing of this has changed.
+ */
+async function circumstancesOf(filePath: string, { ctimeMs }: Stats): Promise<string> {
+  const isGivenOut = await within(
+    STATUS_LIMIT_MS,
+    inspectFile(filePath, () => true),
+  );
+  return JSON.stringify([ctimeMs, isGivenOut, programPath('ffprobe'), programPath('exiftool')]);
 }
 
 function isOfVersion(record: FileMetadata, version: Stats): boolean {
@@ -56,21 +76,17 @@ function isComplete(record: FileMetadata): boolean {
 
 const isClip = (filePath: string) => mediaKindOf(extensionOf(filePath))?.mediaType === 'movie';
 
+/** Null when nothing here understands the file. */
 async function readFile(
   filePath: string,
   fileSize: number,
 ): Promise<{ metadata: FileMetadata; rating: number | null } | null> {
-  try {
-    if (isClip(filePath)) {
-      const metadata = await readVideoMetadata(filePath, fileSize);
-      return metadata && { metadata, rating: null };
-    }
-    const still = await readStillMetadata(filePath);
-    return still && { ...still, metadata: await withNameOfLens(filePath, still.metadata) };
-  } catch (error) {
-    console.warn(`[metadata] ${filePath} could not be read:`, error);
-    return null;
+  if (isClip(filePath)) {
+    const metadata = await readVideoMetadata(filePath, fileSize);
+    return metadata && { metadata, rating: null };
   }
+  const still = await readStillMetadata(filePath);
+  return still && { ...still, metadata: await withNameOfLens(filePath, still.metadata) };
 }
 
 /** Some cameras write only a number for the lens. Exiftool, where the user has it, knows the names to many. */
@@ -99,16 +115,16 @@ function placeholder(filePath: string, fileSize: number): FileMetadata {
   };
 }
 
-const statusOf = (filePath: string): Promise<Stats | null> =>
+const statusOf = (filePath: string): Promise<Stats | undefined> =>
   within(
     STATUS_LIMIT_MS,
-    stat(filePath).catch(() => null),
+    stat(filePath).catch(() => undefined),
   );
 
-/** Null when the answer takes longer. */
-async function within<Answer>(limitMs: number, answer: Promise<Answer>): Promise<Answer | null> {
-  const { promise: tooLate, resolve } = Promise.withResolvers<null>();
-  const timer = setTimeout(resolve, limitMs, null);
+/** Undefined when the answer takes longer. */
+async function within<Answer>(limitMs: number, answer: Promise<Answer>): Promise<Answer | undefined> {
+  const { promise: tooLate, resolve } = Promise.withResolvers<undefined>();
+  const timer = setTimeout(resolve, limitMs, undefined);
   try {
     return await Promise.race([answer, tooLate]);
   } finally {

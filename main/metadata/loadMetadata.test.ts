@@ -1,9 +1,10 @@
-import { rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { chmodSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import type { FileMetadata } from '../../common/fileMetadata.ts';
+import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
   addPersistedFolder,
   getAllRatings,
@@ -78,6 +79,21 @@ describe('a record', () => {
     await takePhoto('a.jpg');
     expect(await loadSingleMetadata(filePath)).toMatchObject({ codec: 'JPEG', resolution: '60x40' });
     expect(stored(filePath)).not.toHaveProperty('extractionFailed');
+  });
+
+  it('of a clip that no program understands is tried again once something has changed', async () => {
+    const ffprobe = fileAt('ffprobe');
+    writeFileSync(ffprobe, '#!/bin/sh\necho >> "$0.runs"\nexit 1', { mode: 0o700 });
+    setProgramSystem({ ...realProgramSystem, getSetting: () => ffprobe });
+    onTestFinished(() => setProgramSystem(realProgramSystem));
+    const runs = () => readFileSync(`${ffprobe}.runs`, 'utf8').length;
+    const filePath = fileAt('a.mov');
+    writeFileSync(filePath, 'damaged');
+    for (let start = 0; start < 3; start++) await loadMetadataBatchFromMain([filePath]);
+    expect(runs()).toBe(1);
+    chmodSync(filePath, 0o600);
+    await loadMetadataBatchFromMain([filePath]);
+    expect(runs()).toBe(2);
   });
 
   it('does not undo a thumbnail that was made while the file was read', async () => {

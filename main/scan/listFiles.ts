@@ -4,6 +4,7 @@ import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import {
   computeFileHash,
+  isRemovedRoot,
   type ListedFile,
   readDisplayMemoryBudgetProfile,
   upsertPersistedFile,
@@ -12,12 +13,16 @@ import {
 import type { FoundFile } from './knownFiles.ts';
 import { redCodecTypeOf } from './redCodecType.ts';
 
-/** Lists files under their root, and shows them to the windows. Answers the paths that could not be stored. */
+/**
+ * Lists files under their root, unless that was removed while they were looked at, and shows them to the windows.
+ * Answers the paths that could not be stored.
+ */
 export async function listFiles(files: readonly FoundFile[], root: string): Promise<string[]> {
   if (files.length === 0) return [];
   const entries = files.map(entryOf);
   for (const entry of entries)
     if (entry.codecType === 'R3D') entry.codecType = await redCodecTypeOf(entry.filePath);
+  if (isRemovedRoot(root)) return [];
 
   const failed = store(
     entries.map((entry) => ({

@@ -8,6 +8,7 @@ import {
   getPathsWithRecords,
   getPersistedFolders,
   getVersionsRead,
+  isRemovedRoot,
 } from '../store/index.ts';
 import { type FolderReader, folderReader } from './folderReader.ts';
 import { type FoundFile, isSameVersion, type KnownFiles, missedFiles, readKnownFiles } from './knownFiles.ts';
@@ -29,8 +30,8 @@ interface Outcome {
 }
 
 /**
- * Lists what lies in a root, part by part as it is found. Besides, answers the files that are listed there and were not
- * found.
+ * Lists what lies in a root, part by part as it is found, and ends early when the user removes the root. Besides,
+ * answers the files that are listed there and were not found.
  */
 export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & { missed: string[] }> {
   const innerRoots = rootsInside(root);
@@ -51,6 +52,7 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     for await (const findings of walking) {
       await reading;
       parts.push(await listPart(findings, reader, root));
+      if (isRemovedRoot(root)) break;
       await nextTurn();
     }
     await reader.allMarked();
@@ -78,7 +80,7 @@ async function listPart(findings: Finding[], reader: FolderReader, root: string)
   const found: FoundFile[] = [];
   for (const finding of findings) {
     if ('unreadable' in finding) unreadable.push(finding.unreadable);
-    else found.push(...(await reader.filesIn(finding)));
+    else if (!isRemovedRoot(root)) found.push(...(await reader.filesIn(finding)));
   }
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ standing }) => standing);
   const returned = getPathsWithRecords(pathsOf(newFiles));

@@ -1,6 +1,6 @@
 import type { ScanMode } from '../../common/scan.ts';
-import { forgetMissingFiles, tellOfMarks, watchForGuests } from '../folders/index.ts';
-import { updateFolderLastScannedAt } from '../store/index.ts';
+import { forgetMissingFiles, forgetRoot, tellOfMarks, watchForGuests } from '../folders/index.ts';
+import { isRemovedRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { tellOfChangedFiles } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
 
@@ -11,6 +11,11 @@ import { listRoot } from './listRoot.ts';
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
   const noteGuests = watchForGuests(root);
   const { failed, hasNews, returned, changed, missed } = await listRoot(root, mode);
+  if (isRemovedRoot(root)) {
+    // Folders that were just being marked then have got their markers since.
+    forgetRoot(root);
+    return [];
+  }
   await noteGuests(hasNews);
   await tellOfMarks(returned);
   tellOfChangedFiles(changed);

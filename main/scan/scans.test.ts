@@ -18,6 +18,7 @@ import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
 import {
   addCustomTagsToFiles,
   batchSetRating,
+  clearPersistedState,
   closeCache,
   getAllCustomTagAssignments,
   getCachedEntryReadOnly,
@@ -266,6 +267,53 @@ describe('a scan', () => {
       name.endsWith('.jpg'),
     );
     expect(listed()).toEqual(onDisk.sort());
+  });
+});
+
+describe('the scan of a root that the user removes', () => {
+  const markers = () => readdirSync(root, { recursive: true }).filter((name) => `${name}`.endsWith('.dat'));
+
+  /** Scans files that are told of in several parts, and does something else after the first. */
+  async function scanUntil(act: () => unknown): Promise<void> {
+    for (let number = 0; number < 60; number++)
+      write(...Array.from({ length: 25 }, (_, at) => `${number}/${at}.jpg`));
+    vi.spyOn(page, 'send').mockImplementationOnce(() =>
+      queueMicrotask(() => {
+        act();
+        told = [];
+      }),
+    );
+    await full();
+  }
+
+  it('ends, and leaves nothing behind', async () => {
+    // The files belong to this one then, but not before its own scan.
+    await addRoot(path.dirname(root));
+    await scanUntil(() => removeRoot(root));
+    expect(listed()).toEqual([]);
+    expect(channels()).toEqual(['scan-complete']);
+    await vi.waitFor(() => expect(markers()).toEqual([]));
+  });
+
+  it('ends when the whole library is cleared', async () => {
+    await scanUntil(clearPersistedState);
+    expect(listed()).toEqual([]);
+  });
+
+  it('does not begin any more, unless the root is added again', async () => {
+    const other = path.join(folder, 'other');
+    mkdirSync(other);
+    writeFileSync(path.join(other, 'b.jpg'), 'b');
+    write('a.jpg');
+    await addRoot(other);
+    const scanning = scanFolders([root, other], page);
+    removeRoot(other);
+    removeRoot(root);
+    await addRoot(root);
+    await scanning;
+    expect(listed()).toEqual(['a.jpg']);
+    expect(channels()).toEqual(['files-found-batch', 'scan-complete']);
+    await vi.waitFor(() => expect(readdirSync(other)).toEqual(['b.jpg']));
   });
 });
 

@@ -59,6 +59,7 @@ export function purgeFiles(
 /** Forgets all folders and files: only when the user asks for it. Colour labels, edits and critiques stay. */
 export async function clearPersistedState(): Promise<void> {
   inTransaction(() => {
+    for (const { folderPath } of getPersistedFolders()) noteRemovedRoot(folderPath);
     library().exec(`
       DELETE FROM folders;
       DELETE FROM managed_folders;

@@ -4,7 +4,7 @@ export { isOfLibrary } from './isOfLibrary.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
 export { type MovedFiles, moveFolder, moveRecords, moveRoot, uniteRoots } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
-export { isOfRemovedRoot } from './removedRoots.ts';
+export { isOfRemovedRoot, isRemovedRoot } from './removedRoots.ts';
 export {
   addPersistedFolder,
   getFileFolderPath,

@@ -7,6 +7,13 @@ export function noteRemovedRoot(folderPath: string): void {
   removedRoots.add(folderPath);
 }
 
+/** Whether the user has removed a root since the start, and not added it again. */
+export function isRemovedRoot(folderPath: string): boolean {
+  return (
+    removedRoots.has(folderPath) && !getPersistedFolders().some((folder) => folder.folderPath === folderPath)
+  );
+}
+
 /**
  * Whether the user has removed a file's root since the start, and no other one holds the file. Files are still being
  * read then, of which nothing may be stored any more.

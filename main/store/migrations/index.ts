@@ -14,6 +14,7 @@ import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
 import { mirrorTimeOverrides } from './mirrorTimeOverrides.ts';
 import { numberFolders } from './numberFolders.ts';
 import { turnGroupsIntoStacks } from './turnGroupsIntoStacks.ts';
+import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
 
 /** From any earlier layout to today's. There is no version number: each change looks at what it finds. */
 const layoutChanges: Change[] = [
@@ -36,6 +37,7 @@ const layoutChanges: Change[] = [
   (db) => db.exec(FOCUS_DISTANCE_INDEX),
   (db) => db.exec(TRIGGERS),
   mirrorTimeOverrides,
+  unlistFilesWithoutRoot,
 ];
 
 /** What other versions leave in the records. */

@@ -2,6 +2,10 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { listed } from '../files/exampleRecords.ts';
+import { upsertPersistedFiles } from '../files/index.ts';
+import { addPersistedFolder } from '../folders/index.ts';
+import { getAllRatings, setRating } from '../marks/index.ts';
 import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
 import { withTemporaryUserData } from '../temporaryLibrary.ts';
 import { getOrganizeDb } from '../upkeep.ts';
@@ -151,9 +155,7 @@ describe('finishes what an older version was cut off in', () => {
     },
     files: {
       earlier: 'filesKeyedByHash',
-      filled: `CREATE TABLE files_new AS SELECT *, 0 AS synced FROM files WHERE hash = 'new';
-        CREATE TABLE folders (id INTEGER PRIMARY KEY AUTOINCREMENT, folderPath TEXT UNIQUE, addedAt INTEGER);
-        INSERT INTO folders (folderPath, addedAt) VALUES ('/r', 1)`,
+      filled: "CREATE TABLE files_new AS SELECT *, 0 AS synced FROM files WHERE hash = 'new'",
     },
     photo_review: {
       earlier: 'reviewsWithoutVariant',
@@ -231,4 +233,15 @@ it('mends records that another version wrote since the last run', () => {
   expect(
     rows('SELECT metadata, pixelsUpright, metadataReady FROM cache JOIN file_index USING (filePath)'),
   ).toEqual([[null, 1, 0]]);
+});
+
+it('unlists files that lie in no root any more, and keeps what the user made of them', () => {
+  initCache();
+  addPersistedFolder('/r/a');
+  upsertPersistedFiles(['/r/a/held.nef', '/r/ab/left.nef'].map((path) => listed(path, { folderPath: '/r' })));
+  setRating('/r/ab/left.nef', 3);
+  closeCache();
+  initCache();
+  expect(rows('SELECT filePath FROM files')).toEqual([['/r/a/held.nef']]);
+  expect(getAllRatings()).toEqual({ '/r/ab/left.nef': 3 });
 });

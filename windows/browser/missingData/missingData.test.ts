@@ -51,6 +51,26 @@ it('asks for metadata after a scan, and for previews once that is read', () => {
   end();
 });
 
+it.each<[string, FileMetadata | undefined, boolean]>([
+  ['was never read', undefined, true],
+  ['was read', { resolution: '1x1' }, false],
+  ['was read in an earlier run', { resolution: '1x1', _partialFromIndex: true }, false],
+  ['could not be read', { resolution: 'Unknown', extractionFailed: true }, true],
+  ['could not be read in an earlier run', { resolution: 'Unknown', _partialFromIndex: true }, true],
+  ['does not tell its size', { resolution: 'Unknown' }, false],
+])('asks after a scan for a file that %s: %j, %s', (_what, metadata, isAskedFor) => {
+  const { push, requests } = exampleWindow();
+  const known = metadata && read(still.filePath, metadata);
+  useFileStore.setState({
+    files: [still],
+    fileMetadataMap: PathMap.of(known ? [[still.filePath, known]] : []),
+  });
+  const end = completeScannedFiles();
+  push('onScanComplete', { folderPaths: ['/card'], mode: 'delta' });
+  expect(requests.some(([name]) => name === 'batchLoadMetadata')).toBe(isAskedFor);
+  end();
+});
+
 it('completes a folder once, when it is chosen', () => {
   const { requests } = exampleWindow();
   const { setActiveFolder, setScanning, clearMetadataStatuses } = useFileStore.getState();

@@ -1,11 +1,22 @@
+import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
 
-/** Files whose metadata was never read, or not to the end. */
+/** Files whose metadata was never read, or could not be read the last time. */
 export function withoutMetadata({ files, fileMetadataMap }: FileStore, folders: readonly string[]): string[] {
   return filesInFolders(files, folders)
     .map(({ filePath }) => filePath)
-    .filter((filePath) => !hasUsableMetadata(fileMetadataMap.get(filePath)));
+    .filter((filePath) => needsMetadataRefresh(fileMetadataMap.get(filePath)));
+}
+
+/**
+ * The file index does not tell whether a file failed, but of one that did it knows no size. Others without a size are
+ * few, and asking for them costs no reading.
+ */
+function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
+  if (!record || !hasUsableMetadata(record)) return true;
+  const { extractionFailed = false, _partialFromIndex, resolution } = record;
+  return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');
 }
 
 /** Stills of Nikon's Z cameras whose metadata was read before bursts were known. */

@@ -1,0 +1,16 @@
+import { isAtOrUnder } from '../../../common/paths.ts';
+import type { Change } from './layout.ts';
+
+/**
+ * A root that was removed during its scan could leave files in the listing. What else is stored for them stays, in case
+ * the user adds their folder again. Those that lie in another root are listed under it by its next scan.
+ */
+export const unlistFilesWithoutRoot: Change = (db) => {
+  const roots = db.prepare<[], string>('SELECT folderPath FROM folders').pluck().all();
+  const listed = db.prepare<[], string>('SELECT DISTINCT folderPath FROM files').pluck().all();
+  db.function('lies_in_root', (filePath) =>
+    Number(roots.some((root) => isAtOrUnder(String(filePath), root))),
+  );
+  const unlist = db.prepare('DELETE FROM files WHERE folderPath = ? AND NOT lies_in_root(filePath)');
+  for (const folder of listed) if (!roots.includes(folder)) unlist.run(folder);
+};
