@@ -1,6 +1,7 @@
 /** The window's working copy of the library, and all that keeps it in step. */
 export { inBackground, messageOf, reportFailure } from './background.ts';
 export { isDefaultEdit } from './edits/isDefaultEdit.ts';
+export { takeCollected } from './events/followLibrary.ts';
 export { saveUiState } from './interfaceState/saveUiState.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';

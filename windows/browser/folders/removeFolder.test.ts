@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { messages } from '../../messages/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { removeFolder } from './removeFolder.ts';
@@ -11,7 +11,7 @@ afterEach(() => vi.unstubAllGlobals());
 it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: boolean]>([
   ['the user agrees', true, {}, true],
   ['the user would rather keep it', false, {}, false],
-  ['a scan has begun meanwhile', true, { isScanning: true }, false],
+  ['a scan has begun meanwhile', true, { isScanning: true }, true],
   ['its disk has come back under another name', true, { currentFolders: ['/card 1'] }, false],
 ])('removes a folder only as the user has agreed: %s', async (_when, isAgreed, meanwhile, isRemoved) => {
   const { requests } = exampleWindow({ persistFolderRemove: () => undefined });
@@ -20,4 +20,14 @@ it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: bo
   messages.getState()[0]?.answer(isAgreed);
   await removal;
   expect(requests).toEqual(isRemoved ? [['persistFolderRemove', '/card']] : []);
+});
+
+it('forgets what a running scan has found until the folder was removed', async () => {
+  exampleWindow({
+    persistFolderRemove: () => useFileStore.getState().addFiles([exampleFile('/card/1.nef')]),
+  });
+  const removal = removeFolder('/card', 3);
+  messages.getState()[0]?.answer(true);
+  await removal;
+  expect(useFileStore.getState().files).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import { nameOf } from '../../../common/paths.ts';
 import { ask } from '../../messages/index.ts';
-import { invalidateThumbnailCache, isFileInFolder, useFileStore } from '../../state/index.ts';
+import { invalidateThumbnailCache, isFileInFolder, takeCollected, useFileStore } from '../../state/index.ts';
 
 /** Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. */
 export async function removeFolder(folder: string, fileCount: number): Promise<void> {
@@ -9,13 +9,16 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
     action: 'common.delete',
     isForGood: true,
   });
-  const { files, currentFolders, isScanning, removeFolder: unlist } = useFileStore.getState();
-  // A scan that has begun meanwhile would list the files again.
-  if (!isWanted || isScanning || !currentFolders.includes(folder)) return;
+  const { files, currentFolders, removeFolder: unlist } = useFileStore.getState();
+  // Its disk may have come back under another name meanwhile.
+  if (!isWanted || !currentFolders.includes(folder)) return;
 
   invalidateThumbnailCache(
     files.flatMap(({ filePath }) => (isFileInFolder(filePath, folder) ? [filePath] : [])),
   );
   unlist(folder);
   await window.vexaAPI.persistFolderRemove(folder);
+  // A scan that was running has told of further files until then.
+  takeCollected();
+  if (!useFileStore.getState().currentFolders.includes(folder)) unlist(folder);
 }

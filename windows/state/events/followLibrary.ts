@@ -16,20 +16,23 @@ const THUMBNAILS_MS = 200;
 const METADATA_MS = 100;
 const EDITS_MS = 100;
 
+const found = collector<FileEntry>(FOUND_FILES_MS, (files) => useFileStore.getState().addFiles(files));
+const thumbnails = collector<ThumbnailReport>(THUMBNAILS_MS, (reports) => {
+  useFileStore.getState().setThumbnails(reports);
+  reloadThumbnails(reports.map(({ filePath }) => filePath));
+});
+const metadata = collector<MetadataLoadedEvent>(METADATA_MS, takeMetadata);
+const edits = collector<EditParamsUpdate>(EDITS_MS, takeEdits);
+
+/** Brings into the store what was reported until now. Reports are collected, so that it changes less often. */
+export function takeCollected(): void {
+  for (const reports of [found, thumbnails, metadata, edits]) reports.flush();
+}
+
 /** Keeps the store as the main process finds the library: its files, and what is made of them. Returns what ends it. */
 export function followLibrary(): () => void {
   const { vexaAPI } = window;
   const { getState, setState } = useFileStore;
-  const found = collector<FileEntry>(FOUND_FILES_MS, (files) => getState().addFiles(files));
-  const thumbnails = collector<ThumbnailReport>(THUMBNAILS_MS, (reports) => {
-    getState().setThumbnails(reports);
-    reloadThumbnails(reports.map(({ filePath }) => filePath));
-  });
-  const metadata = collector<MetadataLoadedEvent>(METADATA_MS, takeMetadata);
-  const edits = collector<EditParamsUpdate>(EDITS_MS, takeEdits);
-  const takeCollected = () => {
-    for (const reports of [found, thumbnails, metadata, edits]) reports.flush();
-  };
 
   const endings = [
     vexaAPI.onFilesFoundBatch(onceLoaded((files) => found.add(...files))),
