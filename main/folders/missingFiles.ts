@@ -1,4 +1,5 @@
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { hasHadGuests } from './guests.ts';
@@ -21,8 +22,7 @@ export async function forgetMissingFiles(rootFolder: string, filePaths: readonly
   if (!root) return false;
   try {
     const candidates = filePaths.filter((filePath) => liesOnVolumeOf(rootFolder, filePath));
-    for (let start = 0; start < candidates.length; start += LOT) {
-      const lot = candidates.slice(start, start + LOT);
+    for (const lot of lotsOf(candidates, LOT)) {
       const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
       if (!root.isThere()) return false;
       // Those that were followed to another folder are not listed here any more.

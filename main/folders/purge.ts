@@ -2,6 +2,7 @@ import { statSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { PersistedFolder } from '../../common/folders.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import {
   deleteDerivedFiles,
   getFileFolderPath,
@@ -53,8 +54,7 @@ const isIdentified = ({ folder }: HeldRoot, volumes: Volumes) =>
 /** Null when something about the root or one of the files is in doubt. */
 async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promise<string[] | null> {
   const missing: string[] = [];
-  for (let start = 0; start < filePaths.length; start += LOT) {
-    const lot = filePaths.slice(start, start + LOT);
+  for (const lot of lotsOf(filePaths, LOT)) {
     if (!lot.every((filePath) => liesOnVolumeOf(root.folder.folderPath, filePath))) return null;
     const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
     if (found.includes(undefined) || !root.isThere()) return null;
@@ -70,11 +70,9 @@ async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promis
 async function forget(root: HeldRoot, missing: readonly string[], forgotten: string[]): Promise<boolean> {
   const stillMissing = await findMissing(root, missing);
   if (stillMissing?.length !== missing.length) return false;
-  for (let start = 0; start < missing.length; start += LOT) {
+  for (const candidates of lotsOf(missing, LOT)) {
     // The others were followed to where they are now.
-    const lot = missing
-      .slice(start, start + LOT)
-      .filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
+    const lot = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
     if (lot.length === 0) continue;
     await nextTurn();
     const volumes = await readVolumes();

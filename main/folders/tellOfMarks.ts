@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { lotsOf } from '../../common/lotsOf.ts';
 import {
   getAllEditVariants,
   getAllMediaAutoStackOverrides,
@@ -21,8 +22,8 @@ const LOT = 50;
  */
 export async function tellOfMarks(filePaths: readonly string[]): Promise<void> {
   if (filePaths.length === 0) return;
-  for (let start = 0; start < filePaths.length; start += LOT) {
-    tellOfLot(filePaths.slice(start, start + LOT));
+  for (const lot of lotsOf(filePaths, LOT)) {
+    tellOfLot(lot);
     await nextTurn();
   }
   broadcastAll('onMediaStacksUpdated', {

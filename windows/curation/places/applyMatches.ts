@@ -1,12 +1,13 @@
 import type { GpxAssignment } from '../../../common/gpx.ts';
+import { lotsOf } from '../../../common/lotsOf.ts';
 import { useFileStore } from '../../state/index.ts';
-import { lotsOf } from './lots.ts';
+import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 /** Stores the positions and has every window show them. After a failure, those stored until then are shown too. */
 export async function applyMatches(assignments: readonly Omit<GpxAssignment, 'updatedAt'>[]): Promise<void> {
   const located: string[] = [];
   try {
-    for (const lot of lotsOf(assignments)) {
+    for (const lot of lotsOf(assignments, FILES_AT_ONCE)) {
       await window.vexaAPI.gpxApplyImport(lot);
       const filePaths = lot.map(({ filePath }) => filePath);
       located.push(...filePaths);

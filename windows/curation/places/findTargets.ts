@@ -1,9 +1,10 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
 import type { GpxImportTarget } from '../../../common/gpx.ts';
+import { lotsOf } from '../../../common/lotsOf.ts';
 import type { FileEntry } from '../../../common/mediaFile.ts';
 import { someAtATime } from '../../../common/someAtATime.ts';
 import { hasUsableMetadata, useFileStore } from '../../state/index.ts';
-import { lotsOf } from './lots.ts';
+import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 const READ_SIDE_BY_SIDE = 4;
 
@@ -13,7 +14,7 @@ export async function findTargets(
   signal: AbortSignal,
 ): Promise<GpxImportTarget[]> {
   const targets: GpxImportTarget[] = [];
-  for (const lot of lotsOf(stills)) {
+  for (const lot of lotsOf(stills, FILES_AT_ONCE)) {
     const records = await fullRecords(lot, signal);
     for (const { filePath, fileName } of lot) {
       const { creationTime = null, latitude = null, longitude = null } = records.get(filePath) ?? {};

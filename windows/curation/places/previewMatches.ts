@@ -1,5 +1,5 @@
 import type { GpxImportPreview, GpxImportRequest } from '../../../common/gpx.ts';
-import { lotsOf } from './lots.ts';
+import { lotsOf } from '../../../common/lotsOf.ts';
 
 /** The track is read anew for each lot, so they are larger than others. */
 const LOT = 2_000;

@@ -1,11 +1,12 @@
+import { lotsOf } from '../../../common/lotsOf.ts';
 import type { TimeOverride } from '../../../common/timeOverride.ts';
-import { lotsOf } from '../places/lots.ts';
+import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 type Correction = Omit<TimeOverride, 'updatedAt'>;
 
 export async function readCorrections(filePaths: readonly string[]): Promise<Map<string, TimeOverride>> {
   const corrections = new Map<string, TimeOverride>();
-  for (const lot of lotsOf(filePaths))
+  for (const lot of lotsOf(filePaths, FILES_AT_ONCE))
     for (const correction of Object.values(await window.vexaAPI.getTimeOverrides(lot)))
       corrections.set(correction.filePath, correction);
   return corrections;
@@ -24,7 +25,7 @@ async function changeAllOrNone(
 ): Promise<void> {
   const changed: { lot: string[]; before: TimeOverride[] }[] = [];
   try {
-    for (const lot of lotsOf(filePaths)) {
+    for (const lot of lotsOf(filePaths, FILES_AT_ONCE)) {
       const before = Object.values(await window.vexaAPI.getTimeOverrides(lot));
       await change(lot);
       changed.push({ lot, before });

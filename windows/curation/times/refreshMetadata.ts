@@ -1,6 +1,7 @@
 import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { lotsOf } from '../../../common/lotsOf.ts';
 import { useFileStore } from '../../state/index.ts';
-import { lotsOf } from '../places/lots.ts';
+import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 interface ShownFile {
   filePath: string;
@@ -10,7 +11,7 @@ interface ShownFile {
 /** Has this window show the capture times that the library has now. */
 export async function refreshMetadata(filePaths: readonly string[]): Promise<void> {
   const records: ShownFile[] = [];
-  for (const lot of lotsOf(filePaths)) records.push(...(await withPresentTimes(lot)));
+  for (const lot of lotsOf(filePaths, FILES_AT_ONCE)) records.push(...(await withPresentTimes(lot)));
 
   const store = useFileStore.getState();
   // All at once: lists are sorted anew each time.
