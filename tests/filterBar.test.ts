@@ -1,46 +1,110 @@
 import { rmSync } from 'node:fs';
-import { afterAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect, it } from 'vitest';
 import { makeLibrary } from '../bench/library.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
-import { launchApplication } from './support/launchApplication.ts';
+import { type Launched, launchApplication } from './support/launchApplication.ts';
 
 /** Four days of 250 files. Two lenses took turns. */
 const userData = makeLibrary(1000);
 initCache();
 writeUiStateSettings({ filterBarExpanded: true, uiLanguage: 'en' });
 closeCache();
-afterAll(() => rmSync(userData, { recursive: true, force: true }));
+
+let running: Launched;
+beforeAll(async () => {
+  running = await launchApplication({ userData });
+});
+afterAll(async () => {
+  await running?.quit();
+  rmSync(userData, { recursive: true, force: true });
+});
+
+const bar = () => running.page.getByRole('region', { name: 'Filters & Thumbnails' });
+const button = (name: string) => bar().getByRole('button', { name, exact: true });
+const card = (name: string) => running.page.locator('article', { hasText: name });
+const selectedName = () => running.page.locator('[data-current="true"]').innerText();
+const clearFilters = () => button('Clear').click();
+
+async function sortBy(key: string): Promise<void> {
+  await bar().getByRole('combobox').click();
+  await running.page.getByRole('option', { name: key }).click();
+}
+
+/** Whether a photograph is there and not scrolled out of sight. */
+const isInView = (name: string) => () =>
+  card(name).evaluateAll(([found]) => {
+    const { top = 0, bottom = 0 } = found?.closest('section')?.getBoundingClientRect() ?? {};
+    const place = found?.getBoundingClientRect();
+    return place !== undefined && place.top >= top && place.bottom <= bottom;
+  });
 
 it('finds the photographs of a lens on some days, and lets go of both at once', async () => {
-  await using running = await launchApplication({ userData });
   const { page } = running;
-  const bar = page.getByRole('region', { name: 'Filters & Thumbnails' });
-  const result = bar.getByRole('status');
+  const result = bar().getByRole('status');
   const isShown = (text: string) =>
     expect.poll(() => result.allTextContents(), { timeout: 10_000 }).toEqual([text]);
   const countsOffered = async () =>
     (await page.getByRole('option').locator('> :last-child').allTextContents()).map(Number);
 
-  await bar.getByRole('button', { name: 'Lens' }).click();
+  await bar().getByRole('button', { name: 'Lens' }).click();
   await page.keyboard.type('24-120');
   expect(await countsOffered()).toEqual([500]);
   await page.keyboard.press('Space');
   await isShown('500 / 1000');
   await page.keyboard.press('Escape');
 
-  await bar.getByRole('button', { name: 'Date' }).click();
+  await button('Date').click();
   await page.getByLabel('From').fill('2019-01-02');
   await isShown('375 / 1000');
   await page.getByLabel('To').fill('2019-01-02');
   await isShown('125 / 1000');
   await page.keyboard.press('Escape');
 
-  await bar.getByRole('button', { name: 'Camera' }).click();
+  await bar().getByRole('button', { name: 'Camera' }).click();
   const cameras = await countsOffered();
   expect(cameras).toHaveLength(2);
   expect(cameras.reduce((sum, count) => sum + count)).toBe(125);
   await page.keyboard.press('Escape');
 
-  await bar.getByRole('button', { name: 'Clear', exact: true }).click();
+  await clearFilters();
   await expect.poll(() => result.count()).toBe(0);
+});
+
+it('shows another list from its top, or where the selected photograph stands', async () => {
+  const { page } = running;
+  await card('DSC_0000').hover();
+  await page.mouse.wheel(0, 6000);
+  await expect.poll(isInView('DSC_0000')).toBe(false);
+  await page.getByPlaceholder('Filename').fill('DSC_05');
+  await expect.poll(isInView('DSC_0500')).toBe(true);
+
+  await card('DSC_0502').click();
+  await clearFilters();
+  await expect.poll(isInView('DSC_0502')).toBe(true);
+  expect(await isInView('DSC_0501')()).toBe(true);
+
+  await sortBy('Lens');
+  await expect.poll(isInView('DSC_0504')).toBe(true);
+  expect(await isInView('DSC_0502')()).toBe(true);
+});
+
+it('leaves the keys to the photographs once a control has been pressed, and to whoever comes to it by key', async () => {
+  const { page } = running;
+  await card('DSC_0502').click();
+  await sortBy('Filename');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('3');
+  await expect.poll(() => card('DSC_0503').innerText()).toContain('★★★');
+
+  const slider = bar().getByRole('slider');
+  await slider.click();
+  const size = await slider.inputValue();
+  await page.keyboard.press('ArrowRight');
+  expect(await selectedName()).toContain('DSC_0504');
+  expect(await slider.inputValue()).toBe(size);
+
+  await slider.focus();
+  await page.keyboard.press('ArrowRight');
+  expect(await selectedName()).toContain('DSC_0504');
+  expect(await slider.inputValue()).toBe(String(Number(size) + 1));
 });

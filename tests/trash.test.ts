@@ -52,6 +52,10 @@ it('brings a photograph back from the trash as it was, and forgets one that is d
     expect(existsSync(path.join(photos, '2.jpg'))).toBe(false);
 
     await page.getByRole('button', { name: 'Trash 1' }).click();
+    await button(page, 'Filters & Thumbnails').click();
+    const bar = page.getByRole('region', { name: 'Filters & Thumbnails' });
+    await bar.getByRole('slider').waitFor();
+    expect(await bar.getByRole('textbox').or(bar.getByRole('combobox')).count()).toBe(0);
     await choose(page, '2.jpg', 'Restore');
     await button(page, 'Restore').click();
     await page.getByText('Trash is empty').waitFor();

@@ -1,5 +1,6 @@
 const NOT_TYPED_INTO = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `input${NOT_TYPED_INTO.map((type) => `:not([type="${type}"])`).join('')}, textarea`;
+const PRESSED = `:is(button, select, summary, a[href], input, [role="separator"]):not(${TEXT_FIELD})`;
 
 /** Which keys a control that has the focus needs for itself. Those with `Mod` are never its own. */
 const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
@@ -15,4 +16,14 @@ export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): 
     !key.startsWith('Mod+') &&
     CONTROLS.some(([selector, keys]) => element.closest(selector) !== null && keys.test(key))
   );
+}
+
+/**
+ * Once a control has been pressed with the pointer, the keys are for the photographs again. Whoever came to it by key, or
+ * presses it through a screen reader, stays there.
+ */
+export function leavePressedControl({ detail: pressCount }: MouseEvent): void {
+  const { activeElement } = document;
+  if (pressCount > 0 && activeElement instanceof HTMLElement && activeElement.matches(PRESSED))
+    activeElement.blur();
 }

@@ -1,7 +1,7 @@
 import type { Command } from './command.ts';
 import { selectionContext } from './commandContext.ts';
 import { keysOf, namesOfPress } from './keyPress.ts';
-import { isKeyOfControl } from './keysOfControls.ts';
+import { isKeyOfControl, leavePressedControl } from './keysOfControls.ts';
 import { runCommand } from './runCommand.ts';
 
 /** While a dialog is open, nothing behind it changes. */
@@ -20,7 +20,12 @@ export function listenForCommands(commands: readonly Command[]): () => void {
     const isMeant = (command: Command) => keysOf(command, settings).some((key) => names.includes(key));
     if (commands.some((command) => isMeant(command) && runCommand(command, context))) event.preventDefault();
   };
+  // Before the control acts: the dialog that it may open gives the focus back to where it was.
+  const click = (event: MouseEvent) => {
+    if (!isBlockingModalOpen()) leavePressedControl(event);
+  };
   window.addEventListener('keydown', press);
+  window.addEventListener('click', click, { capture: true });
 
   const endController = window.vexaAPI.onLoupedeckCommand(({ command: name }) => {
     if (isBlockingModalOpen()) return;
@@ -29,6 +34,7 @@ export function listenForCommands(commands: readonly Command[]): () => void {
   });
   return () => {
     window.removeEventListener('keydown', press);
+    window.removeEventListener('click', click, { capture: true });
     endController();
   };
 }

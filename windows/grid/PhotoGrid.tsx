@@ -12,6 +12,7 @@ import { useGridScroll } from './layout/useGridScroll.ts';
 import { useElementSize } from './useElementSize.ts';
 import { useFocusPoints } from './useFocusPoints.ts';
 import { useNavigation } from './useNavigation.ts';
+import { usePlaceInChangedList } from './usePlaceInChangedList.ts';
 import { useRestoredPlace, useSavedPlace, useSteadyPlace } from './usePlaceInGrid.ts';
 import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
 
@@ -28,6 +29,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
 
   const layout = gridLayout(width, thumbSize, files.length);
   const scroll = useGridScroll(scroller, layout, height, profile.fileGridOverscanCount);
+  usePlaceInChangedList(files, layout, scroll);
   const savePlaceLater = useSavedPlace(files, layout, scroll);
   useRestoredPlace(files, layout, scroll);
   useSteadyPlace(files, layout, scroll);

@@ -12,16 +12,17 @@ const QUIET_MS = 200;
 export function useSavedPlace(
   files: Files,
   { columnCount, rowHeight, rowCount }: GridLayout,
-  { offset }: GridScroll,
+  { view }: GridScroll,
 ): () => void {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
   const save = () => {
     const { trashMode, setGridScrollState } = useFileStore.getState();
     if (trashMode || rowCount === 0) return;
-    const row = Math.floor(offset() / rowHeight);
+    const scrolledRows = view().offset / rowHeight;
+    const row = Math.floor(scrolledRows);
     const top = files[row * columnCount];
-    setGridScrollState(top?.filePath ?? null, top ? offset() / rowHeight - row : 0);
+    setGridScrollState(top?.filePath ?? null, top ? scrolledRows - row : 0);
   };
   const saveLater = () => {
     clearTimeout(timer.current);
@@ -67,21 +68,40 @@ export function useRestoredPlace(
   }, [files, columnCount, rowHeight, rowCount, selectedPath, anchorPath]);
 }
 
+/** What was drawn last, and the place of the file that came first in view then. */
+interface Seen {
+  thumbSize: number;
+  layout: GridLayout;
+  offset: number;
+  firstPlace: number;
+}
+
 /** Keeps the selected file in view while thumbnails become larger or smaller, else the first one that was in view. */
 export function useSteadyPlace(files: Files, layout: GridLayout, scroll: GridScroll): void {
   const thumbSize = useFileStore((store) => store.thumbSize);
-  const before = useRef({ thumbSize, columnCount: 0, firstRow: 0 });
+  const before = useRef<Seen>({ thumbSize, layout, offset: 0, firstPlace: 0 });
 
   useLayoutEffect(() => {
-    const { columnCount } = layout;
-    if (before.current.thumbSize !== thumbSize && before.current.columnCount > 0) {
-      const { selectedFile } = useFileStore.getState();
-      const selectedRow = selectedFile && resolveVisibleGridRow(selectedFile.filePath, files, columnCount);
-      const firstPlace = before.current.firstRow * before.current.columnCount;
-      const firstRow = Math.floor(firstPlace / columnCount);
+    const seen = before.current;
+    const isResized = seen.thumbSize !== thumbSize && seen.layout.columnCount > 0;
+    const firstPlace = firstPlaceAt(scroll.view().offset, isResized ? seen.layout : layout, seen);
+    if (isResized) {
+      const selectedRow = rowOfSelected(files, layout.columnCount);
+      const firstRow = Math.floor(firstPlace / layout.columnCount);
       if (selectedRow !== null) scroll.scrollToRow(selectedRow, 'middle');
       else if (firstRow > 0) scroll.scrollToRow(firstRow, 'top');
     }
-    before.current = { thumbSize, columnCount, firstRow: scroll.rowsInView.first };
+    before.current = { thumbSize, layout, offset: scroll.view().offset, firstPlace };
   });
+}
+
+/** Unless the user has moved on since, it is the same: several sizes in a row don't carry the list away. */
+function firstPlaceAt(offset: number, { columnCount, rowHeight }: GridLayout, seen: Seen): number {
+  const isSame = offset === seen.offset && columnCount === seen.layout.columnCount;
+  return isSame ? seen.firstPlace : Math.floor(offset / rowHeight) * columnCount;
+}
+
+function rowOfSelected(files: Files, columnCount: number): number | null {
+  const { selectedFile } = useFileStore.getState();
+  return selectedFile && resolveVisibleGridRow(selectedFile.filePath, files, columnCount);
 }

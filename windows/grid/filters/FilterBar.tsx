@@ -29,37 +29,55 @@ export function FilterBar() {
 
 function Controls() {
   const { t } = useI18n();
+  const trashMode = useFileStore((store) => store.trashMode);
   return (
-    <section className={styles.bar} aria-label={t('filters.panelTitle')}>
-      <div className={styles.values}>
-        <ValueFilters />
-        <ShotExifButton />
-        <CustomTagFilterButton />
-      </div>
-      <div className={styles.view}>
-        <div className={styles.aligned}>
-          <DisplaySwitches />
-          <SortControls />
-        </div>
-      </div>
-      <hr className={styles.rule} />
-      <div className={styles.marks}>
-        <MarkControls />
-        <NameFilter />
-        <MarkFilters />
-      </div>
-      <div className={styles.result}>
-        <FilterResult />
-      </div>
-      <div className={styles.thumbnails}>
-        <div className={styles.aligned}>
-          <ThumbnailSize />
-          <StacksButton />
-        </div>
-      </div>
+    <section className={styles.bar} data-rows={trashMode ? 1 : 2} aria-label={t('filters.panelTitle')}>
+      {trashMode ? <TrashControls /> : <LibraryControls />}
     </section>
   );
 }
+
+/** The trash is neither filtered nor sorted. */
+const TrashControls = () => (
+  <div className={styles.thumbnails}>
+    <div className={styles.aligned}>
+      <ThumbnailSize />
+      <IndexNumbersSwitch />
+    </div>
+  </div>
+);
+
+const LibraryControls = () => (
+  <>
+    <div className={styles.values}>
+      <ValueFilters />
+      <ShotExifButton />
+      <CustomTagFilterButton />
+    </div>
+    <div className={styles.view}>
+      <div className={styles.aligned}>
+        <AfPointsSwitch />
+        <IndexNumbersSwitch />
+        <SortControls />
+      </div>
+    </div>
+    <hr className={styles.rule} />
+    <div className={styles.marks}>
+      <MarkControls />
+      <NameFilter />
+      <MarkFilters />
+    </div>
+    <div className={styles.result}>
+      <FilterResult />
+    </div>
+    <div className={styles.thumbnails}>
+      <div className={styles.aligned}>
+        <ThumbnailSize />
+        <StacksButton />
+      </div>
+    </div>
+  </>
+);
 
 function MarkControls() {
   const { ratingFilter, colorLabel, dateFrom, dateTo } = useFileStore(({ filters }) => filters);
@@ -78,24 +96,28 @@ function MarkControls() {
   );
 }
 
-function DisplaySwitches() {
+function AfPointsSwitch() {
   const { t } = useI18n();
-  const showAfPoints = useFileStore((store) => store.showAfPoints);
-  const showIndexNumbers = useFileStore((store) => store.showIndexNumbers);
+  const isOn = useFileStore((store) => store.showAfPoints);
   return (
-    <>
-      <IconButton
-        icon={Crosshair}
-        label={t(toggleAfPoints.label)}
-        isOn={showAfPoints}
-        onClick={() => runCommand(toggleAfPoints)}
-      />
-      <IconButton
-        icon={Hash}
-        label={t(toggleIndexNumbers.label)}
-        isOn={showIndexNumbers}
-        onClick={() => runCommand(toggleIndexNumbers)}
-      />
-    </>
+    <IconButton
+      icon={Crosshair}
+      label={t(toggleAfPoints.label)}
+      isOn={isOn}
+      onClick={() => runCommand(toggleAfPoints)}
+    />
+  );
+}
+
+function IndexNumbersSwitch() {
+  const { t } = useI18n();
+  const isOn = useFileStore((store) => store.showIndexNumbers);
+  return (
+    <IconButton
+      icon={Hash}
+      label={t(toggleIndexNumbers.label)}
+      isOn={isOn}
+      onClick={() => runCommand(toggleIndexNumbers)}
+    />
   );
 }

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { type ListView, placeInOtherList, placeInSameList } from './changedList.ts';
 import { gridLayout } from './gridLayout.ts';
 import { offsetOfRow, rowsInView, rowsToKeep } from './rows.ts';
 import { elementHeight, placeAt, type ScrollPlace, shiftAfterScroll } from './scrollPlace.ts';
@@ -34,11 +35,64 @@ describe('rows', () => {
   it.each([
     ['in view stays', 12, 2000],
     ['just above comes to the top', 9, 1800],
-    ['just below comes to the bottom', 15, 2400],
+    ['just below comes to the bottom, with the gap that follows it', 15, 2416],
     ['from afar comes to the middle', 100, 19_700],
   ])('one %s', (_, row, expected) => {
     const view = { offset: 2000, viewHeight: 800, rowHeight: 200 };
     expect(offsetOfRow(row, 'nearest', view)).toBe(expected);
+  });
+});
+
+describe('a list that changes', () => {
+  const files = (from: number, to: number) =>
+    Array.from({ length: to - from }, (_, place) => ({ filePath: String(from + place) }));
+  const before = files(0, 100);
+  const added = (count: number) => files(1000, 1000 + count);
+  const without = (...paths: number[]) => before.filter(({ filePath }) => !paths.includes(Number(filePath)));
+  /** Places 40 to 55 are in view. */
+  const view: Omit<ListView, 'selectedPath'> = {
+    files: before,
+    columnCount: 4,
+    offset: 1000,
+    viewHeight: 400,
+    rowHeight: 100,
+  };
+
+  it.each([
+    ['from its top while nothing is selected', undefined, before.toReversed(), 0],
+    ['from its top when the selected file has gone', '48', without(48), 0],
+    ['with the selected file as high in the view', '48', files(20, 100), 500],
+    ['with the selected file in the middle when it was far away', '0', before.toReversed(), 2250],
+  ])('shows another list %s', (_, selectedPath, changed, offset) => {
+    expect(placeInOtherList(changed, { ...view, selectedPath }).offset).toBe(offset);
+  });
+
+  it.each([
+    ['files come above', '48', [...added(8), ...before], 1200],
+    ['files go above', undefined, files(8, 100), 800],
+    ['files come below', '48', [...before, ...added(8)], 1000],
+    ['files in view go', undefined, without(40, 41, 42, 43, 44, 45), 1000],
+    ['the first one in view is sorted to the end', '40', [...without(40), ...files(40, 41)], 1000],
+    ['the selected file would slip out', '55', [...added(1), ...before], 1116],
+  ])('shows the same files when %s', (_, selectedPath, changed, offset) => {
+    expect(placeInSameList(changed, { ...view, selectedPath }, 0).offset).toBe(offset);
+  });
+
+  it('does not drift while files come one by one', () => {
+    let [changed, place] = [before, { offset: view.offset, rest: 0 }];
+    for (let count = 1; count <= 40; count++) {
+      const next = [...added(count), ...before];
+      const now = { ...view, ...place, files: changed, selectedPath: undefined };
+      [changed, place] = [next, placeInSameList(next, now, place.rest)];
+    }
+    expect(place.offset).toBe(2000);
+  });
+
+  it('lets files come in at the top while nothing is selected there', () => {
+    const atTop = { ...view, offset: 0 };
+    const changed = [...added(8), ...before];
+    expect(placeInSameList(changed, { ...atTop, selectedPath: '48' }, 0).offset).toBe(0);
+    expect(placeInSameList(changed, { ...atTop, selectedPath: '2' }, 0).offset).toBe(200);
   });
 });
 

@@ -1,3 +1,5 @@
+import { PADDING } from './gridLayout.ts';
+
 /** Rows of the grid, both included. */
 export interface Rows {
   first: number;
@@ -28,19 +30,26 @@ export function rowsToKeep(drawn: Rows, inView: Rows, wanted: Rows): Rows {
   };
 }
 
+/** How rows are looked at: from where on, how many, and how high they are. */
+export interface RowView {
+  offset: number;
+  viewHeight: number;
+  rowHeight: number;
+}
+
 export type RowPlace = 'top' | 'middle' | 'nearest';
 
 /** Where to scroll so that a row is seen. `nearest` leaves a row in view where it is, and centres one from afar. */
 export function offsetOfRow(
   row: number,
   place: RowPlace,
-  { offset, viewHeight, rowHeight }: { offset: number; viewHeight: number; rowHeight: number },
+  { offset, viewHeight, rowHeight }: RowView,
 ): number {
   const top = row * rowHeight;
   const middle = top - (viewHeight - rowHeight) / 2;
   if (place === 'top') return top;
   if (place === 'middle') return middle;
-  const end = top + rowHeight - viewHeight;
+  const end = top + rowHeight + PADDING - viewHeight;
   if (top > offset + 2 * viewHeight || top + rowHeight < offset - viewHeight) return middle;
   return Math.min(Math.max(offset, end), top);
 }

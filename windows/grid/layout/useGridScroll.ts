@@ -1,7 +1,15 @@
 import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { GAP, type GridLayout, PADDING } from './gridLayout.ts';
-import { offsetOfRow, type RowPlace, type Rows, rowsInView, rowsToKeep, withRowsAround } from './rows.ts';
+import {
+  offsetOfRow,
+  type RowPlace,
+  type Rows,
+  type RowView,
+  rowsInView,
+  rowsToKeep,
+  withRowsAround,
+} from './rows.ts';
 import { elementHeight, placeAt, type ScrollPlace, shiftAfterScroll } from './scrollPlace.ts';
 
 /** Scrolled by more than this share of the view at once, files pass too fast to be seen. */
@@ -17,9 +25,11 @@ export interface GridScroll {
   /** Whether a row only rushes by, so that its pictures need not be loaded. */
   isPassing: (row: number) => boolean;
   topOfRow: (row: number) => number;
-  /** How far down the list the view is. */
-  offset: () => number;
+  /** Where in the list the user is. */
+  view: () => RowView;
   scrollToOffset: (offset: number) => void;
+  /** The same for a list that is only being drawn. */
+  drawAt: (offset: number) => void;
   scrollToRow: (row: number, place: RowPlace) => void;
   /** To be called whenever the element has been scrolled. */
   follow: () => void;
@@ -40,6 +50,8 @@ export function useGridScroll(
   // The rows that had their pictures when the user began to rush through the list; undefined while nobody does.
   const [rowsBeforeRush, setRowsBeforeRush] = useState<Rows>();
   const rushEnd = useRef<ReturnType<typeof setTimeout>>(undefined);
+  // Where the element is to be once the cards are drawn that stand there.
+  const [nextPlace, setNextPlace] = useState<ScrollPlace>();
   const range = { listHeight: rowCount * rowHeight + 2 * PADDING - GAP, viewHeight };
 
   const rowsAt = ({ scrollTop, shift }: ScrollPlace) =>
@@ -54,6 +66,7 @@ export function useGridScroll(
     setDrawnFor((before) => (looksSame(before, next) ? before : next));
   };
   const offset = () => place.current.scrollTop + place.current.shift;
+  const view = () => ({ offset: offset(), viewHeight, rowHeight });
   const scrollToOffset = (wanted: number) => {
     const next = placeAt(wanted, range);
     moveTo(next);
@@ -71,6 +84,12 @@ export function useGridScroll(
     clearTimeout(rushEnd.current);
     rushEnd.current = setTimeout(setRowsBeforeRush, RUSH_IS_OVER_MS, undefined);
   };
+
+  useLayoutEffect(() => {
+    if (!scroller || !nextPlace) return;
+    place.current = nextPlace;
+    scroller.scrollTop = nextPlace.scrollTop;
+  }, [scroller, nextPlace]);
 
   // A list that has become shorter may have been scrolled by that.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these change where cards stand.
@@ -90,10 +109,14 @@ export function useGridScroll(
     isPassing: (row) =>
       rowsBeforeRush !== undefined && (row < rowsBeforeRush.first || row > rowsBeforeRush.last),
     topOfRow: (row) => PADDING + row * rowHeight - drawnFor.shift,
-    offset,
+    view,
     scrollToOffset,
-    scrollToRow: (row, rowPlace) =>
-      scrollToOffset(offsetOfRow(row, rowPlace, { offset: offset(), viewHeight, rowHeight })),
+    drawAt(wanted) {
+      const next = placeAt(wanted, range);
+      setDrawnFor(next);
+      setNextPlace(next);
+    },
+    scrollToRow: (row, rowPlace) => scrollToOffset(offsetOfRow(row, rowPlace, view())),
     follow() {
       const { first, last } = scroller ? rowsAt({ ...place.current, scrollTop: scroller.scrollTop }) : inView;
       const isDrawn = first >= drawnRows.first && last <= drawnRows.last;
