@@ -33,7 +33,7 @@ import {
   getPersistedFolders,
   getRating,
   insertTrashEntry,
-  isOfRemovedRoot,
+  isOfFormerRoot,
   setSetting,
 } from '../store/index.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
@@ -301,7 +301,7 @@ describe('deleting for good', () => {
     expect(filesInTrash()).toEqual(['A_1.NEF']);
     expect(JSON.stringify(work())).not.toContain(`"filePath":"${entry?.trashPath}"`);
     // What is read from the others is still to be stored.
-    expect(isOfRemovedRoot(held?.trashPath ?? '')).toBe(false);
+    expect(isOfFormerRoot(held?.trashPath ?? '')).toBe(false);
 
     // A damaged row must not delete a photo.
     if (held) insertTrashEntry({ ...held, trashPath: third });

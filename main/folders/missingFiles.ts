@@ -1,10 +1,10 @@
-import { broadcastAll } from '../../bridge/main/index.ts';
 import { lotsOf } from '../../common/lotsOf.ts';
 import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { hasHadGuests } from './guests.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { holdOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
+import { tellOfForgotten } from './tellOfForgotten.ts';
 
 /** So many files are looked for, and forgotten, at a time. */
 const LOT = 256;
@@ -20,6 +20,7 @@ export async function forgetMissingFiles(rootFolder: string, filePaths: readonly
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
   const root = folder && !hasHadGuests(folder) ? await holdOnItsVolume(folder) : null;
   if (!root) return false;
+  const forgotten: string[] = [];
   try {
     const candidates = filePaths.filter((filePath) => liesOnVolumeOf(rootFolder, filePath));
     for (const lot of lotsOf(candidates, LOT)) {
@@ -29,12 +30,12 @@ export async function forgetMissingFiles(rootFolder: string, filePaths: readonly
       const gone = lot.filter(
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
       );
-      if (gone.length === 0) continue;
       deletePersistedFiles(gone);
-      broadcastAll('onFilesRemovedBatch', gone);
+      forgotten.push(...gone);
     }
     return candidates.length === filePaths.length;
   } finally {
+    tellOfForgotten(forgotten);
     await root.release();
   }
 }

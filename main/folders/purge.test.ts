@@ -230,10 +230,7 @@ describe('many files, which are forgotten lot by lot', () => {
     });
     expect(await purgeMissingFiles()).toHaveLength(COUNT);
     expect(getFilePathsOfRoot(root)).toHaveLength(3);
-    expect(toldGone()).toEqual([
-      ['main', LOT],
-      ['preview', COUNT - LOT],
-    ]);
+    expect(toldGone()).toEqual([['preview', COUNT]]);
   });
 
   it('forgets each of them once when a second purge begins meanwhile', async () => {

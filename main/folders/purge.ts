@@ -1,6 +1,5 @@
 import { statSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { broadcastAll } from '../../bridge/main/index.ts';
 import type { PersistedFolder } from '../../common/folders.ts';
 import { lotsOf } from '../../common/lotsOf.ts';
 import {
@@ -14,6 +13,7 @@ import { pathExists, readVolumes, type Volumes } from '../volumes/index.ts';
 import { hasHadGuests } from './guests.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { type HeldRoot, holdRoot, isOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
+import { tellOfForgotten } from './tellOfForgotten.ts';
 
 /** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
 const LOT = 256;
@@ -28,6 +28,7 @@ const PROBE_LIMIT_MS = 15_000;
 export async function purgeMissingFiles(): Promise<string[]> {
   const folders = getPersistedFolders();
   const held = (await Promise.all(folders.map(holdRoot))).filter((root) => root !== null);
+  const forgotten: string[] = [];
   try {
     const volumes = await readVolumes();
     const identified = held.filter((root) => isIdentified(root, volumes));
@@ -38,12 +39,12 @@ export async function purgeMissingFiles(): Promise<string[]> {
     }
     await followMovedFolders([...candidates.values()].flat());
 
-    const forgotten: string[] = [];
     const proven: HeldRoot[] = [];
     for (const [root, missing] of candidates) if (await forget(root, missing, forgotten)) proven.push(root);
     warnOfSpared(folders, identified, proven);
     return forgotten;
   } finally {
+    tellOfForgotten(forgotten);
     await Promise.all(held.map((root) => root.release()));
   }
 }
@@ -78,9 +79,7 @@ async function forget(root: HeldRoot, missing: readonly string[], forgotten: str
     const volumes = await readVolumes();
     const files = purgeFiles(lot, () => isIdentified(root, volumes) && lot.every(isGone) && root.isThere());
     if (!files) return false;
-    const filePaths = files.map(({ filePath }) => filePath);
-    forgotten.push(...filePaths);
-    broadcastAll('onFilesRemovedBatch', filePaths);
+    for (const { filePath } of files) forgotten.push(filePath);
     await deleteDerivedFiles(files);
   }
   return true;

@@ -9,7 +9,7 @@ import {
   computeFileHash,
   getFileIndexEntry,
   inTransaction,
-  isOfRemovedRoot,
+  isOfFormerRoot,
   isRated,
   setCachedEntry,
 } from '../store/index.ts';
@@ -24,7 +24,7 @@ interface ShownFile {
 export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
   try {
     const shown = inTransaction(() => files.map(storeFile));
-    takeOverRatings(files.filter(({ filePath }) => !isOfRemovedRoot(filePath)));
+    takeOverRatings(files.filter(({ filePath }) => !isOfFormerRoot(filePath)));
     return shown;
   } catch (error) {
     console.error('[metadata] what was read could not be stored:', error);
@@ -33,7 +33,7 @@ export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
 }
 
 function storeFile({ filePath, record, version }: LoadedFile): ShownFile {
-  if (!record || isOfRemovedRoot(filePath)) return { filePath, metadata: null };
+  if (!record || isOfFormerRoot(filePath)) return { filePath, metadata: null };
   const positioned = applyGpxAssignmentToMetadata(filePath, record).metadata;
   const current = version ? storeVersion(filePath, positioned, version) : positioned;
   const metadata = applyTimeOverrideToMetadata(filePath, normalizeFujiProfileCarrierForRuntime(current));

@@ -2,7 +2,7 @@ import { rm, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/outcome.ts';
 import { SharedWork } from '../../common/sharedWork.ts';
-import { computeFileHash, isOfRemovedRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
+import { computeFileHash, isOfFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
 import { findPicture, type SourcePicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
@@ -76,7 +76,7 @@ async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbn
 async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThumbnail> {
   const { filePath, hash } = version;
   try {
-    if (isOfRemovedRoot(filePath)) return REMOVED;
+    if (isOfFormerRoot(filePath)) return REMOVED;
     const picture = await find();
     if (!picture.ok) return picture;
     const thumbPath = thumbnailPathOf(filePath, hash);
@@ -84,7 +84,7 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
     const isUnchanged = (await versionOf(filePath))?.hash === hash;
     if (!isUnchanged) return { ok: false, error: 'The file has changed meanwhile' };
 
-    if (isOfRemovedRoot(filePath)) {
+    if (isOfFormerRoot(filePath)) {
       await rm(thumbPath);
       return REMOVED;
     }

@@ -4,7 +4,7 @@ import type { FileEntry } from '../../common/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
 import {
   computeFileHash,
-  isRemovedRoot,
+  isFormerRoot,
   type ListedFile,
   readDisplayMemoryBudgetProfile,
   upsertPersistedFile,
@@ -22,7 +22,7 @@ export async function listFiles(files: readonly FoundFile[], root: string): Prom
   const entries = files.map(entryOf);
   for (const entry of entries)
     if (entry.codecType === 'R3D') entry.codecType = await redCodecTypeOf(entry.filePath);
-  if (isRemovedRoot(root)) return [];
+  if (isFormerRoot(root)) return [];
 
   const failed = store(
     entries.map((entry) => ({

@@ -8,7 +8,7 @@ import {
   getPathsWithRecords,
   getPersistedFolders,
   getVersionsRead,
-  isRemovedRoot,
+  isFormerRoot,
 } from '../store/index.ts';
 import { type FolderReader, folderReader } from './folderReader.ts';
 import { type FoundFile, isSameVersion, type KnownFiles, missedFiles, readKnownFiles } from './knownFiles.ts';
@@ -52,7 +52,7 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     for await (const findings of walking) {
       await reading;
       parts.push(await listPart(findings, reader, root));
-      if (isRemovedRoot(root)) break;
+      if (isFormerRoot(root)) break;
       await nextTurn();
     }
     await reader.allMarked();
@@ -80,7 +80,7 @@ async function listPart(findings: Finding[], reader: FolderReader, root: string)
   const found: FoundFile[] = [];
   for (const finding of findings) {
     if ('unreadable' in finding) unreadable.push(finding.unreadable);
-    else if (!isRemovedRoot(root)) found.push(...(await reader.filesIn(finding)));
+    else if (!isFormerRoot(root)) found.push(...(await reader.filesIn(finding)));
   }
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ standing }) => standing);
   const returned = getPathsWithRecords(pathsOf(newFiles));

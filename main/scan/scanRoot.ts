@@ -1,6 +1,6 @@
 import type { ScanMode } from '../../common/scan.ts';
 import { forgetMissingFiles, forgetRoot, tellOfMarks, watchForGuests } from '../folders/index.ts';
-import { isRemovedRoot, updateFolderLastScannedAt } from '../store/index.ts';
+import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { tellOfChangedFiles } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
 
@@ -11,7 +11,7 @@ import { listRoot } from './listRoot.ts';
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
   const noteGuests = watchForGuests(root);
   const { failed, hasNews, returned, changed, missed } = await listRoot(root, mode);
-  if (isRemovedRoot(root)) {
+  if (isFormerRoot(root)) {
     // Folders that were just being marked then have got their markers since.
     forgetRoot(root);
     return [];

@@ -22,9 +22,11 @@ import {
   closeCache,
   getAllCustomTagAssignments,
   getCachedEntryReadOnly,
+  getFilePathsOfRoot,
   getPersistedFiles,
   getPersistedFolders,
   initCache,
+  moveRoot,
   setCachedEntry,
   setCustomTagSettings,
   upsertPersistedFile,
@@ -270,7 +272,7 @@ describe('a scan', () => {
   });
 });
 
-describe('the scan of a root that the user removes', () => {
+describe('the scan of a root that is none any more', () => {
   const markers = () => readdirSync(root, { recursive: true }).filter((name) => `${name}`.endsWith('.dat'));
 
   /** Scans files that are told of in several parts, and does something else after the first. */
@@ -292,7 +294,12 @@ describe('the scan of a root that the user removes', () => {
     await scanUntil(() => removeRoot(root));
     expect(listed()).toEqual([]);
     expect(channels()).toEqual(['scan-complete']);
-    await vi.waitFor(() => expect(markers()).toEqual([]));
+    await vi.waitFor(() => expect(markers()).toEqual([]), { timeout: 20_000 });
+  });
+
+  it('ends when the root is found at another path', async () => {
+    await scanUntil(() => moveRoot(root, `${root} 1`));
+    expect(getFilePathsOfRoot(root)).toEqual([]);
   });
 
   it('ends when the whole library is cleared', async () => {

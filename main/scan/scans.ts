@@ -3,7 +3,7 @@ import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
 import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/scan.ts';
 import { getCurrentMainMessages } from '../messages/index.ts';
-import { isRemovedRoot } from '../store/index.ts';
+import { isFormerRoot } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { scanRoot } from './scanRoot.ts';
 
@@ -53,7 +53,7 @@ function scanInTurn(root: string, mode: ScanMode, page?: Page | null): Promise<b
  */
 async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   try {
-    if (isRemovedRoot(root) || (mode === 'delta' && !(await pathExists(root)))) return false;
+    if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root)))) return false;
     const failed = await scanRoot(root, mode);
     if (failed.length > 0) warn(root, mode, failed, page);
   } catch (error) {
@@ -64,7 +64,7 @@ async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Pr
 }
 
 function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page | null): void {
-  if (!page || isRemovedRoot(folderPath)) return;
+  if (!page || isFormerRoot(folderPath)) return;
   const { fullScan, deltaScan, warning } = getCurrentMainMessages().scanner;
   const issueCount = failed.length;
   const deletedFilesSkipped = phase === 'delta';

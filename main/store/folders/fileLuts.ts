@@ -13,7 +13,7 @@ export function getFileLuts(): FileLutMap {
 
 /**
  * Stores all assignments anew, and answers them. Those of files that are not listed stay, in case the files come back:
- * a window that has dropped such a file doesn't know its LUT any more.
+ * a window may not know of them.
  */
 export function saveFileLuts(given: FileLutMap): FileLutMap {
   const previous = getFileLuts();

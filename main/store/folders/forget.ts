@@ -5,9 +5,9 @@ import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { removeFileLuts } from './fileLuts.ts';
+import { noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
-import { noteRemovedRoot } from './removedRoots.ts';
 import { getPersistedFolders } from './roots.ts';
 
 /**
@@ -27,7 +27,7 @@ export function removePersistedFolder(folderPath: string) {
     for (const step of deleteFilesOfRoot) step.run(folderPath);
     for (const { folderId } of managedFolders) deleteMarker.run(folderId);
     deleteRoot.run(folderPath);
-    noteRemovedRoot(folderPath);
+    noteFormerRoot(folderPath);
 
     removeFileLuts(new Set(files.map(({ filePath }) => filePath)));
     removePathsFromMap('folderLabels', new Set([folderPath]));
@@ -59,7 +59,7 @@ export function purgeFiles(
 /** Forgets all folders and files: only when the user asks for it. Colour labels, edits and critiques stay. */
 export async function clearPersistedState(): Promise<void> {
   inTransaction(() => {
-    for (const { folderPath } of getPersistedFolders()) noteRemovedRoot(folderPath);
+    for (const { folderPath } of getPersistedFolders()) noteFormerRoot(folderPath);
     library().exec(`
       DELETE FROM folders;
       DELETE FROM managed_folders;
@@ -95,6 +95,9 @@ const deleteFilesOfRoot = [
   'gpx_assignments',
   'file_time_override',
   'edit_params',
+  // A file that was never read has no cache row, with which these would go.
+  'file_index',
+  'media_stack_items',
   'files',
 ].map((table) =>
   statement<[root: string]>(

@@ -2,6 +2,7 @@ import { isAtOrUnder } from '../../../common/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
+import { noteFormerRoot } from './formerRoots.ts';
 import { movePathsInMap } from './pathMaps.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 
@@ -45,6 +46,7 @@ export function uniteRoots(oldPath: string, newPath: string): boolean {
 
 function setRootPath(oldPath: string, newPath: string): void {
   renameRoot.run(newPath, oldPath);
+  noteFormerRoot(oldPath);
   movePathsInMap('folderLabels', (path) => (path === oldPath ? newPath : path));
 }
 
