@@ -67,11 +67,11 @@ it('tells again what the main window could not hear', async () => {
   await expectIn(3, [status('Card', true)]);
   await expectIn(30, [status('Card', true)]);
   await rootsForLoad(page);
-  await expectIn(30, [status('Card', true)]);
+  await expectIn(3, [status('Card', true)]);
   await expectIn(30, []);
   // The page was loaded anew.
   await rootsForLoad(page);
-  await expectIn(30, [status('Card', true)]);
+  await expectIn(3, [status('Card', true)]);
 });
 
 it('remembers nothing without windows, nor after it was stopped', async () => {

@@ -16,11 +16,16 @@ const reported = new Map<string, boolean>();
 /** Pages that have asked for the library: from then on they hear what is reported. */
 const listening = new WeakSet<Page>();
 let stop: (() => void) | undefined;
+/** For a window that loads the library after the first check: it waits no longer than the others did. */
+let checkSoon: (() => void) | undefined;
 
 /** The roots as a window needs them to load the library: settled, in the user's order. */
 export function rootsForLoad(page: Page): Promise<RootState[]> {
   listening.add(page);
-  if (page.kind === 'main') reported.clear();
+  if (page.kind === 'main') {
+    reported.clear();
+    checkSoon?.();
+  }
   return settleRoots(LOAD_LIMIT_MS);
 }
 
@@ -34,7 +39,13 @@ export function startVolumeWatcher(): void {
     checks = checks.then(() => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
   };
 
-  const first = setTimeout(check, FIRST_CHECK_MS);
+  let first = setTimeout(() => {
+    check();
+    checkSoon = () => {
+      clearTimeout(first);
+      first = setTimeout(check, FIRST_CHECK_MS);
+    };
+  }, FIRST_CHECK_MS);
   const regular = setInterval(check, INTERVAL_MS);
   let afterMount: NodeJS.Timeout | undefined;
   watchMounts(signal, () => {
@@ -47,6 +58,7 @@ export function startVolumeWatcher(): void {
     clearTimeout(first);
     clearInterval(regular);
     clearTimeout(afterMount);
+    checkSoon = undefined;
     reported.clear();
   };
 }

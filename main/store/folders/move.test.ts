@@ -9,7 +9,7 @@ withTemporaryUserData();
 beforeEach(initCache);
 
 /** Records that stay under the path that they were made for. */
-const STAYING = ['clip_analysis', 'deleted_file_infos', 'organize_dest_hash', 'trash_entries'];
+const STAYING = ['clip_analysis', 'deleted_file_infos', 'organize_dest_hash'];
 
 type Row = Record<string, unknown>;
 const isPath = (column: string) => /Path$/.test(column) && !/^(thumb|source|trash|critique)/.test(column);
@@ -80,9 +80,9 @@ describe.each([
     const before = recordsOf('/Card_1/DCIM/a.nef');
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
     // Of these, a file can have several, and keeps what it finds.
-    const several = ['custom_tag_assignments', 'edit_variants', 'photo_review'];
+    const several = ['custom_tag_assignments', 'edit_variants', 'photo_review', 'trash_entries'];
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', ...several])
-      library().exec(`DELETE FROM ${table} WHERE rowid = 2`);
+      library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
     expect(move()?.count).toBe(1);
     expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
   });

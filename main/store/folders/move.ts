@@ -82,6 +82,7 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
     moveRecordsOfMoving();
     moved.count = moveListing.run(root).changes;
     moveMarkers.run(bound);
+    moveTrashed.run(bound);
     moveFileLuts((path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
   });
@@ -153,6 +154,11 @@ const moveMarkers = statement<Bound>(`
   UPDATE OR REPLACE managed_folders SET updatedAt = @now,
     folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
   WHERE ${isAtOrUnderFrom('folderPath')}`);
+
+/** Photographs in the trash return to where their folder is then. */
+const moveTrashed = statement<Bound>(`
+  UPDATE trash_entries SET originalPath = ${under('originalPath')}, originalFolderPath = ${under('originalFolderPath')}
+  WHERE ${isAtOrUnderFrom('originalPath')}`);
 
 const canMoveRoot = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?
