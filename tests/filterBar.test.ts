@@ -88,6 +88,25 @@ it('shows another list from its top, or where the selected photograph stands', a
   expect(await isInView('DSC_0502')()).toBe(true);
 });
 
+it('comes back to the selected photograph after a slip in the search, and gives it the keys', async () => {
+  const { page } = running;
+  await sortBy('Filename');
+  await card('DSC_0502').click();
+  const search = page.getByPlaceholder('Filename');
+  await search.fill('DCS');
+  await expect.poll(() => page.locator('[data-filepath]').count()).toBe(0);
+  await search.fill('DSC');
+  await expect.poll(isInView('DSC_0502')).toBe(true);
+  await search.press('Enter');
+  await page.keyboard.press('ArrowRight');
+  await expect.poll(selectedName).toContain('DSC_0503');
+
+  await bar().getByRole('button', { name: 'Index Numbers' }).click();
+  await page.keyboard.press('PageDown');
+  await expect.poll(isInView('DSC_0503')).toBe(false);
+  await clearFilters();
+});
+
 it('leaves the keys to the photographs once a control has been pressed, and to whoever comes to it by key', async () => {
   const { page } = running;
   await card('DSC_0502').click();

@@ -7,6 +7,7 @@ export { COLOR_LABELS } from './colorLabels.ts';
 export type { Command } from './command.ts';
 export { type CommandContext, selectionContext } from './commandContext.ts';
 export { keysOf } from './keyPress.ts';
+export { leaveControl } from './keysOfControls.ts';
 export { isBlockingModalOpen, listenForCommands } from './listenForCommands.ts';
 export { markingCommands, ratingCommands } from './markingCommands.ts';
 export { menuCommand } from './menuCommand.ts';

@@ -25,5 +25,11 @@ export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): 
 export function leavePressedControl({ detail: pressCount }: MouseEvent): void {
   const { activeElement } = document;
   if (pressCount > 0 && activeElement instanceof HTMLElement && activeElement.matches(PRESSED))
-    activeElement.blur();
+    leaveControl(activeElement);
+}
+
+/** Page Down and its like, too, then scroll the photographs, as long as there are any. */
+export function leaveControl(control: HTMLElement): void {
+  control.blur();
+  document.querySelector<HTMLElement>('[data-takes-keys]')?.focus({ preventScroll: true });
 }

@@ -65,6 +65,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
         style={{ '--card-width': `${columnWidth}px` } as CSSProperties}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: Page Down and its like scroll what has the focus.
         tabIndex={0}
+        data-takes-keys
         aria-label={t('common.fileCount', { count: files.length })}
         onScroll={() => {
           scroll.follow();

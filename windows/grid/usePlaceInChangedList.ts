@@ -4,9 +4,17 @@ import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/in
 import { placeInOtherList, placeInSameList } from './layout/changedList.ts';
 import type { GridLayout } from './layout/gridLayout.ts';
 import type { GridScroll } from './layout/useGridScroll.ts';
-import { selectionAmong } from './useVisibleSelection.ts';
+import { visibleSelection } from './useVisibleSelection.ts';
 
 type Files = readonly DisplayFileEntry[];
+
+interface Drawn {
+  files: Files;
+  choice: readonly unknown[];
+  rest: number;
+}
+
+const NOTHING_DRAWN: Drawn = { files: [], choice: [], rest: 0 };
 
 /** What the user has chosen to see, and in which order. */
 const choiceOf = (store: FileStore) => [
@@ -24,12 +32,21 @@ const choiceOf = (store: FileStore) => [
  * A list that the user has chosen shows the selected file, or else begins at its top. While files come to it or go, those
  * in view stay there. All this is known before a card is drawn, so that none is drawn in vain.
  */
-export function usePlaceInChangedList(files: Files, { columnCount }: GridLayout, scroll: GridScroll): void {
+export function usePlaceInChangedList(
+  files: Files,
+  { columnCount, rowCount }: GridLayout,
+  scroll: GridScroll,
+): void {
   const choice = useFileStore(useShallow(choiceOf));
-  const [drawn, setDrawn] = useState({ files, choice, rest: 0 });
+  const [drawn, setDrawn] = useState(NOTHING_DRAWN);
   const isChosen = choice !== drawn.choice;
+  // The grid has not been measured yet.
+  if (rowCount === 0) return;
   if (files === drawn.files) {
-    if (isChosen) setDrawn({ ...drawn, choice });
+    if (!isChosen) return;
+    setDrawn({ ...drawn, choice });
+    // Another folder can hold the same files.
+    if (choice[0] !== drawn.choice[0] && !selectedPathAmong(files)) scroll.drawAt(0);
     return;
   }
   const view = { ...scroll.view(), columnCount, files: drawn.files, selectedPath: selectedPathAmong(files) };
@@ -41,10 +58,6 @@ export function usePlaceInChangedList(files: Files, { columnCount }: GridLayout,
 }
 
 function selectedPathAmong(files: Files): string | undefined {
-  const { selectedFile, selectedFiles } = useFileStore.getState();
-  const selected = { selectedFile, selectedFiles };
-  const shown = { ...selected, ...selectionAmong(files, selected) };
-  return (
-    shown.selectedFile?.filePath ?? files.find(({ filePath }) => shown.selectedFiles.has(filePath))?.filePath
-  );
+  const { selectedFile, selectedFiles } = visibleSelection(files);
+  return selectedFile?.filePath ?? files.find(({ filePath }) => selectedFiles.has(filePath))?.filePath;
 }

@@ -3,14 +3,36 @@ import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/in
 
 type Selected = Pick<FileStore, 'selectedFile' | 'selectedFiles'>;
 
-/** Nobody works on files that they don't see: what leaves the list leaves the selection. */
+/** What a search or filter has hidden with the whole selection, and the folder in which it was selected. */
+let hidden: (Selected & Pick<FileStore, 'activeFolder'>) | undefined;
+
+/**
+ * Nobody works on files that they don't see: what leaves the list leaves the selection. It is selected again when it
+ * comes back, unless the user has gone on meanwhile.
+ */
 export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
   useEffect(() => {
     const store = useFileStore.getState();
     // Until the list of a new run is there, the selection of the last one waits.
-    if (store.pendingSelectedFilePath === null) useFileStore.setState(selectionAmong(files, store));
+    if (store.pendingSelectedFilePath !== null) return;
+    const { activeFolder, selectedFile, selectedFiles } = store;
+    const visible = visibleSelection(files);
+    if (!isEmpty(visible)) hidden = undefined;
+    else if (!isEmpty(store)) hidden = { activeFolder, selectedFile, selectedFiles };
+    useFileStore.setState(visible);
   }, [files]);
 }
+
+/** What is selected once these files are listed. */
+export function visibleSelection(files: readonly DisplayFileEntry[]): Selected {
+  const { activeFolder, selectedFile, selectedFiles } = useFileStore.getState();
+  const now = { selectedFile, selectedFiles };
+  const before = isEmpty(now) && hidden?.activeFolder === activeFolder ? hidden : now;
+  const { selectedFile: file, selectedFiles: others } = { ...before, ...selectionAmong(files, before) };
+  return { selectedFile: file, selectedFiles: others };
+}
+
+const isEmpty = ({ selectedFile, selectedFiles }: Selected) => !selectedFile && selectedFiles.size === 0;
 
 /** The same selection without files that aren't listed. The top of a stack stands in for its hidden members. */
 export function selectionAmong(

@@ -24,7 +24,8 @@ function MessageDialog({ message }: { message: Message }) {
   const { t } = useI18n();
   const { text, files = [], note, field, action, refusal = 'common.cancel', isForGood, answer } = message;
   const [typed, setTyped] = useState(field?.text ?? '');
-  const [title = '', ...explanation] = text(t).split('\n');
+  const [title = '', ...lines] = text(t).split('\n');
+  const explanation = lines.join('\n').trim();
   const agree = () => answer(field ? typed : true);
   const refuse = () => answer(false);
   return (
@@ -49,21 +50,23 @@ function MessageDialog({ message }: { message: Message }) {
         </>
       }
     >
-      <div className={styles.content}>
-        <p>{explanation.join('\n').trim()}</p>
-        {field && (
-          <TextField
-            label={t(field.label)}
-            value={typed}
-            onChange={setTyped}
-            onEnter={agree}
-            onFocus={(event) => event.currentTarget.select()}
-            autoFocus
-          />
-        )}
-        <NamedFiles files={files} />
-        <p>{note?.(t)}</p>
-      </div>
+      {(explanation || field || files.length > 0 || note) && (
+        <div className={styles.content}>
+          <p>{explanation}</p>
+          {field && (
+            <TextField
+              label={t(field.label)}
+              value={typed}
+              onChange={setTyped}
+              onEnter={agree}
+              onFocus={(event) => event.currentTarget.select()}
+              autoFocus
+            />
+          )}
+          <NamedFiles files={files} />
+          <p>{note?.(t)}</p>
+        </div>
+      )}
     </Dialog>
   );
 }

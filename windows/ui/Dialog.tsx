@@ -13,7 +13,7 @@ interface DialogProps {
   closesOutside?: boolean;
   /** The buttons that end it, the decisive one last. */
   actions?: ReactNode;
-  children: ReactNode;
+  children?: ReactNode;
 }
 
 /** Blocks the window while it is rendered; what has `autoFocus` in it gets the focus first. */
@@ -63,7 +63,7 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
             </h2>
             <IconButton icon={X} label={closeLabel} onClick={onClose} />
           </header>
-          <div className={styles.content}>{children}</div>
+          {children && <div className={styles.content}>{children}</div>}
           {actions && <footer className={styles.actions}>{actions}</footer>}
         </div>
       )}

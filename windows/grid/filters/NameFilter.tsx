@@ -1,5 +1,6 @@
 import { X } from 'lucide-react';
 import { type CompositionEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
+import { leaveControl } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { IconButton, TextField, tooltip } from '../../ui/index.ts';
@@ -36,8 +37,10 @@ export function NameFilter() {
     isFinished.current = true;
     setTyped({ text: currentTarget.value, isFinished: true });
   };
-  const clearOnEscape = (event: KeyboardEvent) => {
-    if (event.key !== 'Escape' || event.nativeEvent.isComposing || !pattern) return;
+  const endOrClear = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (event.nativeEvent.isComposing) return;
+    if (event.key === 'Enter') leaveControl(event.currentTarget);
+    if (event.key !== 'Escape' || !pattern) return;
     event.preventDefault();
     filter('');
   };
@@ -52,7 +55,7 @@ export function NameFilter() {
         onChange={(text) => setTyped({ text, isFinished: isFinished.current })}
         onCompositionUpdate={followComposing}
         onCompositionEnd={endComposing}
-        onKeyDown={clearOnEscape}
+        onKeyDown={endOrClear}
         {...tooltip(t('filters.fileName'))}
       />
       {pattern && (

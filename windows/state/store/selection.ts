@@ -64,7 +64,7 @@ export const selection: Slice<Selection> = (set, get) => ({
     })),
   setRangeSelection: (filePath, files) =>
     set((state) => {
-      const range = rangeBetween(state.lastClickedFilePath ?? filePath, filePath, files);
+      const range = rangeBetween(startOfRange(state, files) ?? filePath, filePath, files);
       return { ...selectAmong(state, withPaths(state.selectedFiles, range)), lastClickedFilePath: filePath };
     }),
   selectAll: (files) =>
@@ -107,10 +107,18 @@ function selectAmong(state: FileStore, selectedFiles: ReadonlySet<string>) {
   return { selectedFiles, selectedFile };
 }
 
-/** None when one of the ends isn't listed. */
+/** What was clicked last may not be listed any more. */
+function startOfRange(state: FileStore, files: readonly DisplayFileEntry[]): string | undefined {
+  const isListed = (path: string) => files.some(({ filePath }) => filePath === path);
+  return (
+    [state.lastClickedFilePath, state.selectedFile?.filePath].find((path) => path && isListed(path)) ??
+    undefined
+  );
+}
+
 function rangeBetween(start: string, end: string, files: readonly DisplayFileEntry[]): string[] {
   if (start === end) return [end];
   const places = [start, end].map((path) => files.findIndex(({ filePath }) => filePath === path));
-  if (places.includes(-1)) return [];
+  if (places.includes(-1)) return [end];
   return files.slice(Math.min(...places), Math.max(...places) + 1).map(({ filePath }) => filePath);
 }

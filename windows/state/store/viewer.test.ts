@@ -12,7 +12,7 @@ beforeEach(() => setState({ ...getInitialState(), files: [a, b, c, clip] }));
 it.each([
   ['forwards', a, c, [a, b, c]],
   ['backwards', c, a, [a, b, c]],
-  ['from a file that the list has not', exampleFile('/v/hidden.nef'), b, []],
+  ['from a file that the list has not', exampleFile('/v/hidden.nef'), b, [b]],
 ])('selects a range %s', (_how, from, to, selected) => {
   setState({ lastClickedFilePath: from.filePath });
   getState().setRangeSelection(to.filePath, [a, b, c]);
