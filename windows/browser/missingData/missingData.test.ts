@@ -51,6 +51,19 @@ it('asks for metadata after a scan, and for previews once that is read', () => {
   end();
 });
 
+it('has damaged files wait for the others', () => {
+  const { push, requests } = exampleWindow();
+  const end = completeScannedFiles();
+  push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
+  useFileStore.getState().batchSetFileMetadata([
+    { filePath: still.filePath, metadata: read(still.filePath, { extractionFailed: true }) },
+    { filePath: clip.filePath, metadata: read(clip.filePath) },
+  ]);
+  push('onBatchMetadataComplete');
+  expect(requests.at(-1)).toEqual(['batchGenerateThumbnails', [clip.filePath, still.filePath], true]);
+  end();
+});
+
 it.each<[string, FileMetadata | undefined, boolean]>([
   ['was never read', undefined, true],
   ['was read', { resolution: '1x1' }, false],

@@ -13,7 +13,7 @@ export function withoutMetadata({ files, fileMetadataMap }: FileStore, folders: 
  * The file index does not tell whether a file failed, but of one that did it knows no size. Others without a size are
  * few, and asking for them costs no reading.
  */
-function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
+export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
   if (!record || !hasUsableMetadata(record)) return true;
   const { extractionFailed = false, _partialFromIndex, resolution } = record;
   return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');

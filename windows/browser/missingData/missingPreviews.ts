@@ -3,16 +3,27 @@ import type { FileEntry } from '../../../common/mediaFile.ts';
 import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
+import { needsMetadataRefresh } from './missingMetadata.ts';
 
 /** Has thumbnails and scrub strips made that are missing in the folders; without folders, everywhere. */
 export function makeMissingPreviews(folders: readonly string[]): void {
   const store = useFileStore.getState();
   const files = filesInFolders(store.files, folders);
-  const withoutThumbnail = files.filter((file) => !hasThumbnail(file, store)).map(({ filePath }) => filePath);
+  const withoutThumbnail = readableFirst(
+    files.filter((file) => !hasThumbnail(file, store)),
+    store,
+  );
   const withoutStrip = files.flatMap((file) => scrubTarget(file, store));
   console.log(`[post-scan] missing thumbs: ${withoutThumbnail.length}, scrub strips: ${withoutStrip.length}`);
   if (withoutThumbnail.length > 0) window.vexaAPI.batchGenerateThumbnails(withoutThumbnail, true);
   if (withoutStrip.length > 0) window.vexaAPI.batchGenerateScrub(withoutStrip);
+}
+
+/** Every way to a picture is tried for a damaged file, which takes its time. */
+function readableFirst(files: readonly FileEntry[], { fileMetadataMap }: FileStore): string[] {
+  const paths = files.map(({ filePath }) => filePath);
+  const isDamaged = (path: string) => needsMetadataRefresh(fileMetadataMap.get(path));
+  return [...paths.filter((path) => !isDamaged(path)), ...paths.filter(isDamaged)];
 }
 
 function hasThumbnail({ filePath }: FileEntry, { thumbPathMap, acquisitionStatusMap }: FileStore): boolean {
