@@ -12,7 +12,9 @@ import {
   getFileEntries,
   getTrashEntriesByIds,
   getTrashEntriesByUnit,
+  readJsonSetting,
   type SourceOfDerivedFiles,
+  setSetting,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { inTurn } from './inTurn.ts';
@@ -22,6 +24,9 @@ import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
 const LOT = 50;
+
+/** The files of the library that are just being deleted, so that the next start can forget them when this one is cut off. */
+const NOTE = 'deletionUnderWay';
 
 /** Deletes files from the trash: all, those of a unit, or some. */
 export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
@@ -57,6 +62,7 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
   return inTurn(async () => {
     const deletedPaths = new Set<string>();
     for (const lot of lotsOf([...(await filesWithinReach(filePaths))], LOT)) {
+      setSetting(NOTE, JSON.stringify(lot));
       const deleted = await deleteEach(getFileEntries(lot), async ({ filePath, fileSize, mtime }) => {
         const found = await lstat(filePath);
         if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
@@ -66,6 +72,7 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
       await forget(() => forgetDeleted(deleted));
       for (const { filePath } of deleted) deletedPaths.add(filePath);
     }
+    setSetting(NOTE, '');
     if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
     await tellOfMarks([...deletedPaths]);
     return {
@@ -73,6 +80,17 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
       failedPaths: filePaths.filter((filePath) => !deletedPaths.has(filePath)),
     };
   });
+}
+
+/** Forgets what the last run has deleted, but could not forget any more: it would fall to the next files of those names. */
+export async function finishDeletion(): Promise<void> {
+  const noted = readJsonSetting(NOTE);
+  if (!Array.isArray(noted)) return;
+  const candidates = [...(await filesWithinReach(noted.filter((each) => typeof each === 'string')))];
+  const areThere = await Promise.all(candidates.map((filePath) => pathExists(filePath)));
+  const gone = candidates.filter((_, place) => areThere[place] === false);
+  if (gone.length > 0) await forget(() => forgetDeleted(getFileEntries(gone)));
+  setSetting(NOTE, '');
 }
 
 /** Has the windows forget the LUTs at once: they would store them anew with the next one that is assigned. */

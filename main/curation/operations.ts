@@ -8,7 +8,7 @@ import {
   getTrashUnits,
   setSetting,
 } from '../store/index.ts';
-import { directDelete, permanentDelete, purgeTrashUnits } from './deleteForGood.ts';
+import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './deleteForGood.ts';
 import { inTurn } from './inTurn.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restoreFromTrash } from './restoreFromTrash.ts';
@@ -45,6 +45,7 @@ export function registerTrashIPC(): void {
 }
 
 async function finishLastRun(): Promise<void> {
+  await finishDeletion();
   await tellOfReturned(await settleInterrupted());
 }
 

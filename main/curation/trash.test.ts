@@ -36,6 +36,7 @@ import {
   isOfFormerRoot,
   setSetting,
 } from '../store/index.ts';
+import { finishDeletion } from './deleteForGood.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
 import { settleInterrupted } from './transit.ts';
 
@@ -343,5 +344,14 @@ describe('deleting for good', () => {
       expect(each).toContain('101/A.NEF');
       expect(each).not.toContain('100/A.NEF');
     }
+  });
+
+  it('that was cut off is finished by the next start, for what is gone', async () => {
+    const [gone, kept] = photos;
+    setSetting('deletionUnderWay', JSON.stringify([gone, kept]));
+    rmSync(gone);
+    await finishDeletion();
+    expect([getRating(gone), getRating(kept)]).toEqual([0, 4]);
+    expect(listed()).not.toContain(gone);
   });
 });
