@@ -101,15 +101,26 @@ it('comes back to the selected photograph after a slip in the search, and gives 
   await page.keyboard.press('ArrowRight');
   await expect.poll(selectedName).toContain('DSC_0503');
 
+  // Whoever has selected something else since has gone on.
+  await search.fill('DSC_07');
+  await card('DSC_0702').click();
+  await card('DSC_0702').click({ modifiers: ['Control'] });
+  await search.fill('DSC');
+  await expect.poll(() => card('DSC_0000').count()).toBe(1);
+  expect(await page.locator('[data-selected="true"]').count()).toBe(0);
+
+  await card('DSC_0003').click();
   await bar().getByRole('button', { name: 'Index Numbers' }).click();
   await page.keyboard.press('PageDown');
-  await expect.poll(isInView('DSC_0503')).toBe(false);
+  await expect.poll(isInView('DSC_0003')).toBe(false);
   await clearFilters();
 });
 
 it('leaves the keys to the photographs once a control has been pressed, and to whoever comes to it by key', async () => {
   const { page } = running;
+  await page.getByPlaceholder('Filename').fill('DSC_05');
   await card('DSC_0502').click();
+  await clearFilters();
   await sortBy('Filename');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press('3');

@@ -17,10 +17,17 @@ export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
     if (store.pendingSelectedFilePath !== null) return;
     const { activeFolder, selectedFile, selectedFiles } = store;
     const visible = visibleSelection(files);
-    if (!isEmpty(visible)) hidden = undefined;
-    else if (!isEmpty(store)) hidden = { activeFolder, selectedFile, selectedFiles };
+    if (isEmpty(visible) && !isEmpty(store)) hidden = { activeFolder, selectedFile, selectedFiles };
     useFileStore.setState(visible);
   }, [files]);
+
+  useEffect(
+    () =>
+      useFileStore.subscribe((store) => {
+        if (!isEmpty(store) || store.activeFolder !== hidden?.activeFolder) hidden = undefined;
+      }),
+    [],
+  );
 }
 
 /** What is selected once these files are listed. */
