@@ -2,7 +2,7 @@
 // holds a secret, and answers nobody who doesn't know it: no other program, no page of another browser.
 import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { IncomingMessage, ServerResponse } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Duplex } from 'node:stream';
 
@@ -10,7 +10,8 @@ const secret = randomBytes(16).toString('hex');
 /** Every name under it leads to this machine, see `chromium.ts`. */
 export const LOOPBACK_DOMAIN = `${secret}.localhost`;
 
-const server = createServer();
+// An import of this module would load its WebSocket client, too, for which the browser would have to wait.
+const server = process.getBuiltinModule('node:http').createServer();
 server.unref();
 
 export async function startLoopback(): Promise<void> {
