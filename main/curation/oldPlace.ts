@@ -24,7 +24,7 @@ export async function filesWithinReach(filePaths: readonly string[]): Promise<Se
 }
 
 /** What has become of the place to which a file is to return: its disk may be away, another file may have taken it. */
-export type OldPlace = 'free' | 'taken' | 'offline';
+type OldPlace = 'free' | 'taken' | 'offline';
 
 /**
  * Makes the folders anew to which files are to return, and answers what has become of the files' places, as far as that

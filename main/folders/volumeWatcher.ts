@@ -1,5 +1,6 @@
 import { watch } from 'node:fs';
 import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
+import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { volumeSystem } from '../volumes/index.ts';
 import { type RootState, settleRoots } from './settleRoots.ts';
@@ -34,9 +35,9 @@ export function startVolumeWatcher(): void {
   if (stop) return;
   const stopping = new AbortController();
   const { signal } = stopping;
-  let checks = Promise.resolve();
+  const inOrder = oneAfterAnother();
   const check = () => {
-    checks = checks.then(() => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
+    inOrder(() => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
   };
 
   let first = setTimeout(() => {

@@ -37,6 +37,7 @@ const layoutChanges: Change[] = [
   (db) => db.exec(FOCUS_DISTANCE_INDEX),
   (db) => db.exec(TRIGGERS),
   mirrorTimeOverrides,
+  // At each start, since the run that left such files may have closed the library in order.
   unlistFilesWithoutRoot,
 ];
 

@@ -22,8 +22,8 @@ export function makeMissingPreviews(folders: readonly string[]): void {
 /** Every way to a picture is tried for a damaged file, which takes its time. */
 function readableFirst(files: readonly FileEntry[], { fileMetadataMap }: FileStore): string[] {
   const paths = files.map(({ filePath }) => filePath);
-  const isDamaged = (path: string) => needsMetadataRefresh(fileMetadataMap.get(path));
-  return [...paths.filter((path) => !isDamaged(path)), ...paths.filter(isDamaged)];
+  const byDamage = Map.groupBy(paths, (path) => needsMetadataRefresh(fileMetadataMap.get(path)));
+  return [...(byDamage.get(false) ?? []), ...(byDamage.get(true) ?? [])];
 }
 
 function hasThumbnail({ filePath }: FileEntry, { thumbPathMap, acquisitionStatusMap }: FileStore): boolean {

@@ -11,7 +11,7 @@ export interface ListView extends RowView {
   selectedPath: string | undefined;
 }
 
-export interface ListPlace {
+interface ListPlace {
   offset: number;
   /** By how many places the files stand further on than they should: a list is scrolled by whole rows. */
   rest: number;
