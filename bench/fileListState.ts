@@ -1,8 +1,8 @@
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
-import type { FileMetadata } from '../common/fileMetadata.ts';
-import type { FileEntry } from '../common/mediaFile.ts';
-import { DEFAULT_UI_STATE } from '../common/uiState.ts';
+import type { FileEntry } from '../common/library/mediaFile.ts';
+import type { FileMetadata } from '../common/metadata/fileMetadata.ts';
+import { DEFAULT_UI_STATE } from '../common/settings/uiState.ts';
 import {
   createDefaultFilters,
   type FileListInputs,

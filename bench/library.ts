@@ -2,9 +2,9 @@
 import { mkdtempSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import type { FileIndexEntry } from '../common/fileIndex.ts';
-import type { FileMetadata } from '../common/fileMetadata.ts';
-import type { CachedEntry, PersistedFileEntry } from '../common/mediaFile.ts';
+import type { FileIndexEntry } from '../common/library/fileIndex.ts';
+import type { CachedEntry, PersistedFileEntry } from '../common/library/mediaFile.ts';
+import type { FileMetadata } from '../common/metadata/fileMetadata.ts';
 import { closeCache, getOrganizeDb, getThumbnailDir, initCache } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 

@@ -1,5 +1,5 @@
 import path from 'node:path';
-import type { FileEntry } from '../common/mediaFile.ts';
+import type { FileEntry } from '../common/library/mediaFile.ts';
 
 const state = path.resolve(import.meta.dirname, '../windows/state');
 

@@ -7,7 +7,7 @@ import { accessSync, constants, mkdirSync } from 'node:fs';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { app, protocol } from 'electron';
-import { configureMainI18n } from './messages/index.ts';
+import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
 import { quitInOrder } from './shell/quit.ts';
 import { start } from './shell/start.ts';

@@ -3,6 +3,7 @@ import { existsSync, globSync, rmSync, statSync, utimesSync, writeFileSync } fro
 import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
+import manifest from '../package.json' with { type: 'json' };
 
 const root = path.resolve(import.meta.dirname, '..');
 const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
@@ -11,6 +12,8 @@ const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
 export const mainProcess: InlineConfig = {
   ...shared,
   root,
+  // Only `dependencies` travel in the installers as packages; all others are bundled.
+  ssr: { noExternal: true, external: Object.keys(manifest.dependencies) },
   build: {
     ssr: true,
     outDir: 'dist/main',

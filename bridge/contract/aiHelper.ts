@@ -1,5 +1,10 @@
-import type { ClipAnalysis, SavedFilter, SavedSelection, VisionTags } from '../../common/aiAnalysis.ts';
-import type { MediaType } from '../../common/mediaFile.ts';
+import type { MediaType } from '../../common/library/mediaFile.ts';
+import type {
+  ClipAnalysis,
+  SavedFilter,
+  SavedSelection,
+  VisionTags,
+} from '../../common/services/aiAnalysis.ts';
 import { event, request, signal } from './kinds.ts';
 
 /** What the user is looking at while they ask. */

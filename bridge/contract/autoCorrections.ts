@@ -1,4 +1,4 @@
-import type { BrushRepairInpaintRequest, BrushRepairInpaintResult } from '../../common/brushRepair.ts';
+import type { BrushRepairInpaintRequest, BrushRepairInpaintResult } from '../../common/edit/brushRepair.ts';
 import { request } from './kinds.ts';
 
 /** Pixels are 8-bit red, green, blue and alpha, rows top first. */

@@ -1,5 +1,10 @@
-import type { Outcome } from '../../common/outcome.ts';
-import type { ImportSettings, TransferItem, TransferPreview, TransferResult } from '../../common/transfer.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import type {
+  ImportSettings,
+  TransferItem,
+  TransferPreview,
+  TransferResult,
+} from '../../common/organize/transfer.ts';
 import { request } from './kinds.ts';
 
 export interface ImportOptions {

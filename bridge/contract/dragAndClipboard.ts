@@ -1,4 +1,4 @@
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
 import { notice, request } from './kinds.ts';
 
 export const dragAndClipboard = {

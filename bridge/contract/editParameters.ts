@@ -1,4 +1,4 @@
-import type { EditParamsRow } from '../../common/editParams.ts';
+import type { EditParamsRow } from '../../common/edit/editParams.ts';
 import { event, request } from './kinds.ts';
 
 export interface EditParamsUpdate {

@@ -1,4 +1,4 @@
-import type { EditVariant, EditVariantPatch, NewEditVariant } from '../../common/editVariant.ts';
+import type { EditVariant, EditVariantPatch, NewEditVariant } from '../../common/edit/editVariant.ts';
 import { event, request, shapedRequest } from './kinds.ts';
 
 /** Every answer carries all variants as they are afterwards. */

@@ -1,4 +1,4 @@
-import type { ExternalApp } from '../../common/externalApp.ts';
+import type { ExternalApp } from '../../common/settings/externalApp.ts';
 import { notice, request } from './kinds.ts';
 
 export const filesAndApplications = {

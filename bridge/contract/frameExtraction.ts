@@ -1,3 +1,4 @@
+import type { Outcome } from '../../common/base/outcome.ts';
 import type {
   DaVinciExtractRequest,
   DaVinciFrames,
@@ -6,8 +7,7 @@ import type {
   ExtractedFrameRecord,
   FrameExtractRequest,
   FrameExtractResult,
-} from '../../common/frameExtraction.ts';
-import type { Outcome } from '../../common/outcome.ts';
+} from '../../common/video/frameExtraction.ts';
 import { event, request } from './kinds.ts';
 
 type CurrentFrame = DaVinciFrames & { timecode: string; frame: ExtractedFrameRecord };

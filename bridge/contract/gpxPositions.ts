@@ -1,4 +1,4 @@
-import type { GpxAssignment, GpxImportPreview, GpxImportRequest } from '../../common/gpx.ts';
+import type { GpxAssignment, GpxImportPreview, GpxImportRequest } from '../../common/metadata/gpx.ts';
 import { request } from './kinds.ts';
 
 export const gpxPositions = {

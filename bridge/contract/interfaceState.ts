@@ -1,4 +1,4 @@
-import type { UiState } from '../../common/uiState.ts';
+import type { UiState } from '../../common/settings/uiState.ts';
 import { event, request } from './kinds.ts';
 
 /** Filters and the paths of an AI search are texts that only the windows read. */

@@ -1,9 +1,9 @@
-import type { FileIndexEntry } from '../../common/fileIndex.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import type { FolderMove } from '../../common/folders.ts';
-import type { FolderLabelMap, PersistedState } from '../../common/libraryLoad.ts';
-import { receiveManifest } from '../../common/packedManifest.ts';
-import type { TimeOverride } from '../../common/timeOverride.ts';
+import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
+import type { FolderMove } from '../../common/library/folders.ts';
+import type { FolderLabelMap, PersistedState } from '../../common/library/libraryLoad.ts';
+import { receiveManifest } from '../../common/library/packedManifest.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import type { TimeOverride } from '../../common/metadata/timeOverride.ts';
 import { event, packedRequest, request } from './kinds.ts';
 
 /** Maps go by file path and hold only the files of which something is known. */

@@ -1,4 +1,4 @@
-import type { FileLutMap } from '../../common/libraryLoad.ts';
+import type { FileLutMap } from '../../common/library/libraryLoad.ts';
 import { event, request } from './kinds.ts';
 
 export const lutAssignments = {

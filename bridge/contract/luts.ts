@@ -1,4 +1,4 @@
-import type { DaVinciScriptResult } from '../../common/frameExtraction.ts';
+import type { DaVinciScriptResult } from '../../common/video/frameExtraction.ts';
 import { request } from './kinds.ts';
 
 export interface LutEntry {

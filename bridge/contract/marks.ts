@@ -1,4 +1,4 @@
-import type { CustomTagSettings } from '../../common/customTags.ts';
+import type { CustomTagSettings } from '../../common/library/customTags.ts';
 import { event, request } from './kinds.ts';
 
 export interface CustomTagsUpdate {

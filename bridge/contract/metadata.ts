@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { event, notice, request, signal } from './kinds.ts';
 
 export interface EmbeddedLensCorrectionRefreshResult {

@@ -1,11 +1,11 @@
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
 import type {
   OrganizeOptions,
   OrganizeSettings,
   TransferItem,
   TransferPreview,
   TransferResult,
-} from '../../common/transfer.ts';
+} from '../../common/organize/transfer.ts';
 import { request } from './kinds.ts';
 
 export const organize = {

@@ -1,11 +1,11 @@
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
 import type {
   BrimloreSendResult,
   BrimloreSettings,
   CritiqueEligibility,
   PhotoReview,
   PhotoReviewVariant,
-} from '../../common/photoReview.ts';
+} from '../../common/services/photoReview.ts';
 import { request, shapedRequest } from './kinds.ts';
 
 type Named = [filePath: string, variant?: PhotoReviewVariant | null];

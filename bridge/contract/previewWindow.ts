@@ -1,10 +1,10 @@
-import type { ExportSettings } from '../../common/exportSettings.ts';
+import type { ExportSettings } from '../../common/export/exportSettings.ts';
 import type {
   PreviewFlushAnswer,
   PreviewFlushRequest,
   PreviewMode,
   PreviewSetFileMessage,
-} from '../../common/previewWindow.ts';
+} from '../../common/shell/previewWindow.ts';
 import { event, notice, request, shapedRequest, signal } from './kinds.ts';
 
 type ExportHandOff = [filePaths: string[], settings: ExportSettings | null];

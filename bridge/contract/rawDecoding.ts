@@ -1,12 +1,11 @@
-import type { RawCameraMatch } from '../../common/cameraMatch.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
 import type {
   LensfunDbStatus,
   LensfunProbeRequest,
   LensfunProbeResult,
   LensfunResolveRequest,
   LensfunResolveResult,
-} from '../../common/lensDatabase.ts';
-import type { Outcome } from '../../common/outcome.ts';
+} from '../../common/decoding/lensDatabase.ts';
 import type {
   AppleRawDecode,
   AppleRawDecodeOptions,
@@ -15,8 +14,9 @@ import type {
   Raw16Decode,
   RawDeveloperDecode,
   RawDeveloperOptions,
-} from '../../common/rawDecoding.ts';
-import type { RawSettings } from '../../common/rawSettings.ts';
+} from '../../common/decoding/rawDecoding.ts';
+import type { RawSettings } from '../../common/decoding/rawSettings.ts';
+import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
 import { request } from './kinds.ts';
 
 /** The decoded images that the main process keeps. */

@@ -5,7 +5,7 @@ import type {
   RemotePortSettings,
   RemoteWebControl,
   RemoteWebStatus,
-} from '../../common/remoteWeb.ts';
+} from '../../common/remote/remoteWeb.ts';
 import { event, notice, request, shapedNotice } from './kinds.ts';
 
 export const remoteWeb = {

@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../common/mediaFile.ts';
-import type { ScanCompleteEvent, ScanWarning } from '../../common/scan.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import type { ScanCompleteEvent, ScanWarning } from '../../common/library/scan.ts';
 import { event, notice, request, shapedEvent } from './kinds.ts';
 
 const NOTHING_SCANNED: ScanCompleteEvent = { folderPaths: [], mode: 'delta' };

@@ -1,4 +1,4 @@
-import type { AutoStackOverride, MediaStack } from '../../common/mediaStack.ts';
+import type { AutoStackOverride, MediaStack } from '../../common/library/mediaStack.ts';
 import { event, request } from './kinds.ts';
 
 /** Every change answers the whole list after it. */

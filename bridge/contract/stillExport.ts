@@ -1,3 +1,5 @@
+import type { Outcome } from '../../common/base/outcome.ts';
+import type { NikonAsShotInfo, Raw16Image } from '../../common/decoding/rawDecoding.ts';
 import type {
   EditedPreview,
   ExifSourceMetadata,
@@ -7,10 +9,8 @@ import type {
   HeifSaveRequest,
   NikonHlgHeifRequest,
   SourceEngine,
-} from '../../common/exportFile.ts';
-import type { ExportSettings } from '../../common/exportSettings.ts';
-import type { Outcome } from '../../common/outcome.ts';
-import type { NikonAsShotInfo, Raw16Image } from '../../common/rawDecoding.ts';
+} from '../../common/export/exportFile.ts';
+import type { ExportSettings } from '../../common/export/exportSettings.ts';
 import { request } from './kinds.ts';
 
 type Size = { ok: true; size: number };

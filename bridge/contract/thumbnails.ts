@@ -1,4 +1,4 @@
-import type { NormalizedPreview } from '../../common/preview.ts';
+import type { NormalizedPreview } from '../../common/library/preview.ts';
 import { event, notice, request, shapedEvent, shapedNotice, signal } from './kinds.ts';
 
 interface Progress {

@@ -1,4 +1,4 @@
-import type { TrashEntry, TrashInfo, TrashOverflowCheck, TrashUnit } from '../../common/trash.ts';
+import type { TrashEntry, TrashInfo, TrashOverflowCheck, TrashUnit } from '../../common/library/trash.ts';
 import { event, request } from './kinds.ts';
 
 interface MoveResult {

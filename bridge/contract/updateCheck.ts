@@ -1,4 +1,4 @@
-import type { AppUpdateStatus } from '../../common/appUpdate.ts';
+import type { AppUpdateStatus } from '../../common/shell/appUpdate.ts';
 import { request } from './kinds.ts';
 
 export const updateCheck = {

@@ -1,5 +1,5 @@
-import type { Outcome } from '../../common/outcome.ts';
-import type { DisplaySnapshot, WorkspaceApplyResult, WorkspaceEntry } from '../../common/workspace.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import type { DisplaySnapshot, WorkspaceApplyResult, WorkspaceEntry } from '../../common/shell/workspace.ts';
 import { request, signal } from './kinds.ts';
 
 export const workspaces = {

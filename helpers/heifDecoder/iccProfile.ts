@@ -5,7 +5,7 @@ import {
   iccProfile,
   lightOfPq,
   lightOfSrgb,
-} from '../../common/iccProfile.ts';
+} from '../../common/color/iccProfile.ts';
 
 /** Cameras name the colours of a HEIF file by the numbers of ITU-T H.273; programs read ICC profiles. */
 const COLORANTS: Partial<Record<number, Colorants>> = { 9: BT2020, 12: DISPLAY_P3 };

@@ -1,10 +1,10 @@
 import { lstat, rm, unlink } from 'node:fs/promises';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
-import { someAtATime } from '../../common/someAtATime.ts';
-import type { TrashEntry } from '../../common/trash.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
+import { someAtATime } from '../../common/base/someAtATime.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { tellOfMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,

@@ -1,6 +1,6 @@
 import { copyFile, link, lstat, open, rename, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 /**

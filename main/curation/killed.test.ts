@@ -14,7 +14,7 @@ import {
   initCache,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { PHOTO_BYTES, photosIn } from './endlessMoving.ts';
+import { PHOTO_BYTES, photosIn } from './testing/endlessMoving.ts';
 import { settleInterrupted } from './transit.ts';
 import { getTrashDir } from './trashFolder.ts';
 
@@ -25,7 +25,7 @@ const disks = [tmpdir(), '/dev/shm'].filter((disk) => existsSync(disk));
 async function killAfter(milliseconds: number) {
   const userData = mkdtempSync(path.join(tmpdir(), 'killed-'));
   const roots = disks.map((disk) => mkdtempSync(path.join(disk, 'photos-')));
-  const script = path.join(import.meta.dirname, 'endlessMoving.ts');
+  const script = path.join(import.meta.dirname, 'testing/endlessMoving.ts');
   const moving = spawn(process.execPath, [script, userData, ...roots], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });

@@ -1,9 +1,9 @@
 import { mkdir, readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
-import type { PersistedFolder } from '../../common/folders.ts';
-import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
-import { someAtATime } from '../../common/someAtATime.ts';
-import type { TrashEntry } from '../../common/trash.ts';
+import { isAtOrUnder, lettersOf } from '../../common/base/paths.ts';
+import { someAtATime } from '../../common/base/someAtATime.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';

@@ -1,6 +1,6 @@
 import { isBuilt } from '../../bridge/contract/index.ts';
 import { handle, sendTo } from '../../bridge/main/index.ts';
-import type { TrashInfo } from '../../common/trash.ts';
+import type { TrashInfo } from '../../common/library/trash.ts';
 import {
   getAllTrashEntries,
   getSetting,

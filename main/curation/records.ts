@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import path from 'node:path';
-import type { FileEntry } from '../../common/mediaFile.ts';
-import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
-import type { TrashEntry } from '../../common/trash.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,

@@ -1,4 +1,4 @@
-import type { TrashOverflowCheck } from '../../common/trash.ts';
+import type { TrashOverflowCheck } from '../../common/library/trash.ts';
 import { getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
 import { wallTimeOf } from './trashFolder.ts';
 

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
 import { tellOfMarks } from '../folders/index.ts';
 import { getFileEntries } from '../store/index.ts';
 

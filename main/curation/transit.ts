@@ -1,7 +1,7 @@
 import { constants, type Stats } from 'node:fs';
 import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';

@@ -1,6 +1,6 @@
 import { mkdir, readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
-import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
+import { isAtOrUnder, lettersOf } from '../../common/base/paths.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 
 /** Holds a folder for each unit, with the files that were moved there together. */

@@ -2,9 +2,9 @@ import { existsSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFile
 import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { editedPreviewCachePath, getAllRatings, getPersistedFiles } from '../store/index.ts';
-import { allRecords, at, listAndMark, openPage, stack, told, withVolumes } from './exampleVolumes.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
 import { ensureFolderMarker } from './marker.ts';
+import { allRecords, at, listAndMark, openPage, stack, told, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 

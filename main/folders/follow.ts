@@ -1,7 +1,7 @@
 import { rename, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import type { FolderMove, ManagedFolder } from '../../common/folders.ts';
-import { isAtOrUnder, lettersOf } from '../../common/paths.ts';
+import { isAtOrUnder, lettersOf } from '../../common/base/paths.ts';
+import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
 import {
   editedPreviewCachePath,
   getManagedFolderById,

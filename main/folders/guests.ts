@@ -1,4 +1,4 @@
-import type { PersistedFolder } from '../../common/folders.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
 import { noteOf, setNote } from './rootNotes.ts';

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import type { ManagedFolder } from '../../common/folders.ts';
-import { SharedWork } from '../../common/sharedWork.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
+import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderById } from '../store/index.ts';
 
 /** A small file in a folder. By its id the folder is known again after it has moved. */

@@ -1,4 +1,4 @@
-import { lotsOf } from '../../common/lotsOf.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
 import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { hasHadGuests } from './guests.ts';

@@ -3,8 +3,8 @@ import { glob } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { getPersistedFiles } from '../store/index.ts';
-import { at, listAndMark, withVolumes } from './exampleVolumes.ts';
 import { addRoot, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
+import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
 vi.mock('node:fs/promises', { spy: true });
 withVolumes();

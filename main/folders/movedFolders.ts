@@ -1,6 +1,6 @@
 import { glob } from 'node:fs/promises';
 import path from 'node:path';
-import type { ManagedFolder } from '../../common/folders.ts';
+import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFoldersByPrefix, getPersistedFolders } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';

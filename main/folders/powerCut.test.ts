@@ -7,12 +7,12 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { closeCache, getOrganizeDb, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { FILE_COUNT } from './endlessWork.ts';
+import { FILE_COUNT } from './testing/endlessWork.ts';
 
 /** The work goes on all the time, so each moment cuts it off somewhere else. */
 async function cutOffAfter(milliseconds: number): Promise<string> {
   const userData = mkdtempSync(path.join(tmpdir(), 'cut-off-'));
-  const script = path.join(import.meta.dirname, 'endlessWork.ts');
+  const script = path.join(import.meta.dirname, 'testing/endlessWork.ts');
   const work = spawn(process.execPath, [script, userData], {
     stdio: ['ignore', 'pipe', 'inherit'],
   });

@@ -13,6 +13,7 @@ import {
   upsertPersistedFiles,
 } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem, type VolumeSystem } from '../volumes/index.ts';
+import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot } from './index.ts';
 import {
   allRecords,
   at,
@@ -22,8 +23,7 @@ import {
   told,
   volumesFolder,
   withVolumes,
-} from './exampleVolumes.ts';
-import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot } from './index.ts';
+} from './testing/exampleVolumes.ts';
 
 withVolumes();
 

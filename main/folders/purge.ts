@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { PersistedFolder } from '../../common/folders.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   deleteDerivedFiles,
   getFileFolderPath,

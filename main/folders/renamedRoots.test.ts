@@ -9,8 +9,8 @@ import {
   saveFolderLabels,
   updateFolderLastScannedAt,
 } from '../store/index.ts';
-import { allRecords, at, listAndMark, openPage, told, withVolumes } from './exampleVolumes.ts';
 import { addRoot, ensureManagedFolderForPath, removeRoot } from './index.ts';
+import { allRecords, at, listAndMark, openPage, told, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 

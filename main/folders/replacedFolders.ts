@@ -1,9 +1,9 @@
 import { lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import type { ManagedFolder } from '../../common/folders.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
+import type { ManagedFolder } from '../../common/library/folders.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import {
   deletePersistedFiles,
   getFilesDirectlyInside,

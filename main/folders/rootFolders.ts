@@ -1,4 +1,4 @@
-import type { PersistedFolder } from '../../common/folders.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   addPersistedFolder,
   deleteDerivedFiles,

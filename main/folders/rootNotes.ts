@@ -1,4 +1,4 @@
-import type { PersistedFolder } from '../../common/folders.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import { deleteSettingsByPrefix, getSetting, setSetting } from '../store/index.ts';
 
 /** What is remembered of a root wherever it is mounted: the card that it belongs to, whether it has had guests. */

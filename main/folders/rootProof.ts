@@ -1,8 +1,8 @@
 import { fstatSync, readdirSync, statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import path from 'node:path';
-import type { PersistedFolder } from '../../common/folders.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import {
   getMountPoint,

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import type { PersistedFolder } from '../../common/folders.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
 import { pathExists, readVolumes, remountedPath, type Volumes } from '../volumes/index.ts';
 import { followRoot } from './follow.ts';

@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
 import {
   getAllEditVariants,
   getAllMediaAutoStackOverrides,

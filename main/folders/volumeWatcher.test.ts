@@ -3,8 +3,8 @@ import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
-import { at, makeCard, openPage, told, volumesFolder, withVolumes } from './exampleVolumes.ts';
 import { addRoot, rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './index.ts';
+import { at, makeCard, openPage, told, volumesFolder, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 

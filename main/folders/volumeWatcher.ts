@@ -1,6 +1,6 @@
 import { watch } from 'node:fs';
 import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
-import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
+import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { volumeSystem } from '../volumes/index.ts';
 import { type RootState, settleRoots } from './settleRoots.ts';

@@ -4,6 +4,8 @@ import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { getAllRatings, getFolderLabels, getPersistedFolders, saveFolderLabels } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
+import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
+import { acceptCard, isFirstCard, isInPlace } from './rootProof.ts';
 import {
   allRecords,
   at,
@@ -13,9 +15,7 @@ import {
   told,
   volumesFolder,
   withVolumes,
-} from './exampleVolumes.ts';
-import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
-import { acceptCard, isFirstCard, isInPlace } from './rootProof.ts';
+} from './testing/exampleVolumes.ts';
 
 withVolumes();
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { PersistedManifest } from '../../common/packedManifest.ts';
+import type { PersistedManifest } from '../../common/library/packedManifest.ts';
 import { filesToParse, filledRow } from './cachedIndex.ts';
 
 const many = (count: number) => Array.from({ length: count }, (_, number) => `/a/${number}.nef`);

@@ -1,8 +1,8 @@
-import type { FileIndexEntry } from '../../common/fileIndex.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
-import type { PersistedManifest } from '../../common/packedManifest.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
+import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
+import type { PersistedManifest } from '../../common/library/packedManifest.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import {
   getCacheRowsByFilePaths,
   getCacheThumbRowsByFilePaths,

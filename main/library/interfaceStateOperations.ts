@@ -1,5 +1,5 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
-import type { UiState } from '../../common/uiState.ts';
+import type { UiState } from '../../common/settings/uiState.ts';
 import {
   applyRuntimeMemoryBudget,
   getSetting,

@@ -1,7 +1,7 @@
 // The thread that reads the listing. It ends by itself, and its connection to the library with it.
 import path from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
-import { sidecarsAmong } from '../../common/sidecars.ts';
+import { sidecarsAmong } from '../../common/library/sidecars.ts';
 import { getListedPaths, getThumbnailDir, openCacheForReading, readPackedFiles } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 

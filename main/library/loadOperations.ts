@@ -1,5 +1,5 @@
 import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
-import type { PackedManifest } from '../../common/packedManifest.ts';
+import type { PackedManifest } from '../../common/library/packedManifest.ts';
 import { rootsForLoad } from '../folders/index.ts';
 import {
   clearTimeOverrides,

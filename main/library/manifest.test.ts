@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import vm from 'node:vm';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { fillGaps, type ManifestFile, readFiles } from '../../common/manifestFiles.ts';
-import { receiveManifest } from '../../common/packedManifest.ts';
+import { fillGaps, type ManifestFile, readFiles } from '../../common/library/manifestFiles.ts';
+import { receiveManifest } from '../../common/library/packedManifest.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import {
   closeCache,
   getOrganizeDb,

@@ -1,13 +1,13 @@
 import path from 'node:path';
-import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
 import type {
   Directory,
   FilesPart,
   PackedManifest,
   PersistedManifest,
   Traits,
-} from '../../common/packedManifest.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
+} from '../../common/library/packedManifest.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import type { RootState } from '../folders/index.ts';
 import { getThumbnailDir, type PackedFiles } from '../store/index.ts';
 import { fillFromCache } from './cachedIndex.ts';

@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import {
   applyTimeOverridesToMetadataMap,
   overlayAllGpxAssignmentsOnMetadataMap,

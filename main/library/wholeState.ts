@@ -1,7 +1,7 @@
-import type { PersistedState } from '../../common/libraryLoad.ts';
-import type { FileEntry } from '../../common/mediaFile.ts';
-import { isAtOrUnder } from '../../common/paths.ts';
-import { sidecarsAmong } from '../../common/sidecars.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
+import type { PersistedState } from '../../common/library/libraryLoad.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { sidecarsAmong } from '../../common/library/sidecars.ts';
 import type { RootState } from '../folders/index.ts';
 import { getShowJpegSidecars } from '../scan/index.ts';
 import {

@@ -1,10 +1,10 @@
 import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { formatBytes } from '../../common/formatBytes.ts';
-import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { formatBytes } from '../../common/base/formatBytes.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { inspectFile } from '../containers/index.ts';
 import { programPath } from '../programs/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';

@@ -3,7 +3,7 @@ import path from 'node:path';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
   addPersistedFolder,
@@ -18,9 +18,9 @@ import {
   setTimeOverrides,
 } from '../store/index.ts';
 import { clearMetadata } from './clearMetadata.ts';
-import { withLibrary } from './exampleLibrary.ts';
 import { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
+import { withLibrary } from './testing/exampleLibrary.ts';
 
 const fileAt = withLibrary();
 

@@ -1,5 +1,5 @@
 import { handle, listen } from '../../bridge/main/index.ts';
-import { getCurrentMainMessages } from '../messages/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
 import { onFilesChanged } from '../scan/index.ts';
 import { isOfLibrary } from '../store/index.ts';
 import { clearMetadata } from './clearMetadata.ts';

@@ -2,8 +2,8 @@ import { mkdirSync, readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, it } from 'vitest';
 import { setCachedEntry, setRating, setTimeOverrides, upsertPersistedFile } from '../store/index.ts';
-import { withLibrary } from './exampleLibrary.ts';
 import { writeQuilltag } from './quilltag.ts';
+import { withLibrary } from './testing/exampleLibrary.ts';
 
 const fileAt = withLibrary();
 

@@ -1,8 +1,8 @@
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { parseCreationTimeToEpochMs } from '../../common/captureTime.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
+import { parseCreationTimeToEpochMs } from '../../common/metadata/captureTime.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import {
   applyTimeOverridesToMetadataMap,
   getAllRatings,

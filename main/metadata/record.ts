@@ -1,4 +1,4 @@
-import { type FileMetadata, hasUsableMetadata } from '../../common/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../common/metadata/fileMetadata.ts';
 import { parseStoredMetadata } from '../store/index.ts';
 
 export function usableRecord(stored: string | null | undefined): FileMetadata | null {

@@ -2,9 +2,9 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { getCachedEntryReadOnly, parseStoredMetadata, setCachedEntry } from '../store/index.ts';
-import { withLibrary } from './exampleLibrary.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { refreshEmbeddedLensCorrectionMetadata } from './refreshLensCorrection.ts';
+import { withLibrary } from './testing/exampleLibrary.ts';
 
 withLibrary();
 

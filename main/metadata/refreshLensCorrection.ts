@@ -1,8 +1,8 @@
 import type { EmbeddedLensCorrectionRefreshResult } from '../../bridge/contract/metadata.ts';
-import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../common/embeddedLensCorrection.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { extensionOf, RAW_STILLS } from '../../common/mediaKinds.ts';
-import { SharedWork } from '../../common/sharedWork.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
+import { extensionOf, RAW_STILLS } from '../../common/library/mediaKinds.ts';
+import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../common/metadata/embeddedLensCorrection.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { applyTimeOverrideToMetadata, getCachedEntryReadOnly, setCachedEntry } from '../store/index.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { isFromCamera, usableRecord } from './record.ts';

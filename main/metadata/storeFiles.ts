@@ -1,7 +1,7 @@
 import type { Stats } from 'node:fs';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { normalizeFujiProfileCarrierForRuntime } from '../../common/fujiProfile.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import {
   applyGpxAssignmentToMetadata,
   applyTimeOverrideToMetadata,

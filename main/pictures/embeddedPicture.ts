@@ -1,7 +1,7 @@
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { iccProfiles } from '../../common/iccProfile.ts';
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import { iccProfiles } from '../../common/color/iccProfile.ts';
 import { type EmbeddedPreview, embeddedPreviews, withCameraFile } from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
 import { inTemporaryFolder } from '../programs/index.ts';

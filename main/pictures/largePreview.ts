@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises';
-import type { NormalizedPreview } from '../../common/preview.ts';
-import { SharedWork } from '../../common/sharedWork.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
+import type { NormalizedPreview } from '../../common/library/preview.ts';
 import { getJpegDimensions } from '../containers/index.ts';
 import {
   getFileIndexEntry,

@@ -1,7 +1,7 @@
 import { rm, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import type { Outcome } from '../../common/outcome.ts';
-import { SharedWork } from '../../common/sharedWork.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
 import { computeFileHash, isOfFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
 import { findPicture, type SourcePicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';

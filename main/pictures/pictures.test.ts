@@ -2,7 +2,7 @@ import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync 
 import path from 'node:path';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
-import type { NormalizedPreview } from '../../common/preview.ts';
+import type { NormalizedPreview } from '../../common/library/preview.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   addPersistedFolder,
@@ -12,6 +12,7 @@ import {
   getThumbnailDir,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { verifyOutputUpright } from './index.ts';
 import {
   ask,
   cornersPicture,
@@ -22,8 +23,7 @@ import {
   toldOn,
   withWindow,
   writePhoto,
-} from './examplePictures.ts';
-import { verifyOutputUpright } from './index.ts';
+} from './testing/examplePictures.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),

@@ -1,5 +1,5 @@
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
-import { someAtATime } from '../../common/someAtATime.ts';
+import { someAtATime } from '../../common/base/someAtATime.ts';
 import { readDisplayMemoryBudgetProfile } from '../store/index.ts';
 import { renewThumbnail } from './thumbnails.ts';
 

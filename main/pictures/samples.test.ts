@@ -3,7 +3,7 @@ import path from 'node:path';
 import sharp from 'sharp';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { addPersistedFolder } from '../store/index.ts';
-import { ask, rawAround, withWindow, writePhoto } from './examplePictures.ts';
+import { ask, rawAround, withWindow, writePhoto } from './testing/examplePictures.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),

@@ -4,7 +4,7 @@ import sharp from 'sharp';
 import { expect, it, vi } from 'vitest';
 import { programPath } from '../programs/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
-import { ask, eventually, photos, told, toldOn, withWindow, writePhoto } from './examplePictures.ts';
+import { ask, eventually, photos, told, toldOn, withWindow, writePhoto } from './testing/examplePictures.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),

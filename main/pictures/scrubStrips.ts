@@ -4,8 +4,8 @@ import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thumbnails.ts';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
-import { SharedWork } from '../../common/sharedWork.ts';
-import { someAtATime } from '../../common/someAtATime.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
+import { someAtATime } from '../../common/base/someAtATime.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises';
-import type { FileIndexEntry } from '../../common/fileIndex.ts';
+import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
 import { getFileIndexEntry, upsertFileIndexHints } from '../store/index.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { findRecordedThumbnail } from './thumbnailFiles.ts';

@@ -1,9 +1,9 @@
 // Where the picture of a media file comes from. Each kind of file has its roads, and the first that arrives counts.
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { iccProfiles } from '../../common/iccProfile.ts';
-import { extensionOf, mediaKindOf, RAW_CLIPS, RAW_STILLS } from '../../common/mediaKinds.ts';
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import { iccProfiles } from '../../common/color/iccProfile.ts';
+import { extensionOf, mediaKindOf, RAW_CLIPS, RAW_STILLS } from '../../common/library/mediaKinds.ts';
 import {
   findOrientation,
   getJpegDimensions,

@@ -2,7 +2,7 @@
 import { access, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { extensionOf } from '../../common/mediaKinds.ts';
+import { extensionOf } from '../../common/library/mediaKinds.ts';
 import { getCacheThumbRowsByFilePaths, getFileIndexEntry, getThumbnailDir } from '../store/index.ts';
 
 export const THUMBNAIL_LONG_EDGE = 640;

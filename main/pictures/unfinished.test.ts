@@ -4,7 +4,7 @@ import path from 'node:path';
 import { afterAll, expect, it, vi } from 'vitest';
 import { getThumbnailDir } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { cornersPicture } from './examplePictures.ts';
+import { cornersPicture } from './testing/examplePictures.ts';
 import { removeUnfinished } from './unfinished.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import { iccProfiles } from '../../common/iccProfile.ts';
-import type { Outcome } from '../../common/outcome.ts';
+import type { Outcome } from '../../common/base/outcome.ts';
+import { iccProfiles } from '../../common/color/iccProfile.ts';
 import { inTemporaryFolder, type ProgramFailure, programPath, runProgram } from '../programs/index.ts';
 import { withColourProfile } from './jpegSettings.ts';
 

@@ -1,4 +1,4 @@
-import { lettersOf } from '../../common/paths.ts';
+import { lettersOf } from '../../common/base/paths.ts';
 import { ensureManagedFolderForPath, followRespelledFile } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import {

@@ -1,9 +1,9 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import type { FileEntry } from '../../common/mediaFile.ts';
-import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
-import { lettersOf } from '../../common/paths.ts';
-import { sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { lettersOf } from '../../common/base/paths.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { insideOf } from '../insideOf.ts';
 import { type KnownFile, readFilesInside } from '../store/index.ts';
 import type { FoundFiles } from './walkFolder.ts';

@@ -1,7 +1,7 @@
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { lotsOf } from '../../common/lotsOf.ts';
-import type { FileEntry } from '../../common/mediaFile.ts';
-import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import {
   computeFileHash,
   isFormerRoot,

@@ -1,6 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { isAtOrUnder } from '../../common/paths.ts';
-import type { ScanMode } from '../../common/scan.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
+import type { ScanMode } from '../../common/library/scan.ts';
 import { KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
 import {
   clearCachedMetadata,

@@ -1,6 +1,6 @@
 import { createReadStream, type Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { type SeenVersion, sameSourceVersion } from '../../common/sameSourceVersion.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { volumeSystem } from '../volumes/index.ts';
 
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.

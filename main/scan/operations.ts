@@ -1,5 +1,5 @@
 import { handle, listen } from '../../bridge/main/index.ts';
-import { getCurrentMainMessages } from '../messages/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from './scans.ts';
 import { getShowJpegSidecars, setShowJpegSidecars } from './sidecarSetting.ts';
 

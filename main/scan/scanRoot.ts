@@ -1,4 +1,4 @@
-import type { ScanMode } from '../../common/scan.ts';
+import type { ScanMode } from '../../common/library/scan.ts';
 import { forgetMissingFiles, forgetRoot, tellOfMarks, watchForGuests } from '../folders/index.ts';
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { tellOfChangedFiles } from './changedFiles.ts';

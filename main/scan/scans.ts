@@ -1,8 +1,8 @@
 import path from 'node:path';
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
-import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
-import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/scan.ts';
-import { getCurrentMainMessages } from '../messages/index.ts';
+import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
+import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/library/scan.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
 import { isFormerRoot } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { scanRoot } from './scanRoot.ts';

@@ -1,7 +1,7 @@
 import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
-import { lotsOf } from '../../common/lotsOf.ts';
-import { extensionOf, mediaKindOf } from '../../common/mediaKinds.ts';
-import { sidecarsAmong } from '../../common/sidecars.ts';
+import { lotsOf } from '../../common/base/lotsOf.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { sidecarsAmong } from '../../common/library/sidecars.ts';
 import { insideOf } from '../insideOf.ts';
 
 export interface Walk {

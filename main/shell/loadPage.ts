@@ -1,5 +1,5 @@
 import { type BrowserWindow, dialog } from 'electron';
-import { getCurrentTroubleMessages } from '../messages/index.ts';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import type { OwnWindow } from './ownWindow.ts';
 import { pageHasSaved } from './saveBeforeClosing.ts';
 

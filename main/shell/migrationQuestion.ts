@@ -1,5 +1,5 @@
 import { dialog } from 'electron';
-import { getCurrentMainMessages } from '../messages/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
 import { setSetting, shouldShowInitial300MigrationPrompt } from '../store/index.ts';
 
 let wasAccepted = false;

@@ -1,5 +1,5 @@
 import { app, nativeTheme, protocol } from 'electron';
-import type { UiState } from '../../common/uiState.ts';
+import type { UiState } from '../../common/settings/uiState.ts';
 import { registerTrashIPC } from '../curation/index.ts';
 import {
   registerCacheIPC,

@@ -1,7 +1,7 @@
 // Small secrets of the user, such as the key to an outside service: stored among the settings, encrypted with
 // a key that the system keeps for this user.
 import { safeStorage } from 'electron';
-import { oneAfterAnother } from '../../common/oneAfterAnother.ts';
+import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
 import { getSetting, setSetting } from '../store/index.ts';
 
 /** Tells an encrypted value from a plain one, which earlier versions stored. */

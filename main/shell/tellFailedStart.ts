@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { dialog } from 'electron';
-import { getCurrentTroubleMessages } from '../messages/index.ts';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { libraryTroubleIn } from '../store/index.ts';
 
 /** Tells the user at which step the start ended and why; for the library also where it is. */

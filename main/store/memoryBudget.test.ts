@@ -1,5 +1,5 @@
 import { afterEach, describe, expect, it } from 'vitest';
-import { getDisplayMemoryBudgetProfile } from '../../common/memoryBudget.ts';
+import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import {
   applyRuntimeMemoryBudget,
   clearRuntimeMediaCaches,

@@ -3,7 +3,7 @@ import {
   type DisplayMemoryBudgetProfile,
   getDisplayMemoryBudgetProfile,
   getRecommendedDisplayMemoryBudget,
-} from '../../common/memoryBudget.ts';
+} from '../../common/settings/memoryBudget.ts';
 import { clearPreviewMemoryCache, setPreviewMemoryCacheMaxBytes } from './previewMemoryCache.ts';
 import { raw16SessionCache } from './raw16SessionCache.ts';
 import { readUiStateSettings } from './uiState.ts';

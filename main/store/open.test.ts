@@ -3,7 +3,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, it, vi } from 'vitest';
 import { getCachePath, getDbPath, initCache } from './open.ts';
-import { withTemporaryUserData } from './temporaryLibrary.ts';
+import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
 

@@ -3,7 +3,7 @@ import Database from 'better-sqlite3';
 import { describe, expect, it, vi } from 'vitest';
 import { getCachePath, getDbPath } from './open.ts';
 import { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
-import { withTemporaryUserData } from './temporaryLibrary.ts';
+import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
 

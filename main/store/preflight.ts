@@ -1,7 +1,7 @@
 import { statSync } from 'node:fs';
 import Database from 'better-sqlite3';
-import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/language.ts';
-import { normalizeUiStatePatch } from '../../common/uiState.ts';
+import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/settings/language.ts';
+import { normalizeUiStatePatch } from '../../common/settings/uiState.ts';
 import { getDbPath } from './open.ts';
 import { parsedJson } from './parsedJson.ts';
 

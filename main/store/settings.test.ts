@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { initCache } from './open.ts';
 import { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
-import { withTemporaryUserData } from './temporaryLibrary.ts';
+import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
 beforeEach(initCache);

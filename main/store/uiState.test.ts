@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { DEFAULT_UI_STATE } from '../../common/uiState.ts';
+import { DEFAULT_UI_STATE } from '../../common/settings/uiState.ts';
 import { initCache } from './open.ts';
 import { getSetting, setSetting } from './settings.ts';
-import { withTemporaryUserData } from './temporaryLibrary.ts';
+import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
 import { getOrganizeDb } from './upkeep.ts';
 

@@ -3,7 +3,7 @@ import {
   normalizeUiStatePatch,
   resolveUiState,
   type UiState,
-} from '../../common/uiState.ts';
+} from '../../common/settings/uiState.ts';
 import { inTransaction, statement } from './connection.ts';
 import { parsedJson } from './parsedJson.ts';
 import { setSetting } from './settings.ts';

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises';
-import { SharedWork } from '../../common/sharedWork.ts';
+import { SharedWork } from '../../common/base/sharedWork.ts';
 import { volumeSystem } from './system.ts';
 
 /** A question to a dead share holds one of the few threads for file work, so it is not asked again meanwhile. */

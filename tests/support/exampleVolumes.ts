@@ -9,4 +9,4 @@ export {
   told,
   volumesFolder,
   withVolumes,
-} from '../../main/folders/exampleVolumes.ts';
+} from '../../main/folders/testing/exampleVolumes.ts';

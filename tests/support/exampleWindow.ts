@@ -1,2 +1,2 @@
 /** For tests of what stands on a window's store. */
-export { exampleFile, exampleWindow } from '../../windows/state/exampleWindow.ts';
+export { exampleFile, exampleWindow } from '../../windows/state/testing/exampleWindow.ts';

@@ -8,7 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import type { UiAppearancePreference } from '../../common/appearance.ts';
+import type { UiAppearancePreference } from '../../common/settings/appearance.ts';
 import { appearanceChoice } from './appearanceChoice.ts';
 import {
   type Appearance,

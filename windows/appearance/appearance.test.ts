@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { DEFAULT_UI_STATE, type UiState } from '../../common/uiState.ts';
+import { DEFAULT_UI_STATE, type UiState } from '../../common/settings/uiState.ts';
 import { appearanceChoice } from './appearanceChoice.ts';
 import { DEFAULT_SURFACE_PREFERENCES, resolveUiAppearance, withUiState } from './surfaces.ts';
 

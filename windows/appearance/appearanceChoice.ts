@@ -1,6 +1,6 @@
 import type { VexaApi } from '../../bridge/contract/index.ts';
-import type { UiAppearancePreference } from '../../common/appearance.ts';
-import type { UiState } from '../../common/uiState.ts';
+import type { UiAppearancePreference } from '../../common/settings/appearance.ts';
+import type { UiState } from '../../common/settings/uiState.ts';
 import { type AppearanceSurface, uiStateOf } from './surfaces.ts';
 
 type Bridge = Pick<VexaApi, 'loadUiState' | 'saveUiState' | 'onUiStatePatch'>;

@@ -1,5 +1,5 @@
-import { isUiAppearancePreference, type UiAppearancePreference } from '../../common/appearance.ts';
-import { DEFAULT_UI_STATE, type UiState } from '../../common/uiState.ts';
+import { isUiAppearancePreference, type UiAppearancePreference } from '../../common/settings/appearance.ts';
+import { DEFAULT_UI_STATE, type UiState } from '../../common/settings/uiState.ts';
 
 /** The browser with its grid, the still viewer, the editor. */
 export type AppearanceSurface = 'thumbnail' | 'preview' | 'edit';

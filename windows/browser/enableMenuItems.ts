@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
 import { type FileStore, useFileStore } from '../state/index.ts';
 
 /** Enables the items of the menu bar that need something to work on. Returns what ends it, and disables them. */

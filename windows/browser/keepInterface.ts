@@ -1,4 +1,4 @@
-import { DEFAULT_UI_STATE, type UiStateKey } from '../../common/uiState.ts';
+import { DEFAULT_UI_STATE, type UiStateKey } from '../../common/settings/uiState.ts';
 import { type FileStore, saveBeforeClose, saveUiState, useFileStore } from '../state/index.ts';
 import { whenQuiet } from './whenQuiet.ts';
 

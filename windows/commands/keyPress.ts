@@ -1,4 +1,4 @@
-import type { CustomTagSettings } from '../../common/customTags.ts';
+import type { CustomTagSettings } from '../../common/library/customTags.ts';
 import type { Command } from './command.ts';
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;

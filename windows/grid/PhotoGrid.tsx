@@ -1,5 +1,5 @@
 import { type CSSProperties, useCallback, useState } from 'react';
-import { getDisplayMemoryBudgetProfile } from '../../common/memoryBudget.ts';
+import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import { useI18n } from '../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
 import type { MenuPlace } from '../ui/index.ts';

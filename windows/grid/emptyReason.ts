@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../common/paths.ts';
+import { isAtOrUnder } from '../../common/base/paths.ts';
 import { type FileStore, getCurrentVisibleFiles, hasActiveFilters } from '../state/index.ts';
 
 export type EmptyReason = 'trash' | 'noFolder' | 'filters' | 'noStills' | 'noClips' | 'noFiles';

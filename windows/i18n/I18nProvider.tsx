@@ -8,7 +8,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/language.ts';
+import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/settings/language.ts';
 import { languageChoice } from './languageChoice.ts';
 import { loadTranslator } from './loadTranslator.ts';
 import type { Translate } from './translator.ts';

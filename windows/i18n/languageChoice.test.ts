@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import type { UiLanguagePreference } from '../../common/language.ts';
-import { DEFAULT_UI_STATE, type UiState } from '../../common/uiState.ts';
+import type { UiLanguagePreference } from '../../common/settings/language.ts';
+import { DEFAULT_UI_STATE, type UiState } from '../../common/settings/uiState.ts';
 import { languageChoice } from './languageChoice.ts';
 
 /** A window that has just started, with answers of the main process that come when the test says so. */

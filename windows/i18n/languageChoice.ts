@@ -1,5 +1,5 @@
 import type { VexaApi } from '../../bridge/contract/index.ts';
-import type { UiLanguagePreference } from '../../common/language.ts';
+import type { UiLanguagePreference } from '../../common/settings/language.ts';
 
 type Bridge = Pick<VexaApi, 'loadUiState' | 'saveUiState' | 'onUiStatePatch' | 'refreshAppMenu'>;
 

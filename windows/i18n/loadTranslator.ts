@@ -1,4 +1,4 @@
-import type { Language } from '../../common/language.ts';
+import type { Language } from '../../common/settings/language.ts';
 import { type Translate, translatorFor } from './translator.ts';
 
 /** English comes with every page; of the others a page fetches only the one it shows. */

@@ -1,4 +1,4 @@
-import { LANGUAGES, type Language } from '../../common/language.ts';
+import { LANGUAGES, type Language } from '../../common/settings/language.ts';
 import { rawFailure as en, type RawFailureTexts } from './en/rawFailure.ts';
 import { rawFailure as ja } from './ja/rawFailure.ts';
 import { rawFailure as ko } from './ko/rawFailure.ts';

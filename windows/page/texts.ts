@@ -1,4 +1,4 @@
-import { type Language, resolveLanguage } from '../../common/language.ts';
+import { type Language, resolveLanguage } from '../../common/settings/language.ts';
 
 /** Needed even when everything else has failed, the catalogue included. */
 const TEXTS = {

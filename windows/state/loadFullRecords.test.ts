@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
-import type { FileMetadata } from '../../common/fileMetadata.ts';
-import { exampleWindow } from './exampleWindow.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { loadFullRecords } from './loadFullRecords.ts';
 import { PathMap } from './pathMap.ts';
 import { useFileStore } from './store/fileStore.ts';
+import { exampleWindow } from './testing/exampleWindow.ts';
 
 it('asks only for what is partly known, and keeps what the library lacks', async () => {
   const [listed, full, lost] = ['/v/listed.nef', '/v/full.nef', '/v/lost.nef'];

@@ -1,4 +1,4 @@
-import { folderOf } from '../../common/paths.ts';
+import { folderOf } from '../../common/base/paths.ts';
 
 type Folder<Value> = ReadonlyMap<string, Value>;
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ScanWarning } from '../../common/scan.ts';
+import type { ScanWarning } from '../../common/library/scan.ts';
 import { exampleWindow } from '../../tests/support/exampleWindow.ts';
 import { lookForChanges } from './rescanFolders.ts';
 import { useFileStore } from './store/fileStore.ts';

@@ -1,4 +1,4 @@
-import type { ScanCompleteEvent, ScanMode } from '../../common/scan.ts';
+import type { ScanCompleteEvent, ScanMode } from '../../common/library/scan.ts';
 import { useFileStore } from './store/fileStore.ts';
 
 /** The scans that this window has begun and that aren't complete, by what they are known by. */

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
-import type { Outcome } from '../../../common/outcome.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
 

@@ -1,4 +1,4 @@
-import type { Outcome } from '../../../common/outcome.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
 import { buildKvr16Buffer } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 

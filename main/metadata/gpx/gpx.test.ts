@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
-import type { GpxImportTarget } from '../../../common/gpx.ts';
+import type { GpxImportTarget } from '../../../common/metadata/gpx.ts';
 import { readStillMetadata } from '../stills/index.ts';
 import { matchPositions } from './matchPositions.ts';
 import { readTrack, trackPointsIn } from './track.ts';

@@ -1,10 +1,10 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import type {
   GpxImportPreview,
   GpxImportRequest,
   GpxImportRow,
   GpxImportTarget,
-} from '../../../common/gpx.ts';
+} from '../../../common/metadata/gpx.ts';
 import type { TrackPoint } from './track.ts';
 
 type Match = Pick<

@@ -1,4 +1,4 @@
-import type { AfPoint, FileMetadata } from '../../../common/fileMetadata.ts';
+import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numbersOf, textOf } from '../../containers/index.ts';
 import { focusPoint } from './focusPoint.ts';
 import { lensRange } from './forms.ts';

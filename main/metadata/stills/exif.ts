@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Exif } from '../../containers/index.ts';
 import { readCaptureTime } from './captureTime.ts';
 import { aperture, exposureTime, metres, millimetres } from './forms.ts';

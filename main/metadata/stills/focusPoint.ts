@@ -1,4 +1,4 @@
-import type { AfPoint } from '../../../common/fileMetadata.ts';
+import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
 import { type Exif, numberOf } from '../../containers/index.ts';
 
 const IMAGE_WIDTH = 256;

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numberOf, numbersOf, textOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
 import { firstOf, named, number, type Readings, readAll, shown } from './reading.ts';

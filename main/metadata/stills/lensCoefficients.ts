@@ -1,4 +1,4 @@
-import type { EmbeddedLensCorrection } from '../../../common/embeddedLensCorrection.ts';
+import type { EmbeddedLensCorrection } from '../../../common/metadata/embeddedLensCorrection.ts';
 import {
   allDirectories,
   type Bytes,

@@ -1,5 +1,5 @@
-import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../../common/embeddedLensCorrection.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../../common/metadata/embeddedLensCorrection.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Bytes, Exif, Maker } from '../../containers/index.ts';
 import { readCoefficients } from './lensCoefficients.ts';
 

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Directory, Exif, Maker } from '../../containers/index.ts';
 import { readCanon } from './canon.ts';
 import { readFujifilm } from './fujifilm.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numberOf, numbersOf } from '../../containers/index.ts';
 import { lensRange } from './forms.ts';
 import { readNikonFocusPoint } from './nikonFocusPoint.ts';

@@ -1,4 +1,4 @@
-import type { AfPoint } from '../../../common/fileMetadata.ts';
+import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf } from '../../containers/index.ts';
 import { focusPoint } from './focusPoint.ts';
 

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numberOf, textOf } from '../../containers/index.ts';
 import { decipher } from './nikonCipher.ts';
 

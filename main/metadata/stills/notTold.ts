@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 /** Every member that a still picture can have, so that a missing one means: not looked for yet. */
 export const NOT_TOLD: FileMetadata = {

@@ -1,4 +1,4 @@
-import type { AfPoint, FileMetadata } from '../../../common/fileMetadata.ts';
+import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numbersOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
 import { metres } from './forms.ts';

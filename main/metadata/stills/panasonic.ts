@@ -1,4 +1,4 @@
-import type { AfPoint, FileMetadata } from '../../../common/fileMetadata.ts';
+import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numbersOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
 import { firstOf, named, number, type Readings, readAll, text } from './reading.ts';

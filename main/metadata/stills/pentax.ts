@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Directory, Exif } from '../../containers/index.ts';
 import { named, number, type Readings, readAll, text } from './reading.ts';
 

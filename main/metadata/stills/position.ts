@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, numbersOf, textOf } from '../../containers/index.ts';
 
 const LATITUDE = { value: 2, reference: 1, negative: 'S', most: 90 };

@@ -1,7 +1,7 @@
 import path from 'node:path';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { formatBytes } from '../../../common/formatBytes.ts';
-import { extensionOf, mediaKindOf, RAW_STILLS } from '../../../common/mediaKinds.ts';
+import { formatBytes } from '../../../common/base/formatBytes.ts';
+import { extensionOf, mediaKindOf, RAW_STILLS } from '../../../common/library/mediaKinds.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, type Exif, findExif, findOrientation, inspectFile } from '../../containers/index.ts';
 import { readExif } from './exif.ts';
 import { readLensCorrection } from './lensCorrection.ts';

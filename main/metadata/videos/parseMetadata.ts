@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { formatBytes } from '../../../common/formatBytes.ts';
+import { formatBytes } from '../../../common/base/formatBytes.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { FfprobeAnswer, FfprobeStream, Tags } from './probeFile.ts';
 
 /** The record of a clip, from what ffprobe tells. */

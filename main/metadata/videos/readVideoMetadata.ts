@@ -1,6 +1,6 @@
 import path from 'node:path';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { extensionOf } from '../../../common/mediaKinds.ts';
+import { extensionOf } from '../../../common/library/mediaKinds.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { readStillMetadata } from '../stills/index.ts';
 import { parseNikonCameraInfo } from './nikonCameraInfo.ts';
 import { parseMetadata } from './parseMetadata.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { getExiftoolPath, readTags } from '../exiftool/readTags.ts';
 import { aperture, millimetres } from '../stills/forms.ts';
 

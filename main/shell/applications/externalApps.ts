@@ -1,4 +1,4 @@
-import type { ExternalApp } from '../../../common/externalApp.ts';
+import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 
 /** The user's list, of what is stored. */
 export function externalAppsIn(stored: unknown): ExternalApp[] {

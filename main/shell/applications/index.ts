@@ -1,6 +1,6 @@
 import { dialog, type OpenDialogOptions, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
-import { getCurrentMainMessages, type MainMessages } from '../../messages/index.ts';
+import { getCurrentMainMessages, type MainMessages } from '../../i18n/index.ts';
 import { readJsonSetting, setSetting } from '../../store/index.ts';
 import { externalAppsIn } from './externalApps.ts';
 import { openWith } from './openWith.ts';

@@ -1,6 +1,6 @@
 import { existsSync } from 'node:fs';
 import { ClipboardItem, clipboard } from 'electron';
-import type { Outcome } from '../../../common/outcome.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
 import { fileNameList } from './fileNameList.ts';
 import { setWindowsFileDropList } from './windowsClipboard.ts';
 

@@ -3,7 +3,7 @@ import { pathToFileURL } from 'node:url';
 import { app, Menu, shell } from 'electron';
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import { handle, listen } from '../../../bridge/main/index.ts';
-import { getCurrentMainMessages } from '../../messages/index.ts';
+import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { APP_NAME } from '../identity.ts';
 import { menuTemplate, type SwitchedItem } from './menuTemplate.ts';
 import { sendToMain } from './sendToMain.ts';

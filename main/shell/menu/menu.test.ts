@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import type { UiLanguagePreference } from '../../../common/language.ts';
-import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../messages/index.ts';
+import type { UiLanguagePreference } from '../../../common/settings/language.ts';
+import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../i18n/index.ts';
 import { rebuildApplicationMenu, registerMenuOperations } from './index.ts';
 
 const { operations, installed, aboutPanel, isBuilt } = vi.hoisted(() => ({

@@ -1,6 +1,6 @@
 import type { MenuItemConstructorOptions } from 'electron';
 import { expect, it } from 'vitest';
-import { getMainMessages } from '../../messages/index.ts';
+import { getMainMessages } from '../../i18n/index.ts';
 import { menuTemplate } from './menuTemplate.ts';
 
 const everything = {

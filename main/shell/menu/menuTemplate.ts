@@ -1,5 +1,5 @@
 import type { MenuItemConstructorOptions } from 'electron';
-import type { MainMessages } from '../../messages/index.ts';
+import type { MainMessages } from '../../i18n/index.ts';
 import type { MenuCommand } from './sendToMain.ts';
 
 /** The items that the main window switches on and off as its selection changes. */

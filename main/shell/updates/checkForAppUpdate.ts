@@ -1,4 +1,4 @@
-import type { AppUpdateStatus } from '../../../common/appUpdate.ts';
+import type { AppUpdateStatus } from '../../../common/shell/appUpdate.ts';
 import { isOfficialDownloadUrl, type ReleaseSites, releaseOf } from './releaseSites.ts';
 import { compareVersions, isVersion } from './versions.ts';
 

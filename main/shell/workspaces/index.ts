@@ -1,6 +1,6 @@
 import { handle } from '../../../bridge/main/index.ts';
-import type { Outcome } from '../../../common/outcome.ts';
-import type { WorkspaceApplyResult, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
+import type { WorkspaceApplyResult, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import {
   deleteWorkspace,
   listWorkspaces,

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addPage } from '../../../bridge/main/index.ts';
-import type { WorkspaceData } from '../../../common/workspace.ts';
+import type { WorkspaceData } from '../../../common/shell/workspace.ts';
 import { closeCache, initCache, setSetting } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import {

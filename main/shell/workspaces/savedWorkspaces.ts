@@ -1,8 +1,8 @@
 // The layouts that the user has saved, and those of them that one button steps through.
 import { randomUUID } from 'node:crypto';
 import { broadcastAll } from '../../../bridge/main/index.ts';
-import type { Outcome } from '../../../common/outcome.ts';
-import type { WorkspaceData, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
+import type { WorkspaceData, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import { getSetting, readJsonSetting, setSetting } from '../../store/index.ts';
 import { isWorkspace } from './storedLayouts.ts';
 

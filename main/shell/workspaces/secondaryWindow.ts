@@ -1,5 +1,5 @@
 import type { BrowserWindow } from 'electron';
-import type { PreviewMode } from '../../../common/previewWindow.ts';
+import type { PreviewMode } from '../../../common/shell/previewWindow.ts';
 
 /** What layouts need of the preview window. */
 export interface SecondaryWindow {

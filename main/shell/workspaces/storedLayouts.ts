@@ -1,4 +1,4 @@
-import type { WorkspaceData, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { WorkspaceData, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 
 /** Whether a stored value can be read as a layout. */
 export function isLayout(value: unknown): value is WorkspaceData {

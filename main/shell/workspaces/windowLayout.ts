@@ -5,7 +5,7 @@ import type {
   WindowPlacement,
   WorkspaceApplyResult,
   WorkspaceData,
-} from '../../../common/workspace.ts';
+} from '../../../common/shell/workspace.ts';
 import { mainWindow } from '../ownWindow.ts';
 import { centreOf } from '../windowPlacement.ts';
 import { secondaryWindow } from './secondaryWindow.ts';

@@ -1,6 +1,6 @@
 import type { Display } from 'electron';
-import type { Rectangle } from '../../../common/rectangle.ts';
-import type { WindowPlacement } from '../../../common/workspace.ts';
+import type { Rectangle } from '../../../common/base/rectangle.ts';
+import type { WindowPlacement } from '../../../common/shell/workspace.ts';
 import { isVisible } from '../windowPlacement.ts';
 
 type Screen = Pick<Display, 'id' | 'workArea'>;

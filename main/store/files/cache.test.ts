@@ -5,12 +5,12 @@ import { library } from '../connection.ts';
 import { createEditVariant, getAllRatings, setRating } from '../marks/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed, positioned, seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { clearAllCache, clearCachedMetadata } from './cacheClearing.ts';
 import { getCachedEntryReadOnly, getPixelsUpright, setPixelsUpright } from './cachedEntries.ts';
 import { setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
 import { deleteDerivedFiles, editedPreviewCachePath, getThumbnailDir } from './derivedFiles.ts';
-import { listed, positioned, seen } from './exampleRecords.ts';
 import { getAllGpxAssignmentPaths, setGpxAssignments } from './gpxAssignments.ts';
 import { getPersistedFiles, upsertPersistedFile } from './listing.ts';
 

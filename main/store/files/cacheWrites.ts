@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { CachedEntry } from '../../../common/mediaFile.ts';
+import type { CachedEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { getCachedEntryReadOnly } from './cachedEntries.ts';
 import { markFilesUnsynced } from './cloudSync.ts';

@@ -1,4 +1,4 @@
-import type { CachedEntry } from '../../../common/mediaFile.ts';
+import type { CachedEntry } from '../../../common/library/mediaFile.ts';
 import { statement } from '../connection.ts';
 import type { SeenFile } from './folderContents.ts';
 import { asList, IN_LIST } from './pathList.ts';

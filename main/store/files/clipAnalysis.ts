@@ -1,4 +1,4 @@
-import type { ClipAnalysis } from '../../../common/aiAnalysis.ts';
+import type { ClipAnalysis } from '../../../common/services/aiAnalysis.ts';
 import { statement } from '../connection.ts';
 import { parsedJson } from '../parsedJson.ts';
 

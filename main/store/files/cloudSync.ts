@@ -1,4 +1,4 @@
-import type { CachedEntry, PersistedFileEntry } from '../../../common/mediaFile.ts';
+import type { CachedEntry, PersistedFileEntry } from '../../../common/library/mediaFile.ts';
 import { statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

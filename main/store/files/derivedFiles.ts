@@ -1,8 +1,8 @@
 import { hash } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
 import path from 'node:path';
-import { lotsOf } from '../../../common/lotsOf.ts';
-import type { CachedEntry } from '../../../common/mediaFile.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import type { CachedEntry } from '../../../common/library/mediaFile.ts';
 import { statement } from '../connection.ts';
 import { getCachePath } from '../open.ts';
 import { isFileHash } from './fileHash.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import type { FileIndexEntry } from '../../../common/fileIndex.ts';
+import type { FileIndexEntry } from '../../../common/library/fileIndex.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFileIndexBatch, getFileIndexEntry } from './fileIndex.ts';
 import { indexThumbnail, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
 import { clearTimeOverrides, setTimeOverrides } from './timeOverrides.ts';

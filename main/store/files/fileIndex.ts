@@ -1,5 +1,5 @@
-import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/fileIndex.ts';
-import { normalizeFujiProfileCarrierForRuntime } from '../../../common/fujiProfile.ts';
+import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/library/fileIndex.ts';
+import { normalizeFujiProfileCarrierForRuntime } from '../../../common/metadata/fujiProfile.ts';
 import { statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

@@ -1,5 +1,5 @@
-import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/fileIndex.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/library/fileIndex.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { statement } from '../connection.ts';
 import { parseStoredMetadata } from './storedMetadata.ts';
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
-import { listed } from './exampleRecords.ts';
+import { listed } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFilesDirectlyInside, readFilesInside } from './folderContents.ts';
 import { upsertPersistedFiles } from './listing.ts';
 

@@ -1,4 +1,4 @@
-import type { GpxAssignment } from '../../../common/gpx.ts';
+import type { GpxAssignment } from '../../../common/metadata/gpx.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

@@ -2,7 +2,8 @@ import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { addCustomTagsToFiles, setCustomTagSettings } from '../marks/index.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed, positioned, seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
 import {
   countFilesNeedingThumbSync,
@@ -12,7 +13,6 @@ import {
   markFilesSynced,
   markFilesThumbSynced,
 } from './cloudSync.ts';
-import { listed, positioned, seen } from './exampleRecords.ts';
 import { getFileIndexBatch, getFileIndexEntry } from './fileIndex.ts';
 import { deletePersistedFiles } from './forgottenFiles.ts';
 import { getAllGpxAssignmentPaths, setGpxAssignments } from './gpxAssignments.ts';

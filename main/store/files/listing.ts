@@ -1,4 +1,4 @@
-import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/mediaFile.ts';
+import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/library/mediaFile.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

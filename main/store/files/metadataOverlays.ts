@@ -1,10 +1,10 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import {
   overlayCaptureTime,
   overlayCaptureTimes,
   overlayPosition,
   overlayPositions,
-} from '../../../common/metadataOverlays.ts';
+} from '../../../common/metadata/metadataOverlays.ts';
 import { getGpxAssignment, getGpxAssignmentsByFilePaths } from './gpxAssignments.ts';
 import { getTimeOverride, getTimeOverridesByFilePaths } from './timeOverrides.ts';
 

@@ -4,7 +4,7 @@ import {
   type PackedColumns,
   SHARED_VALUES,
   type Traits,
-} from '../../../common/packedManifest.ts';
+} from '../../../common/library/packedManifest.ts';
 import { library } from '../connection.ts';
 import { FOCUS_DISTANCE } from '../schema.ts';
 

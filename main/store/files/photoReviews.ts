@@ -2,7 +2,7 @@ import {
   normalizePhotoReviewVariant,
   type PhotoReview,
   type PhotoReviewVariant,
-} from '../../../common/photoReview.ts';
+} from '../../../common/services/photoReview.ts';
 import { statement } from '../connection.ts';
 import { getCachedEntryReadOnly } from './cachedEntries.ts';
 

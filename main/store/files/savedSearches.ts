@@ -1,4 +1,4 @@
-import type { SavedFilter, SavedSelection } from '../../../common/aiAnalysis.ts';
+import type { SavedFilter, SavedSelection } from '../../../common/services/aiAnalysis.ts';
 import { statement } from '../connection.ts';
 
 // A filter or selection that is saved again keeps when and where it was first made.

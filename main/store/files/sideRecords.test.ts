@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
-import { seen } from './exampleRecords.ts';
 import { getPhotoReview, upsertPhotoReview } from './photoReviews.ts';
 import { listAllTimeOverrides, setTimeOverrides } from './timeOverrides.ts';
 import {

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { parsedJson } from '../parsedJson.ts';
 
 /** The record that a cache row holds as text; null when it holds none or the text is damaged. */

@@ -1,4 +1,4 @@
-import type { TimeOverride } from '../../../common/timeOverride.ts';
+import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

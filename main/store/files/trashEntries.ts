@@ -1,4 +1,4 @@
-import type { TrashEntry, TrashUnit } from '../../../common/trash.ts';
+import type { TrashEntry, TrashUnit } from '../../../common/library/trash.ts';
 import { statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
-import type { ClipAnalysis } from '../../../common/aiAnalysis.ts';
+import type { ClipAnalysis } from '../../../common/services/aiAnalysis.ts';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed, seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
 import { getClipAnalysis, getUnanalyzedWithThumbs, upsertClipAnalysis } from './clipAnalysis.ts';
-import { listed, seen } from './exampleRecords.ts';
 import { upsertPersistedFiles } from './listing.ts';
 import { getAllSavedFilters, upsertSavedFilter } from './savedSearches.ts';
 import { getSearchVocabulary } from './searchVocabulary.ts';

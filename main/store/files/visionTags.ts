@@ -1,6 +1,6 @@
-import type { VisionTags } from '../../../common/aiAnalysis.ts';
-import type { MediaType } from '../../../common/mediaFile.ts';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
+import type { MediaType } from '../../../common/library/mediaFile.ts';
+import type { VisionTags } from '../../../common/services/aiAnalysis.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { textsOf } from './clipAnalysis.ts';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { listed } from '../files/exampleRecords.ts';
 import { upsertPersistedFiles } from '../files/index.ts';
 import { initCache } from '../open.ts';
 import { readJsonSetting, setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFileLuts, saveFileLuts } from './index.ts';
 
 withTemporaryUserData();

@@ -1,4 +1,4 @@
-import type { FileLutMap } from '../../../common/libraryLoad.ts';
+import type { FileLutMap } from '../../../common/library/libraryLoad.ts';
 import { setSetting } from '../settings.ts';
 import { entriesOf, movePathsInMap, readTexts, removePathsFromMap } from './pathMaps.ts';
 import { getFileFolderPath } from './roots.ts';

@@ -3,7 +3,6 @@ import path from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { getThumbnailDir } from '../files/derivedFiles.ts';
-import { listed, seen } from '../files/exampleRecords.ts';
 import {
   getPendingFileInfoDeletions,
   getPersistedFiles,
@@ -13,7 +12,8 @@ import {
 import { batchSetColorLabel, batchSetRating, getAllColorLabels, getUnsyncedRatings } from '../marks/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed, seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   addPersistedFolder,
   clearPersistedState,

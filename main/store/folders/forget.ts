@@ -1,6 +1,7 @@
 // Each of these deletes what users made, and says what must be certain before it is called.
-import type { ManagedFolder } from '../../../common/folders.ts';
-import { belongsTo } from '../../../common/paths.ts';
+
+import { belongsTo } from '../../../common/base/paths.ts';
+import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';

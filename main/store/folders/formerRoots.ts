@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
 /** Roots that the user has removed since the start, or that were found again at other paths. */

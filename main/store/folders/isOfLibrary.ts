@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { getPersistedFolders } from './roots.ts';
 

@@ -1,4 +1,4 @@
-import type { ManagedFolder } from '../../../common/folders.ts';
+import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 

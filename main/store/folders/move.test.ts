@@ -2,7 +2,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { moveFolder, moveRoot } from './index.ts';
 
 withTemporaryUserData();

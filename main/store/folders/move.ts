@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';

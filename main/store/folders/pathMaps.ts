@@ -1,4 +1,4 @@
-import type { FolderLabelMap } from '../../../common/libraryLoad.ts';
+import type { FolderLabelMap } from '../../../common/library/libraryLoad.ts';
 import { readJsonSetting, setSetting } from '../settings.ts';
 
 /** Settings that hold a map by path, as JSON. */

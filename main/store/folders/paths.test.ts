@@ -1,8 +1,8 @@
 import { beforeEach, expect, it } from 'vitest';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
 
 withTemporaryUserData();

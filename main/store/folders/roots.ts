@@ -1,4 +1,4 @@
-import type { PersistedFolder } from '../../../common/folders.ts';
+import type { PersistedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, statement } from '../connection.ts';
 
 const allRoots = statement<[], PersistedFolder>('SELECT * FROM folders ORDER BY sortOrder, addedAt');

@@ -1,4 +1,4 @@
-import type { AutoStackOverride } from '../../../common/mediaStack.ts';
+import type { AutoStackOverride } from '../../../common/library/mediaStack.ts';
 import { statement } from '../connection.ts';
 
 const allOverrides = statement<[], Omit<AutoStackOverride, 'ignored'> & { ignored: number }>(

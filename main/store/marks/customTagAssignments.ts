@@ -1,4 +1,4 @@
-import { CUSTOM_TAG_MAX_PER_FILE } from '../../../common/customTags.ts';
+import { CUSTOM_TAG_MAX_PER_FILE } from '../../../common/library/customTags.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { normalizeTagIds } from './customTagSettings.ts';
 

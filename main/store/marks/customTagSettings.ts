@@ -1,4 +1,4 @@
-import { type CustomTagSettings, normalizeCustomTagSettings } from '../../../common/customTags.ts';
+import { type CustomTagSettings, normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
 import { parsedJson } from '../parsedJson.ts';
 import { getSetting, setSetting } from '../settings.ts';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { initCache } from '../open.ts';
 import { setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   addCustomTagsToFiles,
   clearCustomTagsFromFiles,

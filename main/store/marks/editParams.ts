@@ -1,4 +1,4 @@
-import type { EditParamsRow } from '../../../common/editParams.ts';
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { deleteRawCameraMatchForFile } from './cameraMatches.ts';
 

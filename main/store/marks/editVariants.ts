@@ -8,7 +8,7 @@ import {
   type NewEditVariant,
   normalizeEditVariantColor,
   normalizeEditVariantEngine,
-} from '../../../common/editVariant.ts';
+} from '../../../common/edit/editVariant.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { parsedJson } from '../parsedJson.ts';
 import { getEditParams, setEditParams } from './editParams.ts';

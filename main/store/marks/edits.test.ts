@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { editVariantDisplayPath } from '../../../common/editVariant.ts';
+import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { rawCameraMatchSettingKey } from './cameraMatches.ts';
 import { batchSetColorLabel } from './colorLabels.ts';
 import { addCustomTagsToFiles } from './customTagAssignments.ts';

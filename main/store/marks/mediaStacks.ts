@@ -1,4 +1,4 @@
-import { type MediaStack, normalizeMediaStack } from '../../../common/mediaStack.ts';
+import { type MediaStack, normalizeMediaStack } from '../../../common/library/mediaStack.ts';
 import { inTransaction, statement } from '../connection.ts';
 
 type StackRow = Omit<MediaStack, 'filePaths' | 'topFilePath'> & { topFilePath: string | null };

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   batchSetRating,
   getAllRatings,

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   getAllMediaAutoStackOverrides,
   setMediaAutoStackIgnored,

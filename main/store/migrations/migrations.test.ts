@@ -2,12 +2,12 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { listed } from '../files/exampleRecords.ts';
 import { upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
 import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
-import { withTemporaryUserData } from '../temporaryLibrary.ts';
+import { listed } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getOrganizeDb } from '../upkeep.ts';
 import { bringUpToDate } from './index.ts';
 

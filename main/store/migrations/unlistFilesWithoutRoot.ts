@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 import type { Change } from './layout.ts';
 
 /**

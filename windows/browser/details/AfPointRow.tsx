@@ -1,4 +1,4 @@
-import type { AfPoint } from '../../../common/fileMetadata.ts';
+import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Switch } from '../../ui/index.ts';

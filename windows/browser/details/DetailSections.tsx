@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { MediaType } from '../../../common/mediaFile.ts';
+import type { MediaType } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Section, ValueRow } from '../../ui/index.ts';
 import { AfPointRow } from './AfPointRow.tsx';

@@ -1,7 +1,7 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { useEffect } from 'react';
-import { nameOf } from '../../../common/paths.ts';
-import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
+import { nameOf } from '../../../common/base/paths.ts';
+import type { ScanMode, ScanWarning } from '../../../common/library/scan.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Button, Icon, tooltip } from '../../ui/index.ts';

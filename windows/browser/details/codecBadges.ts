@@ -1,4 +1,4 @@
-import { kindName } from '../../../common/mediaKinds.ts';
+import { kindName } from '../../../common/library/mediaKinds.ts';
 
 /** How a kind of file is marked: by its maker's or its container's colour, the same wherever it is named. */
 export interface CodecBadge {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { MediaType } from '../../../common/mediaFile.ts';
+import type { MediaType } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { shownSections } from './detailTable.ts';
 
 const nikon: FileMetadata = {

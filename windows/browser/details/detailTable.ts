@@ -1,6 +1,6 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { formatBytes } from '../../../common/formatBytes.ts';
-import type { MediaType } from '../../../common/mediaFile.ts';
+import { formatBytes } from '../../../common/base/formatBytes.ts';
+import type { MediaType } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay, formatFocusDistanceLabel } from '../../state/index.ts';
 import { bitDepth, focalLength35mm, position, sampleRate } from './detailTexts.ts';

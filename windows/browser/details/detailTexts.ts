@@ -1,4 +1,4 @@
-import type { AfPoint, FileMetadata } from '../../../common/fileMetadata.ts';
+import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 /** As "10/8-bit"; as it was recorded when the channels of a still differ. */
 export function bitDepth(metadata: FileMetadata): string | null {

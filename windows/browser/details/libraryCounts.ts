@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import {
   createDefaultFilters,
   type FileStore,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
 import { keepSelectedKnown } from './keepSelectedKnown.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
 import { isOutOfReach } from './isOutOfReach.ts';
 import { isFullRecord, isToShow } from './records.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type DisplayFileEntry, type FileStore, hasUsableMetadata } from '../../state/index.ts';
 
 /** What is known of a file. An edit variant has the record of its original. */

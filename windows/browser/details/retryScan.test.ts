@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { ScanWarning } from '../../../common/scan.ts';
+import type { ScanWarning } from '../../../common/library/scan.ts';
 import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
 import { retryScan } from './retryScan.ts';

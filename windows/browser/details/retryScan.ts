@@ -1,4 +1,4 @@
-import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
+import type { ScanMode, ScanWarning } from '../../../common/library/scan.ts';
 import { startScan, useFileStore } from '../../state/index.ts';
 
 /** Scans a folder again. Its warning goes: either the scan brings a new one, or the folder has recovered. */

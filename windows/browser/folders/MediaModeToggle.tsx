@@ -1,5 +1,5 @@
 import { startTransition, useOptimistic } from 'react';
-import type { UiState } from '../../../common/uiState.ts';
+import type { UiState } from '../../../common/settings/uiState.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Segments, tooltip } from '../../ui/index.ts';

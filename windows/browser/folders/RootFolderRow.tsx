@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type MetadataProgressSummary, rescanFolders, useFileStore } from '../../state/index.ts';
 import { tooltip, tooltipWhenCut } from '../../ui/index.ts';

@@ -1,5 +1,5 @@
 import { Fragment, memo } from 'react';
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
 import type { Folder } from './folderTree.ts';
 import styles from './Subfolders.module.css';

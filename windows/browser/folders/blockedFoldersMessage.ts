@@ -1,4 +1,4 @@
-import { LANGUAGES, type Language } from '../../../common/language.ts';
+import { LANGUAGES, type Language } from '../../../common/settings/language.ts';
 import type { BlockedFolder } from './registration.ts';
 
 interface Texts {

@@ -1,4 +1,4 @@
-import type { FolderLabelMap } from '../../../common/libraryLoad.ts';
+import type { FolderLabelMap } from '../../../common/library/libraryLoad.ts';
 
 /** The labels once a folder is named. A blank name takes its label away. */
 export function withLabel(labels: FolderLabelMap, folder: string, name: string): FolderLabelMap {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
 import { exampleFile } from '../../../tests/support/exampleWindow.ts';
 import { countFiles, type Folder, folderTree } from './folderTree.ts';
 import { parentPath } from './parentPath.ts';

@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { findRootFolder } from '../../state/index.ts';
 
 /** A folder that holds pictures or clips, itself or further down. A file belongs to its innermost root folder. */

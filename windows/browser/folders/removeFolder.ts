@@ -1,4 +1,4 @@
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
 import { ask } from '../../messages/index.ts';
 import { invalidateThumbnailCache, isFileInFolder, takeCollected, useFileStore } from '../../state/index.ts';
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { FolderLabelMap } from '../../../common/libraryLoad.ts';
+import type { FolderLabelMap } from '../../../common/library/libraryLoad.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { saveLabel, withLabel } from './folderLabels.ts';
 

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import {
   type FileStore,
   getFilteredFiles,

@@ -1,4 +1,4 @@
-import { folderOf } from '../../../common/paths.ts';
+import { folderOf } from '../../../common/base/paths.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { readMetadata, withoutBurst, withoutMetadata } from './missingMetadata.ts';
 

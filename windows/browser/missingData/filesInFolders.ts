@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 
 /** The files within reach that lie in one of the folders; without folders, all of them. */
 export function filesInFolders(files: readonly FileEntry[], folders: readonly string[]): FileEntry[] {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
 import { completeChosenFolders, completeScannedFiles, withoutBurst } from './index.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
 

@@ -1,6 +1,6 @@
 import type { ScrubTarget } from '../../../bridge/contract/thumbnails.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { filesInFolders } from './filesInFolders.ts';
 import { needsMetadataRefresh } from './missingMetadata.ts';

@@ -1,4 +1,4 @@
-import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** Does what the user asks for in the player's own window. Returns what ends it. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { ask } from '../../messages/index.ts';
 import { Button, Checkbox, tooltip } from '../../ui/index.ts';

@@ -1,4 +1,4 @@
-import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import type { Translate } from '../../i18n/index.ts';
 
 /** Whether a workspace was saved with the displays that are connected now, wherever they stand. */

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/workspace.ts';
+import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import { tell } from '../../messages/index.ts';
 import { inBackground, reportFailure } from '../../state/index.ts';
 

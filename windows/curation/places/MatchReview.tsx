@@ -1,4 +1,4 @@
-import type { GpxImportPreview } from '../../../common/gpx.ts';
+import type { GpxImportPreview } from '../../../common/metadata/gpx.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Button } from '../../ui/index.ts';
 import styles from './MatchReview.module.css';

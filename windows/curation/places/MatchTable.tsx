@@ -1,4 +1,4 @@
-import type { GpxImportRow } from '../../../common/gpx.ts';
+import type { GpxImportRow } from '../../../common/metadata/gpx.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
 import { LongTable } from './LongTable.tsx';

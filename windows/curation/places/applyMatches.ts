@@ -1,5 +1,5 @@
-import type { GpxAssignment } from '../../../common/gpx.ts';
-import { lotsOf } from '../../../common/lotsOf.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import type { GpxAssignment } from '../../../common/metadata/gpx.ts';
 import { useFileStore } from '../../state/index.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 

@@ -1,8 +1,8 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { GpxImportTarget } from '../../../common/gpx.ts';
-import { lotsOf } from '../../../common/lotsOf.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { someAtATime } from '../../../common/someAtATime.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import { someAtATime } from '../../../common/base/someAtATime.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import type { GpxImportTarget } from '../../../common/metadata/gpx.ts';
 import { hasUsableMetadata, useFileStore } from '../../state/index.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 

@@ -1,4 +1,4 @@
-import type { GpxAssignment, GpxImportPreview, GpxImportRow } from '../../../common/gpx.ts';
+import type { GpxAssignment, GpxImportPreview, GpxImportRow } from '../../../common/metadata/gpx.ts';
 
 type Assignment = Omit<GpxAssignment, 'updatedAt'>;
 

@@ -1,5 +1,5 @@
-import type { GpxImportPreview, GpxImportRequest } from '../../../common/gpx.ts';
-import { lotsOf } from '../../../common/lotsOf.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import type { GpxImportPreview, GpxImportRequest } from '../../../common/metadata/gpx.ts';
 
 /** The track is read anew for each lot, so they are larger than others. */
 const LOT = 2_000;

@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileStore } from '../../state/index.ts';
 
 export type Scope = 'active-folder' | 'selection' | 'all';

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { GpxImportPreview } from '../../../common/gpx.ts';
+import type { GpxImportPreview } from '../../../common/metadata/gpx.ts';
 import { tell } from '../../messages/index.ts';
 import { inBackground, messageOf, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';

@@ -1,4 +1,4 @@
-import type { CustomTagSettings } from '../../../common/customTags.ts';
+import type { CustomTagSettings } from '../../../common/library/customTags.ts';
 import { tooltip } from '../../ui/index.ts';
 import styles from './CustomTagBadges.module.css';
 import { TagChip, tagText } from './TagChip.tsx';

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import type { CustomTag } from '../../../common/customTags.ts';
+import type { CustomTag } from '../../../common/library/customTags.ts';
 import styles from './TagChip.module.css';
 import { tagButtonStyle } from './tagLook.ts';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { CUSTOM_TAG_COLORS } from '../../../common/customTags.ts';
+import { CUSTOM_TAG_COLORS } from '../../../common/library/customTags.ts';
 import { customTagTextColor } from './tagLook.ts';
 
 it('writes dark on the light colours only', () => {

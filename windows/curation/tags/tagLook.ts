@@ -1,4 +1,4 @@
-import { normalizeCustomTagColor } from '../../../common/customTags.ts';
+import { normalizeCustomTagColor } from '../../../common/library/customTags.ts';
 
 const DARK_TEXT = '#111827';
 const LIGHT_TEXT = '#ffffff';

@@ -1,5 +1,5 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import { type Translate, useI18n } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay } from '../../state/index.ts';
 import styles from './Anchor.module.css';

@@ -1,4 +1,4 @@
-import { nameOf } from '../../../common/paths.ts';
+import { nameOf } from '../../../common/base/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay } from '../../state/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { TimeOverride } from '../../../common/timeOverride.ts';
+import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { storeCorrections } from './changeCorrections.ts';
 

@@ -1,5 +1,5 @@
-import { lotsOf } from '../../../common/lotsOf.ts';
-import type { TimeOverride } from '../../../common/timeOverride.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 type Correction = Omit<TimeOverride, 'updatedAt'>;

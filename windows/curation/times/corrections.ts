@@ -1,5 +1,5 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
-import type { TimeOverride } from '../../../common/timeOverride.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
+import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { formatEpochMsAsWallTime, parseDateTimeInputToWallTime } from '../../state/index.ts';
 
 /** Of the oldest photograph. A year that is only half typed is earlier. */

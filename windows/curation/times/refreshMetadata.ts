@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { lotsOf } from '../../../common/lotsOf.ts';
+import { lotsOf } from '../../../common/base/lotsOf.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useFileStore } from '../../state/index.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useState } from 'react';
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
-import type { TimeOverride } from '../../../common/timeOverride.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
+import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { useFileStore } from '../../state/index.ts';
 import { readCorrections } from './changeCorrections.ts';
 import { targetsOf } from './targets.ts';

@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import type { TrashOverflowCheck } from '../../../common/trash.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { TrashOverflowCheck } from '../../../common/library/trash.ts';
 import { ask, tell } from '../../messages/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';

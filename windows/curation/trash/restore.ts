@@ -1,4 +1,4 @@
-import type { TrashEntry } from '../../../common/trash.ts';
+import type { TrashEntry } from '../../../common/library/trash.ts';
 import { ask, type NamedFile, tell } from '../../messages/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';

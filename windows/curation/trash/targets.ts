@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import type { TrashEntry } from '../../../common/trash.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { TrashEntry } from '../../../common/library/trash.ts';
 import type { CommandContext } from '../../commands/index.ts';
 import type { FileStore } from '../../state/index.ts';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { TrashEntry, TrashOverflowCheck } from '../../../common/trash.ts';
+import type { TrashEntry, TrashOverflowCheck } from '../../../common/library/trash.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { type Message, messages } from '../../messages/index.ts';

@@ -1,5 +1,5 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
-import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { type Command, type CommandContext, canEdit } from '../../commands/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';

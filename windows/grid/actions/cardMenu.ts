@@ -1,5 +1,5 @@
 import { createLucideIcon } from 'lucide-react';
-import type { ExternalApp } from '../../../common/externalApp.ts';
+import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 import {
   COLOR_LABELS,
   type CommandContext,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { ExternalApp } from '../../../common/externalApp.ts';
+import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 
 /** The applications that the user opens files with, also after they have changed the list. */
 export function useExternalApps(): readonly ExternalApp[] {

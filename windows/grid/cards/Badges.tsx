@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, getFocusDistanceHelpText } from '../../state/index.ts';
 import { tooltip } from '../../ui/index.ts';

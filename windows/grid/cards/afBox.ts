@@ -1,4 +1,4 @@
-import type { AfPoint } from '../../../common/fileMetadata.ts';
+import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
 
 const AREA_ASPECT = 16 / 9;
 

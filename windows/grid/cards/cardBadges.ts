@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { isOrdinaryClip, kindName } from '../../../common/mediaKinds.ts';
+import { isOrdinaryClip, kindName } from '../../../common/library/mediaKinds.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import {
   codecName,
   type DisplayFileEntry,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { afBox } from './afBox.ts';
 import { cardBadges } from './cardBadges.ts';

@@ -1,6 +1,6 @@
 import { type PointerEvent, useRef, useState } from 'react';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { frameAt } from './frameAt.ts';
 

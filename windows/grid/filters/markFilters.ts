@@ -1,5 +1,5 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
-import type { UiState } from '../../../common/uiState.ts';
+import type { UiState } from '../../../common/settings/uiState.ts';
 import { type Command, canEdit } from '../../commands/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';

@@ -1,4 +1,4 @@
-import { UI_SORT_FIELDS, type UiSortField, type UiState } from '../../../common/uiState.ts';
+import { UI_SORT_FIELDS, type UiSortField, type UiState } from '../../../common/settings/uiState.ts';
 
 const ONLY_OF_CLIPS: readonly UiSortField[] = ['duration', 'fps'];
 

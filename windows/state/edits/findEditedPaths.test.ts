@@ -1,6 +1,6 @@
 import { expect, it, vi } from 'vitest';
-import { DEFAULT_RAW_SETTINGS } from '../../../common/rawSettings.ts';
-import { exampleWindow } from '../exampleWindow.ts';
+import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
+import { exampleWindow } from '../testing/exampleWindow.ts';
 import { findEditedPaths } from './findEditedPaths.ts';
 import { isDefaultEdit } from './isDefaultEdit.ts';
 

@@ -1,4 +1,4 @@
-import { someAtATime } from '../../../common/someAtATime.ts';
+import { someAtATime } from '../../../common/base/someAtATime.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import { clearSavedEdit } from './clearSavedEdit.ts';
 import { isDefaultEdit } from './isDefaultEdit.ts';

@@ -1,5 +1,5 @@
-import type { EditParamsRow } from '../../../common/editParams.ts';
-import type { RawSettings } from '../../../common/rawSettings.ts';
+import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 
 type Fields = Readonly<Record<string, unknown>>;
 type Test = (value: unknown) => boolean;

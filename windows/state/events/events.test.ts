@@ -1,10 +1,10 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { ScanMode } from '../../../common/scan.ts';
-import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import type { ScanMode } from '../../../common/library/scan.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { saveUiState } from '../interfaceState/saveUiState.ts';
 import { startScan } from '../scans.ts';
 import { useFileStore } from '../store/fileStore.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { followLibrary } from './followLibrary.ts';
 import { followOtherWindows } from './followOtherWindows.ts';
 

@@ -1,6 +1,6 @@
 import type { EditParamsUpdate } from '../../../bridge/contract/editParameters.ts';
 import type { MetadataLoadedEvent } from '../../../bridge/contract/metadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { inBackground } from '../background.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';

@@ -1,4 +1,4 @@
-import type { UiState, UiStateKey } from '../../../common/uiState.ts';
+import type { UiState, UiStateKey } from '../../../common/settings/uiState.ts';
 
 /** The values that this window has last sent, or taken over from others. */
 const known: Partial<UiState> = {};

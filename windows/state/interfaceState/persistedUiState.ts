@@ -1,4 +1,4 @@
-import { resolveUiState, type UiState } from '../../../common/uiState.ts';
+import { resolveUiState, type UiState } from '../../../common/settings/uiState.ts';
 import { type FileStore, useFileStore } from '../store/fileStore.ts';
 import { consumeStackExpandUserTouched } from '../store/stacks.ts';
 import { noteKnownUiState } from './knownUiState.ts';

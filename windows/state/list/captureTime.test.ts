@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import {
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,

@@ -1,4 +1,4 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 
 /** YYYY/MM/DD HH:MM:SS in every language. A text that can't be read is shown as it is. */
 export function formatCreationTimeForDisplay(text: string | null | undefined): string | null {

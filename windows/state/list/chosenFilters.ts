@@ -1,6 +1,6 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { hasUsableMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { type FilterState, NODATA_SENTINEL, type RatingFilter } from './filterState.ts';
 import type { Lookup, PathSet } from './lookup.ts';

@@ -1,6 +1,6 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isOrdinaryClip, kindName } from '../../../common/mediaKinds.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { isOrdinaryClip, kindName } from '../../../common/library/mediaKinds.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 type Metadata = FileMetadata | undefined;
 type Gamma = 'Unknown' | 'HDR (PQ)' | 'HDR (HLG)' | 'N-Log' | 'Log' | 'SDR';

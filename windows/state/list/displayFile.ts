@@ -1,5 +1,5 @@
-import { type EditVariant, editVariantDisplayPath } from '../../../common/editVariant.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import { type EditVariant, editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 
 /** A file or an edit variant, as lists show it. */
 export interface DisplayFileEntry extends FileEntry {

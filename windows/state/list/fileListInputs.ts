@@ -1,7 +1,7 @@
-import type { CustomTagSettings } from '../../../common/customTags.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import type { UiState } from '../../../common/uiState.ts';
+import type { CustomTagSettings } from '../../../common/library/customTags.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import type { UiState } from '../../../common/settings/uiState.ts';
 import type { FilterState } from './filterState.ts';
 import type { Lookup, PathSet } from './lookup.ts';
 

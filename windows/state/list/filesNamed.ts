@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { namePatternTest } from './namePattern.ts';
 import { selectFiles } from './selectFiles.ts';
 

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { exampleState, namesOf } from './exampleState.ts';
+import { exampleState, namesOf } from '../testing/exampleState.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
 import type { FilterState } from './filterState.ts';

@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type ChosenFilter, markFilters, metadataFilters, valueFilters } from './chosenFilters.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { filesNamed } from './filesNamed.ts';

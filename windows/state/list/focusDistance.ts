@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 /** Cameras record what they can't measure as infinity or as a very large distance. */
 const UNRELIABLE_FROM_METERS = 10_000;

@@ -1,4 +1,4 @@
-import type { Language } from '../../../common/language.ts';
+import type { Language } from '../../../common/settings/language.ts';
 
 const PARAGRAPHS: Readonly<Record<Language, readonly string[]>> = {
   ja: [

@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
 
 /** Whether a path lies below the folder, at any depth. The folder itself does not. */
 export function isFileInFolder(path: string, folder: string): boolean {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { folderOf } from '../../../common/paths.ts';
-import { exampleState } from './exampleState.ts';
+import { folderOf } from '../../../common/base/paths.ts';
+import { exampleState } from '../testing/exampleState.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
 import { getMetadataFolderProgress, getMetadataOverallProgress } from './folderProgress.ts';
 

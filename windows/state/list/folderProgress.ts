@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { folderOf } from '../../../common/paths.ts';
+import { folderOf } from '../../../common/base/paths.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { findRootFolder } from './folderPaths.ts';
 import { createMemory, haveSameItems } from './memory.ts';

@@ -3,7 +3,7 @@
  * as long as nothing that it depends on has changed, its answer is the very same.
  */
 
-export { hasUsableMetadata } from '../../../common/fileMetadata.ts';
+export { hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 export {
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,

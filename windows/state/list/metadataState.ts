@@ -1,4 +1,4 @@
-import { type FileMetadata, hasUsableMetadata } from '../../../common/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
 
 /** How far a file is: "loaded" once it has both metadata and a thumbnail. */

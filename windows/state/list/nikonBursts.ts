@@ -1,7 +1,7 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { folderOf } from '../../../common/paths.ts';
+import { folderOf } from '../../../common/base/paths.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { isNikonCameraMake } from './focusDistance.ts';
 import type { Lookup } from './lookup.ts';
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exampleState } from './exampleState.ts';
+import { exampleState } from '../testing/exampleState.ts';
 import { getShotExifCandidates, getUniqueValues, type ValueCount } from './offeredValues.ts';
 
 const nikon = { cameraMake: 'NIKON' };

@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 
 type Files = readonly FileEntry[];
 

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exampleState, namesOf } from './exampleState.ts';
+import { exampleState, namesOf } from '../testing/exampleState.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
 

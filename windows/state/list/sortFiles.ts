@@ -1,6 +1,6 @@
-import { parseCreationTimeToEpochMs } from '../../../common/captureTime.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { createMemory, haveSameItems } from './memory.ts';
 import { pickFiles } from './selectFiles.ts';

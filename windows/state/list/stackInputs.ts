@@ -1,6 +1,6 @@
-import type { EditVariant } from '../../../common/editVariant.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { MediaStack } from '../../../common/mediaStack.ts';
+import type { EditVariant } from '../../../common/edit/editVariant.ts';
+import type { MediaStack } from '../../../common/library/mediaStack.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Lookup } from './lookup.ts';
 
 /** What files are stacked by, besides their list. The window's store is one. */

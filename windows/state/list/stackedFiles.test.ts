@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
-import type { EditVariant } from '../../../common/editVariant.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { type Example, exampleState } from './exampleState.ts';
+import type { EditVariant } from '../../../common/edit/editVariant.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { type Example, exampleState } from '../testing/exampleState.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getStackedDisplayFiles } from './stackedFiles.ts';
 import type { StackInputs } from './stackInputs.ts';

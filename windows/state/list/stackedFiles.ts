@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { type DisplayFileEntry, makeEditVariantFileEntry, type StackKind } from './displayFile.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';

@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { getColorCategory } from './colorCategory.ts';
 import type { FilterKey } from './filterState.ts';
 import { formatFocusDistanceLabel } from './focusDistance.ts';

@@ -1,9 +1,9 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import { fillGaps, type ManifestFile, readFiles } from '../../../common/manifestFiles.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isOrdinaryClip } from '../../../common/mediaKinds.ts';
-import type { FilesPart, PersistedManifest } from '../../../common/packedManifest.ts';
-import { folderOf } from '../../../common/paths.ts';
+import { folderOf } from '../../../common/base/paths.ts';
+import { fillGaps, type ManifestFile, readFiles } from '../../../common/library/manifestFiles.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
+import type { FilesPart, PersistedManifest } from '../../../common/library/packedManifest.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { PersistedLibrary } from '../store/fileList.ts';

@@ -1,16 +1,16 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
+import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
 import {
   type FileColumns,
   type FilesPart,
   OWN_VALUES,
   type PersistedManifest,
-} from '../../../common/packedManifest.ts';
-import { resolveUiState } from '../../../common/uiState.ts';
+} from '../../../common/library/packedManifest.ts';
+import { resolveUiState } from '../../../common/settings/uiState.ts';
 import { followLibrary } from '../events/followLibrary.ts';
 import { followOtherWindows } from '../events/followOtherWindows.ts';
-import { exampleFile, exampleWindow } from '../exampleWindow.ts';
 import { getFileStoreGeneration, useFileStore } from '../store/fileStore.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { hydrateStore, LibraryNotLoaded } from './hydrateStore.ts';
 
 const [a, b] = ['/v/a.nef', '/v/b.mov'] as const;

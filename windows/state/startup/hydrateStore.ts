@@ -1,4 +1,4 @@
-import type { PersistedManifest } from '../../../common/packedManifest.ts';
+import type { PersistedManifest } from '../../../common/library/packedManifest.ts';
 import { messageOf } from '../background.ts';
 import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { readSavedFilters } from '../list/index.ts';

@@ -2,7 +2,7 @@ import {
   type EditVariant,
   type EditVariantPatch,
   editVariantDisplayPath,
-} from '../../../common/editVariant.ts';
+} from '../../../common/edit/editVariant.ts';
 import { tell } from '../../messages/index.ts';
 import { reportFailure } from '../background.ts';
 import { deleteEditedPreview } from '../edits/clearSavedEdit.ts';

@@ -1,4 +1,4 @@
-import type { ExportSettings } from '../../../common/exportSettings.ts';
+import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { inBackground } from '../background.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import type { Slice } from './slice.ts';

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import type { ScanWarning } from '../../../common/scan.ts';
-import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import type { ScanWarning } from '../../../common/library/scan.ts';
 import { PathMap } from '../pathMap.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
 const { getState, setState, getInitialState, subscribe } = useFileStore;

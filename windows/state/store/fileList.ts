@@ -1,7 +1,7 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FolderMove } from '../../../common/folders.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { isAtOrUnder } from '../../../common/paths.ts';
+import { isAtOrUnder } from '../../../common/base/paths.ts';
+import type { FolderMove } from '../../../common/library/folders.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';

@@ -1,4 +1,4 @@
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus, MetadataStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { Slice } from './slice.ts';

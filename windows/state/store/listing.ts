@@ -1,4 +1,4 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileStore } from './fileStore.ts';
 
 /** The list and its index once only some files are kept. */

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
-import { exampleWindow } from '../exampleWindow.ts';
+import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
+import { exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
 const { getState } = useFileStore;

@@ -2,7 +2,7 @@ import {
   CUSTOM_TAG_MAX_PER_FILE,
   type CustomTagSettings,
   normalizeCustomTagSettings,
-} from '../../../common/customTags.ts';
+} from '../../../common/library/customTags.ts';
 import { inBackground } from '../background.ts';
 import { PathMap } from '../pathMap.ts';
 import type { Slice } from './slice.ts';

@@ -1,6 +1,6 @@
-import type { FolderMove } from '../../../common/folders.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { belongsTo } from '../../../common/paths.ts';
+import { belongsTo } from '../../../common/base/paths.ts';
+import type { FolderMove } from '../../../common/library/folders.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PathMap } from '../pathMap.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';

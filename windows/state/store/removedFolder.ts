@@ -1,4 +1,4 @@
-import { belongsTo } from '../../../common/paths.ts';
+import { belongsTo } from '../../../common/base/paths.ts';
 import type { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';

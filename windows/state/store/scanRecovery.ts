@@ -1,5 +1,5 @@
-import { nameOf } from '../../../common/paths.ts';
-import type { ScanMode, ScanWarning } from '../../../common/scan.ts';
+import { nameOf } from '../../../common/base/paths.ts';
+import type { ScanMode, ScanWarning } from '../../../common/library/scan.ts';
 import type { Slice } from './slice.ts';
 
 /** Scans, and root folders that could not be read completely. */

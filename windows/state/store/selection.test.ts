@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { exampleFile } from '../exampleWindow.ts';
+import { exampleFile } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 import { selectOnly } from './selection.ts';
 

@@ -1,4 +1,4 @@
-import type { UiState } from '../../../common/uiState.ts';
+import type { UiState } from '../../../common/settings/uiState.ts';
 import { type DisplayFileEntry, getCurrentVisibleFiles } from '../list/index.ts';
 import { withPaths } from '../pathSet.ts';
 import type { FileStore } from './fileStore.ts';

@@ -1,4 +1,8 @@
-import { type AutoStackOverride, type MediaStack, normalizeMediaStack } from '../../../common/mediaStack.ts';
+import {
+  type AutoStackOverride,
+  type MediaStack,
+  normalizeMediaStack,
+} from '../../../common/library/mediaStack.ts';
 import type { FileStore } from './fileStore.ts';
 
 /** Stacks by their ids, and the stack of each of their files. */

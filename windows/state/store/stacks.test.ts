@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { MediaStack } from '../../../common/mediaStack.ts';
-import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import type { MediaStack } from '../../../common/library/mediaStack.ts';
 import { getCurrentVisibleFiles } from '../list/index.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
 const { getState, setState, getInitialState } = useFileStore;

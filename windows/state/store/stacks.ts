@@ -1,4 +1,4 @@
-import type { AutoStackOverride, MediaStack } from '../../../common/mediaStack.ts';
+import type { AutoStackOverride, MediaStack } from '../../../common/library/mediaStack.ts';
 import { inBackground } from '../background.ts';
 import {
   type DisplayFileEntry,

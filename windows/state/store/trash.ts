@@ -1,4 +1,4 @@
-import type { TrashEntry, TrashUnit } from '../../../common/trash.ts';
+import type { TrashEntry, TrashUnit } from '../../../common/library/trash.ts';
 import { reportFailure } from '../background.ts';
 import type { Slice } from './slice.ts';
 

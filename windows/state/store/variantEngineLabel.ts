@@ -1,4 +1,4 @@
-import type { EditVariantEngine } from '../../../common/editVariant.ts';
+import type { EditVariantEngine } from '../../../common/edit/editVariant.ts';
 
 const LABELS: Readonly<Partial<Record<EditVariantEngine, string>>> = {
   'nikon-sdk': 'Nikon',

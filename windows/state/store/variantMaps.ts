@@ -1,4 +1,4 @@
-import { type EditVariant, editVariantDisplayPath } from '../../../common/editVariant.ts';
+import { type EditVariant, editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import type { FileStore } from './fileStore.ts';
 
 /** The variants by all that they are looked up by. */

@@ -1,4 +1,4 @@
-import { DEFAULT_UI_STATE, normalizeUiStatePatch, type UiState } from '../../../common/uiState.ts';
+import { DEFAULT_UI_STATE, normalizeUiStatePatch, type UiState } from '../../../common/settings/uiState.ts';
 import type { Slice } from './slice.ts';
 
 /**

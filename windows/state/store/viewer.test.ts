@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { messages } from '../../messages/index.ts';
-import { exampleFile, exampleWindow } from '../exampleWindow.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
 const { getState, setState, getInitialState } = useFileStore;

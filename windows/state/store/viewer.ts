@@ -1,5 +1,5 @@
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import type { PreviewMode } from '../../../common/previewWindow.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { PreviewMode } from '../../../common/shell/previewWindow.ts';
 import { tell } from '../../messages/index.ts';
 import { inBackground, reportFailure } from '../background.ts';
 import { type DisplayFileEntry, getCurrentVisibleFiles, isLogFile } from '../list/index.ts';

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
-import { exampleWindow } from '../exampleWindow.ts';
 import { useFileStore } from '../store/fileStore.ts';
+import { exampleWindow } from '../testing/exampleWindow.ts';
 import { LRUCache } from './lruCache.ts';
 import {
   clearAllThumbnailCache,

@@ -1,7 +1,7 @@
 import {
   type DisplayMemoryBudgetProfile,
   getDisplayMemoryBudgetProfile,
-} from '../../../common/memoryBudget.ts';
+} from '../../../common/settings/memoryBudget.ts';
 import { mediaUrl } from '../../platform/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';

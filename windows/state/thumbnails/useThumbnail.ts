@@ -1,5 +1,5 @@
 import { useEffect, useReducer, useState } from 'react';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { fetchThumbnail, getCachedThumbnailSnapshot, isPreRotated } from './thumbnailUrls.ts';
 import { warmThumbnailDecode } from './warmThumbnails.ts';

@@ -1,4 +1,4 @@
-import { someAtATime } from '../../../common/someAtATime.ts';
+import { someAtATime } from '../../../common/base/someAtATime.ts';
 import { LRUCache } from './lruCache.ts';
 import {
   budgetProfile,

@@ -1,4 +1,4 @@
-import type { TrashUnit } from '../../../../common/trash.ts';
+import type { TrashUnit } from '../../../../common/library/trash.ts';
 import { formatEpochMsAsWallTime } from '../../../state/index.ts';
 
 /** What was moved to the trash on one day, by the clock of this computer. */

@@ -1,4 +1,4 @@
-import type { CustomTag } from '../../../../common/customTags.ts';
+import type { CustomTag } from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import styles from './ChosenTags.module.css';
 import { countChosen, type TagChoice, withTagToggled, withUntaggedToggled } from './tagChoice.ts';

@@ -1,4 +1,4 @@
-import type { CustomTag } from '../../../../common/customTags.ts';
+import type { CustomTag } from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { Button } from '../../../ui/index.ts';

@@ -1,5 +1,5 @@
 import { useMemo } from 'react';
-import type { CustomTag } from '../../../../common/customTags.ts';
+import type { CustomTag } from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { tooltip } from '../../../ui/index.ts';

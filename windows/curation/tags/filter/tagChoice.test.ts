@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { normalizeCustomTagSettings } from '../../../../common/customTags.ts';
+import { normalizeCustomTagSettings } from '../../../../common/library/customTags.ts';
 import { exampleFile, exampleWindow } from '../../../../tests/support/exampleWindow.ts';
 import { createDefaultFilters, type FileStore, PathMap, useFileStore } from '../../../state/index.ts';
 import { filesWith, type TagChoice, withTags, withTagToggled, withUntaggedToggled } from './tagChoice.ts';

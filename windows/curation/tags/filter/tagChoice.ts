@@ -1,4 +1,4 @@
-import type { CustomTag } from '../../../../common/customTags.ts';
+import type { CustomTag } from '../../../../common/library/customTags.ts';
 import {
   createDefaultFilters,
   type FileListInputs,

@@ -1,5 +1,5 @@
 import { Check, Minus, X } from 'lucide-react';
-import type { CustomTag, CustomTagSettings } from '../../../../common/customTags.ts';
+import type { CustomTag, CustomTagSettings } from '../../../../common/library/customTags.ts';
 import { keysOf, markingCommands } from '../../../commands/index.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CUSTOM_TAG_MAX_COUNT, type CustomTag } from '../../../../common/customTags.ts';
+import { CUSTOM_TAG_MAX_COUNT, type CustomTag } from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { Button } from '../../../ui/index.ts';

@@ -1,5 +1,9 @@
 import { X } from 'lucide-react';
-import { CUSTOM_TAG_COLORS, type CustomTag, normalizeCustomTagCode } from '../../../../common/customTags.ts';
+import {
+  CUSTOM_TAG_COLORS,
+  type CustomTag,
+  normalizeCustomTagCode,
+} from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { IconButton, TextField, tooltip } from '../../../ui/index.ts';
 import { tagButtonStyle } from '../tagLook.ts';

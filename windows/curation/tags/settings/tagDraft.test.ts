@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { CustomTag } from '../../../../common/customTags.ts';
+import type { CustomTag } from '../../../../common/library/customTags.ts';
 import { canBeSaved, newTag, sharedCodes } from './tagDraft.ts';
 
 const tagsWith = (...codes: string[]): CustomTag[] =>

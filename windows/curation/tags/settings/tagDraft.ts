@@ -1,4 +1,8 @@
-import { CUSTOM_TAG_COLORS, CUSTOM_TAG_MAX_COUNT, type CustomTag } from '../../../../common/customTags.ts';
+import {
+  CUSTOM_TAG_COLORS,
+  CUSTOM_TAG_MAX_COUNT,
+  type CustomTag,
+} from '../../../../common/library/customTags.ts';
 
 type Tags = readonly CustomTag[];
 

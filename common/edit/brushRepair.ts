@@ -1,4 +1,4 @@
-import type { Rectangle } from './rectangle.ts';
+import type { Rectangle } from '../base/rectangle.ts';
 
 /** Pixels are 8-bit red, green, blue and alpha, rows top first. */
 export interface BrushRepairInpaintRequest {

@@ -1,4 +1,4 @@
-import type { Language } from '../../common/language.ts';
+import type { Language } from '../../common/settings/language.ts';
 import { en, type MainMessages } from './en.ts';
 import { ja } from './ja.ts';
 import { ko } from './ko.ts';

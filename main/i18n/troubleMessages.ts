@@ -1,4 +1,4 @@
-import type { Language } from '../../common/language.ts';
+import type { Language } from '../../common/settings/language.ts';
 import { currentLanguage } from './mainLanguage.ts';
 
 const en = {

@@ -1,9 +1,9 @@
+import type { EditVariant } from '../edit/editVariant.ts';
+import type { FileMetadata } from '../metadata/fileMetadata.ts';
+import type { UiState } from '../settings/uiState.ts';
 import type { CustomTagSettings } from './customTags.ts';
-import type { EditVariant } from './editVariant.ts';
-import type { FileMetadata } from './fileMetadata.ts';
 import type { FileEntry } from './mediaFile.ts';
 import type { AutoStackOverride, MediaStack } from './mediaStack.ts';
-import type { UiState } from './uiState.ts';
 
 /** LUT by file path. */
 export type FileLutMap = Record<string, string>;

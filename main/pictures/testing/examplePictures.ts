@@ -4,10 +4,10 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest';
-import { addPage, openChannels, removePage } from '../../bridge/main/index.ts';
-import { closeCache, initCache } from '../store/index.ts';
-import { setUserDataFolder } from '../userDataFolder.ts';
-import { registerThumbnailIPC } from './operations.ts';
+import { addPage, openChannels, removePage } from '../../../bridge/main/index.ts';
+import { closeCache, initCache } from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
+import { registerThumbnailIPC } from '../operations.ts';
 
 type Run = Parameters<Parameters<typeof openChannels>[0]['handle']>[1];
 const operations = new Map<string, Run>();

@@ -8,8 +8,8 @@ import {
   moveRoot,
   purgeFiles,
   upsertPersistedFiles,
-} from '../store/index.ts';
-import { setUserDataFolder } from '../userDataFolder.ts';
+} from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
 
 export const FILE_COUNT = 2000;
 

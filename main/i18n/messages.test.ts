@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { LANGUAGES, type Language } from '../../common/language.ts';
+import { LANGUAGES, type Language } from '../../common/settings/language.ts';
 import { getMainMessages, getTroubleMessages } from './index.ts';
 
 const SCRIPTS = {

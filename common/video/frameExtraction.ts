@@ -1,4 +1,4 @@
-import type { ExifSourceMetadata } from './exportFile.ts';
+import type { ExifSourceMetadata } from '../export/exportFile.ts';
 
 /** In seconds from the start of the clip. */
 export interface VideoExtractRange {

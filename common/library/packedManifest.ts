@@ -1,5 +1,5 @@
+import type { FileMetadata } from '../metadata/fileMetadata.ts';
 import type { FileIndexEntry } from './fileIndex.ts';
-import type { FileMetadata } from './fileMetadata.ts';
 import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
 

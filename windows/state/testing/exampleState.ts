@@ -1,11 +1,11 @@
-import { normalizeCustomTagSettings } from '../../../common/customTags.ts';
-import type { FileMetadata } from '../../../common/fileMetadata.ts';
-import type { FileEntry } from '../../../common/mediaFile.ts';
-import { DEFAULT_UI_STATE } from '../../../common/uiState.ts';
-import { exampleFile } from '../exampleWindow.ts';
-import type { FileListInputs } from './fileListInputs.ts';
-import { createDefaultFilters, type FilterState } from './filterState.ts';
-import type { StackInputs } from './stackInputs.ts';
+import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { DEFAULT_UI_STATE } from '../../../common/settings/uiState.ts';
+import type { FileListInputs } from '../list/fileListInputs.ts';
+import { createDefaultFilters, type FilterState } from '../list/filterState.ts';
+import type { StackInputs } from '../list/stackInputs.ts';
+import { exampleFile } from './exampleWindow.ts';
 
 /** A file with what is known of it. */
 export interface Example extends Partial<FileEntry> {

@@ -5,8 +5,8 @@ import {
   type PushedWith,
   type RequestName,
   type VexaApi,
-} from '../../bridge/contract/index.ts';
-import type { FileEntry } from '../../common/mediaFile.ts';
+} from '../../../bridge/contract/index.ts';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
 
 type AnswerOf<Name extends RequestName> = Awaited<ReturnType<VexaApi[Name]>>;
 type Answers = { [Name in RequestName]?: (...sent: never[]) => AnswerOf<Name> | Promise<AnswerOf<Name>> };

@@ -8,10 +8,10 @@ import {
   initCache,
   setEditParams,
   upsertPersistedFile,
-} from '../store/index.ts';
-import { setUserDataFolder } from '../userDataFolder.ts';
-import { moveToTrash, restoreFromTrash } from './index.ts';
-import { getTrashDir } from './trashFolder.ts';
+} from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
+import { moveToTrash, restoreFromTrash } from '../index.ts';
+import { getTrashDir } from '../trashFolder.ts';
 
 export const PHOTO_BYTES = 300_000;
 export const photosIn = (root: string) =>

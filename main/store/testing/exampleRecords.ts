@@ -1,7 +1,7 @@
 import path from 'node:path';
-import type { setCachedEntry } from './cacheWrites.ts';
-import type { setGpxAssignments } from './gpxAssignments.ts';
-import type { ListedFile } from './listing.ts';
+import type { setCachedEntry } from '../files/cacheWrites.ts';
+import type { setGpxAssignments } from '../files/gpxAssignments.ts';
+import type { ListedFile } from '../files/listing.ts';
 
 // For tests: records of a file that matter only where a test says so.
 

@@ -1,4 +1,4 @@
-import type { ExportSettings } from './exportSettings.ts';
+import type { ExportSettings } from '../export/exportSettings.ts';
 
 /** The server for phones. */
 export interface RemoteWebStatus {

@@ -1,5 +1,5 @@
+import type { Rectangle } from '../base/rectangle.ts';
 import type { PreviewMode } from './previewWindow.ts';
-import type { Rectangle } from './rectangle.ts';
 
 /** A saved layout of the windows. */
 export interface WorkspaceEntry {

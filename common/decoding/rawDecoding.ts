@@ -1,6 +1,6 @@
-import type { RawCameraMatch } from './cameraMatch.ts';
+import type { Rectangle } from '../base/rectangle.ts';
+import type { RawCameraMatch } from '../edit/cameraMatch.ts';
 import type { RawSettings } from './rawSettings.ts';
-import type { Rectangle } from './rectangle.ts';
 
 /** A decoded image: 16-bit red, green and blue samples, little-endian, top row first. */
 export interface Raw16Image {

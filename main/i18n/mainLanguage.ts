@@ -1,4 +1,4 @@
-import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/language.ts';
+import { type Language, resolveLanguage, type UiLanguagePreference } from '../../common/settings/language.ts';
 
 let languagePreference = (): UiLanguagePreference => 'system';
 let systemLocale = () => 'en';

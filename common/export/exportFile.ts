@@ -1,6 +1,6 @@
-import type { EditVariantEngine } from './editVariant.ts';
-import type { FileMetadata } from './fileMetadata.ts';
-import type { Rectangle } from './rectangle.ts';
+import type { Rectangle } from '../base/rectangle.ts';
+import type { EditVariantEngine } from '../edit/editVariant.ts';
+import type { FileMetadata } from '../metadata/fileMetadata.ts';
 
 /** What developed the pixels of an exported picture. */
 export type SourceEngine = Exclude<EditVariantEngine, 'custom'>;
