@@ -8,6 +8,11 @@ import manifest from '../package.json' with { type: 'json' };
 const root = path.resolve(import.meta.dirname, '..');
 const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
 
+/** A helper program begins in the file that is named like its folder: helpers/<name>/<name>.ts. */
+const helperPrograms = globSync('helpers/*/*.ts', { cwd: root })
+  .filter((file) => path.basename(file, '.ts') === path.basename(path.dirname(file)))
+  .map((file) => path.join(root, file));
+
 /** With the helper programs that it starts, each a file beside main.js. */
 export const mainProcess: InlineConfig = {
   ...shared,
@@ -26,7 +31,7 @@ export const mainProcess: InlineConfig = {
         'main/library/listingReader.ts',
         'main/scan/walker.ts',
         'main/store/checkpointer.ts',
-        'helpers/heifDecoder/heifDecoder.ts',
+        ...helperPrograms,
       ],
       external: ['electron'],
       // Code looks for the helper programs beside its own file, also when it was put into a shared chunk.
@@ -62,7 +67,7 @@ export const pages: InlineConfig = {
   },
 };
 
-/** Holds, as its time of change, when the last complete build began. */
+/** Its modification time is when the last complete build began. */
 const stamp = path.join(root, 'dist/built');
 
 export async function buildAll(): Promise<void> {

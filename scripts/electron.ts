@@ -1,4 +1,4 @@
-// Finds what runs the built application: Electron, or the local shell where Electron can't be had.
+// Finds what runs the built application: Electron, or on Linux the local shell where Electron can't be fetched.
 import { type ChildProcess, spawn, spawnSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
@@ -11,13 +11,21 @@ const day = 24 * 60 * 60 * 1000;
 
 /** Starts the built application, in the shell that ELECTRON_OVERRIDE_DIST_PATH names or in the best one here. */
 export async function startApplication(args: string[]): Promise<ChildProcess> {
-  if (!process.env.ELECTRON_OVERRIDE_DIST_PATH && !(await hasElectron())) {
-    process.env.ELECTRON_OVERRIDE_DIST_PATH = path.join(root, 'local-shell');
-  }
+  if (!process.env.ELECTRON_OVERRIDE_DIST_PATH) await prepareShell();
   // For root, Electron starts only without its sandbox.
   const forRoot = process.getuid?.() === 0 ? ['--no-sandbox'] : [];
   const command = [path.join(electron, 'cli.js'), ...forRoot, root, ...args];
   return spawn(process.execPath, command, { stdio: 'inherit' });
+}
+
+/** The local shell runs on Linux only. Elsewhere a failed download ends the start, and the next start tries again. */
+async function prepareShell(): Promise<void> {
+  if (process.platform === 'linux') {
+    if (!(await hasElectron())) process.env.ELECTRON_OVERRIDE_DIST_PATH = path.join(root, 'local-shell');
+  } else if (!(await fetchElectron())) {
+    console.error('Electron could not be fetched, for the reason above. Check the network and start again.');
+    process.exit(1);
+  }
 }
 
 /** Fetches Electron if it is missing. Where that failed, it is tried again a day later. */
@@ -34,11 +42,12 @@ async function hasElectron(): Promise<boolean> {
 /** Whether Electron is here, after fetching it if it was not. */
 export async function fetchElectron(): Promise<boolean> {
   if (existsSync(path.join(electron, 'path.txt'))) return true;
-  return (await isInReach()) && installElectron();
+  if (process.platform === 'linux' && !(await isReachable())) return false;
+  return installElectron();
 }
 
 /** Fetches the small list of checksums first, so that a closed network costs five seconds at most. */
-async function isInReach(): Promise<boolean> {
+async function isReachable(): Promise<boolean> {
   const { version } = JSON.parse(readFileSync(path.join(electron, 'package.json'), 'utf8'));
   const downloadOptions = { signal: AbortSignal.timeout(5000), quiet: true };
   return downloadArtifact({ isGeneric: true, artifactName: 'SHASUMS256.txt', version, downloadOptions }).then(

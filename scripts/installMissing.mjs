@@ -20,9 +20,15 @@ installNpmPackages();
 installPrograms();
 
 function installNpmPackages() {
-  if (changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json')) return;
+  const isCurrent = changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json');
+  if (isCurrent && existsSync(path.join(root, 'node_modules/node/bin/node'))) return;
   console.log('Installing npm packages…');
-  run('npm ci --include=dev --loglevel=error');
+  // npm must not run on our own Node, which it is about to delete. For this script, node.cmd sees to that.
+  const { npm_node_execpath: systemNode, npm_execpath: npmScript } = process.env;
+  const npm = systemNode && npmScript ? `"${systemNode}" "${npmScript}"` : 'npm';
+  // npm 10 ignores `allowScripts` and would compile better-sqlite3. Only the package "node" needs its script.
+  run(`${npm} ci --include=dev --ignore-scripts --loglevel=error`);
+  run(`${npm} rebuild node --ignore-scripts=false --loglevel=error`);
 }
 
 function installPrograms() {
@@ -45,7 +51,7 @@ function runAsRoot(...commands) {
   try {
     for (const command of commands) run(`${asRoot}env DEBIAN_FRONTEND=noninteractive ${command} -q`);
   } catch {
-    // What is missing now is told afterwards.
+    // The caller reports what is still missing.
   }
 }
 
