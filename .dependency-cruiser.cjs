@@ -1,17 +1,18 @@
 // Who may import whom. Run by `npm test`.
 const { globSync, readdirSync, readFileSync } = require('node:fs');
 
-const rooms = '^(common|bridge|main|windows|helpers)/';
+const sourceFolders = '^(common|bridge|main|windows|helpers)/';
+const testSupport = '(^|/)testing/';
 
-/** A room imports only itself and the given others. */
-const roomImportsOnly = (room, others) => ({
-  name: `${room}-imports-only-${others.join('-and-') || 'itself'}`,
+/** A top-level folder imports only itself and the given others. */
+const importsOnly = (folder, others) => ({
+  name: `${folder}-imports-only-${others.join('-and-') || 'itself'}`,
   severity: 'error',
-  from: { path: `^${room}/` },
-  to: { path: rooms, pathNot: `^(${[room, ...others].join('|')})/` },
+  from: { path: `^${folder}/` },
+  to: { path: sourceFolders, pathNot: `^(${[folder, ...others].join('|')})/` },
 });
 
-/** Where the programs begin that we build. */
+/** The entry files of the programs that we build. */
 const entries = [
   '^main/main.ts$',
   '^bridge/preload/preload.ts$',
@@ -26,11 +27,11 @@ function scriptOf(page) {
 
 module.exports = {
   forbidden: [
-    roomImportsOnly('common', []),
-    roomImportsOnly('bridge', ['common']),
-    roomImportsOnly('main', ['common', 'bridge', 'helpers']),
-    roomImportsOnly('windows', ['common', 'bridge']),
-    roomImportsOnly('helpers', ['common']),
+    importsOnly('common', []),
+    importsOnly('bridge', ['common']),
+    importsOnly('main', ['common', 'bridge', 'helpers']),
+    importsOnly('windows', ['common', 'bridge']),
+    importsOnly('helpers', ['common']),
     {
       // A helper program runs in its own process: the main process knows its messages only.
       name: 'helpers-by-message-only',
@@ -39,11 +40,17 @@ module.exports = {
       to: { path: '^helpers/', pathNot: '/messages.ts$' },
     },
     {
-      // Of another capability, only what its index.ts offers.
-      name: 'front-door-only',
+      // Of another capability, only what its index.ts exports, and for tests its testing/ folder.
+      name: 'other-capabilities-by-index-only',
       severity: 'error',
       from: { path: '^(main|windows)/([^/]+)', pathNot: '^main/main.ts$' },
-      to: { path: '^$1/[^/]+/.+', pathNot: ['^$1/$2/', '^$1/[^/]+/index.ts$', '[.]css$'] },
+      to: { path: '^$1/[^/]+/.+', pathNot: ['^$1/$2/', '^$1/[^/]+/index.ts$', '[.]css$', testSupport] },
+    },
+    {
+      name: 'test-support-for-tests-only',
+      severity: 'error',
+      from: { path: [sourceFolders, '^local-shell/'], pathNot: ['[.]test[.]tsx?$', testSupport] },
+      to: { path: testSupport, pathNot: '^node_modules/' },
     },
     {
       name: 'electron-only-at-the-shell',
@@ -61,7 +68,11 @@ module.exports = {
       name: 'no-unused-files',
       severity: 'error',
       from: { path: [...entries, '[.]test[.]tsx?$', '^(tests|bench|local-shell)/'] },
-      to: { path: `${rooms}.*[.]tsx?$`, pathNot: [...entries, '[.](test|d)[.]tsx?$'], reachable: false },
+      to: {
+        path: `${sourceFolders}.*[.]tsx?$`,
+        pathNot: [...entries, '[.](test|d)[.]tsx?$'],
+        reachable: false,
+      },
     },
   ],
   options: {

@@ -1,7 +1,7 @@
 import type { Figure } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
-/** The median of some presses. Only the stored record of a photograph tells its position, at 43° north. */
+/** The median of some presses. Only the stored record of a photograph holds its position, at 43° north. */
 const pressArrow = `
   const texts = (kind) => [...document.querySelectorAll(kind)].map(({ textContent }) => textContent);
   const cards = [...grid.querySelectorAll('[data-filepath]')].slice(0, 12);

@@ -2,8 +2,8 @@ import { inApplication } from './application.ts';
 import type { Figure } from './figure.ts';
 
 const paintedAt = `new Promise((resolve) => {
-  const tell = (list) => resolve(performance.timeOrigin + list.getEntries()[0].startTime);
-  new PerformanceObserver(tell).observe({ type: 'paint', buffered: true });
+  const onPaint = (list) => resolve(performance.timeOrigin + list.getEntries()[0].startTime);
+  new PerformanceObserver(onPaint).observe({ type: 'paint', buffered: true });
 })`;
 
 export const figure: Figure = {

@@ -4,13 +4,14 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { addPage } from '../bridge/main/index.ts';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { loadMetadataBatchFromMain, readStillMetadata } from '../main/metadata/index.ts';
 import { closeCache, initCache, readDisplayMemoryBudgetProfile } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { secondsOf } from './figure.ts';
 
 const RUNS = 3;
-const sample = path.resolve(import.meta.dirname, '../../shared/media/raw/nikon-z8-lossless.nef');
+const sample = sampleMedia('raw/nikon-z8-lossless.nef');
 
 export interface BatchTimes {
   batch: number;

@@ -14,7 +14,7 @@ const RUNS = 5;
 export interface ScanTimes {
   full: number;
   delta: number;
-  /** As long as the file system itself takes to tell name, size and time of all files. */
+  /** As long as the file system itself takes to report name, size and time of all files. */
   find: number;
   /** How long the event loop was held at most. */
   held: number;

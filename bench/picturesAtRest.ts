@@ -1,7 +1,7 @@
 import type { Figure } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
-/** The longest of some waits, each at a place where the user has not been. */
+/** The longest of some waits, each at a scroll position where the user has not been. */
 const waitAtRest = `
   const isInView = (card) => {
     const { top, bottom } = card.getBoundingClientRect();
@@ -10,7 +10,7 @@ const waitAtRest = `
   };
   const hasPicture = (card) => card.querySelector('img')?.complete;
   let longest = 0;
-  for (let place = 1; place < 8; place++) {
+  for (let stop = 1; stop < 8; stop++) {
     for (let step = 0; step < 20; step++) {
       grid.scrollTop += grid.scrollHeight / 200;
       await frame();

@@ -1,10 +1,10 @@
 import { execFileSync } from 'node:child_process';
 import { globSync } from 'node:fs';
-import path from 'node:path';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { readStillMetadata } from '../main/metadata/stills/index.ts';
 import { type Figure, secondsOf } from './figure.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../shared/media');
+const samples = sampleMedia();
 /** Enough for a card of a thousand pictures. */
 const rounds = 30;
 const atOnce = 6;

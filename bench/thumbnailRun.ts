@@ -6,12 +6,13 @@ import path from 'node:path';
 import { promisify } from 'node:util';
 import sharp from 'sharp';
 import { addPage } from '../bridge/main/index.ts';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { libraryQueue } from '../main/pictures/libraryQueue.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { secondsOf } from './figure.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../shared/media');
+const samples = sampleMedia();
 const cores = availableParallelism();
 
 export type Measured = { seconds: number; referenceSeconds?: number };

@@ -49,7 +49,7 @@ class LocalApp extends EventEmitter implements Supported {
   readonly commandLine = commandLine;
   readonly isPackaged = false;
   readonly #ready = Promise.withResolvers<void>();
-  readonly #places = new Map<string, string>();
+  readonly #paths = new Map<string, string>();
   readonly #protocols = new Set<string>();
   #isReady = false;
   #isQuitting = false;
@@ -76,11 +76,11 @@ class LocalApp extends EventEmitter implements Supported {
   }
 
   getPath(name: string): string {
-    return this.#places.get(name) ?? usualPlace(name, this.#name);
+    return this.#paths.get(name) ?? defaultPath(name, this.#name);
   }
 
-  setPath(name: string, place: string): void {
-    this.#places.set(name, place);
+  setPath(name: string, folder: string): void {
+    this.#paths.set(name, folder);
   }
 
   requestSingleInstanceLock(): boolean {
@@ -161,7 +161,7 @@ class LocalApp extends EventEmitter implements Supported {
   }
 }
 
-function usualPlace(name: string, applicationName: string): string {
+function defaultPath(name: string, applicationName: string): string {
   const home = homedir();
   const isMac = process.platform === 'darwin';
   const appData = isMac

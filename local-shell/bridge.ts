@@ -23,7 +23,7 @@ export interface Bridge {
   readonly address: string;
   /** Waits for a page that is about to connect; without any page the message is lost, as in Electron. */
   send(message: ToPage): void;
-  /** Another page has taken the place of the last one. */
+  /** Another page has replaced the last one. */
   pageChanged(willConnect: boolean): void;
   close(): void;
 }
@@ -33,7 +33,7 @@ export function createBridge(receive: (message: FromPage, pageAddress: string) =
   const key = randomUUID();
   let socket: WebSocket | undefined;
   let unsent: Uint8Array[] = [];
-  /** A page may connect before the browser has told that it is there. */
+  /** A page may connect before the browser has announced it. */
   let page: 'settled' | 'about to connect' | 'connected early' = 'settled';
 
   bridges.set(key, (connection, pageAddress) => {

@@ -12,7 +12,7 @@ export interface Target {
   readonly session: Session;
   readonly closed: Promise<void>;
   close(): void;
-  /** The id of the process that draws the page; 0 when it can't be told. */
+  /** The id of the process that draws the page; 0 when it is unknown. */
   findProcess(): Promise<number>;
 }
 
@@ -57,7 +57,7 @@ export function settleBrowser(): void {
     browser = start(switches);
     rememberSwitches(application.folder, added);
   }
-  if (commandLine.hasSwitch('remote-debugging-port')) browser?.chromium.tellDebuggingAddress();
+  if (commandLine.hasSwitch('remote-debugging-port')) browser?.chromium.printDebuggingAddress();
   isSettled = true;
   settled.resolve();
 }

@@ -5,7 +5,7 @@ import type { Target } from './browser.ts';
 import type { Protocol } from './devtools.ts';
 import { hasDisplay } from './display.ts';
 import { actOn, chooseByKey } from './menu.ts';
-import type { News } from './page/messages.ts';
+import type { PageReport } from './page/messages.ts';
 import { preventable } from './preventable.ts';
 import { screen } from './screen.ts';
 import { LocalWebContents } from './webContents.ts';
@@ -77,10 +77,10 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
     this.#minimum = { width: minWidth, height: minHeight };
     this.#isVisible = show;
     this.#isHiddenPage = !show && !focusable;
-    this.#bounds = this.#allowed(placed(options));
+    this.#bounds = this.#allowed(initialBounds(options));
     this.webContents = new LocalWebContents(
       { preload: options.webPreferences?.preload, isHidden: this.#isHiddenPage, backgroundColor },
-      (news) => this.#hear(news),
+      (report) => this.#onReport(report),
     );
     this.webContents.opened.then((target) => this.#attach(target)).catch(() => {});
     windows.push(this);
@@ -105,7 +105,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
 
   setBounds(bounds: Partial<Rectangle>): void {
     this.#take(this.#allowed({ ...this.#bounds, ...bounds }));
-    this.#place();
+    this.#applyBounds();
   }
 
   setMinimumSize(width: number, height: number): void {
@@ -116,7 +116,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
   show(): void {
     if (!this.#isVisible) {
       this.#isVisible = true;
-      this.#place();
+      this.#applyBounds();
       this.emit('show');
     }
     this.focus();
@@ -125,7 +125,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
   hide(): void {
     if (!this.#isVisible) return;
     this.#isVisible = false;
-    this.#place();
+    this.#applyBounds();
     if (focused === this) focusOn(undefined);
     this.emit('hide');
   }
@@ -142,7 +142,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
   restore(): void {
     this.#change('normal', 'restore');
     // The system puts a window back by itself, in its own time and where it thinks right.
-    if (hasDisplay) setTimeout(() => this.#place(), SETTLING_MS / 2);
+    if (hasDisplay) setTimeout(() => this.#applyBounds(), SETTLING_MS / 2);
     this.focus();
   }
 
@@ -192,13 +192,13 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
       void found
         .then(({ windowId }) => session.send('Browser.setWindowBounds', { windowId, bounds }))
         .catch(() => {});
-    this.#place();
+    this.#applyBounds();
   }
 
   #setInBrowser: (bounds: Protocol.Browser.Bounds) => void = () => {};
 
   /** Puts the browser's window where this one is. */
-  #place(): void {
+  #applyBounds(): void {
     this.#settledAt = Date.now() + SETTLING_MS;
     const { x, y, width, height } = this.getBounds();
     this.#setInBrowser({ windowState: 'normal' });
@@ -210,7 +210,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
   #change(state: State, event: string): void {
     if (this.#state === state) return;
     this.#state = state;
-    this.#place();
+    this.#applyBounds();
     if (state === 'minimized' && focused === this) focusOn(undefined);
     this.emit(event);
   }
@@ -231,7 +231,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
     if (width !== bounds.width || height !== bounds.height) this.emit('resize');
   }
 
-  #hear([, name, details]: News): void {
+  #onReport([, name, details]: PageReport): void {
     if (name === 'first-frame' && !this.#isReadyToShow) {
       this.#isReadyToShow = true;
       this.emit('ready-to-show');
@@ -263,7 +263,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
     if (this.#state !== 'normal' || !this.#isVisible || this.#isDestroyed) return;
     const allowed = this.#allowed(bounds);
     this.#take(allowed);
-    if (allowed.width !== bounds.width || allowed.height !== bounds.height) this.#place();
+    if (allowed.width !== bounds.width || allowed.height !== bounds.height) this.#applyBounds();
   }
 
   #closed(): void {
@@ -279,7 +279,7 @@ const SETTLING_MS = 500;
 const OUT_OF_SIGHT = { left: -10000, top: -10000 };
 
 /** In the middle of the screen, unless the application says where. */
-function placed({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions): Rectangle {
+function initialBounds({ x, y, width = 800, height = 600 }: BrowserWindowConstructorOptions): Rectangle {
   const { workArea } = screen.getPrimaryDisplay();
   return {
     x: x ?? workArea.x + Math.max(0, Math.round((workArea.width - width) / 2)),

@@ -16,7 +16,7 @@ export interface Chromium {
   readonly devTools: DevTools;
   readonly ended: Promise<number>;
   /** As Electron does, on the error output, where those who drive the application look for it. */
-  tellDebuggingAddress(): void;
+  printDebuggingAddress(): void;
   /** Lets it close in order, and ends it when it doesn't. */
   close(): Promise<void>;
   end(): Promise<void>;
@@ -73,7 +73,7 @@ export function launchChromium(firstPage: string, switches: readonly Switch[]): 
   return {
     devTools,
     ended,
-    tellDebuggingAddress: () => void said.address.then((line) => console.error(line)),
+    printDebuggingAddress: () => void said.address.then((line) => console.error(line)),
     close: () => close(CLOSING_LIMIT_MS),
     end: () => close(0),
   };
@@ -101,12 +101,12 @@ function findChromium(): string {
   const chosen = process.env.KIVOMA_CHROMIUM;
   const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
   const folders = (process.env.PATH ?? '').split(path.delimiter).filter(Boolean);
-  const places = [
+  const candidates = [
     ...names.flatMap((name) => folders.map((folder) => path.join(folder, name))),
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
     '/Applications/Chromium.app/Contents/MacOS/Chromium',
   ];
-  const found = (chosen ? [chosen] : places).find(isProgram);
+  const found = (chosen ? [chosen] : candidates).find(isProgram);
   if (found) return found;
 
   const what = chosen ? `KIVOMA_CHROMIUM names no program: ${chosen}.` : 'No Chromium was found.';

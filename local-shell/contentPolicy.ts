@@ -1,5 +1,5 @@
 /** Where a page finds what its policy names in the application's own terms. */
-export interface Places {
+export interface PolicyOrigins {
   /** The loopback origin of a scheme, or undefined when it is not one of ours. */
   originOf(scheme: string): string | undefined;
   /** The origins of schemes that no policy concerns. */
@@ -11,14 +11,14 @@ export interface Places {
  * A Content-Security-Policy that says the same under loopback addresses: sources of our schemes are named by their
  * origins, the bridge may be reached, and nothing else changes.
  */
-export function contentPolicyFor(policy: string, places: Places): string {
+export function contentPolicyFor(policy: string, policyOrigins: PolicyOrigins): string {
   return policy
     .split(',')
-    .map((one) => rewritten(one, places))
+    .map((one) => rewritten(one, policyOrigins))
     .join(', ');
 }
 
-function rewritten(policy: string, { originOf, exempt, bridge }: Places): string {
+function rewritten(policy: string, { originOf, exempt, bridge }: PolicyOrigins): string {
   const directives = new Map<string, string[]>();
   for (const text of policy.split(';')) {
     const [name, ...sources] = text.trim().split(/\s+/);

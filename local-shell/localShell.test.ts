@@ -15,7 +15,7 @@ interface TestWindow {
   readonly __localShell: PageApi;
   readonly bridge: {
     ask(channel: string, ...sent: unknown[]): Promise<unknown>;
-    tell(channel: string, ...sent: unknown[]): void;
+    send(channel: string, ...sent: unknown[]): void;
     pathOf(file: File): string;
   };
   readonly pushed: unknown[];
@@ -62,7 +62,7 @@ describe('an application', () => {
     expect(differences).toEqual([true, true, true, true, true, true]);
   });
 
-  it('tells a page why its request failed', async () => {
+  it('reports to a page why its request failed', async () => {
     const failure = (channel: string) =>
       running.page.evaluate((name) => window.bridge.ask(name).catch(({ message }) => message), channel);
     expect(await failure('fail')).toBe("Error invoking remote method 'fail': Error: no such picture");
@@ -209,9 +209,9 @@ describe('an application', () => {
 
 describe('the end', () => {
   it('waits for a window that does not want to close, then leaves nothing behind', async () => {
-    const place = temporaryFolder();
-    const { app, quit } = await start({ env: { TMPDIR: place } });
-    expect(processesOf(place)).not.toEqual([]);
+    const temporary = temporaryFolder();
+    const { app, quit } = await start({ env: { TMPDIR: temporary } });
+    expect(processesOf(temporary)).not.toEqual([]);
 
     const isOpen = await app.evaluate(async ({ app: application, BrowserWindow }) => {
       const [window] = BrowserWindow.getAllWindows();
@@ -223,29 +223,31 @@ describe('the end', () => {
     expect(isOpen).toBe(true);
 
     await quit();
-    expect(processesOf(place)).toEqual([]);
-    expect(readdirSync(place)).toEqual([]);
-    rmSync(place, { recursive: true });
+    expect(processesOf(temporary)).toEqual([]);
+    expect(readdirSync(temporary)).toEqual([]);
+    rmSync(temporary, { recursive: true });
   });
 
   it('takes the browser along when the application is killed', async () => {
-    const place = temporaryFolder();
-    const { app, userData } = await start({ env: { TMPDIR: place } });
+    const temporary = temporaryFolder();
+    const { app, userData } = await start({ env: { TMPDIR: temporary } });
     const ended = once(app.process(), 'exit');
     app.process().kill('SIGKILL');
     await ended;
-    await expect.poll(() => [processesOf(place), readdirSync(place)], { timeout: 5000 }).toEqual([[], []]);
-    for (const folder of [place, userData]) rmSync(folder, { recursive: true });
+    await expect
+      .poll(() => [processesOf(temporary), readdirSync(temporary)], { timeout: 5000 })
+      .toEqual([[], []]);
+    for (const folder of [temporary, userData]) rmSync(folder, { recursive: true });
   });
 
   it('leaves a second launch to the first instance', async () => {
     const { app, userData, quit } = await start();
-    const told = app.waitForEvent('console');
+    const logged = app.waitForEvent('console');
     const shell = path.join(import.meta.dirname, 'electron');
     const second = spawn(shell, [application, `--user-data-dir=${userData}`, 'adobe+1'], { stdio: 'ignore' });
     const [exitCode] = await once(second, 'exit');
     expect(exitCode).toBe(0);
-    expect((await told).text()).toBe('second launch: adobe+1');
+    expect((await logged).text()).toBe('second launch: adobe+1');
     await quit();
   });
 

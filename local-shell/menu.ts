@@ -42,7 +42,7 @@ const ROLES: { readonly [Name in Role]?: (window?: Window) => void } = {
 
 let focusedWindow: () => Window | undefined = () => undefined;
 
-/** Items act on the window that has the focus, unless they are told another one. */
+/** Items act on the window that has the focus, unless they are given another one. */
 export const actOn = (find: typeof focusedWindow) => {
   focusedWindow = find;
 };

@@ -21,7 +21,7 @@ class LocalTheme extends EventEmitter implements Theme {
   }
 }
 
-/** Desktops tell their theme in many ways; this one is common to those based on GTK. */
+/** Desktops publish their theme in many ways; this one is common to those based on GTK. */
 const isSystemDark = /dark/i.test(process.env.GTK_THEME ?? '');
 
 export const nativeTheme = new LocalTheme().setMaxListeners(0);

@@ -55,14 +55,14 @@ function asOwnRequest(request: IncomingMessage, signal: AbortSignal): Request {
 /** Headers that name addresses of our schemes name them as the page knows them. */
 function asLoopbackHeaders(headers: Headers): [string, string][] {
   return [...headers].map(([name, value]) => {
-    if (name.startsWith('content-security-policy')) return [name, contentPolicyFor(value, places())];
+    if (name.startsWith('content-security-policy')) return [name, contentPolicyFor(value, policyOrigins())];
     if (name === 'access-control-allow-origin' && value.includes('://'))
       return [name, new URL(toLoopback(value)).origin];
     return [name, name === 'location' ? toLoopback(value) : value];
   });
 }
 
-const places = () => ({
+const policyOrigins = () => ({
   originOf: (scheme: string) => (schemes.has(scheme) ? loopbackOrigin(scheme) : undefined),
   exempt: [...schemes].flatMap(([scheme, privileges]) =>
     privileges?.bypassCSP ? [loopbackOrigin(scheme)] : [],

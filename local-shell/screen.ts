@@ -46,7 +46,7 @@ class LocalScreen extends EventEmitter {
 
 const HEADLESS: Rectangle = { x: 0, y: 0, width: 1920, height: 1200 };
 
-/** Windows need the displays before the browser could tell about them. The primary one comes first. */
+/** Windows need the displays before the browser can report them. The primary one comes first. */
 function findDisplays(): Display[] {
   if (!hasDisplay || process.platform === 'darwin') return [displayAt(0, HEADLESS)];
   try {

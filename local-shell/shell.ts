@@ -11,9 +11,9 @@ function open(how: (typeof opened)[number]['how'], target: string): void {
   opened.push({ how, target });
   if (isDriven || !hasDisplay) return;
   const opener = process.platform === 'darwin' ? 'open' : 'xdg-open';
-  const place = how === 'folder' ? path.dirname(target) : target;
-  spawn(opener, [place], { detached: true, stdio: 'ignore' })
-    .on('error', ({ message }) => console.error(`${place} could not be opened: ${message}`))
+  const toOpen = how === 'folder' ? path.dirname(target) : target;
+  spawn(opener, [toOpen], { detached: true, stdio: 'ignore' })
+    .on('error', ({ message }) => console.error(`${toOpen} could not be opened: ${message}`))
     .unref();
 }
 

@@ -15,7 +15,7 @@ interface Holder {
   readonly origin: string;
 }
 
-/** Answers false when another instance holds the folder. That one is then told of this launch. */
+/** Answers false when another instance holds the folder. That one is then notified of this launch. */
 export function holdFolder(folder: string, onSecondLaunch: (launch: Launch) => void): boolean {
   const file = path.join(folder, 'local-shell-instance.json');
   const own: Holder = { pid: process.pid, origin: loopbackOrigin('instance') };

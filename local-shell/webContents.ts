@@ -12,7 +12,7 @@ import { loadFailureFrom } from './loadErrors.ts';
 import { loopbackOrigin, toLoopback, toOwnAddress, trustOrigin } from './loopback.ts';
 import { nativeImage } from './nativeImage.ts';
 import { nativeTheme } from './nativeTheme.ts';
-import type { FromPage, News } from './page/messages.ts';
+import type { FromPage, PageReport } from './page/messages.ts';
 import { type PageSettings, pageScript } from './page/pageScript.ts';
 import { preventable } from './preventable.ts';
 
@@ -50,7 +50,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
   readonly opened: Promise<Target>;
   targetId = '';
   readonly #bridge = createBridge((message, pageAddress) => this.#receive(message, pageAddress));
-  readonly #tellWindow: (news: News) => void;
+  readonly #notifyWindow: (report: PageReport) => void;
   #openHandler: OpenHandler = () => ({ action: 'deny' });
   /** The browser shows pages of its own before the first one and in place of one that can't be loaded. */
   #showsOwnPage = true;
@@ -60,9 +60,9 @@ export class LocalWebContents extends EventEmitter implements Supported {
   #processId = 0;
   #processFound: Promise<void> = Promise.resolve();
 
-  constructor(options: PageOptions, tellWindow: (news: News) => void) {
+  constructor(options: PageOptions, notifyWindow: (report: PageReport) => void) {
     super();
-    this.#tellWindow = tellWindow;
+    this.#notifyWindow = notifyWindow;
     pages.set(this.id, this);
     this.opened = this.#open(options);
     this.opened.catch((error) => console.error('A window could not be opened:', error));
@@ -232,7 +232,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
     } else if (message[0] === 'path') {
       const [, id, fileNumber] = message;
       void this.#answer(id, this.#pathOf(fileNumber));
-    } else this.#hear(message);
+    } else this.#onReport(message);
   }
 
   async #answer(id: number, work: Promise<unknown>): Promise<void> {
@@ -252,8 +252,8 @@ export class LocalWebContents extends EventEmitter implements Supported {
     return path;
   }
 
-  #hear(news: News): void {
-    const [, name, details] = news;
+  #onReport(report: PageReport): void {
+    const [, name, details] = report;
     if (name === 'leave') {
       const event = preventable({ url: toOwnAddress(details.url), isMainFrame: true, isSameDocument: false });
       this.emit('will-navigate', event, event.url);
@@ -267,8 +267,8 @@ export class LocalWebContents extends EventEmitter implements Supported {
         referrer: { url: this.getURL(), policy: 'default' },
       });
       if (action !== 'deny') console.error('The local shell opens no windows for pages');
-    } else if (name === 'first-frame') void this.#processFound.then(() => this.#tellWindow(news));
-    else this.#tellWindow(news);
+    } else if (name === 'first-frame') void this.#processFound.then(() => this.#notifyWindow(report));
+    else this.#notifyWindow(report);
   }
 }
 

@@ -11,11 +11,12 @@ import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
 import { quitInOrder } from './shell/quit.ts';
 import { start } from './shell/start.ts';
-import { type Steps, toCome } from './shell/steps.ts';
+import { type RequiredStep, toCome } from './shell/steps.ts';
 import { readPreflightUiLanguagePreference } from './store/index.ts';
 import { setUserDataFolder, userDataFolder } from './userDataFolder.ts';
 
-const beforeReady: Steps = [
+/** Nothing is awaited here: all of it must be done in the turn in which this file loads. */
+const beforeReady: RequiredStep[] = [
   ['let pictures be decoded on every core', widenThreadPool],
   ['go on when the console has gone away', ignoreOutputErrors],
   ['let pages play HEVC video', switchOnVideoFeatures],
@@ -28,7 +29,7 @@ const beforeReady: Steps = [
 for (const [, run] of beforeReady) run();
 
 // On macOS the system itself starts an application only once. In a folder that can't be written nobody gets the
-// lock: the start goes on then, and tells the user.
+// lock: the start goes on then, and shows the user an error.
 if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
   // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.

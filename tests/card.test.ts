@@ -3,9 +3,10 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import { afterAll, expect, it } from 'vitest';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { launchApplication } from './support/launchApplication.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../shared/media/jpeg');
+const samples = sampleMedia('jpeg');
 const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-card-'));
 const volumes = path.join(folder, 'volumes');
 const userData = path.join(folder, 'data');

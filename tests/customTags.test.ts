@@ -65,10 +65,10 @@ it('tags photographs, finds them by their tags, and keeps all of it', async () =
     await page.mouse.down();
     await page.mouse.move(300, 400, { steps: 3 });
     await page.mouse.up();
-    const place = await palette(page).boundingBox();
+    const bounds = await palette(page).boundingBox();
     await palette(page).getByRole('button', { name: 'Close' }).click();
     await button(page, 'Custom Tag Palette').click();
-    expect(await palette(page).boundingBox()).toEqual(place);
+    expect(await palette(page).boundingBox()).toEqual(bounds);
 
     await button(page, 'Filters & Thumbnails').click();
     await button(page, 'C.TAG').click();

@@ -34,8 +34,8 @@ async function sortBy(key: string): Promise<void> {
 const isInView = (name: string) => () =>
   card(name).evaluateAll(([found]) => {
     const { top = 0, bottom = 0 } = found?.closest('section')?.getBoundingClientRect() ?? {};
-    const place = found?.getBoundingClientRect();
-    return place !== undefined && place.top >= top && place.bottom <= bottom;
+    const bounds = found?.getBoundingClientRect();
+    return bounds !== undefined && bounds.top >= top && bounds.bottom <= bottom;
   });
 
 it('finds the photographs of a lens on some days, and lets go of both at once', async () => {

@@ -10,11 +10,11 @@ const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-folders-'));
 const userData = path.join(folder, 'data');
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-async function photograph(...places: string[]): Promise<void> {
+async function photograph(...relativePaths: string[]): Promise<void> {
   const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
-  for (const place of places) {
-    mkdirSync(path.dirname(path.join(folder, place)), { recursive: true });
-    await picture.clone().jpeg().toFile(path.join(folder, place));
+  for (const relativePath of relativePaths) {
+    mkdirSync(path.dirname(path.join(folder, relativePath)), { recursive: true });
+    await picture.clone().jpeg().toFile(path.join(folder, relativePath));
   }
 }
 

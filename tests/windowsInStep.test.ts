@@ -29,7 +29,7 @@ it('shows in one window what is done in another', async () => {
   await page.getByRole('button', { name: '+ Add Folder' }).click();
   await card(page, '4.jpg').waitFor();
   const opened = app.waitForEvent('window');
-  await app.evaluate(() => Reflect.get(globalThis, 'openMainWindow')());
+  await app.evaluate(() => Reflect.get(globalThis, 'createWindow')());
   const other = await opened;
   await card(other, '4.jpg').waitFor();
 

@@ -7,7 +7,7 @@ import { type Launched, launchApplication } from './support/launchApplication.ts
 const userData = mkdtempSync(path.join(tmpdir(), 'kivoma-workspaces-'));
 afterAll(() => rmSync(userData, { recursive: true, force: true }));
 
-const place = ({ app }: Launched) =>
+const windowBounds = ({ app }: Launched) =>
   app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds());
 const move = ({ app }: Launched, wanted: { x: number; y: number; width: number; height: number }) =>
   app.evaluate(({ BrowserWindow }, bounds) => BrowserWindow.getAllWindows()[0]?.setBounds(bounds), wanted);
@@ -52,15 +52,15 @@ it('puts the main window back where a workspace has it, and where the last sessi
 
     await move(running, { x: 300, y: 200, width: 900, height: 650 });
     await dialog.getByRole('button', { name: 'Load' }).click();
-    await eventually(() => place(running)).toEqual(saved);
+    await eventually(() => windowBounds(running)).toEqual(saved);
     await eventually(() => dialog.count()).toBe(0);
 
     // By itself, a window opens again as large as it was before it was maximized.
     await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.maximize());
-    whileMaximized = await place(running);
+    whileMaximized = await windowBounds(running);
     expect(whileMaximized).not.toEqual(saved);
   }
   await using again = await launchApplication({ userData });
-  await eventually(() => place(again)).toEqual(whileMaximized);
+  await eventually(() => windowBounds(again)).toEqual(whileMaximized);
   await again.page.getByRole('button', { name: 'Cycle Workspace' }).waitFor();
 });

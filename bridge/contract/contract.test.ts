@@ -1,11 +1,26 @@
+import { readdirSync } from 'node:fs';
 import { expect, it } from 'vitest';
 import { contract } from './index.ts';
 
-// A name that two families share would silently replace the first one's method.
-it('has every method once, on a channel of its own', () => {
-  const methods = Object.values(contract);
-  const ofKind = (kind: string) => methods.filter((method) => method.kind === kind).length;
+type Family = Record<string, { channel: string }>;
 
-  expect([ofKind('request'), ofKind('notice'), ofKind('event')]).toEqual([247, 20, 63]);
-  expect(new Set(methods.map((method) => method.channel)).size).toBe(330);
+// Read from the files: in `contract`, a name that two families share has already replaced the first one's method.
+const files = readdirSync(import.meta.dirname).filter((file) => !/^(index|kinds|.*\.test)\.ts$/.test(file));
+const modules: Record<string, Family>[] = await Promise.all(
+  files.filter((file) => file.endsWith('.ts')).map((file) => import(/* @vite-ignore */ `./${file}`)),
+);
+const methods = modules
+  .flatMap((module) => Object.values(module))
+  .flatMap((family) => Object.entries(family));
+const names = methods.map(([name]) => name);
+
+const duplicates = (values: string[]) => values.filter((value, index) => values.indexOf(value) !== index);
+
+it('uses no method name and no channel twice', () => {
+  expect(duplicates(names)).toEqual([]);
+  expect(duplicates(methods.map(([, { channel }]) => channel))).toEqual([]);
+});
+
+it('leaves out no family', () => {
+  expect(names.filter((name) => !(name in contract))).toEqual([]);
 });

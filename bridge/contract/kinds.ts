@@ -20,14 +20,14 @@ export interface PackedRequest<Given extends unknown[], Sent extends unknown[], 
   readonly receive: (ask: (...sent: Sent) => Promise<Packed>) => (...given: Given) => Promise<Answer>;
 }
 
-/** A window tells the main process something and goes on. */
+/** A window sends the main process a message and awaits no answer. */
 export interface Notice<Given extends unknown[], Sent extends unknown[]> {
   readonly kind: 'notice';
   readonly channel: string;
   readonly shape: (...given: Given) => Sent;
 }
 
-/** The main process tells windows something. `Pushed` is what it sends, `Received` what callbacks get. */
+/** The main process pushes a message to windows. `Pushed` is what it sends, `Received` what callbacks get. */
 export interface Event<Pushed extends unknown[], Received extends unknown[]> {
   readonly kind: 'event';
   readonly channel: string;

@@ -29,7 +29,7 @@ export interface ScrubGeneratedEvent {
 /** Pictures are data URLs. */
 export const thumbnails = {
   getThumbnail: request<[filePath: string], string>('get-thumbnail'),
-  /** An empty path while there is no thumbnail. One that is coming is told of by `onThumbnailGenerated`. */
+  /** An empty path while there is no thumbnail. `onThumbnailGenerated` reports it when it is ready. */
   getThumbnailPath: request<[filePath: string], { path: string; preRotated: boolean; isComing?: boolean }>(
     'get-thumbnail-path',
   ),

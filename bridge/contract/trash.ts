@@ -12,7 +12,7 @@ interface RestoreResult {
   success: boolean;
   restoredCount: number;
   failedEntries: number[];
-  /** By entry, as far as they are known: the disk is away, or another file has taken the old place. */
+  /** By entry, as far as they are known: the disk is away, or another file now has the original path. */
   reasons?: Record<number, 'offline' | 'taken'>;
 }
 

@@ -9,7 +9,7 @@ import {
 } from '../contract/index.ts';
 import { type Page, pageById } from './pages.ts';
 
-/** Every operation alike; the contract's types hold at `handle` and `listen`. */
+/** The untyped form of any operation; the contract's types hold at `handle` and `listen`. */
 type Run = (sender: Page, ...sent: unknown[]) => unknown;
 const operations = new Map<MethodName, Run>();
 
@@ -75,7 +75,7 @@ export function openChannels(channels: Channels, isOwnAddress: (address: string)
   }
 }
 
-/** Nothing goes back to a window for a notice, so its failures are told here. */
+/** Nothing goes back to a window for a notice, so its failures are logged here. */
 async function reactTo(name: MethodName, react: () => unknown): Promise<void> {
   try {
     await react();

@@ -13,7 +13,7 @@ export interface PageChannels {
 /** Runs a function in the page's own world, so that what it makes there need not be copied into it. */
 export type InPage = <Given, Result>(run: (given: Given) => Result, given: Given) => Result;
 
-/** Every method alike; the contract's types hold for those who call them. */
+/** The untyped form of any method; the contract's types hold for those who call them. */
 type Shape = (...values: unknown[]) => unknown[];
 type Receive = (ask: (...given: unknown[]) => Promise<unknown>) => unknown;
 type Callback = (...received: unknown[]) => void;

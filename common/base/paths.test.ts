@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { folderOf, isAtOrUnder } from './paths.ts';
+import { folderOf, hasPathPrefix } from './paths.ts';
 
 it.each([
   ['/a/b', '/a/b', true],
@@ -10,7 +10,7 @@ it.each([
   ['D:\\Photos\\c.nef', 'D:\\Photos', true],
   ['D:\\c.nef', 'D:\\', true],
 ])('%s at or under %s: %s', (path, folder, expected) => {
-  expect(isAtOrUnder(path, folder)).toBe(expected);
+  expect(hasPathPrefix(path, folder)).toBe(expected);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 // Colour profiles for pictures whose colours are named elsewhere: in a RAW file's settings, in a clip's header.
+import { pqToLinear, srgbToLinear } from './transferFunctions.ts';
 
 type Xyz = readonly [x: number, y: number, z: number];
 export type Colorants = readonly [red: Xyz, green: Xyz, blue: Xyz];
@@ -23,73 +24,70 @@ export const BT2020: Colorants = [
 const HEADER_BYTES = 128;
 const CURVE_POINTS = 4096;
 
-export const lightOfSrgb = (sample: number) =>
-  sample <= 0.04045 ? sample / 12.92 : ((sample + 0.055) / 1.055) ** 2.4;
-
-/** PQ samples name a brightness up to 10,000 cd/m², where white paper has 203. What is brighter is compressed. */
-export function lightOfPq(sample: number): number {
-  const root = sample ** (1 / 78.84375);
-  const brightness =
-    10_000 * (Math.max(0, root - 0.8359375) / (18.8515625 - 18.6875 * root)) ** (1 / 0.1593017578125);
-  const light = brightness / 203;
-  return light <= 0.5 ? light : 1 - 0.5 * Math.exp(1 - 2 * light);
-}
-
 /** HLG is made to look right when it is read like an ordinary picture. */
 export const iccProfiles = {
   adobeRgb: iccProfile(ADOBE_RGB, (sample) => sample ** 2.19921875),
-  displayP3: iccProfile(DISPLAY_P3, lightOfSrgb),
-  hlg: iccProfile(BT2020, lightOfSrgb),
-  pq: iccProfile(BT2020, lightOfPq),
+  displayP3: iccProfile(DISPLAY_P3, srgbToLinear),
+  hlg: iccProfile(BT2020, srgbToLinear),
+  pq: iccProfile(BT2020, pqToLinear),
 };
 
 /** A profile by which programs show these colours on an ordinary screen. */
-export function iccProfile(colorants: Colorants, lightOf: (sample: number) => number): Buffer {
-  const curve = curveTag(lightOf);
+export function iccProfile(colorants: Colorants, toLinear: (sample: number) => number): Uint8Array {
+  const curve = curveTag(toLinear);
   const tags = [
     ...colorants.map((xyz, index) => ({ name: `${'rgb'[index]}XYZ`, data: xyzTag(xyz) })),
     ...[...'rgb'].map((colour) => ({ name: `${colour}TRC`, data: curve })),
   ];
-  const table = Buffer.alloc(4 + 12 * tags.length);
-  table.writeUInt32BE(tags.length);
-  let end = HEADER_BYTES + table.length;
+  const table = allocate(4 + 12 * tags.length);
+  table.setUint32(0, tags.length);
+  let end = HEADER_BYTES + table.byteLength;
   for (const [index, { name, data }] of tags.entries()) {
-    table.write(name, 4 + 12 * index);
+    writeText(table, 4 + 12 * index, name);
     // All three colours have the same curve, which stands at the end once.
     const isRepeated = index > 3;
-    table.writeUInt32BE(isRepeated ? end - data.length : end, 8 + 12 * index);
-    table.writeUInt32BE(data.length, 12 + 12 * index);
-    if (!isRepeated) end += data.length;
+    table.setUint32(8 + 12 * index, isRepeated ? end - data.byteLength : end);
+    table.setUint32(12 + 12 * index, data.byteLength);
+    if (!isRepeated) end += data.byteLength;
   }
-  return Buffer.concat([header(end), table, ...tags.slice(0, 4).map(({ data }) => data)]);
+  const parts = [header(end), table, ...tags.slice(0, 4).map(({ data }) => data)];
+  return Uint8Array.from(parts.flatMap(({ buffer }) => [...new Uint8Array(buffer)]));
 }
 
-function header(profileBytes: number): Buffer {
-  const bytes = Buffer.alloc(HEADER_BYTES);
-  bytes.writeUInt32BE(profileBytes);
-  bytes.writeUInt32BE(0x02400000, 8); // version 2.4
-  bytes.write('mntrRGB XYZ ', 12);
-  bytes.write('acsp', 36);
-  writeXyz(bytes, 68, [0.9642, 1, 0.8249]);
-  return bytes;
+function header(profileBytes: number): DataView {
+  const view = allocate(HEADER_BYTES);
+  view.setUint32(0, profileBytes);
+  view.setUint32(8, 0x02400000); // version 2.4
+  writeText(view, 12, 'mntrRGB XYZ ');
+  writeText(view, 36, 'acsp');
+  writeXyz(view, 68, [0.9642, 1, 0.8249]);
+  return view;
 }
 
-function xyzTag(xyz: Xyz): Buffer {
-  const bytes = Buffer.alloc(20);
-  bytes.write('XYZ ');
-  writeXyz(bytes, 8, xyz);
-  return bytes;
+function xyzTag(xyz: Xyz): DataView {
+  const view = allocate(20);
+  writeText(view, 0, 'XYZ ');
+  writeXyz(view, 8, xyz);
+  return view;
 }
 
-function writeXyz(bytes: Buffer, at: number, xyz: Xyz): void {
-  for (const [index, value] of xyz.entries()) bytes.writeInt32BE(Math.round(value * 65536), at + 4 * index);
-}
-
-function curveTag(lightOf: (sample: number) => number): Buffer {
-  const bytes = Buffer.alloc(12 + 2 * CURVE_POINTS);
-  bytes.write('curv');
-  bytes.writeUInt32BE(CURVE_POINTS, 8);
+function curveTag(toLinear: (sample: number) => number): DataView {
+  const view = allocate(12 + 2 * CURVE_POINTS);
+  writeText(view, 0, 'curv');
+  view.setUint32(8, CURVE_POINTS);
   for (let point = 0; point < CURVE_POINTS; point++)
-    bytes.writeUInt16BE(Math.round(65535 * lightOf(point / (CURVE_POINTS - 1))), 12 + 2 * point);
-  return bytes;
+    view.setUint16(12 + 2 * point, Math.round(65535 * toLinear(point / (CURVE_POINTS - 1))));
+  return view;
+}
+
+function allocate(byteLength: number): DataView {
+  return new DataView(new ArrayBuffer(byteLength));
+}
+
+function writeText(view: DataView, at: number, ascii: string): void {
+  for (const [index, letter] of [...ascii].entries()) view.setUint8(at + index, letter.charCodeAt(0));
+}
+
+function writeXyz(view: DataView, at: number, xyz: Xyz): void {
+  for (const [index, value] of xyz.entries()) view.setInt32(at + 4 * index, Math.round(value * 65536));
 }

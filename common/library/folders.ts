@@ -7,7 +7,7 @@ export interface PersistedFolder {
   lastScannedAt: number | null;
   /** Position in the folder panel, from 0. */
   sortOrder: number;
-  /** Tells the folder's volume under any mount name or drive letter; null until it could be read. */
+  /** Identifies the folder's volume under any mount name or drive letter; null until it could be read. */
   volumeUUID: string | null;
 }
 
@@ -17,7 +17,7 @@ export interface FolderMove {
   newPath: string;
   /**
    * Whether the roots at the old path, and in it, stay registered there, and only their files have moved. Otherwise a
-   * root has moved with its own files, and each one inside it is told of by itself.
+   * root has moved with its own files, and each one inside it is reported separately.
    */
   rootsStay?: boolean;
 }

@@ -22,35 +22,35 @@ export interface ManifestFile {
 
 /** The files as they arrived. */
 export const readFiles = (part: FilesPart): ManifestFile[] =>
-  part.columns.fileName.map((fileName, place) => readFile(part, fileName, place));
+  part.columns.fileName.map((fileName, position) => readFile(part, fileName, position));
 
 function readFile(
   { directories, traits, thumbnailFolder, columns }: FilesPart,
   fileName: string,
-  place: number,
+  position: number,
 ) {
-  const { path, isOffline } = at(directories, at(columns.directory, place));
-  const { file: kind, index } = at(traits, at(columns.traits, place));
+  const { path, isOffline } = at(directories, at(columns.directory, position));
+  const { file: kind, index } = at(traits, at(columns.traits, position));
   const file: FileEntry = {
     filePath: path + fileName,
     fileName,
-    fileSize: at(columns.fileSize, place),
-    mtime: at(columns.mtime, place),
+    fileSize: at(columns.fileSize, position),
+    mtime: at(columns.mtime, position),
     extension: kind.extension,
     codecType: kind.codecType,
     mediaType: kind.mediaType,
     isOffline,
   };
-  const thumbnail = at(columns.thumbnail, place);
+  const thumbnail = at(columns.thumbnail, position);
   const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
   return {
     file,
     thumbPath: (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || undefined,
-    metadata: index ? metadataOf(file, index, ownValues(columns, place)) : undefined,
+    metadata: index ? metadataOf(file, index, ownValues(columns, position)) : undefined,
   };
 }
 
-/** Completes files of which their parts told less than the manifest does. */
+/** Adds the thumbnails and index rows that the manifest has and the files' parts lacked. */
 export function* fillGaps(
   files: readonly ManifestFile[],
   { indexMap, thumbPathMap }: PersistedManifest,
@@ -68,19 +68,19 @@ export function* fillGaps(
   }
 }
 
-function ownValues(columns: FileColumns, place: number): OwnValues {
+function ownValues(columns: FileColumns, position: number): OwnValues {
   return {
-    creationTime: at(columns.creationTime, place),
-    overriddenCreationTime: at(columns.overriddenCreationTime, place),
-    focalLength: at(columns.focalLength, place),
-    aperture: at(columns.aperture, place),
-    exposureTime: at(columns.exposureTime, place),
-    iso: at(columns.iso, place),
-    durationSeconds: at(columns.durationSeconds, place),
-    burstGroupId: at(columns.burstGroupId, place),
-    fileNumber: at(columns.fileNumber, place),
-    shutterCount: at(columns.shutterCount, place),
-    focusDistance: at(columns.focusDistance, place),
+    creationTime: at(columns.creationTime, position),
+    overriddenCreationTime: at(columns.overriddenCreationTime, position),
+    focalLength: at(columns.focalLength, position),
+    aperture: at(columns.aperture, position),
+    exposureTime: at(columns.exposureTime, position),
+    iso: at(columns.iso, position),
+    durationSeconds: at(columns.durationSeconds, position),
+    burstGroupId: at(columns.burstGroupId, position),
+    fileNumber: at(columns.fileNumber, position),
+    shutterCount: at(columns.shutterCount, position),
+    focusDistance: at(columns.focusDistance, position),
   };
 }
 
@@ -120,8 +120,8 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
   };
 }
 
-function at<Value>(column: readonly Value[], place: number): Value {
-  const value = column[place];
+function at<Value>(column: readonly Value[], position: number): Value {
+  const value = column[position];
   if (value === undefined) throw new Error('The library did not arrive whole');
   return value;
 }

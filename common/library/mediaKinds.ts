@@ -2,8 +2,19 @@ import type { FileEntry } from './mediaFile.ts';
 
 type MediaKind = Pick<FileEntry, 'codecType' | 'mediaType'>;
 
-export const RAW_CLIPS = ['.nev', '.r3d', '.crm'];
-export const RAW_STILLS = ['.nef', '.nrw', '.arw', '.dng', '.raf', '.cr3', '.cr2', '.orf', '.rw2', '.pef'];
+export const RAW_EXTENSIONS = ['.nev', '.r3d', '.crm'];
+export const STILL_RAW_EXTENSIONS = [
+  '.nef',
+  '.nrw',
+  '.arw',
+  '.dng',
+  '.raf',
+  '.cr3',
+  '.cr2',
+  '.orf',
+  '.rw2',
+  '.pef',
+];
 
 const clip = (codecType: string): MediaKind => ({ codecType, mediaType: 'movie' });
 const still = (codecType: string): MediaKind => ({ codecType, mediaType: 'still' });
@@ -14,7 +25,7 @@ const KINDS = new Map<string, MediaKind>([
   ['.crm', clip('CRM')],
   ['.mp4', clip('MP4')],
   ['.mov', clip('MOV')],
-  ...RAW_STILLS.map((extension) => [extension, still(extension.slice(1).toUpperCase())] as const),
+  ...STILL_RAW_EXTENSIONS.map((extension) => [extension, still(extension.slice(1).toUpperCase())] as const),
   ['.jpg', still('JPEG')],
   ['.jpeg', still('JPEG')],
   ['.tif', still('TIFF')],

@@ -49,9 +49,9 @@ export interface Directory {
 
 /** A value for each file. */
 export type FileColumns = {
-  /** The place of its directory in the part. */
+  /** The index of its directory in the part. */
   directory: number[];
-  /** The place of its traits in the part. */
+  /** The index of its traits in the part. */
   traits: number[];
   fileName: string[];
   fileSize: number[];

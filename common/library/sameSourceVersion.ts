@@ -1,4 +1,4 @@
-/** A file's size and time, as the system tells them. */
+/** A file's size and time, as the system reports them. */
 export interface SeenVersion {
   size: number;
   mtimeMs: number;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { sidecarsAmong } from './sidecars.ts';
+import { findSidecars } from './sidecars.ts';
 
 it.each<[what: string, files: string[], hidden: string[], showJpegs?: boolean]>([
   ['a JPEG beside its RAW still', ['/a/DSC_1.JPG', '/a/dsc_1.nef'], ['/a/DSC_1.JPG']],
@@ -19,5 +19,5 @@ it.each<[what: string, files: string[], hidden: string[], showJpegs?: boolean]>(
   ],
   ['no other clip beside a RAW clip', ['/a/1.crm', '/a/1.mov'], []],
 ])('hides %s', (_what, files, hidden, showJpegs = false) => {
-  expect(sidecarsAmong(files, showJpegs)).toEqual(hidden);
+  expect(findSidecars(files, showJpegs)).toEqual(hidden);
 });

@@ -1,18 +1,18 @@
-import { extensionOf, RAW_CLIPS, RAW_STILLS } from './mediaKinds.ts';
+import { extensionOf, RAW_EXTENSIONS, STILL_RAW_EXTENSIONS } from './mediaKinds.ts';
 
-const JPEGS = ['.jpg', '.jpeg'];
+const STILL_JPEG_EXTENSIONS = ['.jpg', '.jpeg'];
 
 /**
  * Those of the files that a camera writes beside a RAW file of the same name: proxies of RAW clips and, unless they
  * are wanted, JPEGs of RAW stills.
  */
-export function sidecarsAmong(filePaths: readonly string[], showJpegs: boolean): string[] {
+export function findSidecars(filePaths: readonly string[], showJpegs: boolean): string[] {
   const rawClipsBeside = shotsByFolder();
   const rawStillsBeside = shotsByFolder();
   for (const filePath of filePaths) {
     const extension = extensionOf(filePath);
-    if (RAW_CLIPS.includes(extension)) rawClipsBeside(filePath).add(shotOf(filePath));
-    else if (RAW_STILLS.includes(extension)) rawStillsBeside(filePath).add(shotOf(filePath));
+    if (RAW_EXTENSIONS.includes(extension)) rawClipsBeside(filePath).add(shotOf(filePath));
+    else if (STILL_RAW_EXTENSIONS.includes(extension)) rawStillsBeside(filePath).add(shotOf(filePath));
   }
 
   return filePaths.filter((filePath) => {
@@ -22,7 +22,11 @@ export function sidecarsAmong(filePaths: readonly string[], showJpegs: boolean):
       const rawClips = rawClipsBeside(filePath);
       return rawClips.has(shot) || rawClips.has(shot.replace(/_proxy$/, ''));
     }
-    return !showJpegs && JPEGS.includes(extension) && rawStillsBeside(filePath).has(shotOf(filePath));
+    return (
+      !showJpegs &&
+      STILL_JPEG_EXTENSIONS.includes(extension) &&
+      rawStillsBeside(filePath).has(shotOf(filePath))
+    );
   });
 }
 

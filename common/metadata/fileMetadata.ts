@@ -13,7 +13,7 @@ export interface AfPoint {
 }
 
 /**
- * What a media file tells about itself. Any member may be missing: records of earlier versions are kept and
+ * The metadata of a media file. Any member may be missing: records of earlier versions are kept and
  * completed when they are next read. Numbers with a unit are texts, ready to show.
  */
 export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
@@ -104,7 +104,7 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   _partialFromIndex?: boolean;
 }
 
-/** Whether a record holds what every file tells about itself. */
+/** Whether a record holds the fields that every readable file has. */
 export function hasUsableMetadata(record: FileMetadata | null | undefined): boolean {
   if (!record) return false;
   const { fileName, filePath, fileSize, codec, resolution } = record;

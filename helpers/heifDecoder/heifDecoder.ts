@@ -1,4 +1,4 @@
-// A process of its own: it decodes the HEIF files that it is told, one at a time, into TIFF files. A file that
+// A process of its own: it decodes the HEIF files that it is sent, one at a time, into TIFF files. A file that
 // brings the library down ends this process and nothing else.
 import { decode } from './decode.ts';
 import { HeifError } from './libheif.ts';

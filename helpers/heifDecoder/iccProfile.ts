@@ -1,11 +1,5 @@
-import {
-  BT2020,
-  type Colorants,
-  DISPLAY_P3,
-  iccProfile,
-  lightOfPq,
-  lightOfSrgb,
-} from '../../common/color/iccProfile.ts';
+import { BT2020, type Colorants, DISPLAY_P3, iccProfile } from '../../common/color/iccProfile.ts';
+import { pqToLinear, srgbToLinear } from '../../common/color/transferFunctions.ts';
 
 /** Cameras name the colours of a HEIF file by the numbers of ITU-T H.273; programs read ICC profiles. */
 const COLORANTS: Partial<Record<number, Colorants>> = { 9: BT2020, 12: DISPLAY_P3 };
@@ -18,5 +12,5 @@ const PQ = 16;
 export function profileOf(primaries: number, transfer: number): Uint8Array {
   const colorants = COLORANTS[primaries];
   if (!colorants) return new Uint8Array();
-  return iccProfile(colorants, transfer === PQ ? lightOfPq : lightOfSrgb);
+  return iccProfile(colorants, transfer === PQ ? pqToLinear : srgbToLinear);
 }

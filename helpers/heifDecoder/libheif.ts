@@ -1,5 +1,5 @@
 // libheif's C functions, as far as they are needed here. Each of them that can fail writes an error record to the
-// place that its first argument names; other answers go to places that the caller names too.
+// address in its first argument; other results go to addresses that the caller passes too.
 import loadLibrary from 'libheif-js/libheif-wasm/libheif.js';
 
 export const library = loadLibrary();
@@ -8,7 +8,7 @@ export const library = loadLibrary();
 export class HeifError extends Error {}
 
 const errorRecord = library._malloc(12);
-const answerPlace = library._malloc(8);
+const resultPointer = library._malloc(8);
 
 /** The memory moves when it grows: never keep one of these views. */
 export const memory = {
@@ -23,9 +23,9 @@ export function attempt(call: (errorRecord: number) => void): void {
 }
 
 /** The number, mostly an address, that a function answers besides its error record. */
-export function answerOf(call: (errorRecord: number, answerPlace: number) => void): number {
-  attempt((errorRecord) => call(errorRecord, answerPlace));
-  return numberAt(answerPlace);
+export function answerOf(call: (errorRecord: number, resultPointer: number) => void): number {
+  attempt((errorRecord) => call(errorRecord, resultPointer));
+  return numberAt(resultPointer);
 }
 
 function textAt(address: number): string {

@@ -16,8 +16,8 @@ export interface Geometry {
   readonly screen: { width: number; height: number; scaleFactor: number };
 }
 
-/** What the shell's own script in a page tells about it. */
-export interface PageNews {
+/** What the shell's own script in a page reports about it. */
+export interface PageReportDetails {
   'first-frame': null;
   focus: null;
   blur: null;
@@ -27,15 +27,15 @@ export interface PageNews {
   leave: { url: string };
   open: { url: string };
 }
-export type News = {
-  [Name in keyof PageNews]: readonly [kind: 'news', name: Name, details: PageNews[Name]];
-}[keyof PageNews];
+export type PageReport = {
+  [Name in keyof PageReportDetails]: readonly [kind: 'report', name: Name, details: PageReportDetails[Name]];
+}[keyof PageReportDetails];
 
 export type FromPage =
   | readonly [kind: 'request', id: number, channel: string, sent: unknown[]]
   | readonly [kind: 'notice', channel: string, sent: unknown[]]
   | readonly [kind: 'path', id: number, fileNumber: number]
-  | News;
+  | PageReport;
 
 export type ToPage =
   | readonly [kind: 'answer', id: number, value: unknown]

@@ -1,5 +1,5 @@
 import type { Codec } from '../codec.ts';
-import type { FromPage, KeyPress, PageNews, ToPage } from './messages.ts';
+import type { FromPage, KeyPress, PageReportDetails, ToPage } from './messages.ts';
 import type { PageApi } from './pageApi.ts';
 import type { PageClickEvent, PageKeyEvent, PageLink, PageWindow } from './pageGlobals.ts';
 
@@ -39,8 +39,8 @@ export function pageScript(
     if (socket.readyState === WebSocket.OPEN) socket.send(piece);
     else unsent.push(piece);
   });
-  const tell = <Name extends keyof PageNews>(name: Name, details: PageNews[Name]) =>
-    send(['news', name, details] as FromPage);
+  const notify = <Name extends keyof PageReportDetails>(name: Name, details: PageReportDetails[Name]) =>
+    send(['report', name, details] as FromPage);
 
   let lastId = 0;
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
@@ -114,33 +114,33 @@ export function pageScript(
   contextBridge.exposeInMainWorld('__localShell', localShell);
 
   // The window.
-  const tellGeometry = () => {
+  const notifyGeometry = () => {
     const { screenX: x, screenY: y, outerWidth: width, outerHeight: height, screen, devicePixelRatio } = page;
-    tell('geometry', {
+    notify('geometry', {
       window: { x, y, width, height },
       screen: { width: screen.width, height: screen.height, scaleFactor: devicePixelRatio },
     });
-    place = placeNow();
+    position = currentPosition();
   };
-  const placeNow = () => `${page.screenX} ${page.screenY} ${page.screen.width} ${page.screen.height}`;
-  let place = '';
+  const currentPosition = () => `${page.screenX} ${page.screenY} ${page.screen.width} ${page.screen.height}`;
+  let position = '';
   const isOfWindow = ({ target }: Event) => Object.is(target, page);
-  page.addEventListener('focus', (event) => isOfWindow(event) && tell('focus', null));
-  page.addEventListener('blur', (event) => isOfWindow(event) && tell('blur', null));
-  page.addEventListener('resize', tellGeometry);
-  // Nothing tells a page that its window was moved.
-  setInterval(() => place !== placeNow() && tellGeometry(), 200);
+  page.addEventListener('focus', (event) => isOfWindow(event) && notify('focus', null));
+  page.addEventListener('blur', (event) => isOfWindow(event) && notify('blur', null));
+  page.addEventListener('resize', notifyGeometry);
+  // A page gets no event when its window is moved.
+  setInterval(() => position !== currentPosition() && notifyGeometry(), 200);
   if (settings.canBeClosedByUser) page.addEventListener('beforeunload', (event) => event.preventDefault());
 
   page.addEventListener('DOMContentLoaded', () => {
-    let isTold = false;
-    const tellFirstFrame = () => {
-      if (!isTold) tell('first-frame', null);
-      isTold = true;
+    let isNotified = false;
+    const notifyFirstFrame = () => {
+      if (!isNotified) notify('first-frame', null);
+      isNotified = true;
     };
-    page.requestAnimationFrame(() => page.requestAnimationFrame(tellFirstFrame));
+    page.requestAnimationFrame(() => page.requestAnimationFrame(notifyFirstFrame));
     // A window that is not shown yet draws no frames.
-    setTimeout(tellFirstFrame, 100);
+    setTimeout(notifyFirstFrame, 100);
   });
 
   // Keys. The page's own listeners come first: the main process learns whether they handled the key.
@@ -171,14 +171,14 @@ export function pageScript(
       page.addEventListener('keydown', last, { once: true });
       setTimeout(() => {
         page.removeEventListener('keydown', last);
-        tell('key', { press: describe('keyDown', event), isHandled: isHandled ?? event.defaultPrevented });
+        notify('key', { press: describe('keyDown', event), isHandled: isHandled ?? event.defaultPrevented });
       });
     },
     true,
   );
   page.addEventListener(
     'keyup',
-    (event) => tell('key', { press: describe('keyUp', event), isHandled: true }),
+    (event) => notify('key', { press: describe('keyUp', event), isHandled: true }),
     true,
   );
 
@@ -187,13 +187,13 @@ export function pageScript(
     const { destination, downloadRequest } = event;
     if (destination.sameDocument || downloadRequest !== null || !event.cancelable) return;
     event.preventDefault();
-    tell('leave', { url: destination.url });
+    notify('leave', { url: destination.url });
   });
   const openWindow = page.open;
   page.open = (url = '', target, features) => {
     const address = new URL(url, page.location.href).href;
     if (address === settings.emptyPage) return openWindow.call(page, address, target, features);
-    tell('open', { url: address });
+    notify('open', { url: address });
     return null;
   };
   const openLink = (event: PageClickEvent) => {
@@ -208,7 +208,7 @@ export function pageScript(
       /^(?!_self|$)/.test(link?.target ?? '');
     if (!link || !wantsWindow || event.defaultPrevented) return;
     event.preventDefault();
-    tell('open', { url: link.href });
+    notify('open', { url: link.href });
   };
   page.addEventListener('click', openLink);
   page.addEventListener('auxclick', openLink);

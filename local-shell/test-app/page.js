@@ -1,4 +1,4 @@
-// Told at once: by now the preload must have run.
+// Sent at once: by now the preload must have run.
 window.pushed = [];
 window.bridge.on('pushed', (value) => window.pushed.push(value));
-window.bridge.tell('page-script-ran');
+window.bridge.send('page-script-ran');

@@ -1,5 +1,5 @@
-/** A stretch of a file. */
-export interface Part {
+/** A range of bytes in a file. */
+export interface ByteRange {
   offset: number;
   length: number;
 }
@@ -21,12 +21,12 @@ export function bytesOf(buffer: Buffer): Bytes {
   };
 }
 
-export function isInside({ offset, length }: Part, size: number): boolean {
+export function isInside({ offset, length }: ByteRange, size: number): boolean {
   return offset >= 0 && length >= 0 && offset + length <= size;
 }
 
 /** A file within a file; offsets count from its start. */
-export function partOf(bytes: Bytes, { offset, length }: Part): Bytes {
+export function partOf(bytes: Bytes, { offset, length }: ByteRange): Bytes {
   return {
     size: length,
     at: (start, count) =>
@@ -34,4 +34,4 @@ export function partOf(bytes: Bytes, { offset, length }: Part): Bytes {
   };
 }
 
-export const wholeOf = (bytes: Bytes): Part => ({ offset: 0, length: bytes.size });
+export const wholeOf = (bytes: Bytes): ByteRange => ({ offset: 0, length: bytes.size });

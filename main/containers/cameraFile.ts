@@ -1,6 +1,6 @@
 import { close, fstat, open, read } from 'node:fs';
 import { promisify } from 'node:util';
-import { type Bytes, isInside, type Part } from './bytes.ts';
+import { type ByteRange, type Bytes, isInside } from './bytes.ts';
 
 const openFile = promisify(open);
 const closeFile = promisify(close);
@@ -10,11 +10,11 @@ const readFile = promisify(read);
 /** Holds the whole structure of most files, maker notes included, so that one read is enough. */
 const HEAD = 128 * 1024;
 /** On a card or a share a small read takes as long as this one. */
-const LEAST_READ = 16 * 1024;
+const MIN_READ_BYTES = 16 * 1024;
 /** What lies this close together is read in one go. */
 const SMALL_GAP = 64 * 1024;
 /** All that the structure of one file may cost. */
-const MOST_READ = 4 * 1024 * 1024;
+const MAX_READ_BYTES = 4 * 1024 * 1024;
 
 export interface CameraFile {
   readonly size: number;
@@ -24,7 +24,7 @@ export interface CameraFile {
    */
   inspect<Result>(reader: (bytes: Bytes) => Result): Promise<Result>;
   /** A payload, such as a preview. Null when it isn't wholly inside the file. */
-  read(part: Part): Promise<Buffer | null>;
+  read(part: ByteRange): Promise<Buffer | null>;
 }
 
 /** Null when the file can't be opened or read. */
@@ -47,7 +47,7 @@ export async function withCameraFile<Result>(
 /** Sets a failing disk apart from a failure of those who use the file. */
 class UnreadableFile extends Error {}
 
-function tellUnreadable(cause: unknown): never {
+function throwUnreadable(cause: unknown): never {
   throw new UnreadableFile('The file cannot be read', { cause });
 }
 
@@ -58,7 +58,7 @@ export function inspectFile<Result>(path: string, reader: (bytes: Bytes) => Resu
 
 async function readHead(descriptor: number): Promise<CameraFile> {
   const [status, head] = await Promise.all([
-    statusOf(descriptor).catch(tellUnreadable),
+    statusOf(descriptor).catch(throwUnreadable),
     readPart(descriptor, 0, HEAD),
   ]);
   const bytes = new FetchedBytes(descriptor, status.size, head);
@@ -82,8 +82,8 @@ class FetchedBytes implements Bytes {
   size: number;
   private readonly descriptor: number;
   private readonly parts: { offset: number; buffer: Buffer }[];
-  private missing: Part[] = [];
-  private allowance = MOST_READ;
+  private missing: ByteRange[] = [];
+  private allowance = MAX_READ_BYTES;
 
   constructor(descriptor: number, size: number, head: Buffer) {
     this.descriptor = descriptor;
@@ -104,7 +104,7 @@ class FetchedBytes implements Bytes {
   /** Whether anything new has come. */
   async fetchMissing(): Promise<boolean> {
     const wanted = joinNeighbours(this.missing, this.size).filter(({ length }) => {
-      this.allowance -= Math.max(length, LEAST_READ);
+      this.allowance -= Math.max(length, MIN_READ_BYTES);
       return this.allowance >= 0;
     });
     this.missing = [];
@@ -112,7 +112,7 @@ class FetchedBytes implements Bytes {
     return wanted.length > 0;
   }
 
-  private async fetch({ offset, length }: Part) {
+  private async fetch({ offset, length }: ByteRange) {
     const buffer = await readPart(this.descriptor, offset, length);
     this.parts.push({ offset, buffer });
     // The file has become shorter since it was opened.
@@ -120,12 +120,12 @@ class FetchedBytes implements Bytes {
   }
 }
 
-function joinNeighbours(parts: Part[], size: number): Part[] {
-  const joined: Part[] = [];
+function joinNeighbours(parts: ByteRange[], size: number): ByteRange[] {
+  const joined: ByteRange[] = [];
   for (const { offset, length } of parts.toSorted((a, b) => a.offset - b.offset)) {
     // Programs that edit a file put new directories at its end, each before the last one.
-    const start = offset - (offset % LEAST_READ);
-    const end = Math.min(offset + Math.max(length, LEAST_READ), size);
+    const start = offset - (offset % MIN_READ_BYTES);
+    const end = Math.min(offset + Math.max(length, MIN_READ_BYTES), size);
     const last = joined.at(-1);
     if (last && start <= last.offset + last.length + SMALL_GAP) {
       last.length = Math.max(last.length, end - last.offset);
@@ -142,7 +142,7 @@ async function readPart(descriptor: number, offset: number, length: number): Pro
   let filled = 0;
   while (filled < length) {
     const reading = readFile(descriptor, buffer, filled, length - filled, offset + filled);
-    const { bytesRead } = await reading.catch(tellUnreadable);
+    const { bytesRead } = await reading.catch(throwUnreadable);
     if (bytesRead === 0) break;
     filled += bytesRead;
   }

@@ -1,13 +1,13 @@
-import { type Bytes, isInside, type Part, partOf } from './bytes.ts';
+import { type ByteRange, type Bytes, isInside, partOf } from './bytes.ts';
 import { inspectFile } from './cameraFile.ts';
 import { containerOf } from './exif.ts';
 import { readHeif } from './heif.ts';
 import { hevcStreamSize } from './hevcStream.ts';
 import { jpegParts } from './jpeg.ts';
 import { findOrientation } from './orientation.ts';
-import { previewPlaces } from './previewPlaces.ts';
+import { previewRanges } from './previewRanges.ts';
 
-export interface EmbeddedPreview extends Part {
+export interface EmbeddedPreview extends ByteRange {
   /** An HLG capture may hold an HEVC picture in place of a JPEG: a bare stream, or a whole HEIF file. */
   format: 'jpeg' | 'hevc' | 'heif';
   width: number;
@@ -31,14 +31,14 @@ export async function findEmbeddedPreviews(path: string): Promise<EmbeddedPrevie
 
 /** The same for a file that is already open. */
 export function embeddedPreviews(bytes: Bytes): EmbeddedPreviews {
-  const places = new Map(previewPlaces(bytes).map((part) => [part.offset, part]));
-  const previews = [...places.values()].flatMap((place) => prove(bytes, place) ?? []);
+  const ranges = new Map(previewRanges(bytes).map((part) => [part.offset, part]));
+  const previews = [...ranges.values()].flatMap((range) => verify(bytes, range) ?? []);
   previews.sort((a, b) => b.width * b.height - a.width * a.height || b.length - a.length);
   return { previews, orientation: findOrientation(bytes) };
 }
 
-/** A place counts when it lies in the file, begins as a picture and tells its size. */
-function prove(bytes: Bytes, { offset, length }: Part): EmbeddedPreview | null {
+/** A range is a preview when it lies in the file, begins as a picture and states its size. */
+function verify(bytes: Bytes, { offset, length }: ByteRange): EmbeddedPreview | null {
   if (!isInside({ offset, length }, bytes.size)) return null;
   const picture = pictureIn(partOf(bytes, { offset, length }));
   if (!picture || picture.width <= 0 || picture.height <= 0) return null;
@@ -47,7 +47,7 @@ function prove(bytes: Bytes, { offset, length }: Part): EmbeddedPreview | null {
   return isPlausible ? { offset, length, ...picture } : null;
 }
 
-function pictureIn(bytes: Bytes): Omit<EmbeddedPreview, keyof Part> | null {
+function pictureIn(bytes: Bytes): Omit<EmbeddedPreview, keyof ByteRange> | null {
   const jpeg = jpegParts(bytes);
   if (jpeg) {
     if (!jpeg.frame || jpeg.frame.marker > PROGRESSIVE) return null;

@@ -1,5 +1,5 @@
 import { boxAt, boxesIn, ownBoxAt } from './boxes.ts';
-import { type Bytes, type Part, wholeOf } from './bytes.ts';
+import { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
 import { readHeif } from './heif.ts';
 import { jpegParts } from './jpeg.ts';
 import { type MakerNote, noteOfConverted, readMakerNote } from './makerNote.ts';
@@ -47,7 +47,7 @@ export function findExif(bytes: Bytes): Exif | null {
 
 export type Container = 'tiff' | 'raf' | 'jpeg' | 'png' | 'boxes';
 
-/** Told by the first bytes: names of files lie. */
+/** Detected from the first bytes, since extensions are unreliable. */
 export function containerOf(bytes: Bytes): Container | null {
   const start = bytes.at(0, 12)?.toString('latin1') ?? '';
   if (start.startsWith('\xff\xd8\xff')) return 'jpeg';
@@ -59,9 +59,9 @@ export function containerOf(bytes: Bytes): Container | null {
 }
 
 /** The JPEG of a RAF, which carries the Exif data of the file too. */
-export function jpegOfRaf(bytes: Bytes): Part | null {
-  const place = bytes.at(84, 8);
-  return place && { offset: place.readUInt32BE(0), length: place.readUInt32BE(4) };
+export function jpegOfRaf(bytes: Bytes): ByteRange | null {
+  const pointer = bytes.at(84, 8);
+  return pointer && { offset: pointer.readUInt32BE(0), length: pointer.readUInt32BE(4) };
 }
 
 function exifOfTiff(bytes: Bytes): Exif | null {
@@ -70,7 +70,7 @@ function exifOfTiff(bytes: Bytes): Exif | null {
   return (jpeg && exifAt(bytes, jpegParts(bytes, jpeg.offset)?.exif)) ?? (image && exifFrom(image));
 }
 
-function exifAt(bytes: Bytes, tiff: Part | null | undefined): Exif | null {
+function exifAt(bytes: Bytes, tiff: ByteRange | null | undefined): Exif | null {
   const image = tiff ? firstDirectory(bytes, tiff.offset) : null;
   return image && exifFrom(image);
 }

@@ -13,7 +13,7 @@ function heif(...turns: Buffer[]): Buffer {
   const own = [1, 2, ...turns.map((_, index) => index + 4)];
   const associations = [uint(7, 2), own.length, ...own, uint(8, 2), 1, 3];
   const properties = box('ipco', size, colour, coding, ...turns);
-  const place = [uint(7, 2), uint(1, 2), uint(0, 2), uint(1, 2), uint(0, 4), uint(8, 4)];
+  const location = [uint(7, 2), uint(1, 2), uint(0, 2), uint(1, 2), uint(0, 4), uint(8, 4)];
   const meta = box(
     'meta',
     uint(0, 4),
@@ -21,7 +21,7 @@ function heif(...turns: Buffer[]): Buffer {
     box('iinf', uint(0, 4), uint(3, 2), item(8, 'hvc1'), item(9, 'hvc1'), item(7, 'grid')),
     box('iref', uint(0, 4), box('dimg', uint(7, 2), uint(2, 2), uint(8, 2), uint(9, 2))),
     box('iprp', properties, box('ipma', uint(0, 4), uint(2, 4), ...associations)),
-    box('iloc', 1, 0, 0, 0, 0x44, 0, uint(1, 2), ...place),
+    box('iloc', 1, 0, 0, 0, 0x44, 0, uint(1, 2), ...location),
     box('idat', 0, 0, 0, 1, uint(6000, 2), uint(4000, 2)),
   );
   return bytes(box('ftyp', 'heic'), meta);

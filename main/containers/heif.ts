@@ -1,5 +1,5 @@
 import { type Box, boxAt, boxesIn, contentOf } from './boxes.ts';
-import { type Bytes, type Part, wholeOf } from './bytes.ts';
+import { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
 
 /** The main picture of a HEIF file. */
 export interface HeifPicture {
@@ -15,12 +15,12 @@ export interface HeifPicture {
   /** By their numbers in ITU-T H.273: primaries 9 is BT.2020, transfer 18 is HLG. */
   colour: { primaries: number; transfer: number; matrix: number } | null;
   /** The ICC profile. */
-  colorProfile: Part | null;
+  colorProfile: ByteRange | null;
   /** How many tiles make up the picture; null when it is stored in one piece. */
   tiles: { columns: number; rows: number } | null;
   /** The TIFF structure of the Exif data. */
-  exif: Part | null;
-  xmp: Part | null;
+  exif: ByteRange | null;
+  xmp: ByteRange | null;
 }
 
 interface Item {
@@ -42,7 +42,7 @@ export function readHeif(bytes: Bytes): HeifPicture | null {
   if (!picture) return null;
 
   const properties = propertiesOf(bytes, meta, picture.id);
-  const partOf = (item: Item | undefined) => (item ? placeOf(bytes, meta, item.id) : null);
+  const partOf = (item: Item | undefined) => (item ? rangeOfItem(bytes, meta, item.id) : null);
   const isGrid = picture.type === 'grid';
   const tile = isGrid ? firstSourceOf(bytes, meta, picture.id) : null;
   const coded = tile === null ? properties : propertiesOf(bytes, meta, tile);
@@ -66,7 +66,7 @@ function readPrimary(content: Buffer | null): number | null {
   return numbersFrom(content, 4).number(content[0] === 0 ? 2 : 4);
 }
 
-function readItems(bytes: Bytes, list: Part | null): Item[] {
+function readItems(bytes: Bytes, list: ByteRange | null): Item[] {
   const version = list && bytes.at(list.offset, 1)?.[0];
   if (!list || version == null) return [];
   const header = version === 0 ? 6 : 8;
@@ -89,7 +89,7 @@ function readItem(content: Buffer | null): Item[] {
 }
 
 /** The properties of an item, in the order in which they apply. */
-function propertiesOf(bytes: Bytes, meta: Part, id: number): Box[] {
+function propertiesOf(bytes: Bytes, meta: ByteRange, id: number): Box[] {
   const container = boxAt(bytes, meta, 'iprp', 'ipco');
   const content = contentOf(bytes, boxAt(bytes, meta, 'iprp', 'ipma'));
   if (!container || !content) return [];
@@ -189,7 +189,7 @@ function readGrid(content: Buffer | null) {
 }
 
 /** The first of the items that a derived picture is made of. */
-function firstSourceOf(bytes: Bytes, meta: Part, id: number): number | null {
+function firstSourceOf(bytes: Bytes, meta: ByteRange, id: number): number | null {
   const references = boxAt(bytes, meta, 'iref');
   if (!references) return null;
   const idLength = bytes.at(references.offset, 1)?.[0] === 0 ? 2 : 4;
@@ -202,14 +202,14 @@ function firstSourceOf(bytes: Bytes, meta: Part, id: number): number | null {
 }
 
 /** Where an item's data lies in the file; null when it is scattered. */
-function placeOf(bytes: Bytes, meta: Part, wanted: number): Part | null {
-  const places = contentOf(bytes, boxAt(bytes, meta, 'iloc'));
-  if (!places || places.length < 8) return null;
-  const version = places.readUInt8(0);
-  const [offsetSize, lengthSize] = halvesOf(places.readUInt8(4));
-  const [baseSize, secondSize] = halvesOf(places.readUInt8(5));
+function rangeOfItem(bytes: Bytes, meta: ByteRange, wanted: number): ByteRange | null {
+  const locations = contentOf(bytes, boxAt(bytes, meta, 'iloc'));
+  if (!locations || locations.length < 8) return null;
+  const version = locations.readUInt8(0);
+  const [offsetSize, lengthSize] = halvesOf(locations.readUInt8(4));
+  const [baseSize, secondSize] = halvesOf(locations.readUInt8(5));
   const indexSize = version === 0 ? 0 : secondSize;
-  const next = numbersFrom(places, version < 2 ? 8 : 10);
+  const next = numbersFrom(locations, version < 2 ? 8 : 10);
 
   while (!next.isAtEnd()) {
     const id = next.number(version < 2 ? 2 : 4);
@@ -251,7 +251,7 @@ function numbersFrom(data: Buffer, start: number) {
 }
 
 /** The Exif item begins with the distance to its TIFF structure. */
-function tiffIn(bytes: Bytes, item: Part | null): Part | null {
+function tiffIn(bytes: Bytes, item: ByteRange | null): ByteRange | null {
   const distance = item && bytes.at(item.offset, 4)?.readUInt32BE();
   if (!item || distance == null || distance + 4 > item.length) return null;
   return { offset: item.offset + 4 + distance, length: item.length - 4 - distance };

@@ -1,6 +1,6 @@
 /** Reads the containers of camera files: what they hold and where, without decoding any picture. */
 export { boxAt, boxesIn, contentOf } from './boxes.ts';
-export { type Bytes, type Part, wholeOf } from './bytes.ts';
+export { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
 export { type CameraFile, inspectFile, withCameraFile } from './cameraFile.ts';
 export {
   type EmbeddedPreview,

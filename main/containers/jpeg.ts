@@ -1,4 +1,4 @@
-import { type Bytes, bytesOf, type Part } from './bytes.ts';
+import { type ByteRange, type Bytes, bytesOf } from './bytes.ts';
 import { findValue, firstDirectory } from './tiff.ts';
 
 /** What stands in a JPEG before its picture data. */
@@ -6,16 +6,16 @@ export interface JpegParts {
   /** The first frame header. */
   frame: { width: number; height: number; bits: number; marker: number } | null;
   /** The TIFF structure of the Exif data. */
-  exif: Part | null;
-  xmp: Part | null;
+  exif: ByteRange | null;
+  xmp: ByteRange | null;
   /** The pieces of the colour profile, in order. */
-  colorProfile: Part[];
+  colorProfile: ByteRange[];
   /** The TIFF structure that lists further pictures in the same file. */
-  pictureList: Part | null;
+  pictureList: ByteRange | null;
 }
 
 /** More than any program writes. */
-const MOST_SEGMENTS = 1024;
+const MAX_SEGMENTS = 1024;
 
 const HEADINGS = {
   exif: 'Exif\0\0',
@@ -59,13 +59,13 @@ export function getJpegDimensions(jpeg: Buffer): { w: number; h: number } | null
 }
 
 /** The further pictures of a file, such as a preview that the camera put behind the main picture. */
-export function listedPictures(bytes: Bytes, pictureList: Part): Part[] {
+export function listedPictures(bytes: Bytes, pictureList: ByteRange): ByteRange[] {
   const directory = firstDirectory(bytes, pictureList.offset);
   const value = directory && findValue(directory, 0xb002);
   const entries = value && bytes.at(value.offset, value.length);
   if (!directory || !entries) return [];
   const { isLittleEndian } = directory.tiff;
-  const pictures: Part[] = [];
+  const pictures: ByteRange[] = [];
   for (let entry = 0; entry + 16 <= entries.length; entry += 16) {
     const length = isLittleEndian ? entries.readUInt32LE(entry + 4) : entries.readUInt32BE(entry + 4);
     const offset = isLittleEndian ? entries.readUInt32LE(entry + 8) : entries.readUInt32BE(entry + 8);
@@ -76,9 +76,9 @@ export function listedPictures(bytes: Bytes, pictureList: Part): Part[] {
 }
 
 /** The segments up to the picture data. */
-function* segments(bytes: Bytes, start: number): Generator<Part & { marker: number }> {
+function* segments(bytes: Bytes, start: number): Generator<ByteRange & { marker: number }> {
   let offset = start;
-  for (let count = 0; count < MOST_SEGMENTS; count++) {
+  for (let count = 0; count < MAX_SEGMENTS; count++) {
     const header = bytes.at(offset, 4);
     if (header?.[0] !== 0xff) return;
     const marker = header.readUInt8(1);
@@ -95,7 +95,7 @@ function* segments(bytes: Bytes, start: number): Generator<Part & { marker: numb
 }
 
 /** What follows the heading; null when the segment has another. */
-function below(bytes: Bytes, { offset, length }: Part, heading: string): Part | null {
+function below(bytes: Bytes, { offset, length }: ByteRange, heading: string): ByteRange | null {
   if (length < heading.length || bytes.at(offset, heading.length)?.toString('latin1') !== heading)
     return null;
   return { offset: offset + heading.length, length: length - heading.length };

@@ -1,7 +1,7 @@
-import type { Bytes, Part } from './bytes.ts';
+import type { ByteRange, Bytes } from './bytes.ts';
 import { type Directory, directoryAt, firstDirectory, type Tiff } from './tiff.ts';
 
-export interface MakerNote extends Part {
+export interface MakerNote extends ByteRange {
   /** Whose tags they are. */
   maker: Maker;
   /** Its `tiff.base` is where this maker's offsets count from. Null when the note holds no directory. */
@@ -67,7 +67,7 @@ const UNMARKED: [Maker, RegExp][] = [
 ];
 
 /** Reads the frame of a maker note: whose it is, where its tags begin and what its offsets mean. */
-export function readMakerNote(tiff: Tiff, note: Part, make: string): MakerNote | null {
+export function readMakerNote(tiff: Tiff, note: ByteRange, make: string): MakerNote | null {
   const start = tiff.bytes.at(note.offset, Math.min(note.length, 20));
   if (!start) return null;
   const heading = start.toString('latin1');
@@ -109,9 +109,9 @@ function ownDirectory(tiff: Tiff, base: number, offset: number): Directory | nul
 
 /**
  * A converted DNG keeps the maker note in a private block: a heading, then pieces with a name, a length
- * and data. That of the note begins with its byte order and its place in the original file.
+ * and data. That of the note begins with its byte order and its offset in the original file.
  */
-export function noteOfConverted(bytes: Bytes, block: Part): { note: Part; base: number } | null {
+export function noteOfConverted(bytes: Bytes, block: ByteRange): { note: ByteRange; base: number } | null {
   if (bytes.at(block.offset, 6)?.toString('latin1') !== 'Adobe\0') return null;
   const end = block.offset + block.length;
   for (let offset = block.offset + 6; offset + 14 <= end; ) {
@@ -122,7 +122,7 @@ export function noteOfConverted(bytes: Bytes, block: Part): { note: Part; base: 
       const note = { offset: offset + 14, length: length - 6 };
       return { note, base: note.offset - piece.readUInt32BE(10) };
     }
-    // Pieces begin at even places.
+    // Pieces begin at even offsets.
     offset += 8 + length + (length % 2);
   }
   return null;

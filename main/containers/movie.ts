@@ -1,5 +1,5 @@
 import { boxAt, boxesIn, contentOf } from './boxes.ts';
-import { type Bytes, type Part, wholeOf } from './bytes.ts';
+import { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
 
 export interface Movie {
   /** In milliseconds since 1970; null when the camera left it out. */
@@ -20,7 +20,7 @@ export interface Track {
   orientation: number;
   durationSeconds: number;
   sampleCount: number;
-  firstSample: Part | null;
+  firstSample: ByteRange | null;
 }
 
 /** From 1904, where the times of these files begin, to 1970. */
@@ -39,7 +39,7 @@ export function readMovie(bytes: Bytes): Movie | null {
   };
 }
 
-function readTrack(bytes: Bytes, track: Part): Track {
+function readTrack(bytes: Bytes, track: ByteRange): Track {
   const media = boxAt(bytes, track, 'mdia') ?? { offset: 0, length: 0 };
   const samples = boxAt(bytes, media, 'minf', 'stbl') ?? { offset: 0, length: 0 };
   const handler = boxAt(bytes, media, 'hdlr');
@@ -54,7 +54,7 @@ function readTrack(bytes: Bytes, track: Part): Track {
   };
 }
 
-const textAt = (bytes: Bytes, box: Part | null, offset: number) =>
+const textAt = (bytes: Bytes, box: ByteRange | null, offset: number) =>
   (box && bytes.at(box.offset + offset, 4)?.toString('latin1')) ?? '';
 
 /** "mvhd" and "mdhd" begin alike. */
@@ -86,7 +86,7 @@ function orientationOf(alongX: number, alongY: number): number {
   return 1;
 }
 
-function readSamples(bytes: Bytes, samples: Part) {
+function readSamples(bytes: Bytes, samples: ByteRange) {
   const sizes = boxAt(bytes, samples, 'stsz');
   const header = sizes && bytes.at(sizes.offset, 12);
   const sampleCount = header?.readUInt32BE(8) ?? 0;
@@ -97,7 +97,7 @@ function readSamples(bytes: Bytes, samples: Part) {
   return { sampleCount, firstSample: length && offset ? { offset, length } : null };
 }
 
-function firstChunk(bytes: Bytes, samples: Part): number | null {
+function firstChunk(bytes: Bytes, samples: ByteRange): number | null {
   const offsets = boxAt(bytes, samples, 'stco');
   if (offsets) return bytes.at(offsets.offset + 8, 4)?.readUInt32BE() ?? null;
   const longOffsets = boxAt(bytes, samples, 'co64');

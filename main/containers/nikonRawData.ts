@@ -9,8 +9,8 @@ const PAYLOADS = [
 ];
 
 /** SHORT, LONG and IFD. */
-const PLACE_TYPES = [3, 4, 13];
-const MOST_PLACES = 65536;
+const OFFSET_TYPES = [3, 4, 13];
+const MAX_OFFSETS = 65536;
 
 /**
  * Whether everything that a Nikon RAW file refers to is inside the file, so that it was copied whole. True
@@ -35,11 +35,11 @@ function holdsAllPayloads(bytes: Bytes): boolean {
 
 /** How many payloads a pair of tags names; null when one of them isn't wholly in the file. */
 function payloadsIn(directory: Directory, offsetTag: number, lengthTag: number): number | null {
-  const offsets = placesIn(directory, offsetTag);
-  const lengths = placesIn(directory, lengthTag);
+  const offsets = offsetListIn(directory, offsetTag);
+  const lengths = offsetListIn(directory, lengthTag);
   if (!offsets || !lengths || offsets.length !== lengths.length) return null;
-  const places = offsets.map((offset, index) => ({ offset, length: lengths[index] ?? 0 }));
-  const payloads = places.filter(({ offset, length }) => offset !== 0 || length !== 0);
+  const ranges = offsets.map((offset, index) => ({ offset, length: lengths[index] ?? 0 }));
+  const payloads = ranges.filter(({ offset, length }) => offset !== 0 || length !== 0);
   const isWhole = payloads.every(
     (payload) => payload.offset > 0 && payload.length > 0 && isInside(payload, directory.tiff.bytes.size),
   );
@@ -47,10 +47,10 @@ function payloadsIn(directory: Directory, offsetTag: number, lengthTag: number):
 }
 
 /** None when the tag is absent, null when it can't be trusted. */
-function placesIn(directory: Directory, tag: number): number[] | null {
+function offsetListIn(directory: Directory, tag: number): number[] | null {
   const value = findValue(directory, tag);
   if (!value) return [];
-  if (!PLACE_TYPES.includes(value.type) || value.count > MOST_PLACES) return null;
-  const places = numbersOf(directory, tag);
-  return places.length === value.count ? places : null;
+  if (!OFFSET_TYPES.includes(value.type) || value.count > MAX_OFFSETS) return null;
+  const numbers = numbersOf(directory, tag);
+  return numbers.length === value.count ? numbers : null;
 }

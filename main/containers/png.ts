@@ -1,4 +1,4 @@
-import type { Bytes, Part } from './bytes.ts';
+import type { ByteRange, Bytes } from './bytes.ts';
 
 export interface PngParts {
   width: number;
@@ -6,15 +6,15 @@ export interface PngParts {
   /** Per channel. */
   bits: number;
   /** The TIFF structure of the Exif data. */
-  exif: Part | null;
-  xmp: Part | null;
+  exif: ByteRange | null;
+  xmp: ByteRange | null;
 }
 
 const XMP_HEADING = 'XML:com.adobe.xmp\0';
 
 const SIGNATURE = '89504e470d0a1a0a';
 /** More than any program writes before the picture data. */
-const MOST_CHUNKS = 1024;
+const MAX_CHUNKS = 1024;
 
 /** What stands in a PNG before its picture data; null when it is none. */
 export function pngParts(bytes: Bytes): PngParts | null {
@@ -28,7 +28,7 @@ export function pngParts(bytes: Bytes): PngParts | null {
     xmp: null,
   };
   let offset = 8;
-  for (let count = 0; count < MOST_CHUNKS; count++) {
+  for (let count = 0; count < MAX_CHUNKS; count++) {
     const header = bytes.at(offset, 8);
     const type = header?.toString('latin1', 4);
     if (!header || type === 'IDAT') break;
@@ -42,5 +42,5 @@ export function pngParts(bytes: Bytes): PngParts | null {
   return parts;
 }
 
-const startsWith = (bytes: Bytes, { offset }: Part, heading: string) =>
+const startsWith = (bytes: Bytes, { offset }: ByteRange, heading: string) =>
   bytes.at(offset, heading.length)?.toString('latin1') === heading;

@@ -9,18 +9,18 @@ export interface RafParts {
   sensor: Directory | null;
 }
 
-/** Where the header keeps the places of both. */
+/** Where the header keeps the offsets of both. */
 const SETTINGS = 92;
 const SENSOR = 100;
 
 const CROPPED_SIZE = 0x111;
 const SENSOR_DIRECTORY = 0xf000;
 /** More than any camera writes. */
-const MOST_SETTINGS = 256;
+const MAX_SETTINGS = 256;
 
 export function rafParts(bytes: Bytes): RafParts {
-  const place = bytes.at(SENSOR, 4)?.readUInt32BE();
-  const outer = place ? firstDirectory(bytes, place) : null;
+  const sensorOffset = bytes.at(SENSOR, 4)?.readUInt32BE();
+  const outer = sensorOffset ? firstDirectory(bytes, sensorOffset) : null;
   return { size: readSize(bytes), sensor: outer && directoryOf(outer, SENSOR_DIRECTORY) };
 }
 
@@ -28,7 +28,7 @@ export function rafParts(bytes: Bytes): RafParts {
 function readSize(bytes: Bytes): RafParts['size'] {
   const start = bytes.at(SETTINGS, 4)?.readUInt32BE();
   const count = start && bytes.at(start, 4)?.readUInt32BE();
-  if (!start || !count || count > MOST_SETTINGS) return null;
+  if (!start || !count || count > MAX_SETTINGS) return null;
   let offset = start + 4;
   for (let index = 0; index < count; index++) {
     const setting = bytes.at(offset, 8);

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { findEmbeddedPreviews, findExif, inspectFile, readMovie, textOf } from './index.ts';
 
-const samples = resolve(import.meta.dirname, '../../../shared/media');
+const samples = sampleMedia();
 
 describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shared/media)', () => {
   it.each([

@@ -1,4 +1,4 @@
-import type { Bytes, Part } from './bytes.ts';
+import type { ByteRange, Bytes } from './bytes.ts';
 import { LONG, LONG8, SHORT, VALUE_TYPES, type ValueType } from './valueTypes.ts';
 
 /** A TIFF structure somewhere in a file: a whole RAW file, or the Exif data of any other. */
@@ -20,7 +20,7 @@ export interface Directory {
   next: number;
 }
 
-export interface Value extends Part {
+export interface Value extends ByteRange {
   type: number;
   count: number;
 }
@@ -40,14 +40,14 @@ const BIG_LAYOUT = { counter: LONG8, pointer: LONG8, entrySize: 20 };
 const layoutOf = ({ isBig }: Tiff) => (isBig ? BIG_LAYOUT : LAYOUT);
 
 /** More than any camera writes. */
-const MOST_ENTRIES = 2048;
-const MOST_DIRECTORIES = 128;
-const MOST_VALUES = 65536;
+const MAX_ENTRIES = 2048;
+const MAX_DIRECTORIES = 128;
+const MAX_VALUES = 65536;
 
 const SUB_DIRECTORIES = 330;
 const UNDEFINED = 7;
 
-/** The TIFF structure whose header stands at the offset, with the place of its first directory. */
+/** The TIFF structure whose header stands at the offset, with the offset of its first directory. */
 function openTiff(bytes: Bytes, base: number): { tiff: Tiff; first: number } | null {
   const header = viewAt(bytes, base, 8);
   const order = header?.getUint16(0);
@@ -71,7 +71,7 @@ export function directoryAt(tiff: Tiff, offset: number): Directory | null {
   const { counter, pointer, entrySize } = layoutOf(tiff);
   const start = tiff.base + offset;
   const count = numberAt(tiff, start, counter);
-  if (!count || count > MOST_ENTRIES) return null;
+  if (!count || count > MAX_ENTRIES) return null;
   const entries = viewAt(tiff.bytes, start + counter.size, count * entrySize);
   if (!entries) return null;
   const end = start + counter.size + entries.byteLength;
@@ -103,8 +103,8 @@ export function* allDirectories(bytes: Bytes): Generator<Directory | null> {
     yield directory;
     if (!directory) continue;
     if (directory.next !== 0) offsets.add(directory.next);
-    for (const below of numbersOf(directory, SUB_DIRECTORIES, MOST_DIRECTORIES + 1)) offsets.add(below);
-    if (offsets.size > MOST_DIRECTORIES) return yield null;
+    for (const below of numbersOf(directory, SUB_DIRECTORIES, MAX_DIRECTORIES + 1)) offsets.add(below);
+    if (offsets.size > MAX_DIRECTORIES) return yield null;
   }
 }
 
@@ -120,12 +120,12 @@ export function findValue(directory: Directory, tag: number): Value | null {
   if (size === undefined) return null;
 
   // A short value stands in place of its offset.
-  const place = entry + 4 + pointer.size;
+  const valueAt = entry + 4 + pointer.size;
   const length = count * size;
   const isShort = length <= pointer.size;
   const offset = isShort
-    ? directory.offset + place
-    : tiff.base + pointer.read(entries, place, tiff.isLittleEndian);
+    ? directory.offset + valueAt
+    : tiff.base + pointer.read(entries, valueAt, tiff.isLittleEndian);
   return { type, count, offset, length };
 }
 
@@ -142,11 +142,11 @@ export function numberOf(directory: Directory, tag: number): number | null {
 }
 
 /** Empty when the tag is absent or its value isn't wholly in the file. */
-export function numbersOf(directory: Directory, tag: number, most = MOST_VALUES): number[] {
+export function numbersOf(directory: Directory, tag: number, most = MAX_VALUES): number[] {
   const { tiff } = directory;
   const value = findValue(directory, tag);
   const type = value && VALUE_TYPES[value.type];
-  if (!type || value.count > MOST_VALUES) return [];
+  if (!type || value.count > MAX_VALUES) return [];
   const count = Math.min(value.count, most);
   const data = viewAt(tiff.bytes, value.offset, count * type.size);
   if (!data) return [];

@@ -1,5 +1,5 @@
 import { ownBoxAt } from './boxes.ts';
-import { type Bytes, type Part, wholeOf } from './bytes.ts';
+import { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
 import { containerOf, jpegOfRaf } from './exif.ts';
 import { readHeif } from './heif.ts';
 import { jpegParts } from './jpeg.ts';
@@ -10,7 +10,7 @@ const XMP = 700;
 const XMP_BOX = 'be7acfcb97a942e89c71999491e3afac';
 
 /** The XMP data inside a file, whatever the container. */
-export function findXmp(bytes: Bytes): Part | null {
+export function findXmp(bytes: Bytes): ByteRange | null {
   switch (containerOf(bytes)) {
     case 'tiff': {
       const image = firstDirectory(bytes, 0);

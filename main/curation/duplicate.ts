@@ -4,16 +4,16 @@ import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 /**
- * Has a file lie in a second place as well, whole and with its time, before it is deleted from the first. Never
- * replaces what is there. On the same disk that takes no time and no room.
+ * Hard-links a file to a second path or, where that is impossible, copies it with its modification time. Never
+ * overwrites, and never leaves an incomplete file under the target's name.
  */
 export async function duplicate(from: string, to: string): Promise<void> {
   const source = await lstat(from);
   if (!source.isFile()) throw new Error('It is not a file');
   // What a cloud service has still to fetch is fetched by copying only.
-  if (isTransferSourceMaterialized(from, source) && (await isLinked(from, to))) return;
+  if (isTransferSourceMaterialized(from, source) && (await tryHardLink(from, to))) return;
 
-  const partial = partialOf(to);
+  const partial = partialPathOf(to);
   await copyFile(from, partial);
   // Some network shares take no times. A photo with a new one is better than none.
   await utimes(partial, source.atimeMs / 1000, source.mtimeMs / 1000).catch(() => {});
@@ -22,15 +22,15 @@ export async function duplicate(from: string, to: string): Promise<void> {
   const isWhole = copy.size === source.size;
   if (!isWhole || !sameSourceVersion(await lstat(from), source.size, source.mtimeMs))
     throw new Error('It has changed while it was copied');
-  await putInPlace(partial, to);
+  await renameWithoutOverwrite(partial, to);
 }
 
-/** Where a file is copied to at first, so that what has its name is whole. Scans and users don't see it. */
-export function partialOf(filePath: string): string {
+/** The hidden temporary file that a copy is written to, before it gets its final name. */
+export function partialPathOf(filePath: string): string {
   return path.join(path.dirname(filePath), `.${path.basename(filePath)}.partial`);
 }
 
-/** Has a copy survive a power cut. */
+/** Writes a file through to the disk, so that it survives a power cut. */
 export async function flush(filePath: string): Promise<void> {
   const file = await open(filePath, 'r+').catch(() => open(filePath));
   try {
@@ -43,15 +43,15 @@ export async function flush(filePath: string): Promise<void> {
   }
 }
 
-async function putInPlace(partial: string, to: string): Promise<void> {
-  if (await isLinked(partial, to)) return rm(partial);
+async function renameWithoutOverwrite(partial: string, to: string): Promise<void> {
+  if (await tryHardLink(partial, to)) return rm(partial);
   // Memory cards know no links.
   if (await exists(to)) throw new Error(`There is another file at ${to}`);
   await rename(partial, to);
 }
 
-/** False where the system can't link the two places. Fails when something lies there already. */
-async function isLinked(from: string, to: string): Promise<boolean> {
+/** False where the system can't link the two paths. Fails when something lies there already. */
+async function tryHardLink(from: string, to: string): Promise<boolean> {
   try {
     await link(from, to);
     return true;

@@ -14,8 +14,8 @@ import {
   initCache,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { settleInterrupted } from './moveJournaled.ts';
 import { PHOTO_BYTES, photosIn } from './testing/endlessMoving.ts';
-import { settleInterrupted } from './transit.ts';
 import { getTrashDir } from './trashFolder.ts';
 
 /** Where there is one, photos lie on another disk than the trash, too. */
@@ -36,7 +36,7 @@ async function killAfter(milliseconds: number) {
   return { userData, roots };
 }
 
-it('has every photo in one place, with all that was done with it, whenever the program was killed', {
+it('has every photo at one path, with all that was done with it, whenever the program was killed', {
   timeout: 60_000,
 }, async () => {
   const moments = Array.from({ length: 12 }, () => Math.random() * 500);
@@ -45,15 +45,18 @@ it('has every photo in one place, with all that was done with it, whenever the p
     initCache();
     await settleInterrupted();
 
-    const listed = getPersistedFiles().map(({ filePath }) => ({ photo: filePath, place: filePath }));
+    const listed = getPersistedFiles().map(({ filePath }) => ({ photo: filePath, location: filePath }));
     const entries = getAllTrashEntries();
-    const trashed = entries.map(({ originalPath, trashPath }) => ({ photo: originalPath, place: trashPath }));
+    const trashed = entries.map(({ originalPath, trashPath }) => ({
+      photo: originalPath,
+      location: trashPath,
+    }));
     const known = [...listed, ...trashed];
     expect(known.map(({ photo }) => photo).sort()).toEqual(roots.flatMap(photosIn).sort());
-    expect(filesIn(...roots, getTrashDir())).toEqual(known.map(({ place }) => place).sort());
-    for (const { photo, place } of known) {
-      expect(readFileSync(place).equals(Buffer.alloc(PHOTO_BYTES, photo))).toBe(true);
-      expect([getRating(place), getEditParams(place)?.paramsJson]).toEqual([4, photo]);
+    expect(filesIn(...roots, getTrashDir())).toEqual(known.map(({ location }) => location).sort());
+    for (const { photo, location } of known) {
+      expect(readFileSync(location).equals(Buffer.alloc(PHOTO_BYTES, photo))).toBe(true);
+      expect([getRating(location), getEditParams(location)?.paramsJson]).toEqual([4, photo]);
     }
     closeCache();
     for (const folder of [userData, ...roots]) rmSync(folder, { recursive: true });

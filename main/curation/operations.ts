@@ -8,21 +8,20 @@ import {
   getTrashUnits,
   setSetting,
 } from '../store/index.ts';
-import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './deleteForGood.ts';
-import { inTurn } from './inTurn.ts';
+import { settleInterrupted } from './moveJournaled.ts';
 import { moveToTrash } from './moveToTrash.ts';
-import { restoreFromTrash } from './restoreFromTrash.ts';
+import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
+import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
-import { tellOfReturned } from './tellWindows.ts';
-import { settleInterrupted } from './transit.ts';
+import { withTrashLock } from './trashLock.ts';
 
 const ENABLED = 'trashEnabled';
 
-/** Without the settings screen nobody could turn it on. */
-const isOnAtFirst = () => String(!isBuilt('onOpenSettings'));
+/** The trash is on by default in a build without the settings screen, where nobody could turn it on. */
+const enabledByDefault = () => String(!isBuilt('onOpenSettings'));
 
 export function registerTrashIPC(): void {
-  void inTurn(finishLastRun).catch((error) => console.error('[trash]', error));
+  void withTrashLock(finishLastRun).catch((error) => console.error('[trash]', error));
 
   handle('trashMoveToTrash', (sender, filePaths) =>
     moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress)),
@@ -37,7 +36,7 @@ export function registerTrashIPC(): void {
   handle('trashGetSize', getTrashTotalSize);
   handle('trashGetInfo', getTrashInfo);
 
-  handle('trashGetEnabled', () => (getSetting(ENABLED) ?? isOnAtFirst()) === 'true');
+  handle('trashGetEnabled', () => (getSetting(ENABLED) ?? enabledByDefault()) === 'true');
   handle('trashSetEnabled', (_sender, isEnabled) => setSetting(ENABLED, String(isEnabled)));
   handle('trashGetSizeLimit', getTrashSizeLimit);
   handle('trashSetSizeLimit', (_sender, limitGB) => setTrashSizeLimit(limitGB));
@@ -46,7 +45,7 @@ export function registerTrashIPC(): void {
 
 async function finishLastRun(): Promise<void> {
   await finishDeletion();
-  await tellOfReturned(await settleInterrupted());
+  await broadcastRestoredFiles(await settleInterrupted());
 }
 
 function getTrashInfo(): TrashInfo {

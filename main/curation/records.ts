@@ -20,29 +20,29 @@ import {
   type SourceOfDerivedFiles,
   upsertPersistedFile,
 } from '../store/index.ts';
-import { rootOf } from './oldPlace.ts';
+import { rootOf } from './restoreTargets.ts';
 import { getTrashDir } from './trashFolder.ts';
 
-// What was done with a photo is stored under its path, and goes with it into the trash and back. Left behind, it would
-// fall to the next photo of that name: cameras begin again at 1.
+// What was done with a photo is stored under its path, and goes with it into the trash and back. Left behind, it
+// would be applied to the next photo of that name: cameras begin again at 1.
 
-/** The two places of a photo that is brought to the trash or back. */
-export type Places = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
+/** The two paths of a photo that is brought to the trash or back. */
+export type TrashPaths = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
 
 export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
 
 /** Takes photos out of the library, and into the trash. */
-export function recordTrashed(photos: ReadonlyMap<Places, Version>, deletedAt: number): void {
+export function recordTrashed(photos: ReadonlyMap<TrashPaths, Version>, deletedAt: number): void {
   const trashPaths = new Map(
     Array.from(photos.keys(), ({ originalPath, trashPath }) => [originalPath, trashPath]),
   );
   const filePaths = [...trashPaths.keys()];
   inTransaction(() => {
-    forgetPictures(changedSinceListed(photos));
+    clearCachedData(changedSinceListed(photos));
     moveRecords(trashPaths);
-    // The cloud has still to hear of it.
+    // This also queues the deletion for the cloud sync.
     deletePersistedFiles(filePaths);
-    for (const [places, version] of photos) insertTrashEntry(entryOf(places, version, deletedAt));
+    for (const [paths, version] of photos) insertTrashEntry(entryOf(paths, version, deletedAt));
   });
 }
 
@@ -55,21 +55,21 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
     moveRecords(oldPaths);
     for (const [entry, { size, mtimeMs }] of entries) {
       const root = rootOf(entry.originalPath)?.folderPath;
-      if (root) list(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
+      if (root) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
     }
     clearFileInfoDeletions([...oldPaths.values()]);
     deleteTrashEntriesByIds(Array.from(entries.keys(), ({ id }) => id));
   });
 }
 
-/** What is deleted for good leaves the library with this root. No folder is there. */
-const leaving = () => path.join(getTrashDir(), 'deleted');
+/** A virtual root, not on disk: deleted files are listed under it, so that removing it deletes all their records. */
+const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
 
 /** Forgets files that were deleted from their folders: as if they had gone to the trash, and been deleted there. */
 export function forgetDeleted(files: readonly FileEntry[]): SourceOfDerivedFiles[] {
   const photos = new Map(
-    files.map(({ filePath, fileSize, mtime }): [Places, Version] => [
-      { originalPath: filePath, trashPath: path.join(leaving(), randomUUID()) },
+    files.map(({ filePath, fileSize, mtime }): [TrashPaths, Version] => [
+      { originalPath: filePath, trashPath: path.join(deletedFilesRoot(), randomUUID()) },
       { size: fileSize, mtimeMs: mtime },
     ]),
   );
@@ -84,17 +84,17 @@ export function forgetDeleted(files: readonly FileEntry[]): SourceOfDerivedFiles
 /** Forgets files that were deleted from the trash, and all that was stored for them. Answers what was made from them. */
 export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFiles[] {
   return inTransaction(() => {
-    const root = leaving();
-    for (const entry of entries) list(entry.trashPath, entry, entry.deletedAt, root);
+    const root = deletedFilesRoot();
+    for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, root);
     const { files } = removePersistedFolder(root);
     deleteTrashEntriesByIds(entries.map(({ id }) => id));
-    // Edited previews are named for the old places.
+    // Edited previews are named for the original paths.
     const oldPaths = new Map(entries.map(({ trashPath, originalPath }) => [trashPath, originalPath]));
     return files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
   });
 }
 
-function changedSinceListed(photos: ReadonlyMap<Places, Version>): string[] {
+function changedSinceListed(photos: ReadonlyMap<TrashPaths, Version>): string[] {
   const filePaths = Array.from(photos.keys(), ({ originalPath }) => originalPath);
   const listed = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return Array.from(photos).flatMap(([{ originalPath }, version]) => {
@@ -103,7 +103,7 @@ function changedSinceListed(photos: ReadonlyMap<Places, Version>): string[] {
   });
 }
 
-function entryOf({ originalPath, trashPath }: Places, { size }: Version, deletedAt: number) {
+function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, deletedAt: number) {
   const fileName = path.basename(originalPath);
   const extension = extensionOf(fileName);
   return {
@@ -119,8 +119,8 @@ function entryOf({ originalPath, trashPath }: Places, { size }: Version, deleted
   };
 }
 
-/** Lists a photo at one of its places. */
-function list(filePath: string, entry: TrashEntry, mtime: number, folderPath: string): void {
+/** Lists a photo at one of its two paths. */
+function addToListing(filePath: string, entry: TrashEntry, mtime: number, folderPath: string): void {
   const { originalPath, fileName, fileSize, codecType, mediaType } = entry;
   const extension = extensionOf(fileName);
   const kind = { codecType, mediaType, ...mediaKindOf(extension) };
@@ -138,8 +138,8 @@ function list(filePath: string, entry: TrashEntry, mtime: number, folderPath: st
   });
 }
 
-/** They show earlier versions of the files. */
-function forgetPictures(filePaths: readonly string[]): void {
+/** The cached metadata and thumbnails are those of earlier versions of the files. */
+function clearCachedData(filePaths: readonly string[]): void {
   clearCachedMetadata(filePaths);
   clearCachedThumbnailPaths(filePaths);
 }

@@ -1,30 +1,33 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { chunk } from 'es-toolkit';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
-import { getTrashEntriesByIds } from '../store/index.ts';
-import { inTurn } from './inTurn.ts';
-import { reopenOldPlaces } from './oldPlace.ts';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import { broadcastMarks } from '../folders/index.ts';
+import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
+import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
-import { tellOfReturned } from './tellWindows.ts';
-import { carry } from './transit.ts';
+import { prepareRestoreTargets } from './restoreTargets.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
+import { withTrashLock } from './trashLock.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
 export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
-  return inTurn(async () => {
+  return withTrashLock(async () => {
     const entries = getTrashEntriesByIds(entryIds);
-    const places = await reopenOldPlaces(entries);
-    const returning = entries.filter(({ originalPath }) => places.get(originalPath) === 'free');
-    const restored = await carry(returning, 'to its folder', recordRestored);
+    const targets = await prepareRestoreTargets(entries);
+    const returning = entries.filter(({ originalPath }) => targets.get(originalPath) === 'free');
+    const restored = await moveJournaled(returning, 'to its folder', recordRestored);
     await cleanupEmptyUnits();
     const restoredPaths = restored.map(({ originalPath }) => originalPath);
-    await tellOfReturned(restoredPaths);
+    await broadcastRestoredFiles(restoredPaths);
 
     const arrived = new Set(restored);
     const failed = entries.filter((entry) => !arrived.has(entry));
-    // Several files in the trash can have the same place.
-    for (const filePath of restoredPaths) places.set(filePath, 'taken');
+    // Several files in the trash can have the same original path.
+    for (const filePath of restoredPaths) targets.set(filePath, 'taken');
     const reasons = failed.flatMap(({ id, originalPath }) => {
-      const place = places.get(originalPath);
-      return place && place !== 'free' ? [[id, place]] : [];
+      const state = targets.get(originalPath);
+      return state && state !== 'free' ? [[id, state]] : [];
     });
     return {
       success: failed.length === 0,
@@ -33,4 +36,16 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
     };
   });
+}
+
+/** So many files are broadcast in one turn of the event loop. */
+const BATCH_SIZE = 50;
+
+/** Sends restored files to all windows, with their marks and edits. */
+export async function broadcastRestoredFiles(filePaths: readonly string[]): Promise<void> {
+  for (const batch of chunk(filePaths, BATCH_SIZE)) {
+    broadcastAll('onFilesFoundBatch', getFileEntries(batch));
+    await nextTurn();
+  }
+  await broadcastMarks(filePaths);
 }

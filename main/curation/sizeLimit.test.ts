@@ -9,7 +9,7 @@ withVolumes();
 
 /** With units of 1, 2 and 2 GB: as much as it usually may hold. */
 function fillTrash(): void {
-  const place = { originalPath: '', originalFolderPath: '', trashPath: '', fileName: '' };
+  const paths = { originalPath: '', originalFolderPath: '', trashPath: '', fileName: '' };
   const kind = { mediaType: 'movie', codecType: 'MOV' } as const;
   for (const [day, size] of [
     [1, 1],
@@ -18,7 +18,7 @@ function fillTrash(): void {
     [3, 2],
   ] as const)
     insertTrashEntry({
-      ...place,
+      ...paths,
       ...kind,
       trashUnitId: `unit ${day}`,
       fileSize: size * GB,

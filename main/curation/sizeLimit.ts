@@ -1,15 +1,15 @@
 import type { TrashOverflowCheck } from '../../common/library/trash.ts';
 import { getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
-import { wallTimeOf } from './trashFolder.ts';
+import { formatLocalTime } from './trashFolder.ts';
 
 const KEY = 'trashSizeLimitGB';
-const USUAL_GB = 5;
+const DEFAULT_GB = 5;
 const GIGABYTE = 1024 ** 3;
 
 /** How much the trash may hold. Without a number that makes sense, the usual limit counts. */
 export function getTrashSizeLimit(): number {
   const limitGB = Number.parseFloat(getSetting(KEY) ?? '');
-  return limitGB > 0 ? limitGB : USUAL_GB;
+  return limitGB > 0 ? limitGB : DEFAULT_GB;
 }
 
 export function setTrashSizeLimit(limitGB: number): void {
@@ -25,7 +25,12 @@ export function checkTrashOverflow(newBytes: number): TrashOverflowCheck {
   let size = getTrashTotalSize() + newBytes;
   for (const { trashUnitId, deletedAt, fileCount, totalSize } of getTrashUnits().reverse()) {
     if (exceedsLimit || !(size > limit)) break;
-    unitsToDelete.push({ trashUnitId, dateStr: wallTimeOf(deletedAt).slice(0, 10), fileCount, totalSize });
+    unitsToDelete.push({
+      trashUnitId,
+      dateStr: formatLocalTime(deletedAt).slice(0, 10),
+      fileCount,
+      totalSize,
+    });
     size -= totalSize;
   }
   const totalPurgeFiles = unitsToDelete.reduce((sum, { fileCount }) => sum + fileCount, 0);

@@ -17,8 +17,8 @@ import {
   listAndMark,
   makeCard,
   openPage,
+  sentEvents,
   stack,
-  told,
   volumesFolder,
   withVolumes,
 } from '../../tests/support/exampleVolumes.ts';
@@ -33,12 +33,12 @@ import {
   getPersistedFolders,
   getRating,
   insertTrashEntry,
-  isOfFormerRoot,
+  isUnderFormerRoot,
   setSetting,
 } from '../store/index.ts';
-import { finishDeletion } from './deleteForGood.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
-import { settleInterrupted } from './transit.ts';
+import { settleInterrupted } from './moveJournaled.ts';
+import { finishDeletion } from './permanentDelete.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
 let failure: (operation: string, filePath: string) => string | false;
@@ -130,13 +130,13 @@ describe('photos in the trash', () => {
 
     // Folders that were emptied are often deleted.
     rmSync(path.join(root, '100'), { recursive: true });
-    told.length = 0;
+    sentEvents.length = 0;
     expect(await restoreFromTrash(ids())).toEqual({ success: true, restoredCount: 3, failedEntries: [] });
     expect(photos.map((photo) => statSync(photo).mtimeMs)).toEqual([1, 1, 1]);
     expect(listed().sort()).toEqual(photos);
     expect(inTrash()).toEqual([]);
     expect(work()).toEqual(before);
-    expect(told.map((each) => each.split(' ')[1])).toEqual(
+    expect(sentEvents.map((each) => each.split(' ')[1])).toEqual(
       expect.arrayContaining([
         'files-found-batch',
         'rating:updated',
@@ -225,7 +225,7 @@ describe('photos in the trash', () => {
     expect(existsSync(card)).toBe(false);
   });
 
-  it('return one by one when they had the same place', async () => {
+  it('return one by one when they had the same path', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
     shoot('100/A.NEF');
@@ -260,7 +260,7 @@ describe('a move that fails', () => {
     });
     expect(listed()).toEqual([photos[1]]);
     expect(filesInTrash()).toHaveLength(2);
-    expect(told.filter((each) => each.includes('files-removed-batch'))).toEqual([
+    expect(sentEvents.filter((each) => each.includes('files-removed-batch'))).toEqual([
       expect.not.stringContaining('101/A.NEF'),
     ]);
 
@@ -302,7 +302,7 @@ describe('deleting for good', () => {
     expect(filesInTrash()).toEqual(['A_1.NEF']);
     expect(JSON.stringify(work())).not.toContain(`"filePath":"${entry?.trashPath}"`);
     // What is read from the others is still to be stored.
-    expect(isOfFormerRoot(held?.trashPath ?? '')).toBe(false);
+    expect(isUnderFormerRoot(held?.trashPath ?? '')).toBe(false);
 
     // A damaged row must not delete a photo.
     if (held) insertTrashEntry({ ...held, trashPath: third });
@@ -339,7 +339,7 @@ describe('deleting for good', () => {
       'file-luts:updated',
       'edit-variants:updated',
       'media-stacks:updated',
-    ].map((channel) => told.filter((each) => each.includes(channel)).at(-1));
+    ].map((channel) => sentEvents.filter((each) => each.includes(channel)).at(-1));
     for (const each of [luts, variants, stacks]) {
       expect(each).toContain('101/A.NEF');
       expect(each).not.toContain('100/A.NEF');

@@ -1,6 +1,6 @@
 import { mkdir, readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
-import { isAtOrUnder, lettersOf } from '../../common/base/paths.ts';
+import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 
 /** Holds a folder for each unit, with the files that were moved there together. */
@@ -10,22 +10,22 @@ export function getTrashDir(): string {
 
 /** The local time, as in "2024-05-03_091502". Moves of the same second share a unit. */
 export function generateTrashUnitId(now = new Date()): string {
-  return wallTimeOf(now).replace(' ', '_').replaceAll(':', '');
+  return formatLocalTime(now).replace(' ', '_').replaceAll(':', '');
 }
 
-/** As in "2024-05-03 09:15:02": what Swedes write. */
-export const wallTimeOf = (time: Date | number) => new Date(time).toLocaleString('sv-SE');
+/** As in "2024-05-03 09:15:02", which is the format of the Swedish locale. */
+export const formatLocalTime = (time: Date | number) => new Date(time).toLocaleString('sv-SE');
 
-/** Makes a unit's folder, and answers what gives each file a path of its own in it. */
+/** Makes a unit's folder, and returns a function that gives each file an unused path in it. */
 export async function openUnit(unitId: string): Promise<(fileName: string) => string> {
   const folder = path.join(getTrashDir(), unitId);
   await mkdir(folder, { recursive: true });
-  const taken = new Set((await readdir(folder)).map(lettersOf));
+  const taken = new Set((await readdir(folder)).map(foldName));
   return (fileName) => {
     const { name, ext } = path.parse(fileName);
     let free = fileName;
-    for (let number = 1; taken.has(lettersOf(free)); number++) free = `${name}_${number}${ext}`;
-    taken.add(lettersOf(free));
+    for (let number = 1; taken.has(foldName(free)); number++) free = `${name}_${number}${ext}`;
+    taken.add(foldName(free));
     return path.join(folder, free);
   };
 }
@@ -33,7 +33,7 @@ export async function openUnit(unitId: string): Promise<(fileName: string) => st
 /** Whatever the database says: only what lies in there may be deleted. */
 export function isInTrash(filePath: string): boolean {
   const resolved = path.resolve(filePath);
-  return resolved !== getTrashDir() && isAtOrUnder(resolved, getTrashDir());
+  return resolved !== getTrashDir() && hasPathPrefix(resolved, getTrashDir());
 }
 
 /** Removes the folders of units that hold nothing any more. */

@@ -4,7 +4,15 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { editedPreviewCachePath, getAllRatings, getPersistedFiles } from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
 import { ensureFolderMarker } from './marker.ts';
-import { allRecords, at, listAndMark, openPage, stack, told, withVolumes } from './testing/exampleVolumes.ts';
+import {
+  allRecords,
+  at,
+  listAndMark,
+  openPage,
+  sentEvents,
+  stack,
+  withVolumes,
+} from './testing/exampleVolumes.ts';
 
 withVolumes();
 
@@ -33,7 +41,7 @@ it('finds every record again when a folder was renamed on disk', async () => {
 
   expect(allRecords()).toBe(before.replaceAll('/photos/May', '/photos/Coast'));
   const move = '{"oldPath":"photos/May","newPath":"photos/Coast"}';
-  expect(told).toEqual([`main folder-path-updated ${move}`, `preview folder-path-updated ${move}`]);
+  expect(sentEvents).toEqual([`main folder-path-updated ${move}`, `preview folder-path-updated ${move}`]);
   const movedPreview = editedPreviewCachePath(path.join(root, 'Coast', 'a.nef'), 'a'.repeat(64));
   await vi.waitFor(() => expect(readFileSync(movedPreview, 'utf8')).toBe('edited'));
   expect(existsSync(preview)).toBe(false);

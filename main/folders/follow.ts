@@ -1,6 +1,6 @@
 import { rename, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { isAtOrUnder, lettersOf } from '../../common/base/paths.ts';
+import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
 import {
   editedPreviewCachePath,
@@ -8,58 +8,59 @@ import {
   getManagedFoldersByPrefix,
   getPersistedFolders,
   type MovedFiles,
+  mergeRoots,
   moveFolder,
-  moveRoot,
-  uniteRoots,
+  moveKeptRecords,
+  updateFolderPath,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
-import { bringKeptRecords } from './keptRecords.ts';
+import { watchFileLuts } from './broadcasts.ts';
 import { ensureFolderMarker, readFolderMarker } from './marker.ts';
-import { isAside, isReplaced, setReplacedAside } from './replacedFolders.ts';
-import { isInPlace } from './rootProof.ts';
+import { isParked, isReplaced, parkReplacedFolder } from './replacedFolders.ts';
+import { isRootVolumeMounted } from './rootProof.ts';
 
 /**
- * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known from
- * another place and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
- * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether the listing
- * has changed.
+ * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known under
+ * another path and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
+ * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether the
+ * listing has changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
   const brought = await readFolderMarker(folderPath);
   const marker = brought ?? (await ensureFolderMarker(folderPath));
   if (!marker) return false;
-  let hasChanged = await setReplacedAside(folderPath, brought);
+  let hasChanged = await parkReplacedFolder(folderPath, brought);
   const known = getManagedFolderById(marker.folderId);
   if (known && known.folderPath !== folderPath) {
-    if (!(await hasComeHere(known, folderPath, rootFolder))) return hasChanged;
-    // It brings the folders in it along, and theirs can be the names of those that were here before.
+    if (!(await hasMovedHere(known, folderPath, rootFolder))) return hasChanged;
+    // Its subfolders move with it, and may have the same names as subfolders that were here before.
     for (const { folderPath: inside } of getManagedFoldersByPrefix(folderPath))
-      if (await setReplacedAside(inside, await readFolderMarker(inside))) hasChanged = true;
+      if (await parkReplacedFolder(inside, await readFolderMarker(inside))) hasChanged = true;
     if (relinkManagedFolder(known.folderPath, folderPath, rootFolder) > 0) hasChanged = true;
-    bringKeptRecords(known.folderPath, folderPath);
+    followKeptRecords(known.folderPath, folderPath);
     if (folderPath === rootFolder) await followRenamedRoot(known.folderPath, folderPath);
   }
   upsertManagedFolder(marker.folderId, folderPath);
   return hasChanged;
 }
 
-async function hasComeHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
-  if (isAside(known)) return true;
+async function hasMovedHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
+  if (isParked(known)) return true;
   const hasLeft =
     (await isGoneFrom(known.folderPath, folderPath)) ||
     (await isReplaced(known, await readFolderMarker(known.folderPath)));
   if (!hasLeft) return false;
-  // Another card, mounted in the place of the root's own, must not leave its marks there.
-  return getMountPoint(known.folderPath) === getMountPoint(folderPath) || isInPlace(rootFolder);
+  // Another card, mounted at the path of the root's own, must not leave its marks there.
+  return getMountPoint(known.folderPath) === getMountPoint(folderPath) || isRootVolumeMounted(rootFolder);
 }
 
 /** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */
 export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder: string): number {
   const moved = oldPath === newPath ? null : moveFolder(oldPath, newPath, rootFolder);
   if (!moved?.count) return 0;
-  const rootsStay = getPersistedFolders().some(({ folderPath }) => isAtOrUnder(folderPath, oldPath));
-  tellOfMove({ oldPath, newPath, ...(rootsStay && { rootsStay }) }, moved);
+  const rootsStay = getPersistedFolders().some(({ folderPath }) => hasPathPrefix(folderPath, oldPath));
+  broadcastMove({ oldPath, newPath, ...(rootsStay && { rootsStay }) }, moved);
   return moved.count;
 }
 
@@ -70,23 +71,23 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
 
 /** Moves what is stored for a root whose volume is mounted elsewhere now. False when something is in the way. */
 export function followRoot(oldPath: string, newPath: string): boolean {
-  const moved = moveRoot(oldPath, newPath);
-  if (moved) tellOfMove({ oldPath, newPath }, moved);
+  const moved = updateFolderPath(oldPath, newPath);
+  if (moved) broadcastMove({ oldPath, newPath }, moved);
   return moved !== null;
 }
 
 /**
- * The user has renamed a root and added it again: it is the same one, with its label and place. A card that is ejected
- * stays a root of its own, although a copy of its folder has been added.
+ * The user has renamed a root and added it again: it is the same one, with its label and position. A card that is
+ * ejected stays a root of its own, although a copy of its folder has been added.
  */
 async function followRenamedRoot(oldPath: string, newPath: string): Promise<void> {
   const wasRenamed =
     getMountPoint(oldPath) === getMountPoint(newPath) && (await isGoneFrom(oldPath, newPath));
-  if (wasRenamed && uniteRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
+  if (wasRenamed && mergeRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
 }
 
 /** Every window may hold old paths, and would store marks under them. */
-function tellOfMove(move: FolderMove, { edited }: MovedFiles): void {
+function broadcastMove(move: FolderMove, { edited }: MovedFiles): void {
   broadcastAll('onFolderPathUpdated', move);
   void renameEditedPreviews(edited);
 }
@@ -102,7 +103,7 @@ async function renameEditedPreviews(edited: MovedFiles['edited']): Promise<void>
 async function isGoneFrom(oldPath: string, newPath: string): Promise<boolean> {
   if ((await pathExists(oldPath)) === false) return true;
   // Where the case of letters doesn't count, "photos" still leads to the folder that is now called "Photos".
-  return lettersOf(oldPath) === lettersOf(newPath) && (await isSameFile(oldPath, newPath));
+  return foldName(oldPath) === foldName(newPath) && (await isSameFile(oldPath, newPath));
 }
 
 async function isSameFile(onePath: string, otherPath: string): Promise<boolean> {
@@ -115,4 +116,11 @@ async function isSameFile(onePath: string, otherPath: string): Promise<boolean> 
   } catch {
     return false;
   }
+}
+
+/** The records kept for missing files follow their folder too, in case the files come back. */
+function followKeptRecords(oldPath: string, newPath: string): void {
+  const broadcastLutChanges = watchFileLuts();
+  moveKeptRecords(oldPath, newPath);
+  broadcastLutChanges();
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { readFile, rm, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { SharedWork } from '../../common/base/sharedWork.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderById } from '../store/index.ts';
 
@@ -24,12 +24,12 @@ export async function readFolderMarker(folderPath: string): Promise<FolderMarker
   }
 }
 
-const making = new SharedWork<FolderMarker | null>();
+const making = new SingleFlight<FolderMarker | null>();
 
 /** The folder's marker, made if it is missing. Null where nothing can be written. */
 export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   // A new root is registered and scanned at the same time. Both must find the same id.
-  return making.do(folderPath, () => readOrMakeMarker(folderPath));
+  return making.run(folderPath, () => readOrMakeMarker(folderPath));
 }
 
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {

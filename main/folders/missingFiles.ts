@@ -1,33 +1,33 @@
-import { lotsOf } from '../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
-import { hasHadGuests } from './guests.ts';
+import { broadcastRemovedFiles } from './broadcasts.ts';
+import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
-import { holdOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
-import { tellOfForgotten } from './tellOfForgotten.ts';
+import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. */
-const LOT = 256;
+const BATCH_SIZE = 256;
 /** A disk that sleeps takes its time to answer. */
 const PROBE_LIMIT_MS = 15_000;
 
 /**
- * Takes files that a scan has missed out of the listing, and tells the windows: those that are provably gone from a
+ * Takes files that a scan has missed out of the listing, and notifies the windows: those that are provably gone from a
  * root whose own volume is provably there. Answers false when that can't be proven and files are kept.
  */
 export async function forgetMissingFiles(rootFolder: string, filePaths: readonly string[]): Promise<boolean> {
   await followMovedFolders(filePaths);
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
-  const root = folder && !hasHadGuests(folder) ? await holdOnItsVolume(folder) : null;
+  const root = folder && !hasHadForeignVolume(folder) ? await holdOnItsVolume(folder) : null;
   if (!root) return false;
   const forgotten: string[] = [];
   try {
-    const candidates = filePaths.filter((filePath) => liesOnVolumeOf(rootFolder, filePath));
-    for (const lot of lotsOf(candidates, LOT)) {
-      const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
+    const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
+    for (const batch of chunk(candidates, BATCH_SIZE)) {
+      const found = await Promise.all(batch.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
       if (!root.isThere()) return false;
       // Those that were followed to another folder are not listed here any more.
-      const gone = lot.filter(
+      const gone = batch.filter(
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
       );
       deletePersistedFiles(gone);
@@ -35,7 +35,7 @@ export async function forgetMissingFiles(rootFolder: string, filePaths: readonly
     }
     return candidates.length === filePaths.length;
   } finally {
-    tellOfForgotten(forgotten);
+    broadcastRemovedFiles(forgotten);
     await root.release();
   }
 }

@@ -20,7 +20,7 @@ import {
   listAndMark,
   makeCard,
   openPage,
-  told,
+  sentEvents,
   volumesFolder,
   withVolumes,
 } from './testing/exampleVolumes.ts';
@@ -48,7 +48,7 @@ const swap = () => {
   makeCard('Card', 'BBBB-2', []);
 };
 
-/** A purge identifies the volumes before it looks for files, and then for each lot that it is about to forget. */
+/** A purge identifies the volumes before it looks for files, and then for each batch that it is about to forget. */
 function afterLook(wanted: number, happen: () => void, run: VolumeSystem['run']): VolumeSystem['run'] {
   let looks = 0;
   return async (tool, args) => {
@@ -161,8 +161,8 @@ function first(happen: () => void, access: VolumeSystem['access']): VolumeSystem
   };
 }
 
-describe('many files, which are forgotten lot by lot', () => {
-  const LOT = 256;
+describe('many files, which are forgotten batch by batch', () => {
+  const BATCH_SIZE = 256;
   const COUNT = 300;
 
   beforeEach(() => {
@@ -180,14 +180,14 @@ describe('many files, which are forgotten lot by lot', () => {
   });
 
   const rated = () => Object.values(getAllRatings()).filter((rating) => rating === 3).length;
-  /** How many files each window was told to be gone. */
-  const toldGone = () =>
-    told.flatMap((event) => {
+  /** How many files were reported as removed to each window. */
+  const removedCounts = () =>
+    sentEvents.flatMap((event) => {
       const [window, channel, ...payload] = event.split(' ');
       return channel === 'files-removed-batch' ? [[window, JSON.parse(payload.join(' ')).length]] : [];
     });
-  /** After the second lot was proven to be on its disk, and before it is forgotten. */
-  const betweenLots = (happen: () => void) => {
+  /** After the second batch was proven to be on its disk, and before it is forgotten. */
+  const betweenBatches = (happen: () => void) => {
     const system = foldersAsVolumes(volumesFolder());
     setVolumeSystem({ ...system, run: afterLook(3, happen, system.run), deviceOf: () => 1n });
   };
@@ -198,10 +198,10 @@ describe('many files, which are forgotten lot by lot', () => {
     ['one of them returns', () => writeFileSync(path.join(root, '1299.nef'), '')],
   ])('spares the rest when %s', async (_doubt, happen) => {
     openPage('main');
-    betweenLots(happen);
-    expect(await purgeMissingFiles()).toHaveLength(LOT);
-    expect([getPersistedFiles().length, rated()]).toEqual([3 + COUNT - LOT, COUNT - LOT]);
-    expect(toldGone()).toEqual([['main', LOT]]);
+    betweenBatches(happen);
+    expect(await purgeMissingFiles()).toHaveLength(BATCH_SIZE);
+    expect([getPersistedFiles().length, rated()]).toEqual([3 + COUNT - BATCH_SIZE, COUNT - BATCH_SIZE]);
+    expect(removedCounts()).toEqual([['main', BATCH_SIZE]]);
   });
 
   it('spares all when one of them returns before the first is forgotten', async () => {
@@ -217,25 +217,25 @@ describe('many files, which are forgotten lot by lot', () => {
   });
 
   it('leaves no word for the cloud of a root that the user removes meanwhile', async () => {
-    betweenLots(() => removeRoot(root));
-    expect(await purgeMissingFiles()).toHaveLength(LOT);
-    expect(getPendingFileInfoDeletions()).toHaveLength(LOT);
+    betweenBatches(() => removeRoot(root));
+    expect(await purgeMissingFiles()).toHaveLength(BATCH_SIZE);
+    expect(getPendingFileInfoDeletions()).toHaveLength(BATCH_SIZE);
   });
 
-  it('goes on when a window closes, and tells those that are there', async () => {
+  it('goes on when a window closes, and notifies those that are there', async () => {
     const { id } = openPage('main');
-    betweenLots(() => {
+    betweenBatches(() => {
       removePage(id);
       openPage('preview');
     });
     expect(await purgeMissingFiles()).toHaveLength(COUNT);
     expect(getFilePathsOfRoot(root)).toHaveLength(3);
-    expect(toldGone()).toEqual([['preview', COUNT]]);
+    expect(removedCounts()).toEqual([['preview', COUNT]]);
   });
 
   it('forgets each of them once when a second purge begins meanwhile', async () => {
     let second: Promise<string[]> | undefined;
-    betweenLots(() => {
+    betweenBatches(() => {
       second = purgeMissingFiles();
     });
     const purged = [...(await purgeMissingFiles()), ...((await second) ?? [])];

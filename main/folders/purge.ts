@@ -1,22 +1,22 @@
 import { statSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { lotsOf } from '../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   deleteDerivedFiles,
   getFileFolderPath,
   getFilePathsOfRoot,
   getPersistedFolders,
-  purgeFiles,
+  purgeOrphanedFiles,
 } from '../store/index.ts';
 import { pathExists, readVolumes, type Volumes } from '../volumes/index.ts';
-import { hasHadGuests } from './guests.ts';
+import { broadcastRemovedFiles } from './broadcasts.ts';
+import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
-import { type HeldRoot, holdRoot, isOnItsVolume, liesOnVolumeOf } from './rootProof.ts';
-import { tellOfForgotten } from './tellOfForgotten.ts';
+import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
-const LOT = 256;
+const BATCH_SIZE = 256;
 /** A disk that sleeps takes its time to answer. */
 const PROBE_LIMIT_MS = 15_000;
 
@@ -44,40 +44,43 @@ export async function purgeMissingFiles(): Promise<string[]> {
     warnOfSpared(folders, identified, proven);
     return forgotten;
   } finally {
-    tellOfForgotten(forgotten);
+    broadcastRemovedFiles(forgotten);
     await Promise.all(held.map((root) => root.release()));
   }
 }
 
 const isIdentified = ({ folder }: HeldRoot, volumes: Volumes) =>
-  !hasHadGuests(folder) && isOnItsVolume(folder, volumes);
+  !hasHadForeignVolume(folder) && isOnItsVolume(folder, volumes);
 
 /** Null when something about the root or one of the files is in doubt. */
 async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promise<string[] | null> {
   const missing: string[] = [];
-  for (const lot of lotsOf(filePaths, LOT)) {
-    if (!lot.every((filePath) => liesOnVolumeOf(root.folder.folderPath, filePath))) return null;
-    const found = await Promise.all(lot.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
+  for (const batch of chunk(filePaths, BATCH_SIZE)) {
+    if (!batch.every((filePath) => isFileOnRootMount(root.folder.folderPath, filePath))) return null;
+    const found = await Promise.all(batch.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
     if (found.includes(undefined) || !root.isThere()) return null;
-    missing.push(...lot.filter((_, index) => found[index] === false));
+    missing.push(...batch.filter((_, index) => found[index] === false));
   }
   return missing;
 }
 
 /**
- * None of the files may have returned before the first is forgotten. Then each lot has its own proof: the volume is
+ * None of the files may have returned before the first is forgotten. Then each batch has its own proof: the volume is
  * identified anew, and the files are looked for once more as they are deleted. Answers false when something is in doubt.
  */
 async function forget(root: HeldRoot, missing: readonly string[], forgotten: string[]): Promise<boolean> {
   const stillMissing = await findMissing(root, missing);
   if (stillMissing?.length !== missing.length) return false;
-  for (const candidates of lotsOf(missing, LOT)) {
+  for (const candidates of chunk(missing, BATCH_SIZE)) {
     // The others were followed to where they are now.
-    const lot = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
-    if (lot.length === 0) continue;
+    const batch = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
+    if (batch.length === 0) continue;
     await nextTurn();
     const volumes = await readVolumes();
-    const files = purgeFiles(lot, () => isIdentified(root, volumes) && lot.every(isGone) && root.isThere());
+    const files = purgeOrphanedFiles(
+      batch,
+      () => isIdentified(root, volumes) && batch.every(isGone) && root.isThere(),
+    );
     if (!files) return false;
     for (const { filePath } of files) forgotten.push(filePath);
     await deleteDerivedFiles(files);

@@ -10,7 +10,7 @@ import {
   updateFolderLastScannedAt,
 } from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath, removeRoot } from './index.ts';
-import { allRecords, at, listAndMark, openPage, told, withVolumes } from './testing/exampleVolumes.ts';
+import { allRecords, at, listAndMark, openPage, sentEvents, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 
@@ -39,7 +39,7 @@ it.each<[when: string, add: (renamed: string) => Promise<unknown>]>([
     (renamed) =>
       Promise.all([addRoot(renamed), ensureManagedFolderForPath(path.join(renamed, 'May'), renamed)]),
   ],
-])('knows a renamed root again that is added %s, with its label and place', async (_when, add) => {
+])('knows a renamed root again that is added %s, with its label and position', async (_when, add) => {
   await makeRoot(at('Photos'));
   await addRoot(at('Volumes'));
   saveFolderLabels({ [at('Photos')]: 'Best of all' });
@@ -50,7 +50,7 @@ it.each<[when: string, add: (renamed: string) => Promise<unknown>]>([
   await add(at('Pictures'));
 
   expect(allRecords()).toBe(before.replaceAll(at('Photos'), at('Pictures')));
-  expect(told.at(-1)).toBe('main folder-path-updated {"oldPath":"Photos","newPath":"Pictures"}');
+  expect(sentEvents.at(-1)).toBe('main folder-path-updated {"oldPath":"Photos","newPath":"Pictures"}');
 });
 
 it.each<[when: string, root: string, found: string, move: (root: string) => Promise<unknown>]>([
@@ -108,7 +108,7 @@ it.each<[when: string, root: string, found: string, move: (root: string) => Prom
     await move(root);
     expect(rootPaths()).toEqual(expect.arrayContaining([root, at('Archive')]));
     expect(getFolderLabels()).toEqual(labels);
-    expect(told).toContain(
+    expect(sentEvents).toContain(
       `main folder-path-updated {"oldPath":"${name}","newPath":"${found}","rootsStay":true}`,
     );
 

@@ -1,7 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import {
@@ -14,39 +14,42 @@ import {
   upsertManagedFolder,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
+import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import type { FolderMarker } from './marker.ts';
-import { tellOfMarks, watchFileLuts } from './tellOfMarks.ts';
 
 // "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
-// for the one folder must not fall to the other's photos of the same names. So it is put aside, under the folder's id,
+// for the one folder must not be applied to the other's photos of the same names. So it is parked under the
+// folder's id
 // until that folder is met again.
 
-/** No folder is there. */
-const aside = () => path.join(userDataFolder(), 'replaced');
+/** A virtual path under which records are parked. It does not exist on disk. */
+const parkingFolder = () => path.join(userDataFolder(), 'replaced');
 
-export const isAside = ({ folderPath }: ManagedFolder) => isAtOrUnder(folderPath, aside());
+export const isParked = ({ folderPath }: ManagedFolder) => hasPathPrefix(folderPath, parkingFolder());
 
 /**
  * Makes room for the folder that is at the path now, with the marker that it has brought along, if any. Answers whether
  * there was something in the way.
  */
-export async function setReplacedAside(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
+export async function parkReplacedFolder(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
   const before = getManagedFoldersByPrefix(folderPath).find((folder) => folder.folderPath === folderPath);
   if (!before || !(await isReplaced(before, marker))) return false;
-  const place = path.join(aside(), before.folderId);
+  const parkedPath = path.join(parkingFolder(), before.folderId);
   const filePaths = getFilesDirectlyInside(folderPath).map(({ filePath }) => filePath);
-  const tellOfFileLuts = watchFileLuts();
+  const broadcastLutChanges = watchFileLuts();
   inTransaction(() => {
-    moveRecords(new Map(filePaths.map((filePath) => [filePath, path.join(place, path.basename(filePath))])));
+    moveRecords(
+      new Map(filePaths.map((filePath) => [filePath, path.join(parkedPath, path.basename(filePath))])),
+    );
     deletePersistedFiles(filePaths);
-    upsertManagedFolder(before.folderId, place);
+    upsertManagedFolder(before.folderId, parkedPath);
   });
   broadcastAll('onFilesRemovedBatch', filePaths);
   // Otherwise windows show them for the new photos.
   for (const filePath of filePaths)
     broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null });
-  await tellOfMarks(filePaths);
-  tellOfFileLuts();
+  await broadcastMarks(filePaths);
+  broadcastLutChanges();
   return true;
 }
 
@@ -64,7 +67,7 @@ export async function isReplaced(
   return files.length > 0;
 }
 
-/** In doubt it is: only what is surely gone or another file tells of a new folder. */
+/** True when in doubt: only a file that is surely gone, or surely another, proves that the folder was replaced. */
 async function isStillThere({ filePath, fileSize, mtime }: SeenFile, hasTimes: boolean): Promise<boolean> {
   try {
     return sameSourceVersion(await lstat(filePath), fileSize, hasTimes ? mtime : null);

@@ -8,10 +8,10 @@ import {
 } from '../store/index.ts';
 import { readVolumes, sameVolumeUUID } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
-import { rememberGuests } from './guests.ts';
+import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
-import { deleteNotes } from './rootNotes.ts';
 import { acceptCard, isFirstCard } from './rootProof.ts';
+import { deleteRootSettings } from './rootSettings.ts';
 
 const rootAt = (path: string) => getPersistedFolders().find(({ folderPath }) => folderPath === path);
 
@@ -21,8 +21,8 @@ export async function addRoot(folderPath: string): Promise<void> {
   const [volumes] = await Promise.all([readVolumes(), ensureManagedFolderForPath(folderPath, folderPath)]);
   const root = rootAt(folderPath);
   if (!root) return;
-  const identity = volumes.identityOf(folderPath);
-  if (isOnAnotherVolume(root, identity)) rememberGuests(root);
+  const identity = volumes.getVolumeUUID(folderPath);
+  if (isOnAnotherVolume(root, identity)) rememberForeignVolume(root);
   if (identity) updateFolderVolumeUUID(folderPath, identity);
   acceptCard(root);
 }
@@ -35,7 +35,7 @@ export function removeRoot(folderPath: string): void {
   const root = rootAt(folderPath);
   if (!root) return;
   forgetRoot(folderPath);
-  deleteNotes(root);
+  deleteRootSettings(root);
 }
 
 /** Forgets what is stored for the files of a root, which need not be registered any more. */
@@ -47,7 +47,7 @@ export function forgetRoot(folderPath: string): void {
   });
 }
 
-/** Then the files that are listed already are on a disk that lies elsewhere. */
+/** If so, the files that are already listed are on a disk that is not mounted here now. */
 function isOnAnotherVolume(root: PersistedFolder, identity: string | null): boolean {
   const isAnother =
     identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity);

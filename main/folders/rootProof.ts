@@ -1,7 +1,7 @@
 import { fstatSync, readdirSync, statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import path from 'node:path';
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import {
@@ -13,9 +13,9 @@ import {
   type Volumes,
   volumeSystem,
 } from '../volumes/index.ts';
-import { noteOf, setNote } from './rootNotes.ts';
+import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
-/** A root folder that is held open. The system ejects no disk and mounts no other in its place meanwhile. */
+/** A root folder that is held open. The system ejects no disk and mounts no other at its path meanwhile. */
 export interface HeldRoot {
   readonly folder: PersistedFolder;
   /** Answers at once: whether the path still leads to the folder that is held, on the same disk. */
@@ -47,20 +47,20 @@ export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null
   }
 }
 
-/** Whether a root's own volume is there, as far as that can be told. */
-export async function isInPlace(rootFolder: string): Promise<boolean> {
+/** Whether a root's own volume is there, as far as that can be checked. */
+export async function isRootVolumeMounted(rootFolder: string): Promise<boolean> {
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
   const root = folder && (await holdOnItsVolume(folder));
   await root?.release();
   return Boolean(root);
 }
 
-/** Null when another volume is mounted in the root's place, or none. */
+/** Null when another volume is mounted at the root's path, or none. */
 export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot | null> {
   const root = await holdRoot(folder);
   if (!root) return null;
   if (!isBareMountPoint(folder)) {
-    // Without an identity, as network shares of a Mac are, nothing more can be told.
+    // Without an identity, as network shares of a Mac are, nothing more can be checked.
     if (folder.volumeUUID === null) return root;
     if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
   }
@@ -73,25 +73,25 @@ export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolea
   const { folderPath, volumeUUID } = folder;
   if (isBareMountPoint(folder) || !isOnMountedDisk(folderPath) || !isFirstCard(folder)) return false;
   if (!volumes.haveIdentities) return true;
-  const identity = volumes.identityOf(folderPath);
+  const identity = volumes.getVolumeUUID(folderPath);
   return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
 }
 
 /** Of the system disk of a Mac, users see two volumes as one: "/" and, among others at "/Users", this one. */
 const MAC_DATA_VOLUME = '/System/Volumes/Data';
 
-/** A folder can lie on another disk than its path tells. */
+/** A folder can lie on another disk than its path suggests. */
 function isOnMountedDisk(folderPath: string): boolean {
   const device = readDirectoryDeviceId(folderPath);
   const mountPoint = getMountPoint(folderPath);
-  const places = mountPoint === '/' ? [mountPoint, MAC_DATA_VOLUME] : [mountPoint];
-  return device !== null && places.some((place) => readDirectoryDeviceId(place) === device);
+  const mountPoints = mountPoint === '/' ? [mountPoint, MAC_DATA_VOLUME] : [mountPoint];
+  return device !== null && mountPoints.some((candidate) => readDirectoryDeviceId(candidate) === device);
 }
 
 /** Other volumes can be mounted inside a root. */
-export function liesOnVolumeOf(root: string, filePath: string): boolean {
+export function isFileOnRootMount(root: string, filePath: string): boolean {
   const sameVolume = getMountPoint(filePath).toLowerCase() === getMountPoint(root).toLowerCase();
-  return sameVolume && isAtOrUnder(path.normalize(filePath), root);
+  return sameVolume && hasPathPrefix(path.normalize(filePath), root);
 }
 
 /** Some disks note times in steps of two seconds. */
@@ -117,15 +117,15 @@ export function isFirstCard(root: PersistedFolder): boolean {
   if (volumeSystem().platform !== 'win32') return true;
   const card = cardIn(root);
   if (card === null) return false;
-  const first = noteOf(root, 'card');
-  if (first === null) setNote(root, 'card', card);
+  const first = getRootSetting(root, 'card');
+  if (first === null) setRootSetting(root, 'card', card);
   return first === null || first === card;
 }
 
 /** After the user has registered a root again, it belongs to the card that is there now. */
 export function acceptCard(root: PersistedFolder): void {
   const card = cardIn(root);
-  if (volumeSystem().platform === 'win32' && card !== null) setNote(root, 'card', card);
+  if (volumeSystem().platform === 'win32' && card !== null) setRootSetting(root, 'card', card);
 }
 
 /**

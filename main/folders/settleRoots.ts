@@ -1,4 +1,4 @@
-import { setTimeout } from 'node:timers/promises';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
 import { pathExists, readVolumes, remountedPath, type Volumes } from '../volumes/index.ts';
@@ -27,7 +27,7 @@ export async function settleRoots(limitMs = 60_000): Promise<RootState[]> {
   const moved = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
   const unknown = online.filter(({ id, volumeUUID }) => volumeUUID === null && !unidentified.has(id));
   if (moved.length + unknown.length > 0) {
-    const volumes = await Promise.race([readVolumes(), setTimeout(limitMs, null, { ref: false })]);
+    const volumes = await withTimeLimit(limitMs, readVolumes());
     if (volumes) {
       for (const root of unknown) identify(root, volumes);
       for (const root of moved) await follow(root, volumes);
@@ -39,14 +39,14 @@ export async function settleRoots(limitMs = 60_000): Promise<RootState[]> {
 }
 
 function identify({ id, folderPath }: PersistedFolder, volumes: Volumes): void {
-  const identity = volumes.identityOf(folderPath);
+  const identity = volumes.getVolumeUUID(folderPath);
   if (identity) updateFolderVolumeUUID(folderPath, identity);
   else unidentified.add(id);
 }
 
 /** A root that can't be followed stays offline, and never keeps the others from being settled. */
 async function follow({ folderPath, volumeUUID }: PersistedFolder, volumes: Volumes): Promise<void> {
-  const mountPoint = volumeUUID && volumes.mountPointOf(volumeUUID);
+  const mountPoint = volumeUUID && volumes.findMountPointByUUID(volumeUUID);
   if (!mountPoint) return;
   const newPath = remountedPath(folderPath, mountPoint);
   if (newPath === folderPath || !(await pathExists(newPath))) return;

@@ -4,7 +4,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { addRoot, rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './index.ts';
-import { at, makeCard, openPage, told, volumesFolder, withVolumes } from './testing/exampleVolumes.ts';
+import { at, makeCard, openPage, sentEvents, volumesFolder, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 
@@ -24,17 +24,17 @@ afterEach(() => {
 const status = (folder: string, isOnline: boolean) =>
   `main volume-status-changed {"folderPath":"Volumes/${folder}/DCIM","isOnline":${isOnline}}`;
 
-/** What the windows are told in the next seconds, and no more than that. */
+/** The events that the windows get in the next seconds, and no more than that. */
 async function expectIn(seconds: number, expected: string[]): Promise<void> {
-  told.length = 0;
+  sentEvents.length = 0;
   vi.advanceTimersByTime(seconds * 1000);
   // Other volumes are looked for on the real disk, in real time.
-  for (let tries = 0; tries < 200 && told.length < expected.length; tries++) await wait(10);
+  for (let tries = 0; tries < 200 && sentEvents.length < expected.length; tries++) await wait(10);
   await wait(10);
-  expect(told).toEqual(expected);
+  expect(sentEvents).toEqual(expected);
 }
 
-it('tells of a root soon after the start, and then only when something changes', async () => {
+it('reports a root soon after the start, and then only when something changes', async () => {
   await rootsForLoad(openPage('main'));
   await expectIn(2.9, []);
   await expectIn(0.1, [status('Card', true)]);
@@ -55,14 +55,14 @@ it('notices a mount before the next regular check', async () => {
   await expectIn(3, [status('Card', true)]);
   renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
   mkdirSync(path.join(volumesFolder(), 'Other'));
-  for (let seconds = 0; seconds < 24 && told.length < 2; seconds += 1.5) {
+  for (let seconds = 0; seconds < 24 && sentEvents.length < 2; seconds += 1.5) {
     await wait(50);
     vi.advanceTimersByTime(1500);
   }
-  expect(told).toEqual([status('Card', true), status('Card', false)]);
+  expect(sentEvents).toEqual([status('Card', true), status('Card', false)]);
 });
 
-it('tells again what the main window could not hear', async () => {
+it('reports again what the main window could not hear', async () => {
   const page = openPage('main');
   await expectIn(3, [status('Card', true)]);
   await expectIn(30, [status('Card', true)]);

@@ -1,6 +1,7 @@
 import { watch } from 'node:fs';
+import { debounce, Mutex } from 'es-toolkit';
 import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
-import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
+import { withLock } from '../../common/base/withLock.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { volumeSystem } from '../volumes/index.ts';
 import { type RootState, settleRoots } from './settleRoots.ts';
@@ -8,7 +9,7 @@ import { type RootState, settleRoots } from './settleRoots.ts';
 const FIRST_CHECK_MS = 3_000;
 const INTERVAL_MS = 30_000;
 /** One mount or eject changes the folder of volumes several times. */
-const QUIET_MS = 1_500;
+const MOUNT_DEBOUNCE_MS = 1_500;
 /** A window doesn't wait longer for its library; what is found later reaches it as an event. */
 const LOAD_LIMIT_MS = 2_000;
 
@@ -30,14 +31,14 @@ export function rootsForLoad(page: Page): Promise<RootState[]> {
   return settleRoots(LOAD_LIMIT_MS);
 }
 
-/** Tells the windows which roots are within reach: soon, and then whenever one comes or goes. */
+/** Reports to the windows which roots are within reach: soon, and then whenever one comes or goes. */
 export function startVolumeWatcher(): void {
   if (stop) return;
   const stopping = new AbortController();
   const { signal } = stopping;
-  const inOrder = oneAfterAnother();
+  const mutex = new Mutex();
   const check = () => {
-    inOrder(() => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
+    withLock(mutex, () => reportChanges(signal)).catch((error) => console.error('[volumes]', error));
   };
 
   let first = setTimeout(() => {
@@ -48,17 +49,12 @@ export function startVolumeWatcher(): void {
     };
   }, FIRST_CHECK_MS);
   const regular = setInterval(check, INTERVAL_MS);
-  let afterMount: NodeJS.Timeout | undefined;
-  watchMounts(signal, () => {
-    clearTimeout(afterMount);
-    afterMount = setTimeout(check, QUIET_MS);
-  });
+  watchMounts(signal, debounce(check, MOUNT_DEBOUNCE_MS, { signal }));
 
   stop = () => {
     stopping.abort();
     clearTimeout(first);
     clearInterval(regular);
-    clearTimeout(afterMount);
     checkSoon = undefined;
     reported.clear();
   };
@@ -69,7 +65,7 @@ export function stopVolumeWatcher(): void {
   stop = undefined;
 }
 
-/** A root that was followed is told of by its new path, after the windows have heard of the move. */
+/** A root that was followed is reported under its new path, after the windows have heard of the move. */
 async function reportChanges(stopping: AbortSignal): Promise<void> {
   const isWanted = () => !stopping.aborted && livePages().length > 0;
   if (!isWanted() || getPersistedFolders().length === 0) return;

@@ -5,14 +5,14 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { getAllRatings, getFolderLabels, getPersistedFolders, saveFolderLabels } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
-import { acceptCard, isFirstCard, isInPlace } from './rootProof.ts';
+import { acceptCard, isFirstCard, isRootVolumeMounted } from './rootProof.ts';
 import {
   allRecords,
   at,
   listAndMark,
   makeCard,
   openPage,
-  told,
+  sentEvents,
   volumesFolder,
   withVolumes,
 } from './testing/exampleVolumes.ts';
@@ -48,11 +48,11 @@ describe('a card that comes and goes', () => {
 
     renameSync(volume('Card'), at('drawer'));
     expect(await states()).toEqual([['Card/DCIM', false]]);
-    expect(await isInPlace(root)).toBe(false);
+    expect(await isRootVolumeMounted(root)).toBe(false);
 
     makeCard('Card', 'BBBB-2', []);
     expect(await states()).toEqual([['Card/DCIM', true]]);
-    expect(await isInPlace(root)).toBe(false);
+    expect(await isRootVolumeMounted(root)).toBe(false);
     expect(await purgeMissingFiles()).toEqual([]);
     expect(allRecords()).toBe(before);
 
@@ -62,10 +62,10 @@ describe('a card that comes and goes', () => {
     expect(await states()).toEqual([['Card 1/DCIM', true]]);
     expect(allRecords()).toBe(before.replaceAll('/Volumes/Card/', '/Volumes/Card 1/'));
     expect(getFolderLabels()).toEqual({ [`${volume('Card 1')}/DCIM`]: 'First card' });
-    expect(told.filter((event) => event.startsWith('preview'))).toEqual([
+    expect(sentEvents.filter((event) => event.startsWith('preview'))).toEqual([
       'preview folder-path-updated {"oldPath":"Volumes/Card/DCIM","newPath":"Volumes/Card 1/DCIM"}',
     ]);
-    expect(await isInPlace(`${volume('Card 1')}/DCIM`)).toBe(true);
+    expect(await isRootVolumeMounted(`${volume('Card 1')}/DCIM`)).toBe(true);
   });
 
   it('is offline, and keeps no other from its place, when another root has its path', async () => {
@@ -112,12 +112,12 @@ describe('the proof of a root', () => {
     const share = path.join(volumesFolder(), 'nas');
     mkdirSync(share);
     await addRoot(share);
-    expect(await isInPlace(share)).toBe(true);
+    expect(await isRootVolumeMounted(share)).toBe(true);
 
     rmSync(share, { recursive: true });
     mkdirSync(share);
     utimesSync(share, 0, 0);
-    expect(await isInPlace(share)).toBe(false);
+    expect(await isRootVolumeMounted(share)).toBe(false);
   });
 
   it('fails on Windows when the slot of the card reader holds another card', () => {

@@ -2,7 +2,7 @@ import type { Language } from '../../common/settings/language.ts';
 import { en, type MainMessages } from './en.ts';
 import { ja } from './ja.ts';
 import { ko } from './ko.ts';
-import { currentLanguage } from './mainLanguage.ts';
+import { resolveMainLanguage } from './mainLanguage.ts';
 import { zhHans } from './zhHans.ts';
 import { zhHant } from './zhHant.ts';
 
@@ -20,5 +20,5 @@ export function getMainMessages(language: Language): MainMessages {
 
 /** Taken anew at the moment a text is needed, so that a change of language holds from the next text on. */
 export function getCurrentMainMessages(): MainMessages {
-  return getMainMessages(currentLanguage());
+  return getMainMessages(resolveMainLanguage());
 }

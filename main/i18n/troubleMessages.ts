@@ -1,5 +1,5 @@
 import type { Language } from '../../common/settings/language.ts';
-import { currentLanguage } from './mainLanguage.ts';
+import { resolveMainLanguage } from './mainLanguage.ts';
 
 const en = {
   libraryDamagedTitle: 'Library Cannot Be Opened',
@@ -106,5 +106,5 @@ export function getTroubleMessages(language: Language): TroubleMessages {
 }
 
 export function getCurrentTroubleMessages(): TroubleMessages {
-  return getTroubleMessages(currentLanguage());
+  return getTroubleMessages(resolveMainLanguage());
 }

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import type { PersistedManifest } from '../../common/library/packedManifest.ts';
-import { filesToParse, filledRow } from './cachedIndex.ts';
+import { filledRow, selectManifestMetadataFallbackPaths } from './cachedIndex.ts';
 
 const many = (count: number) => Array.from({ length: count }, (_, number) => `/a/${number}.nef`);
 
@@ -10,7 +10,7 @@ it.each([
   ['none of many files while the trash is shown', many(5001), '__trash__', 0],
   ['all of many files in the shown folder', [...many(5001), '/ab/1.nef'], '/a', 5001],
 ])('parses the metadata of %s', (_what, filePaths, activeFolder, count) => {
-  expect(filesToParse(filePaths, activeFolder)).toHaveLength(count);
+  expect(selectManifestMetadataFallbackPaths(filePaths, activeFolder)).toHaveLength(count);
 });
 
 describe('an index row that is filled from metadata', () => {

@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
 import type { PersistedManifest } from '../../common/library/packedManifest.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
@@ -12,17 +12,17 @@ import {
 } from '../store/index.ts';
 
 /** Parsing cached metadata takes time: without a shown folder, more files than this are left as they are. */
-const FILES_AT_ONCE = 5000;
+const MANIFEST_METADATA_FALLBACK_LIMIT = 5000;
 
 type IndexRow = PersistedManifest['indexMap'][string];
 
 /** What the cache knows of files whose index rows are incomplete. Nothing is stored. */
-export function fillFromCache(
+export function mergeManifestIndexFromMetadata(
   filePaths: string[],
   activeFolder: string | null,
 ): Pick<PersistedManifest, 'indexMap' | 'thumbPathMap'> {
   const thumbnails = getCacheThumbRowsByFilePaths(filePaths);
-  const toParse = filesToParse(filePaths, activeFolder);
+  const toParse = selectManifestMetadataFallbackPaths(filePaths, activeFolder);
   const indexed = new Map(getFileIndexBatch(toParse).map(({ filePath, ...row }) => [filePath, row]));
   const filled = getCacheRowsByFilePaths(toParse).flatMap(({ filePath, metadata, thumbPath }) => {
     const parsed = parseStoredMetadata(metadata);
@@ -34,10 +34,13 @@ export function fillFromCache(
   };
 }
 
-export function filesToParse(filePaths: string[], activeFolder: string | null): string[] {
+export function selectManifestMetadataFallbackPaths(
+  filePaths: string[],
+  activeFolder: string | null,
+): string[] {
   if (activeFolder && activeFolder !== '__trash__')
-    return filePaths.filter((filePath) => isAtOrUnder(filePath, activeFolder));
-  return filePaths.length <= FILES_AT_ONCE ? filePaths : [];
+    return filePaths.filter((filePath) => hasPathPrefix(filePath, activeFolder));
+  return filePaths.length <= MANIFEST_METADATA_FALLBACK_LIMIT ? filePaths : [];
 }
 
 /** The index row, if there is one, with what it lacks taken from the metadata. */

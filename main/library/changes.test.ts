@@ -79,19 +79,22 @@ it.each([
   ['edit-variants:updated', 'createEditVariant', '/a', {}],
   ['edit-variants:updated', 'updateEditVariant', 'none', {}],
   ['edit-variants:updated', 'deleteEditVariant', 'none'],
-])('tells the other windows, and not the sender, before it answers: %s by %s', (channel, name, ...sent) => {
-  ask(name, ...sent);
-  expect(pushes).toEqual([`2 ${channel}`, `3 ${channel}`]);
-});
+])(
+  'notifies the other windows, and not the sender, before it answers: %s by %s',
+  (channel, name, ...sent) => {
+    ask(name, ...sent);
+    expect(pushes).toEqual([`2 ${channel}`, `3 ${channel}`]);
+  },
+);
 
-it('has stored a change when it tells of it', () => {
+it('has stored a change when it broadcasts it', () => {
   const found: unknown[] = [];
   onPush = () => found.push(getAllRatings());
   ask('setRating', ['/b', '/c'], 4);
   expect(found[0]).toMatchObject({ '/b': 4, '/c': 4 });
 });
 
-it('answers why a variant could not be made, and tells nobody', () => {
+it('answers why a variant could not be made, and notifies nobody', () => {
   expect(ask('createEditVariant', '/elsewhere', {})).toMatchObject({
     ok: false,
     error: 'Error: Original file is not registered in Kivo',

@@ -1,10 +1,10 @@
 import { handle } from '../../bridge/main/index.ts';
 import { applyRuntimeMemoryBudget, clearAllCache, clearRuntimeMediaCaches } from '../store/index.ts';
 import { registerFolderOperations } from './folderOperations.ts';
-import { registerInterfaceStateOperations, type ShowAppearance } from './interfaceStateOperations.ts';
 import { type EndOnDamage, registerLoadOperations } from './loadOperations.ts';
 import { registerLutOperations } from './lutOperations.ts';
 import { registerStackOperations } from './stackOperations.ts';
+import { registerUiStateOperations, type ShowAppearance } from './uiStateOperations.ts';
 
 export { registerEditParamsIPC } from './editParameterOperations.ts';
 export { readLibraryAhead } from './listing.ts';
@@ -21,7 +21,7 @@ export function registerCacheIPC(): void {
 /** All that windows ask of the library itself. `showAppearance` gives the native parts of windows their theme. */
 export function registerPersistenceIPC(showAppearance: ShowAppearance, endOnDamage: EndOnDamage): void {
   applyRuntimeMemoryBudget();
-  registerInterfaceStateOperations(showAppearance);
+  registerUiStateOperations(showAppearance);
   registerLoadOperations(endOnDamage);
   registerFolderOperations();
   registerLutOperations();

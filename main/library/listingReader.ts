@@ -1,7 +1,7 @@
 // The thread that reads the listing. It ends by itself, and its connection to the library with it.
 import path from 'node:path';
 import { parentPort, workerData } from 'node:worker_threads';
-import { sidecarsAmong } from '../../common/library/sidecars.ts';
+import { findSidecars } from '../../common/library/sidecars.ts';
 import { getListedPaths, getThumbnailDir, openCacheForReading, readPackedFiles } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 
@@ -13,7 +13,7 @@ export interface Reading {
 const { userData, showJpegSidecars }: Reading = workerData;
 setUserDataFolder(userData);
 openCacheForReading();
-const hidden = sidecarsAmong(getListedPaths(), showJpegSidecars);
+const hidden = findSidecars(getListedPaths(), showJpegSidecars);
 for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
   // The bytes change hands and are not copied.
   const columns = Object.values(files.columns).map(({ buffer }) => buffer);

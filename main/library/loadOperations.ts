@@ -2,11 +2,11 @@ import { broadcastExceptSender, handle, type Page } from '../../bridge/main/inde
 import type { PackedManifest } from '../../common/library/packedManifest.ts';
 import { rootsForLoad } from '../folders/index.ts';
 import {
+  asLibraryUnavailable,
   clearTimeOverrides,
   getFileIndexBatch,
   getMetadataBatch,
   getTimeOverridesByFilePaths,
-  libraryTroubleIn,
   setTimeOverrides,
 } from '../store/index.ts';
 import { currentListing } from './listing.ts';
@@ -14,7 +14,7 @@ import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
 import { readWholeState } from './wholeState.ts';
 
-/** Tells the user what can be done about a damaged library, and ends the application, which holds its file. */
+/** Shows a dialog with what can be done about a damaged library, and ends the application, which holds its file. */
 export type EndOnDamage = (error: unknown) => void;
 
 /**
@@ -26,7 +26,7 @@ export function registerLoadOperations(endOnDamage: EndOnDamage): void {
     try {
       return await (load === 0 ? beginLoad(sender) : continueLoad(sender, load));
     } catch (error) {
-      if (libraryTroubleIn(error)?.reason === 'damaged') endOnDamage(error);
+      if (asLibraryUnavailable(error)?.reason === 'damaged') endOnDamage(error);
       throw error;
     }
   });
@@ -37,14 +37,14 @@ export function registerLoadOperations(endOnDamage: EndOnDamage): void {
   handle('getTimeOverrides', (_sender, filePaths) => getTimeOverridesByFilePaths(filePaths));
   handle('setTimeOverrides', (sender, entries) => {
     setTimeOverrides(entries);
-    tellOthersOfMetadata(
+    broadcastMetadata(
       sender,
       entries.map(({ filePath }) => filePath),
     );
   });
   handle('clearTimeOverrides', (sender, filePaths) => {
     clearTimeOverrides(filePaths);
-    tellOthersOfMetadata(sender, filePaths);
+    broadcastMetadata(sender, filePaths);
   });
 }
 
@@ -70,7 +70,7 @@ async function continueLoad(page: Page, load: number): Promise<PackedManifest> {
 const readMetadata = (filePaths: readonly string[]) =>
   metadataForWindows(Object.entries(getMetadataBatch(filePaths)));
 
-function tellOthersOfMetadata(sender: Page, filePaths: readonly string[]): void {
+function broadcastMetadata(sender: Page, filePaths: readonly string[]): void {
   for (const [filePath, metadata] of Object.entries(readMetadata(filePaths)))
     broadcastExceptSender(sender, 'onMetadataLoaded', { filePath, metadata, progress: 1 });
 }

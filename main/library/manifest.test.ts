@@ -65,12 +65,12 @@ async function load() {
 }
 
 function list(...filePaths: string[]) {
-  const files = filePaths.map((filePath, place) => ({
+  const files = filePaths.map((filePath, index) => ({
     filePath,
     hash: '',
     fileName: path.basename(filePath),
-    fileSize: 2 ** 33 + place,
-    mtime: 1714723502123.4568 + place,
+    fileSize: 2 ** 33 + index,
+    mtime: 1714723502123.4568 + index,
     extension: path.extname(filePath).toLowerCase(),
     codecType: 'NEF',
     folderPath: '/Photos',

@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type {
   Directory,
   FilesPart,
@@ -10,7 +10,7 @@ import type {
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import type { RootState } from '../folders/index.ts';
 import { getThumbnailDir, type PackedFiles } from '../store/index.ts';
-import { fillFromCache } from './cachedIndex.ts';
+import { mergeManifestIndexFromMetadata } from './cachedIndex.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
 import type { Listing } from './listing.ts';
 
@@ -28,7 +28,7 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
   const manifest: PersistedManifest = {
     folders: roots.map(({ folderPath }) => folderPath),
     ...records,
-    ...fillFromCache(incomplete, records.uiState.activeFolder),
+    ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
   };
   return { columns: null, rest: toBytes(manifest) };
 }
@@ -43,7 +43,9 @@ const withoutColumns = (files: PackedFiles, roots: RootState[]): Omit<FilesPart,
 const toBytes = (value: object) => Buffer.from(JSON.stringify(value));
 
 function directoryOf(directory: string, roots: RootState[]): Directory {
-  const isOffline = roots.some(({ folderPath, isOnline }) => !isOnline && isAtOrUnder(directory, folderPath));
+  const isOffline = roots.some(
+    ({ folderPath, isOnline }) => !isOnline && hasPathPrefix(directory, folderPath),
+  );
   return { path: directory, isOffline };
 }
 

@@ -18,44 +18,44 @@ import {
 export function registerStackOperations(): void {
   handle('saveMediaStack', (sender, stack) => {
     upsertMediaStack(stack);
-    return tellOthersOfStacks(sender).mediaStacks;
+    return broadcastStacks(sender).mediaStacks;
   });
   handle('deleteMediaStack', (sender, stackId) => {
     deleteMediaStack(stackId);
-    return tellOthersOfStacks(sender).mediaStacks;
+    return broadcastStacks(sender).mediaStacks;
   });
   handle('setMediaStackTop', (sender, stackId, topFilePath) => {
     setMediaStackTop(stackId, topFilePath);
-    return tellOthersOfStacks(sender).mediaStacks;
+    return broadcastStacks(sender).mediaStacks;
   });
   handle('setMediaAutoStackTop', (sender, autoStackKey, topFilePath) => {
     setMediaAutoStackTop(autoStackKey, topFilePath);
-    return tellOthersOfStacks(sender).mediaAutoStackOverrides;
+    return broadcastStacks(sender).mediaAutoStackOverrides;
   });
   handle('setMediaAutoStackIgnored', (sender, autoStackKey, ignored) => {
     setMediaAutoStackIgnored(autoStackKey, ignored);
-    return tellOthersOfStacks(sender).mediaAutoStackOverrides;
+    return broadcastStacks(sender).mediaAutoStackOverrides;
   });
 
   handle('createEditVariant', (sender, originalFilePath, options): AnswerOf<'createEditVariant'> => {
     try {
       const variant = createEditVariant(originalFilePath, options);
-      return { ok: true, variant, editVariants: tellOthersOfVariants(sender) };
+      return { ok: true, variant, editVariants: broadcastVariants(sender) };
     } catch (error) {
       return { ok: false, error: String(error), editVariants: getAllEditVariants() };
     }
   });
   handle('updateEditVariant', (sender, variantId, patch) => {
     const variant = updateEditVariant(variantId, patch);
-    return { ok: variant !== null, variant, editVariants: tellOthersOfVariants(sender) };
+    return { ok: variant !== null, variant, editVariants: broadcastVariants(sender) };
   });
   handle('deleteEditVariant', (sender, variantId): AnswerOf<'deleteEditVariant'> => {
     deleteEditVariant(variantId);
-    return { ok: true, editVariants: tellOthersOfVariants(sender) };
+    return { ok: true, editVariants: broadcastVariants(sender) };
   });
 }
 
-function tellOthersOfStacks(sender: Page) {
+function broadcastStacks(sender: Page) {
   const stacks = {
     mediaStacks: getAllMediaStacks(),
     mediaAutoStackOverrides: getAllMediaAutoStackOverrides(),
@@ -64,7 +64,7 @@ function tellOthersOfStacks(sender: Page) {
   return stacks;
 }
 
-function tellOthersOfVariants(sender: Page) {
+function broadcastVariants(sender: Page) {
   const editVariants = getAllEditVariants();
   broadcastExceptSender(sender, 'onEditVariantsUpdated', { editVariants });
   return editVariants;

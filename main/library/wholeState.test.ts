@@ -14,7 +14,7 @@ import {
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { readWholeState } from './wholeState.ts';
 
-it('tells the metadata of each file, and which folders to scan', () => {
+it('returns the metadata of each file, and which folders to scan', () => {
   const userData = mkdtempSync(path.join(tmpdir(), 'kivoma-'));
   setUserDataFolder(userData);
   initCache();

@@ -1,7 +1,7 @@
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedState } from '../../common/library/libraryLoad.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
-import { sidecarsAmong } from '../../common/library/sidecars.ts';
+import { findSidecars } from '../../common/library/sidecars.ts';
 import type { RootState } from '../folders/index.ts';
 import { getShowJpegSidecars } from '../scan/index.ts';
 import {
@@ -17,7 +17,7 @@ import { metadataForWindows } from './metadata.ts';
 export function readWholeState(roots: RootState[]): PersistedState {
   const listed = getPersistedFilesWithMetadata();
   const filePaths = listed.map(({ filePath }) => filePath);
-  const hidden = new Set(sidecarsAmong(filePaths, getShowJpegSidecars()));
+  const hidden = new Set(findSidecars(filePaths, getShowJpegSidecars()));
   const files = listed.filter(({ filePath }) => !hidden.has(filePath));
   const offline = roots.filter(({ isOnline }) => !isOnline).map(({ folderPath }) => folderPath);
   return {
@@ -37,7 +37,7 @@ export function readWholeState(roots: RootState[]): PersistedState {
 
 function fileEntryOf(file: PersistedFileWithMetadata, offline: string[]): FileEntry {
   const { filePath, fileName, fileSize, mtime, extension, codecType, mediaType } = file;
-  const isOffline = offline.some((root) => isAtOrUnder(filePath, root));
+  const isOffline = offline.some((root) => hasPathPrefix(filePath, root));
   return {
     filePath,
     fileName,

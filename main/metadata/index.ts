@@ -1,4 +1,4 @@
-/** Reads what files tell about themselves, and keeps it. */
+/** Reads the metadata of files, and stores it. */
 export { type LensMetadataProbe, readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 export { registerExiftoolExtIPC } from './exiftool/operations.ts';
 export { getExiftoolPath } from './exiftool/readTags.ts';

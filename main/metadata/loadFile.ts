@@ -2,6 +2,7 @@ import type { Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
 import { formatBytes } from '../../common/base/formatBytes.ts';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
@@ -36,10 +37,10 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
 
   const current = stored && isOfVersion(stored, version) ? stored : null;
   if (current && isComplete(current)) return { filePath, record: current };
-  if (stored?.unreadableWhile && stored.unreadableWhile === (await circumstancesOf(filePath, version)))
+  if (stored?.unreadableWhile && stored.unreadableWhile === (await readabilityKeyOf(filePath, version)))
     return { filePath, record: stored };
 
-  const read = await within(READING_LIMIT_MS, readFile(filePath, version.size)).catch((error) => {
+  const read = await withTimeLimit(READING_LIMIT_MS, readFile(filePath, version.size)).catch((error) => {
     console.warn(`[metadata] ${filePath} could not be read:`, error);
   });
   const sourceMtimeMs = version.mtimeMs;
@@ -47,27 +48,29 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
   if (read) return { filePath, record: { ...read.metadata, sourceMtimeMs }, version, rating: read.rating };
   if (current || !(await statusOf(filePath))) return { filePath, record: stored };
   const failed: FileMetadata = { ...placeholder(filePath, version.size), sourceMtimeMs };
-  if (read === null && isClip(filePath)) failed.unreadableWhile = await circumstancesOf(filePath, version);
+  if (read === null && isClip(filePath)) failed.unreadableWhile = await readabilityKeyOf(filePath, version);
   return { filePath, record: failed, version };
 }
 
 /**
- * What decides whether a clip can be read. Programs need a tenth of a second to find that out: too long to have them look
- * at all damaged clips after each start, when nothing of this has changed.
+ * A key of everything that decides whether a clip can be read. A damaged clip is probed again only when the key
+ * changes: a probe takes a tenth of a second, too long to repeat for each one after every start.
  */
-async function circumstancesOf(filePath: string, { ctimeMs }: Stats): Promise<string> {
-  const isGivenOut = await within(
+async function readabilityKeyOf(filePath: string, { ctimeMs }: Stats): Promise<string> {
+  const isReadable = await withTimeLimit(
     STATUS_LIMIT_MS,
     inspectFile(filePath, () => true),
   );
-  return JSON.stringify([ctimeMs, isGivenOut, programPath('ffprobe'), programPath('exiftool')]);
+  return JSON.stringify([ctimeMs, isReadable, programPath('ffprobe'), programPath('exiftool')]);
 }
 
 function isOfVersion(record: FileMetadata, version: Stats): boolean {
   return !record.extractionFailed && sameSourceVersion(version, record.fileSize ?? 0, record.sourceMtimeMs);
 }
 
-/** Records of earlier versions lack what only Nikons tell. Null says that it was looked for. */
+/**
+ * Records of earlier versions lack the Nikon-only fields. Null means that a field was looked for and is absent.
+ */
 function isComplete(record: FileMetadata): boolean {
   const { cameraMake, afPoint, focusDistance, burstGroupId } = record;
   const isNikonStill = /nikon/i.test(cameraMake ?? '') && !isClip(record.filePath ?? '');
@@ -86,11 +89,11 @@ async function readFile(
     return metadata && { metadata, rating: null };
   }
   const still = await readStillMetadata(filePath);
-  return still && { ...still, metadata: await withNameOfLens(filePath, still.metadata) };
+  return still && { ...still, metadata: await withLensName(filePath, still.metadata) };
 }
 
 /** Some cameras write only a number for the lens. Exiftool, where the user has it, knows the names to many. */
-async function withNameOfLens(filePath: string, metadata: FileMetadata): Promise<FileMetadata> {
+async function withLensName(filePath: string, metadata: FileMetadata): Promise<FileMetadata> {
   if (metadata.lensModel || !metadata.focalLength || !isFromCamera(metadata)) return metadata;
   const { lensModel, lensMake, lensSerialNumber } = await readLensMetadataViaExiftool(filePath);
   return {
@@ -101,7 +104,7 @@ async function withNameOfLens(filePath: string, metadata: FileMetadata): Promise
   };
 }
 
-/** Has a file that can't be read listed with what its name tells. */
+/** A record made from the name alone, so that an unreadable file is still listed. */
 function placeholder(filePath: string, fileSize: number): FileMetadata {
   const fileName = path.basename(filePath);
   return {
@@ -116,18 +119,7 @@ function placeholder(filePath: string, fileSize: number): FileMetadata {
 }
 
 const statusOf = (filePath: string): Promise<Stats | undefined> =>
-  within(
+  withTimeLimit(
     STATUS_LIMIT_MS,
     stat(filePath).catch(() => undefined),
   );
-
-/** Undefined when the answer takes longer. */
-async function within<Answer>(limitMs: number, answer: Promise<Answer>): Promise<Answer | undefined> {
-  const { promise: tooLate, resolve } = Promise.withResolvers<undefined>();
-  const timer = setTimeout(resolve, limitMs, undefined);
-  try {
-    return await Promise.race([answer, tooLate]);
-  } finally {
-    clearTimeout(timer);
-  }
-}

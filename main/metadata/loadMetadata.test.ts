@@ -178,7 +178,7 @@ describe('a batch', () => {
       event ? [path.basename(event.filePath), event.metadata?.resolution ?? null, event.progress] : channel,
     );
 
-  it('tells of each file once, and then of its end', async () => {
+  it('reports each file once, and then its end', async () => {
     const photo = await takePhoto('a.jpg');
     const damaged = fileAt('b.jpg');
     writeFileSync(damaged, '');

@@ -1,10 +1,12 @@
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { createBatcher } from '../../common/base/batcher.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
-import { inLots } from './inLots.ts';
 import { type LoadedFile, loadFile } from './loadFile.ts';
 import { storeFiles } from './storeFiles.ts';
 
 const CHECKPOINT_EVERY = 100;
+const BATCH_LIMITS = { waitMs: 50, flushAtSize: 50 };
 
 /** Files of which every window is going to hear, whoever asked. */
 const awaited = new Set<string>();
@@ -16,9 +18,9 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
   let done = 0;
 
   // Storing several at once takes a quarter of the time.
-  const loaded = inLots<LoadedFile>((lot) => {
+  const loaded = createBatcher<LoadedFile>(BATCH_LIMITS, (batch) => {
     const checkpoints = Math.floor(done / CHECKPOINT_EVERY);
-    for (const { filePath, metadata } of storeFiles(lot)) {
+    for (const { filePath, metadata } of storeFiles(batch)) {
       awaited.delete(filePath);
       done++;
       broadcastAll('onMetadataLoaded', { filePath, metadata, progress: done / wanted.length });
@@ -26,13 +28,11 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
     if (Math.floor(done / CHECKPOINT_EVERY) > checkpoints) walCheckpoint();
   });
 
-  const remaining = wanted.values();
-  const work = async () => {
-    for (const filePath of remaining) loaded.add(await loadFile(filePath));
-  };
   try {
     const { metadataBatchConcurrency } = readDisplayMemoryBudgetProfile();
-    await Promise.all(Array.from({ length: metadataBatchConcurrency }, work));
+    await forEachConcurrent(metadataBatchConcurrency, wanted, async (filePath) =>
+      loaded.add(await loadFile(filePath)),
+    );
     loaded.flush();
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);

@@ -1,7 +1,7 @@
 import { handle, listen } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { onFilesChanged } from '../scan/index.ts';
-import { isOfLibrary } from '../store/index.ts';
+import { isLibraryPath } from '../store/index.ts';
 import { clearMetadata } from './clearMetadata.ts';
 import { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
@@ -16,7 +16,9 @@ export type ChooseTarget = (question: {
 }) => Promise<string | null>;
 
 export function registerMetadataIPC(chooseTarget: ChooseTarget): void {
-  handle('getMetadata', (_sender, filePath) => (isOfLibrary(filePath) ? loadSingleMetadata(filePath) : null));
+  handle('getMetadata', (_sender, filePath) =>
+    isLibraryPath(filePath) ? loadSingleMetadata(filePath) : null,
+  );
   handle('refreshEmbeddedLensCorrectionMetadata', (_sender, filePath) =>
     refreshEmbeddedLensCorrectionMetadata(filePath),
   );

@@ -1,6 +1,6 @@
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { lotsOf } from '../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import { parseCreationTimeToEpochMs } from '../../common/metadata/captureTime.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import {
@@ -37,19 +37,19 @@ export async function writeQuilltag(target: string): Promise<number> {
 }
 
 /** Read so many at a time, so that other work gets its turn. */
-const LOT = 500;
+const CHUNK_SIZE = 500;
 
 async function collectPhotos() {
   const ratings = getAllRatings();
   const stills = getPersistedFiles().filter(({ mediaType }) => mediaType === 'still');
   const photos = [];
-  for (const lot of lotsOf(stills, LOT)) {
-    const filePaths = lot.map(({ filePath }) => filePath);
+  for (const batch of chunk(stills, CHUNK_SIZE)) {
+    const filePaths = batch.map(({ filePath }) => filePath);
     for (const [filePath, metadata] of Object.entries(readRecords(filePaths))) {
       const takenAt = parseCreationTimeToEpochMs(metadata.creationTime);
       if (takenAt === null) continue;
-      const told = Object.fromEntries(MEMBERS.map((name) => [name, metadata[name] ?? null]));
-      photos.push({ takenAt, photo: { ...told, filePath, rating: ratings[filePath] ?? 0 } });
+      const fields = Object.fromEntries(MEMBERS.map((name) => [name, metadata[name] ?? null]));
+      photos.push({ takenAt, photo: { ...fields, filePath, rating: ratings[filePath] ?? 0 } });
     }
     await nextTurn();
   }

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { getCachedEntryReadOnly, parseStoredMetadata, setCachedEntry } from '../store/index.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { refreshEmbeddedLensCorrectionMetadata } from './refreshLensCorrection.ts';
@@ -16,14 +17,14 @@ it.each([
   expect(await refreshEmbeddedLensCorrectionMetadata(filePath)).toEqual(failed);
 });
 
-const samples = path.resolve(import.meta.dirname, '../../../shared/media');
+const samples = sampleMedia();
 describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shared/media)', () => {
   it('completes the record of an earlier version once, and keeps the rest of it', async () => {
     const filePath = path.join(samples, 'raw/panasonic-lx3.rw2');
     await loadSingleMetadata(filePath);
     const entry = getCachedEntryReadOnly(filePath);
     const { embeddedDistortionCoefficients, ...record } = parseStoredMetadata(entry?.metadata) ?? {};
-    if (!entry || !embeddedDistortionCoefficients) throw new Error('The sample tells no coefficients');
+    if (!entry || !embeddedDistortionCoefficients) throw new Error('The sample has no coefficients');
     const earlier = { ...record, embeddedLensCorrectionProbeVersion: 1, lensModel: 'known' };
     setCachedEntry({ ...entry, metadata: JSON.stringify(earlier) });
 

@@ -1,6 +1,6 @@
 import type { EmbeddedLensCorrectionRefreshResult } from '../../bridge/contract/metadata.ts';
-import { SharedWork } from '../../common/base/sharedWork.ts';
-import { extensionOf, RAW_STILLS } from '../../common/library/mediaKinds.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { extensionOf, STILL_RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
 import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../common/metadata/embeddedLensCorrection.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { applyTimeOverrideToMetadata, getCachedEntryReadOnly, setCachedEntry } from '../store/index.ts';
@@ -10,11 +10,11 @@ import { readStillMetadata } from './stills/index.ts';
 
 type Refresh = Promise<EmbeddedLensCorrectionRefreshResult>;
 
-const refreshing = new SharedWork<EmbeddedLensCorrectionRefreshResult>();
+const refreshing = new SingleFlight<EmbeddedLensCorrectionRefreshResult>();
 
 /** Completes a RAW file's record with what the camera says about lens corrections, as earlier versions didn't. */
 export function refreshEmbeddedLensCorrectionMetadata(filePath: string): Refresh {
-  return refreshing.do(filePath, () => refreshRecord(filePath));
+  return refreshing.run(filePath, () => refreshRecord(filePath));
 }
 
 async function refreshRecord(filePath: string): Refresh {
@@ -23,7 +23,7 @@ async function refreshRecord(filePath: string): Refresh {
   if (!metadata) return { status: 'failed', metadata, error: 'metadata_unavailable' };
   const known = probeStatusOf(metadata);
   if (known) return { status: known, metadata };
-  if (!canTellCorrections(metadata)) return { status: 'unsupported', metadata };
+  if (!mayHoldCorrections(metadata)) return { status: 'unsupported', metadata };
 
   const read = await readStillMetadata(filePath);
   const refreshed = read && storeLensData(filePath, read.metadata);
@@ -36,10 +36,10 @@ const probeStatusOf = (metadata: FileMetadata) =>
     ? metadata.embeddedLensCorrectionProbeStatus
     : null;
 
-function canTellCorrections(metadata: FileMetadata): boolean {
+function mayHoldCorrections(metadata: FileMetadata): boolean {
   const extension = extensionOf(metadata.filePath ?? '');
   // A DNG brings corrections of its own kind.
-  return RAW_STILLS.includes(extension) && extension !== '.dng' && isFromCamera(metadata);
+  return STILL_RAW_EXTENSIONS.includes(extension) && extension !== '.dng' && isFromCamera(metadata);
 }
 
 /** Into the newest record: the file took a while to read. */

@@ -9,8 +9,8 @@ import {
   computeFileHash,
   getFileIndexEntry,
   inTransaction,
-  isOfFormerRoot,
   isRated,
+  isUnderFormerRoot,
   setCachedEntry,
 } from '../store/index.ts';
 import type { LoadedFile } from './loadFile.ts';
@@ -24,7 +24,7 @@ interface ShownFile {
 export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
   try {
     const shown = inTransaction(() => files.map(storeFile));
-    takeOverRatings(files.filter(({ filePath }) => !isOfFormerRoot(filePath)));
+    takeOverRatings(files.filter(({ filePath }) => !isUnderFormerRoot(filePath)));
     return shown;
   } catch (error) {
     console.error('[metadata] what was read could not be stored:', error);
@@ -33,7 +33,7 @@ export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
 }
 
 function storeFile({ filePath, record, version }: LoadedFile): ShownFile {
-  if (!record || isOfFormerRoot(filePath)) return { filePath, metadata: null };
+  if (!record || isUnderFormerRoot(filePath)) return { filePath, metadata: null };
   const positioned = applyGpxAssignmentToMetadata(filePath, record).metadata;
   const current = version ? storeVersion(filePath, positioned, version) : positioned;
   const metadata = applyTimeOverrideToMetadata(filePath, normalizeFujiProfileCarrierForRuntime(current));

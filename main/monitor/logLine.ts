@@ -1,5 +1,5 @@
-const LONGEST_TEXT = 4000;
-const DEEPEST_NESTING = 5;
+const MAX_STRING_LENGTH = 4000;
+const MAX_DEPTH = 5;
 
 /** One line of the log: the time, the event, and its details with long texts cut. */
 export function logLine(time: Date, scope: string, event: string, details: Record<string, unknown>): string {
@@ -11,13 +11,13 @@ export function logLine(time: Date, scope: string, event: string, details: Recor
 function sanitizeValue(value: unknown, parents: object[]): unknown {
   if (value === undefined || value === null) return value;
   if (typeof value === 'number' || typeof value === 'boolean') return value;
-  if (typeof value !== 'object') return cutText(String(value));
+  if (typeof value !== 'object') return truncateString(String(value));
   if (parents.includes(value)) return '[circular]';
-  if (parents.length >= DEEPEST_NESTING) return '[nested too deeply]';
+  if (parents.length >= MAX_DEPTH) return '[nested too deeply]';
   if (Array.isArray(value)) return value.map((element) => sanitizeValue(element, [...parents, value]));
   if (value instanceof Error) {
     const { name, message, stack } = value;
-    return { name, message: cutText(message), stack: stack ? cutText(stack) : undefined };
+    return { name, message: truncateString(message), stack: stack ? truncateString(stack) : undefined };
   }
   return sanitizeMembers(value, parents);
 }
@@ -28,7 +28,7 @@ function sanitizeMembers(record: object, parents: object[]): Record<string, unkn
   );
 }
 
-function cutText(text: string): string {
-  if (text.length <= LONGEST_TEXT) return text;
-  return `${text.slice(0, LONGEST_TEXT)}... (${text.length - LONGEST_TEXT} more characters)`;
+function truncateString(text: string): string {
+  if (text.length <= MAX_STRING_LENGTH) return text;
+  return `${text.slice(0, MAX_STRING_LENGTH)}... (${text.length - MAX_STRING_LENGTH} more characters)`;
 }

@@ -7,7 +7,7 @@ const COLUMNS = ['pid=', '%cpu=', 'rss=', 'etime=', 'command='].flatMap((column)
 export function processLine(pid: number): Promise<string> {
   return new Promise((resolve, reject) => {
     execFile('ps', [...COLUMNS, '-p', String(pid)], { timeout: 2000 }, (error, stdout, stderr) => {
-      // An unknown process ends `ps` with code 1 and not a word; a real failure says something.
+      // An unknown process ends `ps` with code 1 and no output; a real failure prints a message.
       const isGone = error?.code === 1 && stdout.trim() === '' && stderr === '';
       if (error && !isGone) reject(error);
       else resolve(stdout.trim().split('\n', 1).join());

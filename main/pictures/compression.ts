@@ -3,20 +3,20 @@ import path from 'node:path';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { inspectFile, jpegParts } from '../containers/index.ts';
 import { getThumbnailDir } from '../store/index.ts';
-import { THUMBNAIL_ENDING, THUMBNAIL_LONG_EDGE } from './thumbnailFiles.ts';
+import { THUMBNAIL_LONG_EDGE, THUMBNAIL_SUFFIX } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
 
 const PROGRESS_STEP = 50;
-/** What earlier versions were cut off from finishing lies among the thumbnails. */
-const LEFT_UNFINISHED = 'vexa_thumb_';
+/** Earlier versions left their temporary files among the thumbnails when they were interrupted. */
+const LEGACY_TEMPORARY_PREFIX = 'vexa_thumb_';
 
 /** Shrinks the thumbnails that earlier versions made larger than they need to be, and removes the unfinished ones. */
 export async function compressThumbnailCache(page: Page): Promise<void> {
   const names = await readdir(getThumbnailDir()).catch(() => []);
-  for (const name of names.filter((each) => each.startsWith(LEFT_UNFINISHED)))
+  for (const name of names.filter((each) => each.startsWith(LEGACY_TEMPORARY_PREFIX)))
     await rm(path.join(getThumbnailDir(), name), { recursive: true, force: true });
 
-  const thumbnails = names.filter((name) => name.endsWith(THUMBNAIL_ENDING));
+  const thumbnails = names.filter((name) => name.endsWith(THUMBNAIL_SUFFIX));
   const total = thumbnails.length;
   let compressed = 0;
   if (names.length > 0) sendTo(page, 'onCompressThumbnailProgress', { current: 0, total });

@@ -7,22 +7,22 @@ import { decodeHeif } from '../decoders/index.ts';
 import { inTemporaryFolder } from '../programs/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { withColourProfile } from './jpegSettings.ts';
-import type { Road, SourcePicture } from './sourcePicture.ts';
+import type { PictureLoader, SourcePicture } from './sourcePicture.ts';
 import { FIRST_QUARTER_TURN, verifyOutputUpright } from './uprightness.ts';
 import { videoFrame } from './videoFrames.ts';
 
 /** Some files hold a stand-in of a few pixels where others have their preview. */
-const LEAST_LONG_EDGE = 120;
+const MIN_LONG_EDGE = 120;
 
 /** The smallest preview that is large enough, or the largest. */
-export const embeddedPicture: Road = async (filePath, longEdge) => {
+export const embeddedPicture: PictureLoader = async (filePath, longEdge) => {
   const found = await withCameraFile(filePath, async (file) => {
     const { previews, orientation, isAdobeRgb } = await file.inspect((bytes) => ({
       ...embeddedPreviews(bytes),
       isAdobeRgb: isInAdobeRgb(bytes),
     }));
     const preview = previews.findLast((each) => longEdgeOf(each) >= longEdge) ?? previews[0];
-    if (!preview || longEdgeOf(preview) < LEAST_LONG_EDGE) return null;
+    if (!preview || longEdgeOf(preview) < MIN_LONG_EDGE) return null;
     const data = await file.read(preview);
     return data && { data, format: preview.format, orientation, isAdobeRgb };
   });

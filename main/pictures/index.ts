@@ -8,7 +8,7 @@ export {
 } from './largePreview.ts';
 export { updateThumbnailCache } from './makeThumbnail.ts';
 export { registerThumbnailIPC } from './operations.ts';
-export { findProxyVideo } from './playableSibling.ts';
+export { findProxyVideo } from './proxyVideo.ts';
 export type { SourcePicture } from './sourcePicture.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
 export { removeUnfinished } from './unfinished.ts';

@@ -4,7 +4,7 @@ import { type Bytes, findExif, findValue, jpegParts } from '../containers/index.
 const ORIENTATION = 274;
 
 /** The same picture with a colour profile, unless it brings its own. */
-export function withColourProfile(jpeg: Buffer, profile: Buffer): Buffer {
+export function withColourProfile(jpeg: Buffer, profile: Uint8Array): Buffer {
   const parts = jpegParts(bytesOf(jpeg));
   if (!parts || parts.colorProfile.length > 0) return jpeg;
   const heading = Buffer.from('\xff\xe2\0\0ICC_PROFILE\0\x01\x01', 'latin1');
@@ -13,8 +13,11 @@ export function withColourProfile(jpeg: Buffer, profile: Buffer): Buffer {
   return Buffer.concat([jpeg.subarray(0, 2), heading, profile, jpeg.subarray(2)]);
 }
 
-/** Takes back the turn that the JPEG itself asks for: whoever shows it is told the turn, and would make it twice. */
-export function forgetOwnTurn(jpeg: Buffer): void {
+/**
+ * Sets the JPEG's own orientation to 1. The viewer gets the orientation separately, and would otherwise rotate
+ * twice.
+ */
+export function resetExifOrientation(jpeg: Buffer): void {
   const image = findExif(bytesOf(jpeg))?.image;
   const value = image && findValue(image, ORIENTATION);
   if (value?.length !== 2 || value.offset + 2 > jpeg.length) return;

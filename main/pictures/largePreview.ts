@@ -1,5 +1,5 @@
 import { readFile, stat } from 'node:fs/promises';
-import { SharedWork } from '../../common/base/sharedWork.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
 import { getJpegDimensions } from '../containers/index.ts';
 import {
@@ -10,7 +10,7 @@ import {
   writePreviewMemoryCache,
 } from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
-import { forgetOwnTurn } from './jpegSettings.ts';
+import { resetExifOrientation } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
 import { findPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
@@ -22,13 +22,13 @@ export interface PreviewBufferResult {
   preRotated: boolean;
 }
 
-type ShownTurned = Omit<NormalizedPreview, 'dataUrl'>;
+type PreviewGeometry = Omit<NormalizedPreview, 'dataUrl'>;
 
-const making = new SharedWork<PreviewBufferResult>();
+const inFlight = new SingleFlight<PreviewBufferResult>();
 
 /** The largest picture that a file has to show, in its own size. */
 export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult> {
-  return making.do(filePath, async () => {
+  return inFlight.run(filePath, async () => {
     const { mtimeMs } = await stat(filePath);
     const known = readPreviewMemoryCache(filePath, mtimeMs);
     if (known) return known;
@@ -46,16 +46,19 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
 /** The large preview as a JPEG, with the turn that shows it upright. */
 export async function resolveNormalizedPreview(
   filePath: string,
-): Promise<ShownTurned & { buffer: Buffer | null }> {
+): Promise<PreviewGeometry & { buffer: Buffer | null }> {
   const [{ buffer, preRotated: pixelsUpright }, sourceOrientation] = await Promise.all([
     getPreviewBuffer(filePath),
     orientationOf(filePath),
   ]);
   const jpeg = buffer && !getJpegDimensions(buffer) ? await toJpeg(buffer) : buffer;
   const size = jpeg && getJpegDimensions(jpeg);
-  if (!size) return { buffer: null, ...turned({ ...NOTHING, sourceOrientation }) };
+  if (!size) return { buffer: null, ...geometryOf({ ...EMPTY_PREVIEW, sourceOrientation }) };
   if (getPixelsUpright(filePath) !== pixelsUpright) setPixelsUpright(filePath, pixelsUpright);
-  return { buffer: jpeg, ...turned({ sourceOrientation, pixelsUpright, bufferW: size.w, bufferH: size.h }) };
+  return {
+    buffer: jpeg,
+    ...geometryOf({ sourceOrientation, pixelsUpright, bufferW: size.w, bufferH: size.h }),
+  };
 }
 
 /** The large preview for a window. What can't be shown gives an empty record. */
@@ -66,7 +69,7 @@ export async function normalizedPreviewOf(filePath: string): Promise<NormalizedP
   } catch (error) {
     console.warn(`[preview] ${filePath}:`, error);
     const sourceOrientation = getFileIndexEntry(filePath)?.orientation || 1;
-    return buildNormalizedPreview({ dataUrl: '', ...NOTHING, sourceOrientation });
+    return buildNormalizedPreview({ dataUrl: '', ...EMPTY_PREVIEW, sourceOrientation });
   }
 }
 
@@ -77,19 +80,19 @@ interface PreviewState {
   bufferH: number;
 }
 
-const NOTHING = { pixelsUpright: true, bufferW: 0, bufferH: 0 };
+const EMPTY_PREVIEW = { pixelsUpright: true, bufferW: 0, bufferH: 0 };
 
 export function buildNormalizedPreview({
   dataUrl,
   ...state
 }: PreviewState & { dataUrl: string }): NormalizedPreview {
-  return { dataUrl, ...turned(state) };
+  return { dataUrl, ...geometryOf(state) };
 }
 
 /** Degrees to the right by orientation. Overlays are turned, never mirrored. */
 const ROTATIONS: Partial<Record<number, number>> = { 3: 180, 5: 270, 6: 90, 7: 90, 8: 270 };
 
-function turned({ sourceOrientation, pixelsUpright, bufferW, bufferH }: PreviewState): ShownTurned {
+function geometryOf({ sourceOrientation, pixelsUpright, bufferW, bufferH }: PreviewState): PreviewGeometry {
   const rotation = pixelsUpright ? 0 : (ROTATIONS[sourceOrientation] ?? 0);
   const swapAxes = rotation % 180 !== 0;
   return {
@@ -107,7 +110,7 @@ async function encoded(image: Buffer | string): Promise<Buffer> {
   const opened = await openPicture(picture);
   const { format, space } = await opened.metadata();
   if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(picture);
-  if (format === 'jpeg') forgetOwnTurn(picture);
+  if (format === 'jpeg') resetExifOrientation(picture);
   return picture;
 }
 

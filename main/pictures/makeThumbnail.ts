@@ -1,8 +1,9 @@
 import { rm, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
-import { SharedWork } from '../../common/base/sharedWork.ts';
-import { computeFileHash, isOfFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import { computeFileHash, isUnderFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
 import { findPicture, type SourcePicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
@@ -10,45 +11,40 @@ import { writeThumbnail } from './writeThumbnail.ts';
 type MadeThumbnail = Outcome<{ ok: true; thumbPath: string }>;
 type FileVersion = Pick<NewThumbnail, 'filePath' | 'hash' | 'fileSize' | 'mtime'>;
 
-const LONGEST_WAIT_MS = 60_000;
+const TIMEOUT_MS = 60_000;
 /** A file that changed so recently may still be written. */
 const JUST_WRITTEN_MS = 10_000;
 
 const NOT_FOUND: MadeThumbnail = { ok: false, error: 'The file is not to be found' };
 const REMOVED: MadeThumbnail = { ok: false, error: 'Its folder was removed from the library' };
-export const NO_ANSWER: MadeThumbnail = { ok: false, error: 'The disk does not answer' };
+export const TIMED_OUT: MadeThumbnail = { ok: false, error: 'The disk does not answer' };
 
-const making = new SharedWork<MadeThumbnail>();
+const inFlight = new SingleFlight<MadeThumbnail>();
 /** The versions of files that yielded no thumbnail in this run; null for a file that was missing. */
 const failures = new Map<string, string | null>();
-/** Files on shares that have gone away. Each question to them takes a thread away from all others. */
-const silent = new Set<string>();
+/**
+ * Files on shares that have stopped responding. Each further access would block one more thread of the pool.
+ */
+const unresponsive = new Set<string>();
 
-/** Makes a thumbnail from the file itself, and records it. Whoever asks meanwhile shares it. Never rejects. */
+/** Makes a thumbnail from the file itself, and records it. Concurrent calls share the work. Never rejects. */
 export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
-  if (silent.has(filePath)) return NO_ANSWER;
-  const { promise: tooLate, resolve } = Promise.withResolvers<MadeThumbnail>();
-  const timer = setTimeout(() => {
-    silent.add(filePath);
-    resolve(NO_ANSWER);
-  }, LONGEST_WAIT_MS);
-  const made = making.do(filePath, () =>
+  if (unresponsive.has(filePath)) return TIMED_OUT;
+  const made = inFlight.run(filePath, () =>
     makeFrom(filePath, () => findPicture(filePath, THUMBNAIL_LONG_EDGE)),
   );
-  void made.then(() => silent.delete(filePath));
-  try {
-    return await Promise.race([made, tooLate]);
-  } finally {
-    clearTimeout(timer);
-  }
+  void made.then(() => unresponsive.delete(filePath));
+  const result = await withTimeLimit(TIMEOUT_MS, made);
+  if (!result) unresponsive.add(filePath);
+  return result ?? TIMED_OUT;
 }
 
 /**
- * Whether it is no use to try again now. A scan tells of files that have changed, so one that is still being written
- * is not tried over and over.
+ * Whether a retry is pointless for now. A file that is still being written is not retried: the next scan reports
+ * it as changed.
  */
 export async function hasFailed(filePath: string): Promise<boolean> {
-  if (silent.has(filePath)) return true;
+  if (unresponsive.has(filePath)) return true;
   const failed = failures.get(filePath);
   if (failed === undefined) return false;
   const version = await versionOf(filePath);
@@ -56,7 +52,7 @@ export async function hasFailed(filePath: string): Promise<boolean> {
   return isJustWritten || failed === (version?.hash ?? null);
 }
 
-/** Replaces a file's thumbnail by one from a better picture, such as a RAW decode, and tells the windows. */
+/** Replaces a file's thumbnail by one from a better picture, such as a RAW decode, and notifies the windows. */
 export async function updateThumbnailCache(filePath: string, picture: SourcePicture): Promise<void> {
   const made = await makeFrom(filePath, async () => picture);
   if (made.ok) broadcastAll('onThumbnailUpdated', filePath);
@@ -76,7 +72,7 @@ async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbn
 async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThumbnail> {
   const { filePath, hash } = version;
   try {
-    if (isOfFormerRoot(filePath)) return REMOVED;
+    if (isUnderFormerRoot(filePath)) return REMOVED;
     const picture = await find();
     if (!picture.ok) return picture;
     const thumbPath = thumbnailPathOf(filePath, hash);
@@ -84,7 +80,7 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
     const isUnchanged = (await versionOf(filePath))?.hash === hash;
     if (!isUnchanged) return { ok: false, error: 'The file has changed meanwhile' };
 
-    if (isOfFormerRoot(filePath)) {
+    if (isUnderFormerRoot(filePath)) {
       await rm(thumbPath);
       return REMOVED;
     }

@@ -1,7 +1,7 @@
 import type { Sharp, SharpOptions } from 'sharp';
 
 /** Panoramas have more than are allowed by default. */
-const MOST_PIXELS = 2 ** 30;
+const MAX_PIXELS = 2 ** 30;
 
 /** Opens a picture to read or convert it. sharp is slow to load, so it comes with the first picture, not at the start. */
 export async function openPicture(
@@ -13,5 +13,5 @@ export async function openPicture(
   sharp.concurrency(1);
   // Cameras write new pictures under old names, and Windows deletes no file that is kept open.
   sharp.cache(false);
-  return sharp(image, { limitInputPixels: MOST_PIXELS, ...options });
+  return sharp(image, { limitInputPixels: MAX_PIXELS, ...options });
 }

@@ -18,9 +18,9 @@ import {
   cornersPicture,
   eventually,
   photos,
+  pushed,
+  pushedOn,
   rawAround,
-  told,
-  toldOn,
   withWindow,
   writePhoto,
 } from './testing/examplePictures.ts';
@@ -35,7 +35,7 @@ withWindow();
 /** What a card gets once the thumbnail is there. */
 async function shownThumbnail(filePath: string) {
   await ask('get-thumbnail-path', filePath);
-  await eventually(() => expect(toldOn('thumbnail-generated')).toHaveLength(1));
+  await eventually(() => expect(pushedOn('thumbnail-generated')).toHaveLength(1));
   return (await ask('get-thumbnail-path', filePath)) as { path: string; preRotated: boolean };
 }
 
@@ -79,7 +79,7 @@ describe('thumbnails and large previews', () => {
       const raw = writePhoto('b.raf', rawAround(jpeg));
 
       for (const each of [filePath, raw]) {
-        told.length = 0;
+        pushed.length = 0;
         const thumbnail = await shownThumbnail(each);
         expect(getFileIndexEntry(each)?.orientation).toBe(orientation);
         expect(await cornersOf(thumbnail.path, thumbnail.preRotated ? 1 : orientation)).toBe(UPRIGHT);
@@ -144,7 +144,7 @@ describe('a file', () => {
     const filePath = writePhoto('a.nef', 'nothing');
     const reports = (count: number) =>
       eventually(() =>
-        expect(toldOn('thumbnail-generated')).toEqual(
+        expect(pushedOn('thumbnail-generated')).toEqual(
           Array(count).fill({ filePath, success: false, thumbPath: null }),
         ),
       );
@@ -172,8 +172,8 @@ describe('a file', () => {
     const after = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
     expect(await sharp(after).metadata()).toMatchObject({ width: 20, height: 40 });
     expect(after).not.toBe(before);
-    expect(toldOn('regenerate-thumbnails-progress')).toContainEqual({ current: 1, total: 1 });
-    expect(told.at(-1)?.channel).toBe('regenerate-thumbnails-complete');
+    expect(pushedOn('regenerate-thumbnails-progress')).toContainEqual({ current: 1, total: 1 });
+    expect(pushed.at(-1)?.channel).toBe('regenerate-thumbnails-complete');
   });
 
   it('that a camera has written over gets a fresh thumbnail with the next scan', async () => {
@@ -185,7 +185,7 @@ describe('a file', () => {
 
     writePhoto('card/a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
     await scanFoldersDeltaFromMain([photos('card')]);
-    await eventually(() => expect(toldOn('thumbnail-generated')).toHaveLength(2));
+    await eventually(() => expect(pushedOn('thumbnail-generated')).toHaveLength(2));
     const fresh = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
     expect(await sharp(fresh).metadata()).toMatchObject({ width: 20, height: 40 });
   });
@@ -201,12 +201,12 @@ describe('a file', () => {
 
     renameSync(card, photos('ejected'));
     await ask('regenerate-thumbnails', [filePath]);
-    expect(toldOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: true, thumbPath });
+    expect(pushedOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: true, thumbPath });
 
     renameSync(photos('ejected'), card);
     rmSync(filePath);
     await ask('regenerate-thumbnails', [filePath]);
-    expect(toldOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: false, thumbPath: null });
+    expect(pushedOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: false, thumbPath: null });
     expect(getCachedEntryReadOnly(filePath)?.thumbPath).toBeNull();
     warnings.mockRestore();
   });
@@ -242,9 +242,9 @@ it('shrinks thumbnails that are too large', async () => {
   writeFileSync(inCache('vexa_thumb_17_1.jpg'), 'torn');
   await ask('compress-thumbnail-cache');
   await eventually(() =>
-    expect(toldOn('compress-thumbnail-complete')).toEqual([{ compressed: 1, skipped: 2 }]),
+    expect(pushedOn('compress-thumbnail-complete')).toEqual([{ compressed: 1, skipped: 2 }]),
   );
-  expect(toldOn('compress-thumbnail-progress')).toEqual([{ current: 0, total: 3 }]);
+  expect(pushedOn('compress-thumbnail-progress')).toEqual([{ current: 0, total: 3 }]);
   expect(await sharp(readFileSync(inCache('large_thumb.jpg'))).metadata()).toMatchObject({ width: 640 });
   expect(existsSync(inCache('other.jpg'))).toBe(true);
   expect(existsSync(inCache('vexa_thumb_17_1.jpg'))).toBe(false);

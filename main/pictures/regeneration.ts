@@ -1,5 +1,5 @@
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
-import { someAtATime } from '../../common/base/someAtATime.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { readDisplayMemoryBudgetProfile } from '../store/index.ts';
 import { renewThumbnail } from './thumbnails.ts';
 
@@ -9,16 +9,16 @@ const PROGRESS_STEP = 25;
 export async function regenerateThumbnails(page: Page, filePaths: readonly string[]): Promise<void> {
   const total = filePaths.length;
   let current = 0;
-  const tellProgress = () => total > 0 && sendTo(page, 'onRegenerateThumbnailsProgress', { current, total });
+  const sendProgress = () => total > 0 && sendTo(page, 'onRegenerateThumbnailsProgress', { current, total });
 
-  tellProgress();
+  sendProgress();
   const { thumbnailBatchConcurrency } = readDisplayMemoryBudgetProfile();
-  await someAtATime(thumbnailBatchConcurrency, filePaths, async (filePath) => {
+  await forEachConcurrent(thumbnailBatchConcurrency, filePaths, async (filePath) => {
     const thumbPath = await renewThumbnail(filePath);
     broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
     current++;
-    if (current % PROGRESS_STEP === 0 || current === total) tellProgress();
+    if (current % PROGRESS_STEP === 0 || current === total) sendProgress();
   });
-  tellProgress();
+  sendProgress();
   sendTo(page, 'onRegenerateThumbnailsComplete');
 }

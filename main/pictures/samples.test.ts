@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { addPersistedFolder } from '../store/index.ts';
 import { ask, rawAround, withWindow, writePhoto } from './testing/examplePictures.ts';
 
@@ -10,7 +11,7 @@ vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   isBuilt: () => false,
 }));
 
-const samples = path.resolve(import.meta.dirname, '../../../shared/media');
+const samples = sampleMedia();
 const sample = (name: string) => path.join(samples, name);
 
 describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shared/media)', () => {

@@ -4,7 +4,15 @@ import sharp from 'sharp';
 import { expect, it, vi } from 'vitest';
 import { programPath } from '../programs/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
-import { ask, eventually, photos, told, toldOn, withWindow, writePhoto } from './testing/examplePictures.ts';
+import {
+  ask,
+  eventually,
+  photos,
+  pushed,
+  pushedOn,
+  withWindow,
+  writePhoto,
+} from './testing/examplePictures.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),
@@ -35,7 +43,7 @@ it('makes ten frames of a clip, and finds them again', { timeout: 30_000 }, asyn
   const clip = makeClip();
   const strip = (await ask('get-scrub-strip', clip, 2, 'a.nev')) as { frames: string[]; frameCount: number };
   expect(strip.frameCount).toBe(10);
-  expect(toldOn('scrub-generated')).toEqual([
+  expect(pushedOn('scrub-generated')).toEqual([
     { filePath: 'a.nev', success: true, status: 'ready', scrubSourcePath: clip },
   ]);
   const pixels = await Promise.all(
@@ -50,7 +58,7 @@ it('makes ten frames of a clip, and finds them again', { timeout: 30_000 }, asyn
   expect(new Set(brightness).size).toBe(10);
   expect(pixels[0]).toHaveLength(320 * 180 * 3);
 
-  told.length = 0;
+  pushed.length = 0;
   const broken = writePhoto('broken.mp4', 'nothing');
   const targets = [clip, 'a.jpg', 'missing.mp4', broken].map((filePath) => ({
     filePath,
@@ -58,12 +66,12 @@ it('makes ten frames of a clip, and finds them again', { timeout: 30_000 }, asyn
   }));
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
   await ask('batch-generate-scrub', targets);
-  await eventually(() => expect(told.at(-1)?.channel).toBe('scrub-batch-complete'));
+  await eventually(() => expect(pushed.at(-1)?.channel).toBe('scrub-batch-complete'));
   warnings.mockRestore();
-  expect(toldOn('scrub-generated')).toMatchObject(
+  expect(pushedOn('scrub-generated')).toMatchObject(
     ['ready', 'notApplicable', 'missing', 'missing'].map((status) => ({ status })),
   );
-  expect(toldOn('scrub-batch-progress')).toEqual([1, 4].map((completed) => ({ completed, total: 4 })));
+  expect(pushedOn('scrub-batch-progress')).toEqual([1, 4].map((completed) => ({ completed, total: 4 })));
 });
 
 it('shows the strip of a clip whose disk is absent', { timeout: 30_000 }, async () => {

@@ -4,13 +4,13 @@ import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thumbnails.ts';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
-import { SharedWork } from '../../common/base/sharedWork.ts';
-import { someAtATime } from '../../common/base/someAtATime.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,
   getThumbnailDir,
-  isOfLibrary,
+  isLibraryPath,
   setScrubReady,
 } from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
@@ -28,11 +28,11 @@ interface Strip {
   isSkipped: boolean;
 }
 
-const making = new SharedWork<boolean>();
+const inFlight = new SingleFlight<boolean>();
 
 /** Null when the clip has no strip and none can be made. */
 export async function getScrubStrip(page: Page, target: ScrubTarget) {
-  const strip = await settleStrip(target);
+  const strip = await ensureStrip(target);
   if (!strip.folder) return null;
   const frames = await Promise.all((await framesIn(strip.folder)).map((frame) => readFile(frame)));
   sendTo(page, 'onScrubGenerated', reportOf(target, strip));
@@ -43,7 +43,7 @@ export async function getScrubStrip(page: Page, target: ScrubTarget) {
 export async function batchGenerateScrub(page: Page, targets: readonly ScrubTarget[]): Promise<void> {
   for (const [index, target] of targets.entries()) {
     if (page.isDestroyed()) return;
-    const strip = await settleStrip(target);
+    const strip = await ensureStrip(target);
     sendTo(page, 'onScrubGenerated', reportOf(target, strip));
     if (strip.isSkipped) continue;
     sendTo(page, 'onScrubBatchProgress', { completed: index + 1, total: targets.length });
@@ -56,11 +56,11 @@ function reportOf({ filePath, ownerFilePath }: ScrubTarget, { status, folder }: 
   return { filePath: ownerFilePath ?? filePath, success, status, scrubSourcePath: success ? filePath : null };
 }
 
-async function settleStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
+async function ensureStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
   if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
     return { status: 'notApplicable', folder: null, isSkipped: true };
 
-  const file = isOfLibrary(filePath) ? await stat(filePath).catch(() => null) : null;
+  const file = isLibraryPath(filePath) ? await stat(filePath).catch(() => null) : null;
   // The strip of a clip on an absent disk is found by the version that was seen last.
   const hash = file
     ? computeFileHash(filePath, file.size, file.mtimeMs)
@@ -69,7 +69,8 @@ async function settleStrip({ filePath, durationSeconds }: ScrubTarget): Promise<
   const isCached = (await framesIn(folder)).length > 0;
   if (!file && !isCached) return { status: 'missing', folder: null, isSkipped: true };
 
-  const isReady = isCached || (await making.do(folder, () => makeStrip(filePath, durationSeconds, folder)));
+  const isReady =
+    isCached || (await inFlight.run(folder, () => makeStrip(filePath, durationSeconds, folder)));
   if (!isReady) return { status: 'missing', folder: null, isSkipped: false };
   setScrubReady(filePath);
   return { status: 'ready', folder, isSkipped: false };
@@ -88,7 +89,7 @@ async function makeStrip(filePath: string, durationSeconds: number, folder: stri
   const found: (Buffer | undefined)[] = [];
   const errors: string[] = [];
   const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * durationSeconds);
-  await someAtATime(availableParallelism(), times, async (seconds, index) => {
+  await forEachConcurrent(availableParallelism(), times, async (seconds, index) => {
     const frame = await videoFrame(filePath, seconds, LONG_EDGE);
     if (frame.ok) found[index] = frame.jpeg;
     else errors.push(frame.error);
@@ -102,7 +103,7 @@ async function makeStrip(filePath: string, durationSeconds: number, folder: stri
   return true;
 }
 
-/** Whoever finds the folder finds it complete. */
+/** Atomic: the folder appears only when it is complete. */
 async function writeFrames(frames: readonly Buffer[], folder: string): Promise<void> {
   const unfinished = await mkdtemp(path.join(unfinishedFolder(), 'scrub_'));
   try {

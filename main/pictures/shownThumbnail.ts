@@ -18,7 +18,9 @@ export async function findShownThumbnail(
   return { path: thumbPath, preRotated };
 }
 
-/** Asked when nothing is recorded, as after a file was read anew, or a "no", which earlier versions got wrong. */
+/**
+ * Used when `preRotated` is not stored, or is stored as false, which earlier versions sometimes got wrong.
+ */
 async function isUpright(
   filePath: string,
   thumbPath: string,

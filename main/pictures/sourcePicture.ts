@@ -1,9 +1,14 @@
-// Where the picture of a media file comes from. Each kind of file has its roads, and the first that arrives counts.
+// Where the picture of a media file comes from. Each kind of file has its loaders; the first that succeeds wins.
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { iccProfiles } from '../../common/color/iccProfile.ts';
-import { extensionOf, mediaKindOf, RAW_CLIPS, RAW_STILLS } from '../../common/library/mediaKinds.ts';
+import {
+  extensionOf,
+  mediaKindOf,
+  RAW_EXTENSIONS,
+  STILL_RAW_EXTENSIONS,
+} from '../../common/library/mediaKinds.ts';
 import {
   findOrientation,
   getJpegDimensions,
@@ -12,11 +17,11 @@ import {
   readMovie,
 } from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
-import { isOfLibrary } from '../store/index.ts';
+import { isLibraryPath } from '../store/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
 import { withColourProfile } from './jpegSettings.ts';
-import { findProxyVideo } from './playableSibling.ts';
+import { findProxyVideo } from './proxyVideo.ts';
 import { videoFrame } from './videoFrames.ts';
 
 export interface SourcePicture {
@@ -30,13 +35,13 @@ export interface SourcePicture {
 }
 
 /** Takes the length that the picture's long edge should at least have, as far as the file can offer it. */
-export type Road = (filePath: string, longEdge: number) => Promise<Outcome<SourcePicture>>;
+export type PictureLoader = (filePath: string, longEdge: number) => Promise<Outcome<SourcePicture>>;
 
-/** The roads to a file's picture, best first. A RAW developer's belongs behind the embedded pictures. */
-function roadsOf(filePath: string): Road[] {
+/** The loaders for a file, best first. One that develops the RAW data belongs after the embedded pictures. */
+function loadersFor(filePath: string): PictureLoader[] {
   const extension = extensionOf(path.basename(filePath));
-  if (RAW_STILLS.includes(extension)) return [embeddedPicture];
-  if (RAW_CLIPS.includes(extension)) return [embeddedPicture, cameraThumbnail, siblingFrame];
+  if (STILL_RAW_EXTENSIONS.includes(extension)) return [embeddedPicture];
+  if (RAW_EXTENSIONS.includes(extension)) return [embeddedPicture, cameraThumbnail, siblingFrame];
   const kind = mediaKindOf(extension);
   if (kind?.mediaType === 'movie') return [posterFrame];
   return [kind?.codecType === 'HEIF' ? decodedHeif : ownPicture];
@@ -48,12 +53,12 @@ export function needsDecoder(filePath: string): boolean {
   return kind?.mediaType === 'movie' || kind?.codecType === 'HEIF';
 }
 
-/** When no road arrives, the error tells of each. */
+/** When all loaders fail, the error lists the reason of each. */
 export async function findPicture(filePath: string, longEdge: number): Promise<Outcome<SourcePicture>> {
-  if (!isOfLibrary(filePath)) return { ok: false, error: 'The file is not in the library' };
+  if (!isLibraryPath(filePath)) return { ok: false, error: 'The file is not in the library' };
   const errors: string[] = [];
-  for (const road of roadsOf(filePath)) {
-    const picture = await road(filePath, longEdge).catch((error) => ({
+  for (const load of loadersFor(filePath)) {
+    const picture = await load(filePath, longEdge).catch((error) => ({
       ok: false as const,
       error: String(error),
     }));
@@ -63,7 +68,7 @@ export async function findPicture(filePath: string, longEdge: number): Promise<O
   return { ok: false, error: errors.join('; ') };
 }
 
-const ownPicture: Road = async (filePath) => {
+const ownPicture: PictureLoader = async (filePath) => {
   const found = await inspectFile(filePath, (bytes) => ({
     orientation: findOrientation(bytes),
     lacksProfile: jpegParts(bytes)?.colorProfile.length === 0 && isInAdobeRgb(bytes),
@@ -74,14 +79,14 @@ const ownPicture: Road = async (filePath) => {
   return { ok: true, image, orientation, isUpright: orientation === 1 };
 };
 
-const decodedHeif: Road = async (filePath, longEdge) => {
+const decodedHeif: PictureLoader = async (filePath, longEdge) => {
   const picture = await decodeHeif(filePath, { longEdge });
   if (!picture.ok) return picture;
   return { ok: true, image: picture.tiff, orientation: picture.appliedOrientation, isUpright: true };
 };
 
 /** Soon after the start, where few clips are still black. */
-const posterFrame: Road = async (filePath, longEdge) => {
+const posterFrame: PictureLoader = async (filePath, longEdge) => {
   const clip = await inspectFile(filePath, (bytes) => ({
     orientation: findOrientation(bytes),
     durationSeconds: readMovie(bytes)?.durationSeconds ?? 0,
@@ -94,7 +99,7 @@ const posterFrame: Road = async (filePath, longEdge) => {
 };
 
 /** Some cameras put a small picture beside a clip, or beside the first of the files that a long take consists of. */
-const cameraThumbnail: Road = async (filePath) => {
+const cameraThumbnail: PictureLoader = async (filePath) => {
   const shot = filePath.slice(0, -path.extname(filePath).length);
   for (const name of new Set([shot, shot.replace(/_\d{3}$/, '')])) {
     const image = await readFile(`${name}.RTN`).catch(() => null);
@@ -103,7 +108,7 @@ const cameraThumbnail: Road = async (filePath) => {
   return { ok: false, error: 'no thumbnail of the camera' };
 };
 
-const siblingFrame: Road = async (filePath, longEdge) => {
+const siblingFrame: PictureLoader = async (filePath, longEdge) => {
   const sibling = await findProxyVideo(filePath);
   return sibling ? posterFrame(sibling, longEdge) : { ok: false, error: 'no playable clip beside it' };
 };

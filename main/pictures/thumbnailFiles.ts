@@ -6,26 +6,26 @@ import { extensionOf } from '../../common/library/mediaKinds.ts';
 import { getCacheThumbRowsByFilePaths, getFileIndexEntry, getThumbnailDir } from '../store/index.ts';
 
 export const THUMBNAIL_LONG_EDGE = 640;
-export const THUMBNAIL_ENDING = '_thumb.jpg';
+export const THUMBNAIL_SUFFIX = '_thumb.jpg';
 
 /** Of these kinds, earlier versions made thumbnails that are no longer good enough. */
 const GENERATIONS: Record<string, string> = { '.rw2': '_rw2v2', '.nef': '_nefsdkv2', '.nrw': '_nefsdkv2' };
 
-/** Windows may still be loading a thumbnail when the next one takes its place. */
+/** Windows may still be loading a thumbnail when the next one replaces it. */
 const KEEP_REPLACED_MS = 5_000;
 
-const endingOf = (filePath: string) =>
-  (GENERATIONS[extensionOf(path.basename(filePath))] ?? '') + THUMBNAIL_ENDING;
+const suffixOf = (filePath: string) =>
+  (GENERATIONS[extensionOf(path.basename(filePath))] ?? '') + THUMBNAIL_SUFFIX;
 
 /** Where the thumbnail of this version of a file belongs. */
 export function thumbnailPathOf(filePath: string, hash: string): string {
-  return path.join(getThumbnailDir(), hash + endingOf(filePath));
+  return path.join(getThumbnailDir(), hash + suffixOf(filePath));
 }
 
 /** The thumbnail that is recorded for a file, if it is still there and good enough. */
 export async function findRecordedThumbnail(filePath: string): Promise<string | null> {
   for (const thumbPath of recordedPaths(filePath)) {
-    if (thumbPath.endsWith(endingOf(filePath)) && (await isThere(thumbPath))) return thumbPath;
+    if (thumbPath.endsWith(suffixOf(filePath)) && (await exists(thumbPath))) return thumbPath;
   }
   return null;
 }
@@ -35,7 +35,7 @@ export async function removeReplaced(filePath: string, replaced: readonly string
   if (replaced.length === 0) return;
   await setTimeout(KEEP_REPLACED_MS, null, { ref: false });
   const recorded = recordedPaths(filePath);
-  for (const thumbPath of replaced.filter((each) => !recorded.includes(each) && isOurs(each)))
+  for (const thumbPath of replaced.filter((each) => !recorded.includes(each) && isThumbnailFile(each)))
     await rm(thumbPath, { force: true });
 }
 
@@ -47,10 +47,10 @@ export function recordedPaths(filePath: string): string[] {
 }
 
 /** A damaged row must not name a file for removal that isn't a thumbnail. */
-const isOurs = (thumbPath: string) =>
-  path.dirname(thumbPath) === getThumbnailDir() && thumbPath.endsWith(THUMBNAIL_ENDING);
+const isThumbnailFile = (thumbPath: string) =>
+  path.dirname(thumbPath) === getThumbnailDir() && thumbPath.endsWith(THUMBNAIL_SUFFIX);
 
-const isThere = (filePath: string) =>
+const exists = (filePath: string) =>
   access(filePath).then(
     () => true,
     () => false,

@@ -3,29 +3,29 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
 
-const told: [channel: string, payload: unknown][] = [];
+const pushed: [channel: string, payload: unknown][] = [];
 const started: string[] = [];
 const unfinished = new Map<string, (thumbPath: string | null) => void>();
 
 beforeEach(() => {
-  for (const each of [told, started]) each.length = 0;
+  for (const each of [pushed, started]) each.length = 0;
   unfinished.clear();
-  const send = (channel: string, payload: unknown) => void told.push([channel, payload]);
+  const send = (channel: string, payload: unknown) => void pushed.push([channel, payload]);
   addPage({ id: 1, kind: 'main', isDestroyed: () => false, send });
 });
 afterEach(() => removePage(1));
 
-/** Works on one file at a time, unless told otherwise. */
+/** Works on one file at a time, by default. */
 function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
   return new ThumbnailQueue({
     make: (filePath) => {
       started.push(filePath);
       return new Promise((resolve) => unfinished.set(filePath, resolve));
     },
-    isDemanding: (filePath) => filePath.startsWith('clip'),
+    isHeavy: (filePath) => filePath.startsWith('clip'),
     workers: () => workers,
     cores,
-    afterHundred: () => told.push(['checkpoint', null]),
+    afterHundred: () => pushed.push(['checkpoint', null]),
   });
 }
 
@@ -90,11 +90,11 @@ it('reports every file, the progress at each tenth, and the end', async () => {
   );
   await finish('0', null);
   await finishAll();
-  expect(told.filter(([channel]) => channel === 'thumbnail-generated')).toHaveLength(100);
-  expect(told[0]?.[1]).toEqual({ filePath: '0', success: false, thumbPath: null });
-  const progress = told.filter(([channel]) => channel === 'thumbnail-batch-progress');
+  expect(pushed.filter(([channel]) => channel === 'thumbnail-generated')).toHaveLength(100);
+  expect(pushed[0]?.[1]).toEqual({ filePath: '0', success: false, thumbPath: null });
+  const progress = pushed.filter(([channel]) => channel === 'thumbnail-batch-progress');
   expect(progress.map(([, share]) => share)).toEqual([0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1]);
-  expect(told.slice(-2).map(([channel]) => channel)).toEqual(['checkpoint', 'thumbnail-batch-complete']);
+  expect(pushed.slice(-2).map(([channel]) => channel)).toEqual(['checkpoint', 'thumbnail-batch-complete']);
 });
 
 it('starts nothing while it is paused', async () => {

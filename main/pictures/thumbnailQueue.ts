@@ -3,8 +3,8 @@ import { broadcastAll } from '../../bridge/main/index.ts';
 export interface QueueOptions {
   /** Answers where the thumbnail is; null when there can't be one. */
   make: (filePath: string) => Promise<string | null>;
-  isDemanding: (filePath: string) => boolean;
-  /** How many demanding files may be worked on side by side. Asked again at each use. */
+  isHeavy: (filePath: string) => boolean;
+  /** How many heavy files may be worked on side by side. Asked again at each use. */
   workers: () => number;
   /** How many other files may be. */
   cores: number;
@@ -16,23 +16,25 @@ interface Pause {
   isWanted: () => boolean;
 }
 
-/** Pages may send anything. What nobody can work on would stay first for ever. */
+/** Pages may send anything, and an entry that is no path would block the head of the queue for ever. */
 const isPath = (sent: unknown) => typeof sent === 'string';
 
 /**
  * The files that wait for a thumbnail: those in view first, the others as they came. Each is made once in a run, and
- * every window hears of it.
+ * the result is broadcast.
  */
 export class ThumbnailQueue {
   readonly #options: QueueOptions;
   readonly #waiting = new Set<string>();
-  /** Goes on where it stopped: to look for the first of a long list whose head is gone takes time. */
+  /**
+   * Kept between calls: a new iterator is slow on a large Set from which many leading entries were deleted.
+   */
   #upNext = this.#waiting.values();
-  #first = new Set<string>();
+  #priority = new Set<string>();
   readonly #running = new Set<string>();
   /** Files that have changed while they were worked on. */
   readonly #outdated = new Set<string>();
-  #demanding = 0;
+  #heavy = 0;
   readonly #done = new Set<string>();
   readonly #pauses = new Set<Pause>();
   #queued = 0;
@@ -64,8 +66,8 @@ export class ThumbnailQueue {
       this.#waiting.delete(filePath);
       next.add(filePath);
     }
-    for (const filePath of this.#first) next.add(filePath);
-    this.#first = next;
+    for (const filePath of this.#priority) next.add(filePath);
+    this.#priority = next;
     this.#start();
   }
 
@@ -73,13 +75,13 @@ export class ThumbnailQueue {
   request(filePath: string): void {
     if (!isPath(filePath)) return;
     this.#done.delete(filePath);
-    if (this.#first.has(filePath) || this.#running.has(filePath)) return;
+    if (this.#priority.has(filePath) || this.#running.has(filePath)) return;
     if (!this.#waiting.delete(filePath)) this.#queued++;
-    this.#first.add(filePath);
+    this.#priority.add(filePath);
     this.#start();
   }
 
-  /** Starts no further file until the answered function is called, or the pause is not wanted any more. */
+  /** Starts no further file until the returned function is called, or the pause is not wanted any more. */
   pause(isWanted = () => true): () => void {
     const pause = { isWanted };
     this.#pauses.add(pause);
@@ -90,7 +92,7 @@ export class ThumbnailQueue {
   }
 
   #isKnown(filePath: string): boolean {
-    return this.#waiting.has(filePath) || this.#first.has(filePath) || this.#running.has(filePath);
+    return this.#waiting.has(filePath) || this.#priority.has(filePath) || this.#running.has(filePath);
   }
 
   #start(): void {
@@ -98,20 +100,20 @@ export class ThumbnailQueue {
     while (this.#pauses.size === 0) {
       const filePath = this.#next();
       if (filePath === undefined) return;
-      this.#first.delete(filePath);
-      void this.#run(filePath);
+      this.#priority.delete(filePath);
+      void this.#runBatchWorker(filePath);
     }
   }
 
-  /** The first that there is room for: a demanding file that has to wait does not hold up the simple ones behind it. */
+  /** The first that there is room for: a heavy file that has to wait does not hold up the simple ones behind it. */
   #next(): string | undefined {
-    if (this.#first.size === 0) {
+    if (this.#priority.size === 0) {
       const filePath = this.#upNext.next().value ?? this.#restart().next().value;
       if (filePath === undefined) return undefined;
       this.#waiting.delete(filePath);
-      this.#first.add(filePath);
+      this.#priority.add(filePath);
     }
-    for (const filePath of this.#first) if (this.#hasRoomFor(filePath)) return filePath;
+    for (const filePath of this.#priority) if (this.#hasRoomFor(filePath)) return filePath;
     return undefined;
   }
 
@@ -121,27 +123,27 @@ export class ThumbnailQueue {
     return this.#upNext;
   }
 
-  /** A demanding file takes a worker's share of the cores, any other a single core. */
+  /** A heavy file takes a worker's share of the cores, any other a single core. */
   #hasRoomFor(filePath: string): boolean {
-    const { cores, isDemanding } = this.#options;
-    const simple = this.#running.size - this.#demanding;
-    const isSimple = !isDemanding(filePath);
-    if (this.#running.size === 0 || (isSimple && this.#demanding === 0)) return simple < cores;
+    const { cores, isHeavy } = this.#options;
+    const simple = this.#running.size - this.#heavy;
+    const isSimple = !isHeavy(filePath);
+    if (this.#running.size === 0 || (isSimple && this.#heavy === 0)) return simple < cores;
     const workers = this.#options.workers();
-    return this.#demanding * cores + simple * workers + (isSimple ? workers : cores) <= workers * cores;
+    return this.#heavy * cores + simple * workers + (isSimple ? workers : cores) <= workers * cores;
   }
 
-  async #run(filePath: string): Promise<void> {
-    const { make, isDemanding, afterHundred } = this.#options;
-    const share = isDemanding(filePath) ? 1 : 0;
+  async #runBatchWorker(filePath: string): Promise<void> {
+    const { make, isHeavy, afterHundred } = this.#options;
+    const share = isHeavy(filePath) ? 1 : 0;
     this.#running.add(filePath);
-    this.#demanding += share;
+    this.#heavy += share;
     const thumbPath = await make(filePath).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
     });
     this.#running.delete(filePath);
-    this.#demanding -= share;
+    this.#heavy -= share;
     this.#done.add(filePath);
     if (this.#outdated.delete(filePath)) this.prioritize([filePath], true);
 
@@ -149,7 +151,7 @@ export class ThumbnailQueue {
     broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
     if (this.#finished % 10 === 0) broadcastAll('onThumbnailBatchProgress', this.#finished / this.#queued);
     if (this.#finished % 100 === 0) afterHundred();
-    if (this.#running.size + this.#first.size + this.#waiting.size === 0)
+    if (this.#running.size + this.#priority.size + this.#waiting.size === 0)
       broadcastAll('onThumbnailBatchComplete');
     this.#start();
   }

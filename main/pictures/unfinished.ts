@@ -2,12 +2,15 @@ import { mkdirSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { getThumbnailDir } from '../store/index.ts';
 
-/** On the disk of the finished thumbnails, and found without reading through them. */
+/**
+ * On the thumbnails' disk, so that a rename is atomic, and a folder of its own, so that leftovers are found
+ * quickly.
+ */
 const folder = () => path.join(getThumbnailDir(), 'unfinished');
 
 /** Where thumbnails and strips lie until they are whole and take their own name. */
 export function unfinishedFolder(): string {
-  // It goes with the thumbnails when the caches are cleared. The threads for other calls are busy with pictures.
+  // Clearing the caches removes the folder. Synchronous, because the thread pool is busy with pictures.
   mkdirSync(folder(), { recursive: true });
   return folder();
 }

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { iccProfiles } from '../../common/color/iccProfile.ts';
-import { inTemporaryFolder, type ProgramFailure, programPath, runProgram } from '../programs/index.ts';
+import { getFFmpegPath, inTemporaryFolder, type ProgramFailure, runHelper } from '../programs/index.ts';
 import { withColourProfile } from './jpegSettings.ts';
 
 const TIMEOUT_MS = 30_000;
@@ -20,8 +20,8 @@ export function videoFrame(
       : '';
     // A bare stream has no times to look for.
     const seek = seconds > 0 ? ['-ss', String(seconds)] : [];
-    const run = await runProgram(
-      programPath('ffmpeg'),
+    const run = await runHelper(
+      getFFmpegPath(),
       [
         // Its description of the clip names the colours.
         ...['-hide_banner', '-nostats', '-nostdin', '-v', 'info'],
@@ -40,14 +40,14 @@ export function videoFrame(
   });
 }
 
-/** The last lines tell what went wrong; those before describe the clip. */
+/** The last lines say what went wrong; those before describe the clip. */
 function reasonOf({ reason, error }: ProgramFailure): string {
   if (reason === 'not-found') return 'ffmpeg is not installed';
   return `The clip can't be decoded: ${error.split('\n').slice(-3).join('. ')}`;
 }
 
-/** What clips name their colours. Those of log recordings stay as they are: a LUT expects them so. */
-function profileNamedIn(description: string): Buffer | null {
+/** The profile for the colours that ffmpeg reports. Log recordings get none: a LUT expects them unchanged. */
+function profileNamedIn(description: string): Uint8Array | null {
   const video = /Video: .*/.exec(description)?.[0] ?? '';
   if (video.includes('smpte2084')) return iccProfiles.pq;
   if (video.includes('arib-std-b67')) return iccProfiles.hlg;

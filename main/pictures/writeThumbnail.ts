@@ -6,7 +6,7 @@ import { unfinishedFolder } from './unfinished.ts';
 
 let writes = 0;
 
-/** Writes a picture in the size and the colours of thumbnails. Whoever reads the target finds a whole file. */
+/** Writes a picture in the size and the colours of thumbnails. The target is replaced atomically. */
 export async function writeThumbnail(image: Buffer | string, target: string): Promise<void> {
   const unfinished = path.join(unfinishedFolder(), `${process.pid}_${++writes}.jpg`);
   try {

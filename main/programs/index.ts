@@ -3,12 +3,14 @@ export { HelperPool } from './helperPool.ts';
 export { ProcessPool } from './processPool.ts';
 export {
   forgetProgramPaths,
+  getFFmpegPath,
+  getFFprobePath,
   type ProgramName,
   type ProgramSystem,
   programPath,
   realProgramSystem,
   setProgramSystem,
 } from './programPath.ts';
-export { type ProgramFailure, type ProgramOptions, type ProgramRun, runProgram } from './runProgram.ts';
+export { type ProgramFailure, type ProgramOptions, type ProgramRun, runHelper } from './runHelper.ts';
 export { endProgram, startProgram } from './startProgram.ts';
 export { inTemporaryFolder } from './temporaryFolder.ts';

@@ -65,6 +65,9 @@ export function programPath(name: ProgramName): string | null {
   return filePath;
 }
 
+export const getFFmpegPath = () => programPath('ffmpeg');
+export const getFFprobePath = () => programPath('ffprobe');
+
 /** To be called when the user has installed a program or changed a setting. */
 export function forgetProgramPaths(): void {
   found.clear();
@@ -77,7 +80,7 @@ export function setProgramSystem(replacement: ProgramSystem): void {
 
 /**
  * Looks at the setting (such as "ffmpegPath"), then among the programs that came with the application, then on the
- * search path. Relative places do not count: a program that lies in the current folder is never run.
+ * search path. Relative folders do not count: a program that lies in the current folder is never run.
  */
 export function findProgram(name: ProgramName, system: ProgramSystem): string | null {
   const isWindows = system.platform === 'win32';

@@ -13,11 +13,11 @@ export function startProgram(program: string, args: readonly string[], options: 
   if (child.pid === undefined) return child;
   running.add(child);
   child.once('exit', () => running.delete(child));
-  giveWay(child.pid);
+  lowerPriority(child.pid);
   return child;
 }
 
-function giveWay(pid: number): void {
+function lowerPriority(pid: number): void {
   try {
     setPriority(pid, constants.priority.PRIORITY_BELOW_NORMAL);
   } catch {

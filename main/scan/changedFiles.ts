@@ -3,13 +3,13 @@ export type FilesChanged = (filePaths: string[]) => void;
 const listeners: FilesChanged[] = [];
 
 /**
- * Hands over files whose content has changed since they were last listed, when their root has been scanned. What was
- * read from them and made from them is forgotten by then, and windows wait for the new.
+ * Calls the listener after the scan of a root, with the files whose content has changed. Their cached metadata and
+ * thumbnails are already cleared, and the windows wait for new ones.
  */
 export function onFilesChanged(listener: FilesChanged): void {
   listeners.push(listener);
 }
 
-export function tellOfChangedFiles(filePaths: string[]): void {
+export function emitFilesChanged(filePaths: string[]): void {
   if (filePaths.length > 0) for (const listener of listeners) listener(filePaths);
 }

@@ -1,12 +1,12 @@
-import { lettersOf } from '../../common/base/paths.ts';
+import { foldName } from '../../common/base/paths.ts';
 import { ensureManagedFolderForPath, followRespelledFile } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import {
+  compareWithKnown,
   type FoundFile,
   isSameVersion,
   type KnownFiles,
-  meetFiles,
-  missedByLetters,
+  missingByFoldedName,
   readKnownFiles,
 } from './knownFiles.ts';
 import type { FoundFiles } from './walkFolder.ts';
@@ -14,8 +14,8 @@ import type { FoundFiles } from './walkFolder.ts';
 export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
- * Tells what is new in the folders of a root, after what is stored for a folder and its files has followed them there.
- * Only folders with news are looked at closely, and those that don't carry their marker yet.
+ * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were
+ * moved or renamed. A folder's marker is only checked when the folder has changes or no marker yet.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   const marked = new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));
@@ -25,45 +25,48 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   return { filesIn, allMarked: () => Promise.all(marking) };
 
   async function filesIn(found: FoundFiles): Promise<FoundFile[]> {
-    const files = meetFiles(known, found, all);
-    const hasNews = files.some(({ standing }) => standing !== 'same');
-    if (await isListedAnew(found, hasNews)) {
+    const files = compareWithKnown(known, found, all);
+    const hasChanges = files.some(({ state }) => state !== 'same');
+    if (await wasMovedOrReplaced(found, hasChanges)) {
       await readKnownFiles(known, found.folder, root);
-      return meetFiles(known, found, all);
+      return compareWithKnown(known, found, all);
     }
-    return hasNews ? followRespelled(files, found.folder) : files;
+    return hasChanges ? trackRespelledFiles(files, found.folder) : files;
   }
 
-  /** Whether the folder has come here from another place, or is in the place of another. */
-  async function isListedAnew({ folder, isMarked, names }: FoundFiles, hasNews: boolean): Promise<boolean> {
+  /** Whether the folder was moved here from another path, or has replaced another folder at this path. */
+  async function wasMovedOrReplaced(
+    { folder, isMarked, names }: FoundFiles,
+    hasChanges: boolean,
+  ): Promise<boolean> {
     const wasMarked = marked.has(folder);
-    const isSettled = isMarked && wasMarked && !hasNews;
+    const isSettled = isMarked && wasMarked && !hasChanges;
     if (isSettled || lookedAt.has(folder) || names.length === 0) return false;
     lookedAt.add(folder);
     const following = ensureManagedFolderForPath(folder, root);
     if (isMarked || wasMarked) return following;
-    // Without a marker, now or before, it can be neither. It gets one meanwhile.
-    marking.push(following.catch(tellUnmarked));
+    // A folder that never had a marker is new. Its marker is written in the background.
+    marking.push(following.catch(logMarkerFailure));
     return false;
   }
 
-  /** What is stored for a file follows it, too, when only the spelling of its name has changed. */
-  async function followRespelled(files: FoundFile[], folder: string): Promise<FoundFile[]> {
-    const missed = missedByLetters(known, folder);
-    if (missed.size === 0) return files;
+  /** Moves a file's stored records when only the spelling of its name has changed. */
+  async function trackRespelledFiles(files: FoundFile[], folder: string): Promise<FoundFile[]> {
+    const missing = missingByFoldedName(known, folder);
+    if (missing.size === 0) return files;
     const followed: FoundFile[] = [];
     for (const file of files) {
-      const before = file.standing === 'new' && missed.get(lettersOf(file.fileName));
+      const before = file.state === 'new' && missing.get(foldName(file.fileName));
       const isAnother =
         before &&
         (await followRespelledFile(before.filePath, file.filePath, root)) &&
         !isSameVersion(before, file);
-      followed.push(isAnother ? { ...file, standing: 'changed' } : file);
+      followed.push(isAnother ? { ...file, state: 'changed' } : file);
     }
     return followed;
   }
 }
 
-function tellUnmarked(error: unknown): void {
+function logMarkerFailure(error: unknown): void {
   console.error('[scan] a folder could not be marked:', error);
 }

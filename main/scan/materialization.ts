@@ -5,8 +5,8 @@ import { volumeSystem } from '../volumes/index.ts';
 
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.
 
-const READS_AT_ONCE = 2;
-const MOST_REMEMBERED = 10_000;
+const MAX_CONCURRENT_READS = 2;
+const MAX_REMEMBERED = 10_000;
 
 /** Versions of files that were read from beginning to end, the latest last. */
 const readWhole = new Map<string, SeenVersion>();
@@ -18,7 +18,7 @@ export function isPlaceholder({ size, blocks }: Pick<Stats, 'size' | 'blocks'>):
   return volumeSystem().platform === 'darwin' && size > 0 && blocks === 0;
 }
 
-/** Whether a file's content is on this machine. Windows doesn't tell, so there a file must have been read once. */
+/** Whether a file's content is on this machine. Windows doesn't report it, so there a file must have been read once. */
 export function isTransferSourceMaterialized(
   filePath: string,
   status: Pick<Stats, 'size' | 'mtimeMs' | 'blocks'>,
@@ -36,7 +36,7 @@ export function requestCloudFileMaterialization(filePath: string): void {
 
 function readNext(): void {
   const [next] = waiting;
-  if (next === undefined || beingRead.size >= READS_AT_ONCE) return;
+  if (next === undefined || beingRead.size >= MAX_CONCURRENT_READS) return;
   waiting.delete(next);
   beingRead.add(next);
   void readToEnd(next)
@@ -61,5 +61,5 @@ function remember(filePath: string, { size, mtimeMs }: SeenVersion): void {
   readWhole.delete(filePath);
   readWhole.set(filePath, { size, mtimeMs });
   const [oldest] = readWhole.keys();
-  if (readWhole.size > MOST_REMEMBERED && oldest !== undefined) readWhole.delete(oldest);
+  if (readWhole.size > MAX_REMEMBERED && oldest !== undefined) readWhole.delete(oldest);
 }

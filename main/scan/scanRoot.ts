@@ -1,7 +1,7 @@
 import type { ScanMode } from '../../common/library/scan.ts';
-import { forgetMissingFiles, forgetRoot, tellOfMarks, watchForGuests } from '../folders/index.ts';
+import { broadcastMarks, forgetMissingFiles, forgetRoot, watchForForeignVolume } from '../folders/index.ts';
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
-import { tellOfChangedFiles } from './changedFiles.ts';
+import { emitFilesChanged } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
 
 /**
@@ -9,20 +9,20 @@ import { listRoot } from './listRoot.ts';
  * changed, and takes out those that are gone. Answers the paths that could not be read or stored.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
-  const noteGuests = watchForGuests(root);
-  const { failed, hasNews, returned, changed, missed } = await listRoot(root, mode);
+  const noteForeignVolume = watchForForeignVolume(root);
+  const { failed, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Folders that were just being marked then have got their markers since.
     forgetRoot(root);
     return [];
   }
-  await noteGuests(hasNews);
-  await tellOfMarks(returned);
-  tellOfChangedFiles(changed);
+  await noteForeignVolume(hasChanges);
+  await broadcastMarks(returned);
+  emitFilesChanged(changed);
 
-  // The missed files may lie where the scan could not look.
+  // The missing files may lie where the scan could not look.
   if (failed.length > 0) return failed;
-  const isComplete = mode === 'full' || missed.length === 0 || (await forgetMissingFiles(root, missed));
+  const isComplete = mode === 'full' || missing.length === 0 || (await forgetMissingFiles(root, missing));
   if (isComplete) updateFolderLastScannedAt(root);
   return [];
 }

@@ -26,9 +26,9 @@ import {
   getPersistedFiles,
   getPersistedFolders,
   initCache,
-  moveRoot,
   setCachedEntry,
   setCustomTagSettings,
+  updateFolderPath,
   upsertPersistedFile,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -42,13 +42,13 @@ vi.setConfig({ testTimeout: 30_000 });
 
 let folder: string;
 let root: string;
-/** What the window was told, as a channel and what came with it. */
-let told: [channel: string, payload: unknown][];
+/** The events pushed to the window, as channel and payload. */
+let pushed: [channel: string, payload: unknown][];
 const page: Page = {
   id: 1,
   kind: 'main',
   isDestroyed: () => false,
-  send: (channel, payload) => void told.push([channel, payload]),
+  send: (channel, payload) => void pushed.push([channel, payload]),
 };
 
 beforeEach(async () => {
@@ -59,7 +59,7 @@ beforeEach(async () => {
   setCustomTagSettings({ tags: [{ id: 't', code: 'T', description: '', color: '#ff0000', order: 0 }] });
   root = makeCard('AAAA-1');
   await addRoot(root);
-  told = [];
+  pushed = [];
   addPage(page);
 });
 
@@ -70,7 +70,7 @@ afterEach(() => {
   execFileSync('rm', ['-rf', folder]);
 });
 
-/** Mounts a card in the one place that all cards of a camera have. */
+/** Mounts a card at the mount point that all cards of a camera share. */
 function makeCard(identity: string): string {
   const card = path.join(folder, 'Volumes/NIKON Z 8');
   mkdirSync(path.join(card, 'DCIM'), { recursive: true });
@@ -100,7 +100,7 @@ const tag = (...names: string[]) =>
     ['t'],
   );
 const tagged = () => Object.keys(getAllCustomTagAssignments()).map(fromRoot).sort();
-const channels = () => told.map(([channel]) => channel);
+const channels = () => pushed.map(([channel]) => channel);
 
 describe('a scan', () => {
   it('lists what the library takes, and says when it is complete', async () => {
@@ -115,7 +115,7 @@ describe('a scan', () => {
       fileSize: 5,
       hash: expect.stringMatching(/^[0-9a-f]{64}$/),
     });
-    expect(told).toEqual([
+    expect(pushed).toEqual([
       ['files-found-batch', [expect.objectContaining({ fileName: 'a.NEF' }), expect.anything()]],
       ['scan-complete', { folderPaths: [root], mode: 'full' }],
     ]);
@@ -144,11 +144,11 @@ describe('a scan', () => {
     write('new.nef');
     utimesSync(changed, 1, 1);
     remove('gone.nef');
-    told = [];
+    pushed = [];
     await delta();
 
     expect(listed()).toEqual(['changed.nef', 'new.nef', 'same.nef']);
-    expect(told).toEqual([
+    expect(pushed).toEqual([
       [
         'files-found-batch',
         ['changed.nef', 'new.nef'].map((fileName) => expect.objectContaining({ fileName })),
@@ -160,7 +160,7 @@ describe('a scan', () => {
     expect(getCachedEntryReadOnly(changed)).toMatchObject({ metadata: null, thumbPath: null });
     expect(getCachedEntryReadOnly(path.join(root, 'same.nef'))).toMatchObject({ thumbPath: '/t' });
 
-    told = [];
+    pushed = [];
     await delta();
     expect(channels()).toEqual(['scan-complete']);
   });
@@ -186,7 +186,7 @@ describe('a scan', () => {
     write(...names);
     await full();
     expect(listed()).toEqual(names.toSorted());
-    told = [];
+    pushed = [];
     await delta();
     expect(channels()).toEqual(['scan-complete']);
   });
@@ -199,15 +199,15 @@ describe('a scan', () => {
     expect(listed()).toEqual(['100/a.jpg']);
   });
 
-  it('tells the window that asked of what it could not read, and forgets nothing then', async () => {
+  it('warns the window that asked of what it could not read, and forgets nothing then', async () => {
     write('a.jpg', 'gone.jpg');
     await full();
     remove('gone.jpg');
     makeUnreadable();
-    told = [];
+    pushed = [];
     await delta();
     expect(listed()).toEqual(['a.jpg', 'gone.jpg']);
-    expect(told).toEqual([
+    expect(pushed).toEqual([
       [
         'scan-warning',
         {
@@ -275,14 +275,14 @@ describe('a scan', () => {
 describe('the scan of a root that is none any more', () => {
   const markers = () => readdirSync(root, { recursive: true }).filter((name) => `${name}`.endsWith('.dat'));
 
-  /** Scans files that are told of in several parts, and does something else after the first. */
+  /** Scans files that are reported in several batches, and does something else after the first. */
   async function scanUntil(act: () => unknown): Promise<void> {
     for (let number = 0; number < 60; number++)
       write(...Array.from({ length: 25 }, (_, at) => `${number}/${at}.jpg`));
     vi.spyOn(page, 'send').mockImplementationOnce(() =>
       queueMicrotask(() => {
         act();
-        told = [];
+        pushed = [];
       }),
     );
     await full();
@@ -298,7 +298,7 @@ describe('the scan of a root that is none any more', () => {
   });
 
   it('ends when the root is found at another path', async () => {
-    await scanUntil(() => moveRoot(root, `${root} 1`));
+    await scanUntil(() => updateFolderPath(root, `${root} 1`));
     expect(getFilePathsOfRoot(root)).toEqual([]);
   });
 
@@ -394,9 +394,9 @@ describe('what the user has marked', () => {
 
     move('a', 'a.jpg');
     writeFileSync(path.join(root, 'b.jpg'), 'another');
-    told = [];
+    pushed = [];
     await delta();
-    expect(told).toContainEqual([
+    expect(pushed).toContainEqual([
       'rating:updated',
       { filePaths: [path.join(root, 'a.jpg'), path.join(root, 'b.jpg')], rating: 4 },
     ]);

@@ -1,6 +1,7 @@
 import path from 'node:path';
+import { Mutex } from 'es-toolkit';
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
-import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
+import { withLock } from '../../common/base/withLock.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/library/scan.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { isFormerRoot } from '../store/index.ts';
@@ -13,8 +14,8 @@ export function scanFolders(folderPaths: string[], page?: Page): Promise<ScanCom
 }
 
 /**
- * Looks for what has changed in the roots since they were last scanned. The page, if there is one, is told of what
- * could not be read. Ejected disks are passed over, unless nothing else was to be scanned.
+ * Looks for changes in the roots since their last scan. The page, if given, gets a warning about unreadable paths.
+ * Ejected disks are skipped silently, unless nothing else was to be scanned.
  */
 export function scanFoldersDeltaFromMain(
   folderPaths: string[],
@@ -24,22 +25,22 @@ export function scanFoldersDeltaFromMain(
 }
 
 async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): Promise<ScanCompleteEvent> {
-  const wereThere = await Promise.all(folderPaths.map((root) => scanInTurn(root, mode, page)));
+  const wereThere = await Promise.all(folderPaths.map((root) => enqueueScan(root, mode, page)));
   if (!wereThere.includes(true)) for (const root of folderPaths) warn(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
   return scanned;
 }
 
-const inTurn = oneAfterAnother();
+const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
 
 /** Roots are scanned one after another. One that still waits for the same scan isn't scanned twice. */
-function scanInTurn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
+function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
   if (asked) return asked;
-  const scanned = inTurn(() => {
+  const scanned = withLock(scanMutex, () => {
     waiting.delete(key);
     return scanAndWarn(root, mode, page);
   });
@@ -48,8 +49,8 @@ function scanInTurn(root: string, mode: ScanMode, page?: Page | null): Promise<b
 }
 
 /**
- * Never rejects: whatever happens to one root, the others are scanned and the windows hear the end. False when the root
- * was passed over.
+ * Never rejects: whatever happens to one root, the others are scanned and the windows get the event. False when the root
+ * was skipped.
  */
 async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   try {
@@ -75,6 +76,6 @@ function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page
     deletedFilesSkipped,
   });
   const samplePaths = failed.slice(0, 3);
-  const told: ScanWarning = { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths, message };
-  sendTo(page, 'onScanWarning', told);
+  const payload: ScanWarning = { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths, message };
+  sendTo(page, 'onScanWarning', payload);
 }

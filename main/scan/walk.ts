@@ -2,10 +2,12 @@ import { on } from 'node:events';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { Message } from './walker.ts';
-import type { Finding, Walk } from './walkFolder.ts';
+import type { WalkResult, WalkTask } from './walkFolder.ts';
 
-/** A share that says nothing for so long counts as unreadable, so that the scans of other folders go on. */
-const SILENCE_LIMIT_MS = 3 * 60_000;
+/**
+ * A share that does not respond for this long counts as unreadable, so that other folders are still scanned.
+ */
+const IDLE_TIMEOUT_MS = 3 * 60_000;
 
 // Built, the walker lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `walker${path.extname(import.meta.filename)}`);
@@ -14,26 +16,26 @@ const script = path.join(import.meta.dirname, `walker${path.extname(import.meta.
 let walker: Worker | undefined;
 
 /** Walks one folder at a time. Rejects when the folder does not answer any more. */
-export async function* walk(task: Walk): AsyncGenerator<Finding[]> {
+export async function* walk(task: WalkTask): AsyncGenerator<WalkResult[]> {
   walker ??= new Worker(script);
   const current = walker;
-  const silence = new AbortController();
-  const limit = setTimeout(() => silence.abort(), SILENCE_LIMIT_MS);
-  const messages = on(current, 'message', { signal: silence.signal });
-  const hear = () => limit.refresh();
-  current.on('message', hear).ref();
+  const idle = new AbortController();
+  const limit = setTimeout(() => idle.abort(), IDLE_TIMEOUT_MS);
+  const messages = on(current, 'message', { signal: idle.signal });
+  const resetTimeout = () => limit.refresh();
+  current.on('message', resetTimeout).ref();
   current.postMessage(task);
   let isDone = false;
   try {
     for await (const message of messages) {
-      const findings: Message = message[0];
-      isDone = findings === null;
-      if (findings) yield findings;
+      const results: Message = message[0];
+      isDone = results === null;
+      if (results) yield results;
       else return;
     }
   } finally {
     clearTimeout(limit);
-    current.off('message', hear).unref();
+    current.off('message', resetTimeout).unref();
     if (!isDone) {
       walker = undefined;
       void current.terminate();

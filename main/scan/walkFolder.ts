@@ -1,10 +1,10 @@
 import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
-import { lotsOf } from '../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
-import { sidecarsAmong } from '../../common/library/sidecars.ts';
-import { insideOf } from '../insideOf.ts';
+import { findSidecars } from '../../common/library/sidecars.ts';
+import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 
-export interface Walk {
+export interface WalkTask {
   root: string;
   /** Folders to leave out. */
   except: readonly string[];
@@ -24,49 +24,49 @@ export interface FoundFiles {
   sidecars: string[];
 }
 
-export type Finding = FoundFiles | { unreadable: string };
+export type WalkResult = FoundFiles | { unreadable: string };
 
-/** So many files are looked at before they are told of: on a slow share, that takes half a second. */
-const LOT = 100;
+/** Files per report. On a slow share, reading their sizes and times takes half a second. */
+const CHUNK_SIZE = 100;
 const SYSTEM_FOLDERS = ['$RECYCLE.BIN', 'System Volume Information'];
 
 /** Walks through a folder and all below it, one call after the other: many at a time are no faster. */
 export function walkFolder(
-  { root, except, showJpegSidecars, markerName }: Walk,
-  tell: (finding: Finding) => void,
+  { root, except, showJpegSidecars, markerName }: WalkTask,
+  report: (result: WalkResult) => void,
 ): void {
   const waiting = [root];
   for (let folder = waiting.pop(); folder !== undefined; folder = waiting.pop()) {
-    const directory = insideOf(folder);
+    const directory = withTrailingSeparator(folder);
     attempt(folder, () => {
       const entries = readdirSync(directory, { withFileTypes: true });
       const folders = entries.filter((entry) => isWanted(entry) && isA('isDirectory', entry, directory));
       const paths = folders.map(({ name }) => directory + name).filter((each) => !except.includes(each));
       waiting.push(...paths.sort().reverse());
-      tellOfFiles(folder, directory, entries);
+      reportFiles(folder, directory, entries);
     });
   }
 
-  function tellOfFiles(folder: string, directory: string, entries: Dirent[]): void {
+  function reportFiles(folder: string, directory: string, entries: Dirent[]): void {
     const media = entries.filter(
       (entry) => mediaKindOf(extensionOf(entry.name)) && isWanted(entry) && isA('isFile', entry, directory),
     );
     if (media.length === 0) return;
     const names = media.map(({ name }) => name).sort();
     const isMarked = entries.some(({ name }) => name === markerName);
-    let sidecars = sidecarsAmong(names, showJpegSidecars);
+    let sidecars = findSidecars(names, showJpegSidecars);
     const hidden = new Set(sidecars);
     const shown = names.filter((name) => !hidden.has(name));
-    for (const lot of lotsOf(shown, LOT)) {
+    for (const batch of chunk(shown, CHUNK_SIZE)) {
       const found: FoundFiles = { folder, isMarked, names: [], sizes: [], mtimes: [], sidecars };
-      for (const name of lot)
+      for (const name of batch)
         attempt(directory + name, () => {
           const { size, mtimeMs } = lstatSync(directory + name);
           found.names.push(name);
           found.sizes.push(size);
           found.mtimes.push(mtimeMs);
         });
-      tell(found);
+      report(found);
       sidecars = [];
     }
   }
@@ -77,7 +77,7 @@ export function walkFolder(
       read();
     } catch (error) {
       if (!(error instanceof Error && 'code' in error)) throw error;
-      if (error.code !== 'ENOENT' || !existsSync(root)) tell({ unreadable: target });
+      if (error.code !== 'ENOENT' || !existsSync(root)) report({ unreadable: target });
     }
   }
 }

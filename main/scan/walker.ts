@@ -1,29 +1,31 @@
 // The thread in which folders are walked: there a share that does not answer holds up nothing else.
 import { parentPort } from 'node:worker_threads';
-import { type Finding, type Walk, walkFolder } from './walkFolder.ts';
+import { type WalkResult, type WalkTask, walkFolder } from './walkFolder.ts';
 
 /** What is found, and at the end null. */
-export type Message = Finding[] | null;
+export type Message = WalkResult[] | null;
 
-/** So many files are listed at a time, or fewer after a while, so that the first are shown at once. */
-const FILES_AT_ONCE = 500;
-const LONGEST_SILENCE_MS = 100;
+/**
+ * Results are sent when a batch is full or the interval has passed, so that the first files appear at once.
+ */
+const BATCH_SIZE = 500;
+const FLUSH_INTERVAL_MS = 100;
 
-parentPort?.on('message', (task: Walk) => {
-  let findings: Finding[] = [];
+parentPort?.on('message', (task: WalkTask) => {
+  let results: WalkResult[] = [];
   let fileCount = 0;
-  let toldAt = performance.now();
-  const tell = () => {
-    parentPort?.postMessage(findings satisfies Message);
-    findings = [];
+  let flushedAt = performance.now();
+  const flush = () => {
+    parentPort?.postMessage(results satisfies Message);
+    results = [];
     fileCount = 0;
-    toldAt = performance.now();
+    flushedAt = performance.now();
   };
-  walkFolder(task, (finding) => {
-    findings.push(finding);
-    if ('names' in finding) fileCount += finding.names.length;
-    if (fileCount >= FILES_AT_ONCE || performance.now() - toldAt > LONGEST_SILENCE_MS) tell();
+  walkFolder(task, (result) => {
+    results.push(result);
+    if ('names' in result) fileCount += result.names.length;
+    if (fileCount >= BATCH_SIZE || performance.now() - flushedAt > FLUSH_INTERVAL_MS) flush();
   });
-  tell();
+  flush();
   parentPort?.postMessage(null satisfies Message);
 });

@@ -3,7 +3,7 @@ import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import type { OwnWindow } from './ownWindow.ts';
 import { pageHasSaved } from './saveBeforeClosing.ts';
 
-/** Of a load that another one replaced. */
+/** Chromium's error code for a load that another load replaced. */
 const ERR_ABORTED = -3;
 
 /** Loads a window's page. When that fails, or the page's process ends, the user says what becomes of it. */

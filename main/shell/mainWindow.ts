@@ -1,27 +1,27 @@
 import { app, type BrowserWindow, screen } from 'electron';
 import { sendTo } from '../../bridge/main/index.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
-import { copyConsole } from './copyConsole.ts';
+import { forwardConsole } from './forwardConsole.ts';
 import { loadPage } from './loadPage.ts';
 import { createOwnWindow, type OwnWindow, pages } from './ownWindow.ts';
-import { recordWindowLife } from './recordWindowLife.ts';
 import { saveBeforeClosing } from './saveBeforeClosing.ts';
-import { restoredPlacement } from './windowPlacement.ts';
+import { clampWindowToVisibleArea } from './windowPlacement.ts';
+import { attachMainWindowProcessMonitor } from './windowProcessMonitor.ts';
 import { restoreLastSession } from './workspaces/index.ts';
 
-const USUAL_SIZE = { width: 1400, height: 900 };
+const DEFAULT_SIZE = { width: 1400, height: 900 };
 
-export function openMainWindow(): void {
+export function createWindow(): void {
   const workAreas = screen.getAllDisplays().map(({ workArea }) => workArea);
-  const placement = restoredPlacement(readJsonSetting('windowBounds'), USUAL_SIZE, workAreas);
+  const placement = clampWindowToVisibleArea(readJsonSetting('windowBounds'), DEFAULT_SIZE, workAreas);
   const main = createOwnWindow('main', { ...placement, minWidth: 800, minHeight: 600 });
   const { window, page } = main;
 
-  recordWindowLife(window);
+  attachMainWindowProcessMonitor(window);
   reportDisplayChanges(main);
-  window.on('close', () => rememberPlace(window));
+  window.on('close', () => saveWindowBounds(window));
   saveBeforeClosing(window, page);
-  if (!app.isPackaged) copyConsole(window.webContents);
+  if (!app.isPackaged) forwardConsole(window.webContents);
   window.once('ready-to-show', () => {
     window.show();
     if (!app.isPackaged && process.env.KIVOMA_OPEN_DEVTOOLS === '1')
@@ -31,12 +31,12 @@ export function openMainWindow(): void {
   loadPage(main, pages.addressOf('main.html'));
 }
 
-/** Where this fails, as on a full disk, the window closes all the same, and its page can save before. */
-function rememberPlace(window: BrowserWindow): void {
+/** A failure, as on a full disk, must not keep the window from closing or its page from saving. */
+function saveWindowBounds(window: BrowserWindow): void {
   try {
     setSetting('windowBounds', JSON.stringify(window.getNormalBounds()));
   } catch (error) {
-    console.error("[window] its place can't be remembered:", error);
+    console.error("[window] its bounds can't be saved:", error);
   }
 }
 

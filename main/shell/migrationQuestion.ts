@@ -4,8 +4,8 @@ import { setSetting, shouldShowInitial300MigrationPrompt } from '../store/index.
 
 let wasAccepted = false;
 
-/** Asks before a library of an old version is brought forward; answers 'quit' when the user declines. */
-export async function askToMigrate(): Promise<'quit' | undefined> {
+/** Asks before a library of an old version is migrated; answers 'quit' when the user declines. */
+export async function confirmInitial300Migration(): Promise<'quit' | undefined> {
   if (!shouldShowInitial300MigrationPrompt()) return;
   const text = getCurrentMainMessages();
   const { response } = await dialog.showMessageBox({
@@ -22,7 +22,7 @@ export async function askToMigrate(): Promise<'quit' | undefined> {
   return wasAccepted ? undefined : 'quit';
 }
 
-/** Stored only once the library has been brought forward: after a failure the question comes again. */
+/** Stored only once the library has been migrated: after a failure the question comes again. */
 export function rememberMigration(): void {
   if (wasAccepted) setSetting('initial300MigrationAccepted', 'true');
 }

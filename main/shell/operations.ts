@@ -12,22 +12,22 @@ import { registerThumbnailIPC } from '../pictures/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { chooseFile, chooseFolders, chooseTarget } from './dialogs.ts';
-import { registerDragIPC } from './handOver/index.ts';
+import { registerDragIPC } from './dragAndClipboard/index.ts';
 import { MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
-import { type Steps, toCome } from './steps.ts';
-import { tellFailedStart } from './tellFailedStart.ts';
+import { showStartupError } from './showStartupError.ts';
+import { type RequiredStep, toCome } from './steps.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
 import { registerWorkspaceIPC } from './workspaces/index.ts';
 
 /** The families of operations, each with the registration of its capability. */
-export const operations: Steps = [
+export const operations: RequiredStep[] = [
   ['folder scanning', () => registerScannerIPC(chooseFolders)],
   ['thumbnails, previews, scrub strips', registerThumbnailIPC],
   ['metadata', () => registerMetadataIPC(chooseTarget)],
   ['drag-out and clipboard', registerDragIPC],
   ['clearing the caches', registerCacheIPC],
-  ['library state', () => registerPersistenceIPC(showAppearance, endOnDamage)],
+  ['library state', () => registerPersistenceIPC(showAppearance, quitOnDamagedLibrary)],
   ['ratings, colour labels, custom tags', registerRatingIPC],
   ['iCloud', toCome],
   ['LUT folders', toCome],
@@ -57,8 +57,8 @@ function showAppearance(appearance: UiState['uiAppearance']): void {
   nativeTheme.themeSource = appearance;
 }
 
-/** What the user is told at the start is right then too, and can be done once the application has let go of the file. */
-function endOnDamage(error: unknown): void {
-  tellFailedStart('load the library', error);
+/** The advice of a failed start applies here too. The user can follow it once the application has closed the file. */
+function quitOnDamagedLibrary(error: unknown): void {
+  showStartupError('load the library', error);
   app.quit();
 }

@@ -8,8 +8,8 @@ import {
   type PageKind,
   removePage,
 } from '../../bridge/main/index.ts';
+import { onLastWindowClosed } from './lastWindowClosed.ts';
 import { isWebLink, ownPages } from './ownPages.ts';
-import { goOnWithoutWindows } from './withoutWindows.ts';
 
 export const pages = ownPages(app.isPackaged ? undefined : process.env.KIVOMA_DEV_SERVER);
 
@@ -52,7 +52,8 @@ export function createOwnWindow(kind: PageKind, options: BrowserWindowConstructo
   window.once('closed', () => {
     removePage(page.id);
     // The user never sees the worker: it must not keep the application alive.
-    if (!livePages().some(({ kind }) => kind !== 'remote-edit-worker')) goOnWithoutWindows(process.platform);
+    if (!livePages().some(({ kind }) => kind !== 'remote-edit-worker'))
+      void onLastWindowClosed(process.platform);
   });
   return { window, page };
 }

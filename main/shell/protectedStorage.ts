@@ -1,18 +1,20 @@
 // Small secrets of the user, such as the key to an outside service: stored among the settings, encrypted with
 // a key that the system keeps for this user.
+
 import { safeStorage } from 'electron';
-import { oneAfterAnother } from '../../common/base/oneAfterAnother.ts';
+import { Mutex } from 'es-toolkit';
+import { withLock } from '../../common/base/withLock.ts';
 import { getSetting, setSetting } from '../store/index.ts';
 
-/** Tells an encrypted value from a plain one, which earlier versions stored. */
+/** Distinguishes an encrypted value from a plain one, which earlier versions stored. */
 const MARK = 'protected:';
 
 /** What is still being encrypted must not bring back what was forgotten meanwhile. */
-const inTurn = oneAfterAnother();
+const mutex = new Mutex();
 
 /** Null when there is none, or when the system can't decrypt it any more, as on another computer. */
 export const readSecret = (setting: string): Promise<string | null> =>
-  inTurn(async () => {
+  withLock(mutex, async () => {
     const stored = getSetting(setting);
     if (!stored) return null;
     if (stored.startsWith(MARK)) return decrypt(setting, stored.slice(MARK.length));
@@ -25,13 +27,14 @@ export const readSecret = (setting: string): Promise<string | null> =>
  * secret only for as long as the application runs.
  */
 export const writeSecret = (setting: string, secret: string): Promise<boolean> =>
-  inTurn(async () => {
+  withLock(mutex, async () => {
     const canProtect = await isProtectionAvailable();
     setSetting(setting, canProtect ? await encrypt(secret) : '');
     return canProtect;
   });
 
-export const forgetSecret = (setting: string): Promise<void> => inTurn(async () => setSetting(setting, ''));
+export const forgetSecret = (setting: string): Promise<void> =>
+  withLock(mutex, async () => setSetting(setting, ''));
 
 /** Without a password store, Linux encrypts with a key that everybody knows. */
 async function isProtectionAvailable(): Promise<boolean> {

@@ -1,20 +1,21 @@
 // Quitting closes the windows first, which lets their pages save, then stops the services, and goes on.
 import { app, BrowserWindow, type Event } from 'electron';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
-import { closed } from './saveBeforeClosing.ts';
-import { type Steps, toCome } from './steps.ts';
+import { closeAndWait } from './saveBeforeClosing.ts';
+import { type OptionalStep, runSteps, toCome } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
 
-const steps: Steps = [
-  ['store the windows as the last session', saveLastSession],
-  ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closed))],
-  ['record the end', recordEnd],
-  ['stop the video player', toCome],
-  ['stop the AI helper', toCome],
-  ['stop the controller bridge', toCome],
-  ['stop the remote web server', toCome],
-  ['stop the automatic import', toCome],
-  ['stop the Nikon worker', toCome],
+/** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
+const steps: OptionalStep[] = [
+  ['store the windows as the last session', saveLastSession, 'optional'],
+  ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait)), 'optional'],
+  ['record the end', recordEnd, 'optional'],
+  ['stop the video player', toCome, 'background'],
+  ['stop the AI helper', toCome, 'background'],
+  ['stop the controller bridge', toCome, 'background'],
+  ['stop the remote web server', toCome, 'background'],
+  ['stop the automatic import', toCome, 'background'],
+  ['stop the Nikon worker', toCome, 'background'],
 ];
 
 let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';
@@ -25,18 +26,12 @@ export const isQuitting = () => quit !== 'not asked for';
 export function quitInOrder(request: Event): void {
   if (quit === 'ready') return;
   request.preventDefault();
-  if (quit === 'not asked for') void carryOut();
+  if (quit === 'not asked for') void runQuitSteps();
 }
 
-async function carryOut(): Promise<void> {
+async function runQuitSteps(): Promise<void> {
   quit = 'under way';
-  for (const [what, run] of steps) {
-    try {
-      await run();
-    } catch (error) {
-      console.error(`[quit] could not ${what}:`, error);
-    }
-  }
+  await runSteps('quit', steps);
   quit = 'ready';
   app.quit();
 }

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { closed, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
+import { closeAndWait, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
 
 let nextId = 1;
 
@@ -82,7 +82,7 @@ describe('a window that is asked to close', () => {
     const saving = openWindow();
     const stubborn = new FakeWindow();
     stubborn.on('close', (event) => event.preventDefault());
-    const gone = Promise.all([saving, stubborn].map(closed));
+    const gone = Promise.all([saving, stubborn].map(closeAndWait));
 
     vi.advanceTimersByTime(2000);
     expect([saving.isOpen, stubborn.isOpen]).toEqual([false, true]);

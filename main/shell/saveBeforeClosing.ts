@@ -36,13 +36,13 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
   });
 }
 
-/** Counts only from a page that was asked. */
+/** Ignored unless the page was asked to save. */
 export function pageHasSaved(page: Page): void {
   saving.get(page.id)?.();
 }
 
 /** Asks a window to close and waits until it is gone, which no window can put off for long. */
-export function closed(window: ClosingWindow): Promise<void> {
+export function closeAndWait(window: ClosingWindow): Promise<void> {
   return new Promise((resolve) => {
     const limit = setTimeout(() => window.destroy(), CLOSING_LIMIT_MS);
     window.once('closed', () => {

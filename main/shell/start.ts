@@ -13,32 +13,32 @@ import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { registerApplicationOperations } from './applications/index.ts';
 import { APP_ID, APP_NAME, PAGE_SCHEME } from './identity.ts';
-import { openMainWindow } from './mainWindow.ts';
+import { createWindow } from './mainWindow.ts';
 import { bringMainWindowForward, rebuildApplicationMenu, registerMenuOperations } from './menu/index.ts';
-import { askToMigrate, rememberMigration } from './migrationQuestion.ts';
+import { confirmInitial300Migration, rememberMigration } from './migrationQuestion.ts';
 import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
 import { pageHasSaved } from './saveBeforeClosing.ts';
-import { type Steps, toCome } from './steps.ts';
-import { tellFailedStart } from './tellFailedStart.ts';
+import { showStartupError } from './showStartupError.ts';
+import { runSteps, type Step, toCome } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
-const steps: Steps = [
+const steps: Step[] = [
   ['name the application', nameApplication],
-  ['take folders for volumes, where a developer wants that', pretendVolumes],
-  ['probe the processor for the raw developer', toCome],
+  ['take folders for volumes, where a developer wants that', useFakeVolumes],
+  ['probe the processor for the raw developer', toCome, 'background'],
   ['record the life of the processes', recordProcesses],
-  ['remove what earlier versions left', removeLegacyFolders],
-  ['remove thumbnails that the last run left unfinished', removeUnfinished],
-  ['install the Nikon colour profiles', toCome],
+  ['remove what earlier versions left', removeLegacyFolders, 'background'],
+  ['remove thumbnails that the last run left unfinished', removeUnfinished, 'optional'],
+  ['install the Nikon colour profiles', toCome, 'optional'],
 
-  ['ask whether to migrate the library', askToMigrate],
+  ['ask whether to migrate the library', confirmInitial300Migration],
   ['open the library', () => initCache()],
-  ['take language and appearance from the library', followUiState],
+  ['take language and appearance from the library', applyLanguageAndAppearance],
   ['give back database memory now and then', () => startPeriodicShrink()],
-  ['store what this start settled', storeStart],
+  ['store what this start settled', storeStartupSettings],
 
   ['build the menu', rebuildApplicationMenu],
   ['answer the menu', registerMenuOperations],
@@ -46,29 +46,27 @@ const steps: Steps = [
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
-  ['announce an update', announceUpdateLater],
-  ['start the controller bridge', toCome],
+  ['announce an update', announceUpdateLater, 'background'],
+  ['start the controller bridge', toCome, 'background'],
   ['correct rotation, perspective and spots', toCome],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 
-  ['start the AI helper', toCome],
+  ['start the AI helper', toCome, 'background'],
   ['start the volume watcher', startVolumeWatcher],
   ['serve our pages', servePages],
-  ['open the main window', openMainWindow],
+  ['open the main window', createWindow],
   ['show the main window when the application is opened again', showWhenOpenedAgain],
 ];
 
-/** A step that fails ends the application: what would go on is a process that nobody sees. */
+/** A required step that fails ends the application, which would otherwise run on without a window. */
 export async function start(): Promise<void> {
-  for (const [step, run] of steps) {
-    try {
-      if ((await run()) === 'quit') return app.quit();
-    } catch (error) {
-      recordProcessMonitorEvent('main-process', 'start-failed', { pid: process.pid, step, error });
-      tellFailedStart(step, error);
-      return app.exit(1);
-    }
-  }
+  const result = await runSteps('start', steps);
+  if (result.ended === 'quit') app.quit();
+  if (result.ended !== 'failed') return;
+  const { step, error } = result;
+  recordProcessMonitorEvent('main-process', 'start-failed', { pid: process.pid, step, error });
+  showStartupError(step, error);
+  app.exit(1);
 }
 
 function nameApplication(): void {
@@ -76,8 +74,8 @@ function nameApplication(): void {
   app.setName(APP_NAME);
 }
 
-/** So cards can be swapped and ejected on any machine. */
-function pretendVolumes(): void {
+/** Folders stand in for volumes, so that cards can be swapped and ejected on any machine. */
+function useFakeVolumes(): void {
   const { KIVOMA_VOLUMES } = process.env;
   if (KIVOMA_VOLUMES && !app.isPackaged) setVolumeSystem(foldersAsVolumes(KIVOMA_VOLUMES));
 }
@@ -90,7 +88,7 @@ function recordProcesses(): void {
   app.on('child-process-gone', (_event, { type, reason, exitCode, name, serviceName }) =>
     recordProcessMonitorEvent('shell-child', 'gone', { type, reason, exitCode, name, serviceName }),
   );
-  // With these, Node itself no longer says anything.
+  // Once these have listeners, Node no longer prints the errors itself.
   process.on('uncaughtException', (error) => {
     console.error('Uncaught:', error);
     recordProcessMonitorEvent('main-process', 'uncaught-exception', { pid, error });
@@ -106,7 +104,7 @@ function removeLegacyFolders(): void {
     rm(path.join(userDataFolder(), 'cache', name), { recursive: true, force: true }, () => {});
 }
 
-function followUiState(): void {
+function applyLanguageAndAppearance(): void {
   configureMainI18n(
     () => readUiStateSettings().uiLanguage,
     () => app.getLocale(),
@@ -114,14 +112,14 @@ function followUiState(): void {
   nativeTheme.themeSource = readUiStateSettings().uiAppearance;
 }
 
-function storeStart(): void {
+function storeStartupSettings(): void {
   rememberMigration();
   setSetting('lastAppVersion', app.getVersion());
   setSetting('icloudSync', 'false');
   setSetting('icloudScrubSync', 'false');
 }
 
-/** The windows come first. */
+/** Delayed, so that the check does not compete with the first window. */
 function announceUpdateLater(): void {
   setTimeout(() => void notifyAppUpdateIfNeeded(), 2500);
 }
@@ -134,10 +132,10 @@ function servePages(): void {
 function showWhenOpenedAgain(): void {
   app.on('second-instance', () => {
     if (isQuitting()) app.relaunch();
-    else if (!bringMainWindowForward()) openMainWindow();
+    else if (!bringMainWindowForward()) createWindow();
   });
   app.on('activate', () => {
     startVolumeWatcher();
-    if (!mainPage()) openMainWindow();
+    if (!mainPage()) createWindow();
   });
 }

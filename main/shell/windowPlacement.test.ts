@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { restoredPlacement } from './windowPlacement.ts';
+import { clampWindowToVisibleArea } from './windowPlacement.ts';
 
-const usual = { width: 1400, height: 900 };
+const defaultSize = { width: 1400, height: 900 };
 /** A laptop's display under a menu bar, and a second one to its left. */
 const workAreas = [
   { x: 0, y: 25, width: 1440, height: 875 },
@@ -9,10 +9,10 @@ const workAreas = [
 ];
 
 it.each([
-  ['nothing stored', null, usual],
-  ['another value', 'left', usual],
-  ['no height', { x: 10, y: 30, width: 800 }, usual],
-  ['no width left', { x: 10, y: 30, width: 0, height: 600 }, usual],
+  ['nothing stored', null, defaultSize],
+  ['another value', 'left', defaultSize],
+  ['no height', { x: 10, y: 30, width: 800 }, defaultSize],
+  ['no width left', { x: 10, y: 30, width: 0, height: 600 }, defaultSize],
   ['no position', { width: 800, height: 600 }, { width: 800, height: 600 }],
   ['half a position', { x: 10, width: 800, height: 600 }, { width: 800, height: 600 }],
   ['on the first display', { x: 10, y: 30, width: 800, height: 600 }, 'as stored'],
@@ -22,5 +22,7 @@ it.each([
   ['centre under the menu bar', { x: 0, y: -276, width: 800, height: 600 }, { width: 800, height: 600 }],
   ['display gone', { x: 3000, y: 100, width: 800, height: 600 }, { width: 800, height: 600 }],
 ])('%s', (_case, stored, placement) => {
-  expect(restoredPlacement(stored, usual, workAreas)).toEqual(placement === 'as stored' ? stored : placement);
+  expect(clampWindowToVisibleArea(stored, defaultSize, workAreas)).toEqual(
+    placement === 'as stored' ? stored : placement,
+  );
 });

@@ -15,9 +15,13 @@ export interface Placement extends Size {
  * Where a window opens again. A position whose centre lies on none of today's displays is dropped: the
  * display that the window stood on may be gone. `workAreas` are the displays without bars and docks.
  */
-export function restoredPlacement(stored: unknown, usual: Size, workAreas: Rectangle[]): Placement {
+export function clampWindowToVisibleArea(
+  stored: unknown,
+  defaultSize: Size,
+  workAreas: Rectangle[],
+): Placement {
   const { x, y, width, height }: Partial<Record<keyof Rectangle, unknown>> = stored ?? {};
-  if (!isLength(width) || !isLength(height)) return usual;
+  if (!isLength(width) || !isLength(height)) return defaultSize;
   if (!isNumber(x) || !isNumber(y)) return { width, height };
 
   const bounds = { x, y, width, height };

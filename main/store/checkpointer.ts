@@ -10,7 +10,7 @@ parentPort?.on('message', (file: string) => {
     for (let look = 0; look < 3; look++) db.pragma('wal_checkpoint(PASSIVE)');
     db.close();
   } catch {
-    // The next one makes up for it.
+    // The next checkpoint covers what this one missed.
   }
   parentPort?.postMessage('done');
 });

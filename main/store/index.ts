@@ -10,11 +10,11 @@ export {
   resolveStartupMemoryCeilingMb,
 } from './memoryBudget.ts';
 export {
+  asLibraryUnavailable,
   closeCache,
   getCachePath,
   getDbPath,
   initCache,
-  libraryTroubleIn,
   openCacheForReading,
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';

@@ -4,11 +4,11 @@ import Database from 'better-sqlite3';
 import { userDataFolder } from '../userDataFolder.ts';
 import { connectionIfOpen, setConnection } from './connection.ts';
 import { closeWithNote, lastWriteOf, notedClose } from './lastClose.ts';
-import { bringUpToDate } from './migrations/index.ts';
+import { migrate } from './migrations/index.ts';
 import { LibraryUnavailable, reasonOf } from './unavailable.ts';
 
-/** At 64 MB. Whoever writes much calls `walCheckpoint` long before, since this holds the main loop. */
-export const CHECKPOINT_BY_ITSELF = 'wal_autocheckpoint = 16000';
+/** SQLite's own checkpoint, at 64 MB of log. It blocks the main loop, so bulk writers call `walCheckpoint` earlier. */
+export const AUTO_CHECKPOINT = 'wal_autocheckpoint = 16000';
 
 export function getCachePath(): string {
   return path.join(userDataFolder(), 'cache');
@@ -46,7 +46,7 @@ export function openCacheForReading(): void {
  * What an error says about the library. Damage may show only after the library was opened. An error from another thread
  * has lost its class, but not its code.
  */
-export function libraryTroubleIn(error: unknown): LibraryUnavailable | undefined {
+export function asLibraryUnavailable(error: unknown): LibraryUnavailable | undefined {
   if (error instanceof LibraryUnavailable) return error;
   if (!(error instanceof Error && 'code' in error && String(error.code).startsWith('SQLITE_')))
     return undefined;
@@ -84,10 +84,10 @@ function openDatabase(): Database.Database {
     db.pragma('journal_mode = WAL');
     db.pragma('synchronous = NORMAL');
     db.pragma('busy_timeout = 5000');
-    db.pragma(CHECKPOINT_BY_ITSELF);
+    db.pragma(AUTO_CHECKPOINT);
     // Stack members of older versions may lack their stack.
     db.pragma('foreign_keys = OFF');
-    bringUpToDate(db, { writtenByOthers: lastWrite !== notedClose(db) });
+    migrate(db, { writtenByOthers: lastWrite !== notedClose(db) });
     return db;
   } catch (error) {
     db.close();

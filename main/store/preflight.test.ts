@@ -57,13 +57,13 @@ it('makes nothing where there is no library, and fails on none', () => {
   ]);
   expect(readdirSync(getCachePath())).toEqual([]);
 
-  const complaint = vi.spyOn(console, 'error').mockReturnValue();
+  const logPrefix = vi.spyOn(console, 'error').mockReturnValue();
   writeFileSync(getDbPath(), 'not a database, but long enough to be looked at as one'.repeat(20));
   expect([shouldShowInitial300MigrationPrompt(), readPreflightUiLanguagePreference()]).toEqual([
     false,
     'system',
   ]);
-  expect(complaint).toHaveBeenCalledWith('[migration300] preflight detection failed:', expect.anything());
+  expect(logPrefix).toHaveBeenCalledWith('[migration300] preflight detection failed:', expect.anything());
 });
 
 it('reads what a run that was cut off left in its log', () => {

@@ -3,12 +3,12 @@ import Database from 'better-sqlite3';
 import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/settings/language.ts';
 import { normalizeUiStatePatch } from '../../common/settings/uiState.ts';
 import { getDbPath } from './open.ts';
-import { parsedJson } from './parsedJson.ts';
+import { parseJsonOrNull } from './parseJsonOrNull.ts';
 
 /** Whether the library is one of a version before the file index, and holds anything that the user may care for. */
 export function shouldShowInitial300MigrationPrompt(): boolean {
   try {
-    return look(false, (db) => {
+    return readUnmigrated(false, (db) => {
       if (settingIn(db, 'initial300MigrationAccepted') === 'true' || tableExistsIn(db, 'file_index'))
         return false;
       return ['folders', 'files', 'cache'].some((table) => hasRows(db, table));
@@ -22,8 +22,8 @@ export function shouldShowInitial300MigrationPrompt(): boolean {
 /** The user's language, for what must be said before the library is open. */
 export function readPreflightUiLanguagePreference(): UiLanguagePreference {
   try {
-    return look('system', (db) => {
-      const { uiLanguage } = normalizeUiStatePatch(parsedJson(settingIn(db, 'uiStateV3')));
+    return readUnmigrated('system', (db) => {
+      const { uiLanguage } = normalizeUiStatePatch(parseJsonOrNull(settingIn(db, 'uiStateV3')));
       const older = settingIn(db, 'uiLanguage');
       return uiLanguage ?? (isUiLanguagePreference(older) ? older : 'system');
     });
@@ -33,7 +33,7 @@ export function readPreflightUiLanguagePreference(): UiLanguagePreference {
 }
 
 /** Reads in the library as it is, before it is opened for the run. Nothing is made, repaired or converted. */
-function look<Answer>(ifMissing: Answer, read: (db: Database.Database) => Answer): Answer {
+function readUnmigrated<Answer>(ifMissing: Answer, read: (db: Database.Database) => Answer): Answer {
   const file = getDbPath();
   if (!statSync(file, { throwIfNoEntry: false })) return ifMissing;
   const db = new Database(file, { readonly: hasLog(file), fileMustExist: true });

@@ -1,4 +1,4 @@
-import { LeastRecentlyUsed } from './leastRecentlyUsed.ts';
+import { LruCache } from '../../common/base/lruCache.ts';
 
 interface CachedPreview {
   buffer: Buffer;
@@ -7,12 +7,16 @@ interface CachedPreview {
 }
 
 const MIB = 2 ** 20;
-const previews = new LeastRecentlyUsed<CachedPreview>(128 * MIB, ({ buffer }) => buffer.byteLength);
+let budgetBytes = 128 * MIB;
+const previews = new LruCache<CachedPreview>(
+  () => budgetBytes,
+  ({ buffer }) => buffer.byteLength,
+);
 
-const keyOf = (filePath: string, mtimeMs: number) => `${filePath}::${mtimeMs}`;
+const makeKey = (filePath: string, mtimeMs: number) => `${filePath}::${mtimeMs}`;
 
 export function readPreviewMemoryCache(filePath: string, mtimeMs: number): CachedPreview | null {
-  return previews.read(keyOf(filePath, mtimeMs));
+  return previews.get(makeKey(filePath, mtimeMs)) ?? null;
 }
 
 /** Keeps the encoded large preview of this version of the file. One without a time or content is not kept. */
@@ -22,11 +26,12 @@ export function writePreviewMemoryCache(
   buffer: Buffer,
   preRotated: boolean,
 ): void {
-  if (mtimeMs > 0 && buffer.byteLength > 0) previews.write(keyOf(filePath, mtimeMs), { buffer, preRotated });
+  if (mtimeMs > 0 && buffer.byteLength > 0) previews.set(makeKey(filePath, mtimeMs), { buffer, preRotated });
 }
 
 export function setPreviewMemoryCacheMaxBytes(maxBytes: number): void {
-  previews.limit = Math.max(16 * MIB, Math.trunc(maxBytes));
+  budgetBytes = Math.max(16 * MIB, Math.trunc(maxBytes));
+  previews.trimToBudget();
 }
 
 export function clearPreviewMemoryCache(): void {

@@ -1,4 +1,4 @@
-import { LeastRecentlyUsed } from './leastRecentlyUsed.ts';
+import { LruCache } from '../../common/base/lruCache.ts';
 
 /** One version of a file, decoded with these choices. */
 export interface Raw16SessionKey {
@@ -23,10 +23,11 @@ export interface Raw16Image {
   extras?: unknown;
 }
 
-const images = new LeastRecentlyUsed<Raw16Image>(3, () => 1);
+let maxImages = 3;
+const images = new LruCache<Raw16Image>(() => maxImages);
 
 /** A choice that was not made counts as the decoder's own default. */
-function keyOf(key: Raw16SessionKey): string {
+function computeKey(key: Raw16SessionKey): string {
   const { pcApplyLevel: level } = key;
   return [
     key.filePath,
@@ -43,15 +44,16 @@ function keyOf(key: Raw16SessionKey): string {
 
 /** Decoded images that the editor and the export share. They are large, so their number is the limit. */
 export const raw16SessionCache = {
-  read: (key: Raw16SessionKey): Raw16Image | null => images.read(keyOf(key)),
-  write: (key: Raw16SessionKey, image: Raw16Image): void => images.write(keyOf(key), image),
+  read: (key: Raw16SessionKey): Raw16Image | null => images.get(computeKey(key)) ?? null,
+  write: (key: Raw16SessionKey, image: Raw16Image): void => images.set(computeKey(key), image),
   setCapacity(capacity: number): void {
-    images.limit = Math.max(1, Math.trunc(capacity));
+    maxImages = Math.max(1, Math.trunc(capacity));
+    images.trimToBudget();
   },
   getStats() {
     const kept = images.values();
     const approxBytes = kept.reduce((bytes, { base }) => bytes + base.byteLength, 0);
-    return { entries: kept.length, approxBytes, capacity: images.limit };
+    return { entries: kept.length, approxBytes, capacity: maxImages };
   },
   clearAll: (): void => images.clear(),
 };

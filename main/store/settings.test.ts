@@ -6,7 +6,7 @@ import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 withTemporaryUserData();
 beforeEach(initCache);
 
-it('tells an empty value from none', () => {
+it('distinguishes an empty value from none', () => {
   setSetting('lut', '/a.cube');
   setSetting('lut', '');
   expect([getSetting('lut'), getSetting('other')]).toEqual(['', null]);

@@ -5,17 +5,17 @@ import {
   type UiState,
 } from '../../common/settings/uiState.ts';
 import { inTransaction, statement } from './connection.ts';
-import { parsedJson } from './parsedJson.ts';
+import { parseJsonOrNull } from './parseJsonOrNull.ts';
 import { setSetting } from './settings.ts';
 
 /** The whole state as one record. */
-const RECORD = 'uiStateV3';
+const UI_STATE_SETTING_KEY = 'uiStateV3';
 
 /**
  * Earlier versions keep one setting per key. These are written beside the record, so that such a version finds
  * what was chosen here, and so that a record that it has reset can be repaired from them.
  */
-const MIRRORED = [
+const LEGACY_RECOVERY_FIELDS = [
   'uiLanguage',
   'thumbSize',
   'showFolderPanel',
@@ -46,26 +46,41 @@ const MIRRORED = [
 ] as const satisfies (keyof UiState)[];
 
 /** Read only when a library has no record yet. */
-const ONLY_READ = ['uiAppearance', 'previewAppearance', 'editAppearance', 'filterBarExpanded'] as const;
+const LEGACY_READ_ONLY_FIELDS = [
+  'uiAppearance',
+  'previewAppearance',
+  'editAppearance',
+  'filterBarExpanded',
+] as const;
 
 /** Two of these back at their defaults, while their own settings say otherwise, show that a record was reset. */
-const SIGNS_OF_RESET: readonly string[] = ['showAfPoints', 'showIndexNumbers', 'sortBy', 'sortOrder'];
+const LEGACY_RECOVERY_SIGNAL_FIELDS: readonly string[] = [
+  'showAfPoints',
+  'showIndexNumbers',
+  'sortBy',
+  'sortOrder',
+];
 
 const GROUPING = 'nikonBurstAutoGroupingEnabled';
 
 const storedTexts = statement<[keys: string], { key: string; value: string | null }>(
   'SELECT key, value FROM settings WHERE key IN (SELECT value FROM json_each(?))',
 );
-const KEYS = JSON.stringify([RECORD, GROUPING, ...ONLY_READ, ...MIRRORED]);
+const KEYS = JSON.stringify([
+  UI_STATE_SETTING_KEY,
+  GROUPING,
+  ...LEGACY_READ_ONLY_FIELDS,
+  ...LEGACY_RECOVERY_FIELDS,
+]);
 
 export function readUiStateSettings(): UiState {
   const texts = new Map(storedTexts.all(KEYS).map(({ key, value }) => [key, value ?? undefined]));
-  const record = parsedJson(texts.get(RECORD));
-  const older = olderSettings(texts);
-  if (record) return repaired(resolveUiState(record), older);
+  const record = parseJsonOrNull(texts.get(UI_STATE_SETTING_KEY));
+  const older = readLegacyUiStatePatch(texts);
+  if (record) return recoverLegacyPatchIfStoredLooksReset(resolveUiState(record), older);
 
   const state = resolveUiState(older);
-  if (Object.keys(older).length > 0) persist(state);
+  if (Object.keys(older).length > 0) persistResolvedUiState(state);
   return state;
 }
 
@@ -73,34 +88,34 @@ export function readUiStateSettings(): UiState {
 export function writeUiStateSettings(patch: Partial<UiState>): UiState {
   return inTransaction(() => {
     const state = resolveUiState(readUiStateSettings(), patch);
-    persist(state);
+    persistResolvedUiState(state);
     return state;
   });
 }
 
-function persist(state: UiState): void {
+function persistResolvedUiState(state: UiState): void {
   inTransaction(() => {
-    setSetting(RECORD, JSON.stringify(state));
-    for (const key of MIRRORED) setSetting(key, String(state[key] ?? ''));
+    setSetting(UI_STATE_SETTING_KEY, JSON.stringify(state));
+    for (const key of LEGACY_RECOVERY_FIELDS) setSetting(key, String(state[key] ?? ''));
   });
 }
 
-function repaired(state: UiState, older: Partial<UiState>): UiState {
-  const lost = MIRRORED.filter(
+function recoverLegacyPatchIfStoredLooksReset(state: UiState, older: Partial<UiState>): UiState {
+  const lost = LEGACY_RECOVERY_FIELDS.filter(
     (key) =>
       older[key] !== undefined &&
       older[key] !== DEFAULT_UI_STATE[key] &&
       state[key] === DEFAULT_UI_STATE[key],
   );
-  if (lost.filter((key) => SIGNS_OF_RESET.includes(key)).length < 2) return state;
+  if (lost.filter((key) => LEGACY_RECOVERY_SIGNAL_FIELDS.includes(key)).length < 2) return state;
 
   const whole = resolveUiState({ ...state, ...Object.fromEntries(lost.map((key) => [key, older[key]])) });
-  persist(whole);
+  persistResolvedUiState(whole);
   return whole;
 }
 
-function olderSettings(texts: ReadonlyMap<string, string | undefined>): Partial<UiState> {
-  const values = [...ONLY_READ, ...MIRRORED].map((key) => [
+function readLegacyUiStatePatch(texts: ReadonlyMap<string, string | undefined>): Partial<UiState> {
+  const values = [...LEGACY_READ_ONLY_FIELDS, ...LEGACY_RECOVERY_FIELDS].map((key) => [
     key,
     parseAs(DEFAULT_UI_STATE[key], texts.get(key)),
   ]);

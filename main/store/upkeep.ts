@@ -2,7 +2,7 @@ import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import type { Database } from 'better-sqlite3';
 import { connectionIfOpen, library, statement } from './connection.ts';
-import { CHECKPOINT_BY_ITSELF, getDbPath } from './open.ts';
+import { AUTO_CHECKPOINT, getDbPath } from './open.ts';
 
 let shrinking = false;
 
@@ -40,19 +40,19 @@ export function walCheckpoint(): void {
 
 function startCheckpointer(): Worker {
   const started = new Worker(script);
-  started.on('message', checkpointByItself);
+  started.on('message', resumeAutoCheckpoint);
   started.on('error', (error) => {
     console.error('[cache] the write-ahead log could not be moved:', error);
     checkpointer = undefined;
-    checkpointByItself();
+    resumeAutoCheckpoint();
   });
   // Last, since a listener for messages would keep the process alive.
   started.unref();
   return started;
 }
 
-function checkpointByItself(): void {
-  if (!isCheckpointDue) connectionIfOpen()?.pragma(CHECKPOINT_BY_ITSELF);
+function resumeAutoCheckpoint(): void {
+  if (!isCheckpointDue) connectionIfOpen()?.pragma(AUTO_CHECKPOINT);
 }
 
 const changes = statement<[], { count: number }>('SELECT total_changes() AS count');
@@ -69,6 +69,6 @@ function shrinkMemory(): void {
   try {
     library().pragma('shrink_memory');
   } catch {
-    // The next time makes up for it.
+    // Harmless: it is tried again at the next interval.
   }
 }

@@ -1,6 +1,6 @@
 import { lstat, open, realpath, stat } from 'node:fs/promises';
 import path from 'node:path';
-import { isOfLibrary } from '../store/index.ts';
+import { isLibraryPath } from '../store/index.ts';
 import { mediaTypeOf } from './mediaTypes.ts';
 
 /** A file that pages may read, in the version that was found. */
@@ -21,7 +21,7 @@ export function filePathIn(address: string, platform: NodeJS.Platform): string {
 
 /** Null for what pages may not read; fails when there is no such file. */
 export async function findMediaFile(named: string): Promise<MediaFile | null> {
-  if (!mediaTypeOf(named) || !isOfLibrary(named)) return null;
+  if (!mediaTypeOf(named) || !isLibraryPath(named)) return null;
   // A link counts as what it leads to, whatever its own name says.
   const filePath = (await lstat(named)).isSymbolicLink() ? await realpath(named) : named;
   const type = mediaTypeOf(filePath);

@@ -7,8 +7,8 @@ import { setUserDataFolder } from '../userDataFolder.ts';
 import { answerMediaRequest } from './index.ts';
 import { filePathIn } from './mediaFile.ts';
 
-const place = mkdtempSync(path.join(tmpdir(), 'media-'));
-const folder = path.join(place, 'Photos');
+const root = mkdtempSync(path.join(tmpdir(), 'media-'));
+const folder = path.join(root, 'Photos');
 const inFolder = (name: string) => path.join(folder, name);
 const clip = Buffer.from(Array.from({ length: 3_000_000 }, (_, index) => index % 251));
 
@@ -18,12 +18,12 @@ const ask = (name: string, headers: Record<string, string> = {}, method = 'GET')
   );
 
 beforeAll(() => {
-  setUserDataFolder(path.join(place, 'data'));
+  setUserDataFolder(path.join(root, 'data'));
   initCache();
   addPersistedFolder(folder);
   mkdirSync(folder);
   writeFileSync(path.join(getThumbnailDir(), 'thumb.jpg'), 'thumbnail');
-  writeFileSync(path.join(place, 'Photos.jpg'), 'private');
+  writeFileSync(path.join(root, 'Photos.jpg'), 'private');
   writeFileSync(inFolder('clip.mp4'), clip);
   writeFileSync(inFolder('50 % größer#?.JPG'), 'picture');
   writeFileSync(inFolder('empty.jpg'), '');
@@ -34,7 +34,7 @@ beforeAll(() => {
 });
 afterAll(() => {
   closeCache();
-  rmSync(place, { recursive: true });
+  rmSync(root, { recursive: true });
 });
 
 describe('the media scheme', () => {
@@ -76,7 +76,7 @@ describe('the media scheme', () => {
     await answer.bytes();
   });
 
-  it('tells about a file without sending it', async () => {
+  it('describes a file without sending it', async () => {
     const answer = await ask('clip.mp4', {}, 'HEAD');
     expect(answer.headers.get('content-length')).toBe('3000000');
     expect(answer.body).toBeNull();

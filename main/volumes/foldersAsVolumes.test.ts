@@ -27,18 +27,18 @@ it('lets a card be swapped for another and come back under another name', async 
 
   makeCard(mountPoint, 'AAAA-1');
   const device = readDirectoryDeviceId(root);
-  expect((await readVolumes()).identityOf(root)).toBe('AAAA-1');
+  expect((await readVolumes()).getVolumeUUID(root)).toBe('AAAA-1');
 
   renameSync(mountPoint, drawer);
   expect(readDirectoryDeviceId(root)).toBeNull();
-  expect((await readVolumes()).mountPointOf('AAAA-1')).toBeNull();
+  expect((await readVolumes()).findMountPointByUUID('AAAA-1')).toBeNull();
 
   makeCard(mountPoint, 'BBBB-2');
-  expect((await readVolumes()).identityOf(root)).toBe('BBBB-2');
+  expect((await readVolumes()).getVolumeUUID(root)).toBe('BBBB-2');
   expect(readDirectoryDeviceId(root)).not.toBe(device);
 
   renameSync(drawer, `${mountPoint} 1`);
-  const found = (await readVolumes()).mountPointOf('AAAA-1') ?? '';
+  const found = (await readVolumes()).findMountPointByUUID('AAAA-1') ?? '';
   expect(remountedPath(root, found)).toBe(path.join(`${mountPoint} 1`, 'DCIM'));
   expect(readDirectoryDeviceId(found)).toBe(device);
 });

@@ -9,7 +9,8 @@ export const IDENTITY_FILE = '.volume-uuid';
 /**
  * A Mac whose volumes are the folders in `volumesFolder`, for tests on any system. To eject a card, move its folder
  * out; to mount it again under another name, move it back under that name; to swap cards, move another one to its
- * place. Each has its identity in the file `.volume-uuid`; without that file it is a volume that cannot be identified.
+ * path. Each has its identity in the file `.volume-uuid`; without that file it is a volume that cannot be
+ * identified.
  */
 export function foldersAsVolumes(volumesFolder: string): VolumeSystem {
   return {

@@ -55,14 +55,14 @@ it.each([
   ['a share that the tool does not know', at('nas/2024'), null],
   ['a card that is not there', at('NIKON/DCIM'), null],
 ])('identifies %s', (_what, folderPath, identity) => {
-  expect(volumes.identityOf(folderPath)).toBe(identity);
+  expect(volumes.getVolumeUUID(folderPath)).toBe(identity);
 });
 
 it.each([
   ['a card, whatever the letter case', '83bc7a1e-5d2f-3b0c-9a51-0c2d5e7f1a11', at('EOS_DIGITAL')],
   ['no volume that is not mounted', 'CCCC-3', null],
   ['neither of two clones', 'AAAA-1', null],
-  ['no other place for the system disk', '0F0F0F0F-1111-2222-3333-444444444444', null],
+  ['no other mount point for the system disk', '0F0F0F0F-1111-2222-3333-444444444444', null],
 ])('finds %s', (_what, identity, mountPoint) => {
-  expect(volumes.mountPointOf(identity)).toBe(mountPoint);
+  expect(volumes.findMountPointByUUID(identity)).toBe(mountPoint);
 });

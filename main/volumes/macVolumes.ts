@@ -12,11 +12,11 @@ export async function readMacVolumes(system: VolumeSystem): Promise<Volumes> {
   );
   return {
     haveIdentities: true,
-    identityOf(folderPath) {
+    getVolumeUUID(folderPath) {
       const wanted = getMountPoint(folderPath, 'darwin');
       return volumes.find(({ mountPoint }) => isSamePath(mountPoint, wanted))?.identity ?? null;
     },
-    mountPointOf(wanted) {
+    findMountPointByUUID(wanted) {
       const found = volumes.filter(({ identity }) => identity !== null && sameVolumeUUID(identity, wanted));
       // A cloned disk has the identity of its original. While both are mounted, either could be the wrong one.
       const mountPoint = found.length === 1 ? found[0]?.mountPoint : undefined;

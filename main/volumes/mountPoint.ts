@@ -2,14 +2,14 @@ import path from 'node:path';
 import { volumeSystem } from './system.ts';
 
 /** The root of a network share, such as \\nas\media, when a Windows path lies on one. */
-export function windowsShareOf(folderPath: string): string | null {
+export function getWindowsUNCShare(folderPath: string): string | null {
   return /^\\\\[^\\]+\\[^\\]+/.exec(folderPath.replaceAll('/', '\\'))?.[0] ?? null;
 }
 
-/** Where the volume of a path is mounted, or was when the path was last seen: told by the path alone. */
+/** Where the volume of a path is mounted, or was when the path was last seen: derived from the path alone. */
 export function getMountPoint(folderPath: string, platform = volumeSystem().platform): string {
   if (platform === 'win32') {
-    const share = windowsShareOf(folderPath);
+    const share = getWindowsUNCShare(folderPath);
     return share ? `${share}\\` : (/^[a-z]:[\\/]/i.exec(folderPath)?.[0] ?? folderPath);
   }
   const volumes = `${volumeSystem().volumesFolder}/`;

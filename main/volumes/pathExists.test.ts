@@ -6,7 +6,7 @@ afterEach(() => setVolumeSystem(realSystem));
 
 const failing = (code: string) => () => Promise.reject(Object.assign(new Error(code), { code }));
 
-it('tells what is missing from what cannot be reached', async () => {
+it('distinguishes what is missing from what cannot be reached', async () => {
   expect(await pathExists(import.meta.dirname)).toBe(true);
   expect(await pathExists(`${import.meta.dirname}/nothing`)).toBe(false);
   expect(await pathExists(`${import.meta.filename}/nothing`)).toBe(false);

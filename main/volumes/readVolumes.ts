@@ -3,7 +3,11 @@ import { volumeSystem } from './system.ts';
 import type { Volumes } from './volumes.ts';
 import { readWindowsVolumes } from './windowsVolumes.ts';
 
-const unidentified: Volumes = { haveIdentities: false, identityOf: () => null, mountPointOf: () => null };
+const unidentified: Volumes = {
+  haveIdentities: false,
+  getVolumeUUID: () => null,
+  findMountPointByUUID: () => null,
+};
 
 /**
  * One look at all volumes. It runs tools of the system, which can take some seconds: look once for all folders of a

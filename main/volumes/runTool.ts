@@ -1,4 +1,4 @@
-import { runProgram } from '../programs/index.ts';
+import { runHelper } from '../programs/index.ts';
 
 export type Tool = 'diskutil' | 'powershell' | 'net';
 
@@ -17,7 +17,7 @@ export function runTool(tool: Tool, args: readonly string[]): Promise<string> {
 
 /** Rejects when the program fails or takes too long. */
 export async function outputOf(file: string, args: readonly string[], limitMs: number): Promise<string> {
-  const run = await runProgram(file, args, { timeoutMs: limitMs });
+  const run = await runHelper(file, args, { timeoutMs: limitMs });
   if (!run.ok) throw new Error(run.error);
   return decode(run.output);
 }

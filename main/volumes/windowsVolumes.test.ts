@@ -63,7 +63,7 @@ describe.each([
     ['F:\\DCIM', null],
     ['Ernte\\2024', null],
   ])('identifies the volume of %s', async (folderPath, identity) => {
-    expect((await read({ powershell: disks, ...netUse })).identityOf(folderPath)).toBe(identity);
+    expect((await read({ powershell: disks, ...netUse })).getVolumeUUID(folderPath)).toBe(identity);
   });
 
   it.each([
@@ -73,18 +73,18 @@ describe.each([
     ['unc:\\\\nas\\media 2024', 'Y:\\'],
     ['unc:\\\\nas\\other', null],
   ])('finds where %s is mounted', async (identity, mountPoint) => {
-    expect((await read({ powershell: disks, ...netUse })).mountPointOf(identity)).toBe(mountPoint);
+    expect((await read({ powershell: disks, ...netUse })).findMountPointByUUID(identity)).toBe(mountPoint);
   });
 });
 
 it('reads a single disk, which is printed without a list', async () => {
   const volumes = await read({ powershell: JSON.stringify({ DriveLetter: 'E', UniqueId: CARD }) });
-  expect(volumes.identityOf('E:\\')).toBe(CARD);
+  expect(volumes.getVolumeUUID('E:\\')).toBe(CARD);
 });
 
 it('knows the shares when the disks cannot be listed, and invents nothing', async () => {
   const volumes = await read({ ...english, powershell: 'Get-Volume : Access denied' });
-  expect(volumes.identityOf('Z:\\')).toBe('unc:\\\\nas\\media');
-  expect(volumes.identityOf('E:\\')).toBeNull();
-  expect(volumes.mountPointOf(CARD)).toBeNull();
+  expect(volumes.getVolumeUUID('Z:\\')).toBe('unc:\\\\nas\\media');
+  expect(volumes.getVolumeUUID('E:\\')).toBeNull();
+  expect(volumes.findMountPointByUUID(CARD)).toBeNull();
 });

@@ -1,4 +1,4 @@
-import { windowsShareOf } from './mountPoint.ts';
+import { getWindowsUNCShare } from './mountPoint.ts';
 import type { VolumeSystem } from './system.ts';
 import { sameVolumeUUID, type Volumes } from './volumes.ts';
 
@@ -9,13 +9,13 @@ export async function readWindowsVolumes(system: VolumeSystem): Promise<Volumes>
   const [disks, shares] = await Promise.all([readDisks(system), readMappedShares(system)]);
   return {
     haveIdentities: true,
-    identityOf(folderPath) {
-      const share = windowsShareOf(folderPath);
+    getVolumeUUID(folderPath) {
+      const share = getWindowsUNCShare(folderPath);
       if (share) return `unc:${share}`;
       const letter = /^[a-z](?=:)/i.exec(folderPath)?.[0].toUpperCase() ?? '';
       return disks.get(letter) ?? shares.get(letter) ?? null;
     },
-    mountPointOf(identity) {
+    findMountPointByUUID(identity) {
       const letter =
         letterOf(disks, (disk) => disk === identity) ??
         letterOf(shares, (share) => sameVolumeUUID(share, identity));
@@ -49,7 +49,7 @@ function isDisk(volume: unknown): volume is { DriveLetter: string; UniqueId: str
 }
 
 /**
- * The list of mapped drives is set in narrow columns, where the end of a share's name cannot be told for sure. So
+ * The list of mapped drives is set in narrow columns, where the end of a share's name cannot be found for sure. So
  * only the letters are taken from it; then each drive is asked for by itself.
  */
 async function readMappedShares({ run }: VolumeSystem): Promise<Drives> {

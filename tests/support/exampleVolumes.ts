@@ -5,8 +5,8 @@ export {
   listAndMark,
   makeCard,
   openPage,
+  sentEvents,
   stack,
-  told,
   volumesFolder,
   withVolumes,
 } from '../../main/folders/testing/exampleVolumes.ts';

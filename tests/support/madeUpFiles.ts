@@ -47,8 +47,8 @@ export function tiffWriter(order: 'II' | 'MM', magic = 42) {
   };
   const entryOf = (entry: Entry): Buffer => {
     const value = storedValue(entry);
-    const place = value.length > pointer ? number(add(value), pointer) : value;
-    const padded = Buffer.concat([place, Buffer.alloc(pointer - place.length)]);
+    const field = value.length > pointer ? number(add(value), pointer) : value;
+    const padded = Buffer.concat([field, Buffer.alloc(pointer - field.length)]);
     return bytes(number(entry.tag, 2), number(entry.type, 2), number(entry.value.length, pointer), padded);
   };
   return {

@@ -14,7 +14,7 @@ import {
   type Appearance,
   type AppearanceSurface,
   DEFAULT_SURFACE_PREFERENCES,
-  forEachSurface,
+  mapSurfaces,
   resolveUiAppearance,
   type SurfacePreferences,
   withUiState,
@@ -51,13 +51,13 @@ export function AppearanceProvider({ defaultSurface = 'thumbnail', children }: A
   const [activeSurface, setActiveSurface] = useState(defaultSurface);
   const [surfacePreferences, setPreferences] = useState<SurfacePreferences>(DEFAULT_SURFACE_PREFERENCES);
   const isSystemDark = useSyncExternalStore(onSystemChange, () => systemDark().matches);
-  const [{ follow, choose }] = useState(() =>
+  const [{ subscribe, choose }] = useState(() =>
     appearanceChoice(window.vexaAPI, (state) => setPreferences((before) => withUiState(before, state))),
   );
-  useEffect(follow, [follow]);
+  useEffect(subscribe, [subscribe]);
 
   const value = useMemo(() => {
-    const surfaceAppearances = forEachSurface((surface) =>
+    const surfaceAppearances = mapSurfaces((surface) =>
       resolveUiAppearance(surfacePreferences[surface], isSystemDark),
     );
     return {

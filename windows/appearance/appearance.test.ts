@@ -25,7 +25,7 @@ function startWindow() {
   return {
     choice,
     saved,
-    stop: choice.follow(),
+    stop: choice.subscribe(),
     patch: (patch: Partial<UiState>) => receivePatch(patch),
     preferences: () => preferences,
     async answerStored(state: Partial<UiState>) {

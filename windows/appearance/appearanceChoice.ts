@@ -25,8 +25,8 @@ export function appearanceChoice(bridge: Bridge, apply: (state: Partial<UiState>
   }
 
   return {
-    /** Returns what ends it. */
-    follow(): () => void {
+    /** Returns a function that unsubscribes. */
+    subscribe(): () => void {
       const stopListening = bridge.onUiStatePatch((patch) => {
         if (patch.uiAppearance || patch.previewAppearance || patch.editAppearance) change(patch);
       });

@@ -6,24 +6,26 @@ export type AppearanceSurface = 'thumbnail' | 'preview' | 'edit';
 export type Appearance = 'light' | 'dark';
 export type SurfacePreferences = Readonly<Record<AppearanceSurface, UiAppearancePreference>>;
 
-const FIELDS = {
+const UI_STATE_FIELD_BY_SURFACE = {
   thumbnail: 'uiAppearance',
   preview: 'previewAppearance',
   edit: 'editAppearance',
 } as const;
 
-export const DEFAULT_SURFACE_PREFERENCES = forEachSurface((surface) => DEFAULT_UI_STATE[FIELDS[surface]]);
+export const DEFAULT_SURFACE_PREFERENCES = mapSurfaces(
+  (surface) => DEFAULT_UI_STATE[UI_STATE_FIELD_BY_SURFACE[surface]],
+);
 
 /** The preferences with those that an interface state or a part of one holds. What isn't one changes nothing. */
 export function withUiState(preferences: SurfacePreferences, state: Partial<UiState>): SurfacePreferences {
-  return forEachSurface((surface) => {
-    const preference = state[FIELDS[surface]];
+  return mapSurfaces((surface) => {
+    const preference = state[UI_STATE_FIELD_BY_SURFACE[surface]];
     return isUiAppearancePreference(preference) ? preference : preferences[surface];
   });
 }
 
 export const uiStateOf = (surface: AppearanceSurface, preference: UiAppearancePreference) => ({
-  [FIELDS[surface]]: preference,
+  [UI_STATE_FIELD_BY_SURFACE[surface]]: preference,
 });
 
 export function resolveUiAppearance(preference: UiAppearancePreference, isSystemDark: boolean): Appearance {
@@ -31,6 +33,6 @@ export function resolveUiAppearance(preference: UiAppearancePreference, isSystem
   return isSystemDark ? 'dark' : 'light';
 }
 
-export function forEachSurface<Value>(make: (surface: AppearanceSurface) => Value) {
+export function mapSurfaces<Value>(make: (surface: AppearanceSurface) => Value) {
   return { thumbnail: make('thumbnail'), preview: make('preview'), edit: make('edit') };
 }

@@ -4,7 +4,7 @@ import { FileGrid, FilterBar } from '../grid/index.ts';
 import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
 import { DropHint } from './DropHint.tsx';
-import { MetadataPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
+import { MetaPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
 import { chooseFolders, FolderPanel } from './folders/index.ts';
 import { Splash } from './Splash.tsx';
 import { Toolbar } from './Toolbar.tsx';
@@ -14,11 +14,11 @@ import { WindowFrame } from './WindowFrame.tsx';
 import { WorkspaceManager } from './workspaces/index.ts';
 
 /** The grid gets this long to draw its first pictures before it is shown. */
-const FIRST_PICTURES_MS = 250;
+const SPLASH_DISMISS_GRACE_MS = 250;
 
 export function App() {
   const isLoaded = useLibrary();
-  // First, so that its time runs while the window begins all else.
+  // Called first, so that the splash's timer runs while the rest of the window starts.
   const isSplashGone = useSplashGone(isLoaded);
   useMainWindow(isLoaded);
   // Drawn behind the splash, which goes on moving.
@@ -43,7 +43,7 @@ function Window() {
         detailsPanel={
           showsDetails && (
             <DetailsPanel>
-              <MetadataPanel />
+              <MetaPanel />
             </DetailsPanel>
           )
         }
@@ -72,7 +72,7 @@ function useSplashGone(isLoaded: boolean): boolean {
     const timer = setTimeout(() => {
       setIsGone(true);
       globalThis.__kivoPerfLog?.('splash-dismiss');
-    }, FIRST_PICTURES_MS);
+    }, SPLASH_DISMISS_GRACE_MS);
     return () => clearTimeout(timer);
   }, [isLoaded]);
   return isGone;

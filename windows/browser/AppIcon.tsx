@@ -1,6 +1,6 @@
 interface AppIconProps {
   size: number;
-  /** For where no name stands beside it. */
+  /** The accessible name, for an icon without a text beside it. */
   label?: string;
 }
 

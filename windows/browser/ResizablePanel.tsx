@@ -1,18 +1,19 @@
+import { clamp } from 'es-toolkit';
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useState } from 'react';
 import { useI18n } from '../i18n/index.ts';
 import styles from './ResizablePanel.module.css';
 
-const USUAL_WIDTH = 208;
-const NARROWEST = 160;
-const WIDEST = 500;
+const DEFAULT_WIDTH = 208;
+const MIN_WIDTH = 160;
+const MAX_WIDTH = 500;
 const EDGE_WIDTH = 4;
 const KEY_STEP = 16;
 
 /** The column on the left, as wide as its right edge is dragged. */
 export function ResizablePanel({ children }: { children?: ReactNode }) {
   const { t } = useI18n();
-  const [width, setWidth] = useState(USUAL_WIDTH);
-  const resize = (wanted: number) => setWidth(Math.min(WIDEST, Math.max(NARROWEST, wanted)));
+  const [width, setWidth] = useState(DEFAULT_WIDTH);
+  const resize = (wanted: number) => setWidth(clamp(wanted, MIN_WIDTH, MAX_WIDTH));
 
   const drag = (event: PointerEvent<HTMLElement>) => {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
@@ -35,11 +36,11 @@ export function ResizablePanel({ children }: { children?: ReactNode }) {
         aria-label={t('toolbar.folderPanel')}
         aria-orientation="vertical"
         aria-valuenow={width}
-        aria-valuemin={NARROWEST}
-        aria-valuemax={WIDEST}
+        aria-valuemin={MIN_WIDTH}
+        aria-valuemax={MAX_WIDTH}
         onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
         onPointerMove={drag}
-        onDoubleClick={() => setWidth(USUAL_WIDTH)}
+        onDoubleClick={() => setWidth(DEFAULT_WIDTH)}
         onKeyDown={resizeByKey}
       />
     </nav>

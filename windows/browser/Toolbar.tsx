@@ -37,7 +37,7 @@ function FolderPanelButton() {
   const press = () => {
     const { toggleFolderPanel, currentFolders } = useFileStore.getState();
     toggleFolderPanel();
-    // Whoever looks for folders where there are none wants to add the first.
+    // In an empty library, opening the panel also asks for the first folder.
     if (!isShown && currentFolders.length === 0) inBackground(chooseFolders());
   };
   return (

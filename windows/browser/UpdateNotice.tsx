@@ -7,7 +7,7 @@ interface Update {
   url: string;
 }
 
-/** Tells of a newer version, and leads to it. */
+/** Announces a newer version and links to it. */
 export function UpdateNotice() {
   const [update, setUpdate] = useState<Update>();
 

@@ -7,14 +7,14 @@ interface WindowFrameProps {
   /** The side panels bring their own width and are left out while they are hidden. */
   folderPanel?: ReactNode;
   detailsPanel?: ReactNode;
-  /** A strip above the status bar that takes no room while there is nothing to tell. */
+  /** A strip above the status bar that takes no room while it is empty. */
   notice?: ReactNode;
   statusBar?: ReactNode;
   /** The pictures. */
   children?: ReactNode;
 }
 
-/** Where everything in the main window stands. */
+/** The layout of the main window. */
 export function WindowFrame(regions: WindowFrameProps) {
   return (
     <div className={styles.frame}>

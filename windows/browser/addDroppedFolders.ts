@@ -3,11 +3,11 @@ import { pathsOf } from '../platform/index.ts';
 import { inBackground, useFileStore } from '../state/index.ts';
 import { addFolders, canAddFolders } from './folders/index.ts';
 
-/** Only the drop itself tells folders from files. */
+/** Folders can't be distinguished from files until they are dropped. */
 export const mayBringFolders = ({ dataTransfer }: DragEvent) =>
   dataTransfer?.types.includes('Files') === true && !isBlockingModalOpen();
 
-/** Adds folders that are dragged into the window. Returns what ends it. */
+/** Adds folders that are dragged into the window. Returns its cleanup. */
 export function addDroppedFolders(): () => void {
   const allow = (event: DragEvent) => {
     if (event.dataTransfer && mayBringFolders(event) && canAddFolders(useFileStore.getState()))

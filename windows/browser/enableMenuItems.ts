@@ -1,41 +1,41 @@
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import { type FileStore, useFileStore } from '../state/index.ts';
 
-/** Enables the items of the menu bar that need something to work on. Returns what ends it, and disables them. */
+/** Enables the items of the menu bar that need something to work on. Returns its cleanup, which disables them. */
 export function enableMenuItems(): () => void {
   const { setTimeEditMenuEnabled, setGpxImportMenuEnabled } = window.vexaAPI;
-  const tellTimeEdit = whenChanged(setTimeEditMenuEnabled);
-  const tellGpxImport = whenChanged(setGpxImportMenuEnabled);
+  const enableTimeEdit = skipRepeats(setTimeEditMenuEnabled);
+  const enableGpxImport = skipRepeats(setGpxImportMenuEnabled);
 
-  const tell = (now: FileStore, before?: FileStore) => {
-    tellTimeEdit(now.selectedFile !== null || now.selectedFiles.size > 0);
+  const update = (now: FileStore, before?: FileStore) => {
+    enableTimeEdit(now.selectedFile !== null || now.selectedFiles.size > 0);
     if (now.files !== before?.files || now.activeFolder !== before.activeFolder)
-      tellGpxImport(hasStillToLocate(now));
+      enableGpxImport(hasStillToGeotag(now));
   };
-  tell(useFileStore.getState());
-  const end = useFileStore.subscribe(tell);
+  update(useFileStore.getState());
+  const end = useFileStore.subscribe(update);
   return () => {
     end();
-    tellTimeEdit(false);
-    tellGpxImport(false);
+    enableTimeEdit(false);
+    enableGpxImport(false);
   };
 }
 
-/** Positions are given to the stills of the folder that is shown. */
-function hasStillToLocate({ activeFolder, files }: FileStore): boolean {
+/** A GPX import applies to the stills of the active folder. */
+function hasStillToGeotag({ activeFolder, files }: FileStore): boolean {
   return (
     activeFolder !== null &&
     files.some(
       ({ mediaType, isOffline, filePath }) =>
-        mediaType === 'still' && !isOffline && isAtOrUnder(filePath, activeFolder),
+        mediaType === 'still' && !isOffline && hasPathPrefix(filePath, activeFolder),
     )
   );
 }
 
-function whenChanged(tell: (isEnabled: boolean) => void) {
-  let told: boolean | undefined;
+function skipRepeats(send: (isEnabled: boolean) => void) {
+  let lastSent: boolean | undefined;
   return (isEnabled: boolean) => {
-    if (isEnabled !== told) tell(isEnabled);
-    told = isEnabled;
+    if (isEnabled !== lastSent) send(isEnabled);
+    lastSent = isEnabled;
   };
 }

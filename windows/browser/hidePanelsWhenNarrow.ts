@@ -3,7 +3,7 @@ import { useFileStore } from '../state/index.ts';
 const ROOM_FOR_FOLDERS = 900;
 const ROOM_FOR_BOTH = 1100;
 
-/** Gives the room of a narrow window to the pictures. Only the user shows the panels again. Returns what ends it. */
+/** Gives the room of a narrow window to the pictures. Only the user shows the panels again. Returns its cleanup. */
 export function hidePanelsWhenNarrow(): () => void {
   const hide = () => {
     const { setShowFolderPanel, setShowMetaPanel } = useFileStore.getState();

@@ -1,7 +1,7 @@
 import { isBuilt } from '../../bridge/contract/index.ts';
 import { useFileStore } from '../state/index.ts';
 
-/** Asks for what the library does not bring with it. What can't be answered stays off. */
+/** Loads the state of the optional services. One that doesn't answer stays off. */
 export function loadServices(): void {
   const { vexaAPI } = window;
   const { setLutFolders, setTrashEnabled, loadTrashData } = useFileStore.getState();

@@ -1,21 +1,21 @@
-import { lookForChanges, onceLoaded } from '../state/index.ts';
-import { whenQuiet } from './whenQuiet.ts';
+import { debounce } from 'es-toolkit';
+import { afterHydration, startDeltaScan } from '../state/index.ts';
 
 /** A drive brings its folders back one after the other. */
-const QUIET_MS = 500;
+const DEBOUNCE_MS = 500;
 
-/** Looks for what has changed in folders that come within reach, in one scan for all of them. Returns what ends it. */
+/** Looks for what has changed in folders that come within reach, in one scan for all of them. Returns its cleanup. */
 export function scanOnlineFolders(): () => void {
   const folders = new Set<string>();
-  const scan = whenQuiet(QUIET_MS, () => {
-    lookForChanges([...folders]);
+  const scan = debounce(() => {
+    startDeltaScan([...folders]);
     folders.clear();
-  });
+  }, DEBOUNCE_MS);
   const end = window.vexaAPI.onVolumeStatusChanged(
-    onceLoaded(({ folderPath, isOnline }) => {
+    afterHydration(({ folderPath, isOnline }) => {
       if (isOnline) {
         folders.add(folderPath);
-        scan.ask();
+        scan();
       } else if (folders.delete(folderPath) && folders.size === 0) scan.cancel();
     }),
   );

@@ -3,7 +3,7 @@ import { useFileStore } from '../state/index.ts';
 
 const STEP = 20;
 
-/** With Command or Control held, the wheel makes thumbnails larger and smaller. Returns what ends it. */
+/** With Command or Control held, the wheel makes thumbnails larger and smaller. Returns its cleanup. */
 export function sizeThumbnailsByWheel(): () => void {
   const turn = (event: WheelEvent) => {
     if (!(event.metaKey || event.ctrlKey) || isBlockingModalOpen()) return;

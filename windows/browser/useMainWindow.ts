@@ -1,54 +1,40 @@
 import { useEffect } from 'react';
 import { isBuilt } from '../../bridge/contract/index.ts';
-import {
-  browsingCommands,
-  followBrowsePlace,
-  listenForCommands,
-  markingCommands,
-  windowCommands,
-} from '../commands/index.ts';
-import { trashCommands } from '../curation/index.ts';
-import { filterCommands } from '../grid/index.ts';
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
+import { trackSelectedIndex } from '../commands/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
 import { addDroppedFolders } from './addDroppedFolders.ts';
-import { keepSelectedKnown } from './details/index.ts';
+import { autoLoadSelectedMetadata } from './details/index.ts';
 import { enableMenuItems } from './enableMenuItems.ts';
 import { followCompression } from './followCompression.ts';
 import { hidePanelsWhenNarrow } from './hidePanelsWhenNarrow.ts';
-import { keepFilters } from './keepFilters.ts';
-import { keepInterface } from './keepInterface.ts';
 import { loadServices } from './loadServices.ts';
-import { completeChosenFolders, completeScannedFiles } from './missingData/index.ts';
+import { listenForMainWindowCommands } from './mainWindowCommands.ts';
+import { backfillActiveFolder, backfillAfterScan } from './missingData/index.ts';
 import { followPlayer, followSelection } from './otherWindows/index.ts';
+import { persistFilters } from './persistFilters.ts';
+import { persistUiState } from './persistUiState.ts';
 import { scanOnlineFolders } from './scanOnlineFolders.ts';
 import { sizeThumbnailsByWheel } from './sizeThumbnailsByWheel.ts';
-
-const commands = [
-  ...browsingCommands,
-  ...markingCommands,
-  ...windowCommands,
-  ...filterCommands,
-  ...Object.values(trashCommands),
-];
 
 /** Each begins something and returns what ends it. */
 type Beginnings = readonly (() => () => void)[];
 
-/** What the main process tells must be heard from the start. */
-const fromTheStart: Beginnings = [scanOnlineFolders, completeScannedFiles];
+/** These listen to events that the main process may send before the library is loaded. */
+const fromTheStart: Beginnings = [scanOnlineFolders, backfillAfterScan];
 
 const onceTheLibraryIsThere: Beginnings = [
   hidePanelsWhenNarrow,
-  keepInterface,
-  keepFilters,
+  persistUiState,
+  persistFilters,
   enableMenuItems,
-  completeChosenFolders,
-  keepSelectedKnown,
-  followBrowsePlace,
+  backfillActiveFolder,
+  autoLoadSelectedMetadata,
+  trackSelectedIndex,
   ...(isBuilt('previewIsViewerActive') ? [followSelection] : []),
   followPlayer,
-  () => listenForCommands(commands),
+  listenForMainWindowCommands,
   sizeThumbnailsByWheel,
   addDroppedFolders,
 ];
@@ -70,8 +56,5 @@ export function useMainWindow(isLoaded: boolean): void {
 }
 
 function begin(beginnings: Beginnings): () => void {
-  const endings = beginnings.map((start) => start());
-  return () => {
-    for (const end of endings) end();
-  };
+  return combineDisposers(beginnings.map((start) => start()));
 }

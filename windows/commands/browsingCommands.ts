@@ -1,48 +1,50 @@
 import type { FileStore } from '../state/index.ts';
-import { placeAfterStep, selectPlace } from './browsePlace.ts';
 import { canView } from './canView.ts';
 import type { Command } from './command.ts';
-import { isPlayerShown, isViewerShown } from './viewerState.ts';
+import type { CommandContext } from './commandContext.ts';
+import { indexAfterStep, selectIndex } from './selectedIndex.ts';
+import { isPlayerShown } from './viewerState.ts';
+import { openEditor } from './windowCommands.ts';
 
-/** A step through the grid, with no viewer in front of it. */
+const NEXT_FILE = { id: 'nextFile', keys: ['ArrowRight'], controllerName: 'browse-next-image' };
+const PREVIOUS_FILE = { id: 'previousFile', keys: ['ArrowLeft'], controllerName: 'browse-prev-image' };
+
 const gridStep = (stepOf: (store: FileStore) => number): Pick<Command, 'applies' | 'run'> => ({
-  applies: ({ store }) => !isViewerShown(store) && placeAfterStep(store, stepOf(store)) !== undefined,
+  applies: ({ store }) => indexAfterStep(store, stepOf(store)) !== undefined,
   run({ store }) {
-    const place = placeAfterStep(store, stepOf(store));
-    if (place !== undefined) selectPlace(store, place);
+    const index = indexAfterStep(store, stepOf(store));
+    if (index !== undefined) selectIndex(store, index);
   },
 });
 
-/** To the file before or after, in the grid or in the player. The still viewer moves itself. */
-function neighbour(direction: -1 | 1): Pick<Command, 'applies' | 'run'> {
-  const inGrid = gridStep(() => direction);
-  return {
-    applies: (context) => isPlayerShown(context.store) || (inGrid.applies?.(context) ?? true),
-    run: (context) =>
-      isPlayerShown(context.store) ? context.store.navigateViewer(direction) : inGrid.run(context),
-  };
-}
-
 export const browsingCommands: readonly Command[] = [
-  { id: 'nextFile', keys: ['ArrowRight'], controllerName: 'browse-next-image', ...neighbour(1) },
-  { id: 'previousFile', keys: ['ArrowLeft'], controllerName: 'browse-prev-image', ...neighbour(-1) },
+  { ...NEXT_FILE, ...gridStep(() => 1) },
+  { ...PREVIOUS_FILE, ...gridStep(() => -1) },
   { id: 'fileBelow', keys: ['ArrowDown'], ...gridStep(({ gridColumnCount }) => gridColumnCount) },
   { id: 'fileAbove', keys: ['ArrowUp'], ...gridStep(({ gridColumnCount }) => -gridColumnCount) },
   {
     id: 'view',
     keys: ['Space'],
-    // The still viewer takes the key itself.
-    applies: ({ store }) => store.stillPreviewPath === null,
     run({ store }) {
-      const { viewerMode, selectedFile } = store;
-      if (viewerMode) store.closeViewer();
-      else if (selectedFile && canView(selectedFile.mediaType)) store.openViewer(selectedFile);
+      const { selectedFile } = store;
+      if (selectedFile && canView(selectedFile.mediaType)) store.openViewer(selectedFile);
     },
   },
+  { id: 'editFromController', controllerName: 'open-edit', ...openEditor },
+];
+
+const isPlaying = ({ store }: CommandContext) => isPlayerShown(store);
+
+/** For the viewer's scope, while a clip plays in the player's own window. */
+export const playerCommands: readonly Command[] = [
+  { ...NEXT_FILE, applies: isPlaying, run: ({ store }) => store.navigateViewer(1) },
+  { ...PREVIOUS_FILE, applies: isPlaying, run: ({ store }) => store.navigateViewer(-1) },
+  { id: 'closePlayer', keys: ['Escape'], applies: isPlaying, run: ({ store }) => store.closeViewer() },
   {
-    id: 'closePlayer',
-    keys: ['Escape'],
-    applies: ({ store }) => isPlayerShown(store),
+    id: 'stopViewing',
+    keys: ['Space'],
+    // Also while the player is still starting.
+    applies: ({ store }) => store.stillPreviewPath === null,
     run: ({ store }) => store.closeViewer(),
   },
 ];

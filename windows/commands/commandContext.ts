@@ -1,6 +1,6 @@
 import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
 
-/** What a command works on. */
+/** What the commands of the browser work on. Other screens bring a context type of their own. */
 export interface CommandContext {
   /** The window's store as it is now. */
   readonly store: FileStore;

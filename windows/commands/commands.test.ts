@@ -3,10 +3,15 @@ import { exampleFile, exampleWindow } from '../../tests/support/exampleWindow.ts
 import { type FileStore, PathMap, useFileStore } from '../state/index.ts';
 import {
   browsingCommands,
-  followBrowsePlace,
+  type Command,
+  type CommandSet,
+  isViewerShown,
   listenForCommands,
   markingCommands,
-  runCommand,
+  playerCommands,
+  runOnSelection,
+  selectionContext,
+  trackSelectedIndex,
   windowCommands,
 } from './index.ts';
 
@@ -21,7 +26,7 @@ const files = [...stills, exampleFile('/h', { mediaType: 'movie' })];
 
 let window: ReturnType<typeof exampleWindow>;
 let openDialog: object | null;
-let endings: (() => void)[];
+let disposers: (() => void)[];
 
 beforeEach(() => {
   window = exampleWindow();
@@ -29,22 +34,34 @@ beforeEach(() => {
   vi.stubGlobal('document', { querySelector: () => openDialog });
   vi.stubGlobal('Element', class {});
   useFileStore.setState({ ...initial, files, currentFolders: ['/'], gridColumnCount: 3 });
-  endings = [
-    listenForCommands([...browsingCommands, ...markingCommands, ...windowCommands]),
-    followBrowsePlace(),
+  disposers = [
+    listenForCommands({
+      scope: 'browser',
+      commands: [...browsingCommands, ...markingCommands],
+      getContext: selectionContext,
+    }),
+    listenForCommands({
+      scope: 'viewer',
+      commands: playerCommands,
+      getContext: selectionContext,
+      isActive: () => isViewerShown(useFileStore.getState()),
+    }),
+    listenForCommands({ scope: 'window', commands: windowCommands, getContext: selectionContext }),
+    trackSelectedIndex(),
   ];
 });
 afterEach(() => {
-  for (const end of endings) end();
+  for (const dispose of disposers) dispose();
   vi.unstubAllGlobals();
 });
 
 /** Presses keys as `Mod+Shift+q`. Answers whether the page was kept from using them itself. */
-function press(keys: string): boolean {
+function press(keys: string, { type = 'keydown', repeat = false } = {}): boolean {
   const key = keys.endsWith('+') ? '+' : (keys.split('+').at(-1) ?? '');
-  const event = Object.assign(new Event('keydown', { cancelable: true }), {
+  const event = Object.assign(new Event(type, { cancelable: true }), {
     key: key === 'Space' ? ' ' : key,
-    code: '',
+    code: `Key${key.toUpperCase()}`,
+    repeat,
     metaKey: keys.includes('Mod+'),
     ctrlKey: keys.includes('Ctrl+'),
     altKey: keys.includes('Alt+'),
@@ -138,11 +155,11 @@ it('leaves everything as it is behind a dialog', () => {
   expect(useFileStore.getState()).toBe(before);
 });
 
-it('tells of what fails after a command has been run', async () => {
-  const told = vi.spyOn(console, 'error').mockImplementation(() => {});
+it('reports what fails after a command has been run', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {});
   const failure = new Error('The disk is full');
-  runCommand({ id: 'copy', run: async () => Promise.reject(failure) });
-  await vi.waitFor(() => expect(told).toHaveBeenCalledWith('[background]', failure));
+  runOnSelection({ id: 'copy', run: async () => Promise.reject(failure) });
+  await vi.waitFor(() => expect(logged).toHaveBeenCalledWith('[background]', failure));
 });
 
 it.each<[command: string, ratings: number[]]>([
@@ -163,4 +180,71 @@ it.each<[command: string, ratings: number[]]>([
   window.push('onLoupedeckCommand', { command });
   const { fileRatings } = useFileStore.getState();
   expect(selected.map((path) => fileRatings.get(path) ?? 0)).toEqual(ratings);
+});
+
+/** Mounts a screen whose context is a log, which its commands write to. */
+function mount(scope: CommandSet<unknown>['scope'], commands: readonly Command<unknown[]>[]) {
+  const log: unknown[] = [];
+  const unmount = listenForCommands({ scope, commands, getContext: () => log });
+  disposers.push(unmount);
+  return { log, unmount };
+}
+const logging = (id: string, more: Partial<Command<unknown[]>>): Command<unknown[]> => ({
+  id,
+  run: (log) => log.push(id),
+  ...more,
+});
+
+it('gives keys to the front screen only, and those of the window to all but the editor', () => {
+  useFileStore.setState(select('/a'));
+  const editor = mount('editor', [logging('edit', { keys: ['X'] })]);
+  const viewer = mount('viewer', [logging('view', { keys: ['X'] })]);
+  expect(['x', '3', 'Mod+f'].map((keys) => press(keys))).toEqual([true, false, false]);
+  editor.unmount();
+  expect(['x', '3', 'Mod+f'].map((keys) => press(keys))).toEqual([true, false, true]);
+  viewer.unmount();
+  expect(['x', '3', 'Mod+f'].map((keys) => press(keys))).toEqual([false, true, true]);
+  expect([editor.log, viewer.log]).toEqual([['edit'], ['view']]);
+});
+
+it('does not undo when there is nothing to redo', () => {
+  const { log } = mount('editor', [
+    logging('undo', { keys: ['Mod+Z'] }),
+    logging('redo', { keys: ['Mod+Shift+Z'], applies: () => false }),
+  ]);
+  press('Mod+Shift+z');
+  expect(log).toEqual([]);
+});
+
+it.each<[end: string, act: (unmount: () => void) => unknown]>([
+  ['the key goes up', () => press('Shift+F', { type: 'keyup' })],
+  ['the window loses the focus', () => window.page.dispatchEvent(new Event('blur'))],
+  ['the screen closes', (unmount) => unmount()],
+])('a held command runs once and lasts until %s', (_end, act) => {
+  const { log, unmount } = mount('editor', [
+    logging('hold', { keys: ['F'], release: (log) => log.push('release') }),
+    logging('nudge', { keys: ['D'] }),
+  ]);
+  for (const keys of ['f', 'd'])
+    for (const repeat of [false, true]) expect(press(keys, { repeat })).toBe(true);
+  press('d', { type: 'keyup' });
+  expect(log.splice(0)).toEqual(['hold', 'nudge', 'nudge']);
+  act(unmount);
+  act(unmount);
+  expect(log).toEqual(['release']);
+});
+
+it('hands a command the turn of its knob', () => {
+  const { log } = mount('editor', [
+    { id: 'turn', knobTurn: 'tint', run: (log, input) => log.push(input) },
+    logging('reset', { knobPress: 'tint' }),
+  ]);
+  window.push('onLoupedeckKnobDelta', {
+    key: 'tint',
+    direction: -1,
+    ticks: 3,
+    modifiers: { shiftKey: true },
+  });
+  window.push('onLoupedeckKnobPress', { key: 'tint' });
+  expect(log).toEqual([{ delta: -3, modifiers: { shiftKey: true } }, 'reset']);
 });

@@ -4,13 +4,13 @@ import type { Command } from './command.ts';
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
 /** The names under which commands may list a key press, the most exact first. */
-export function namesOfPress(press: KeyPress): string[] {
+export function keyNamesOf(press: KeyPress): string[] {
   // Both together belong to macOS, for full screen and its like.
   if (press.metaKey && press.ctrlKey) return [];
   const key = keyName(press);
   const mod = press.metaKey || press.ctrlKey ? 'Mod+' : '';
   const exact = `${mod}${press.altKey ? 'Alt+' : ''}${press.shiftKey ? 'Shift+' : ''}${key}`;
-  // With Alt or Shift, digits and single letters are other characters, and slips of the hand.
+  // A digit or a bare letter with an extra Alt or Shift is another character or a mistake, so it must match exactly.
   const isExactOnly = /^\d$/.test(key) || (!mod && /^[A-Z]$/.test(key));
   return isExactOnly ? [exact] : [exact, mod + key];
 }
@@ -23,8 +23,8 @@ function keyName({ key, code, altKey }: KeyPress): string {
   return isForeign ? code.slice('Key'.length) : key.toUpperCase();
 }
 
-/** The keys of a command. Users may have the digits change places: those alone tag then, and those with `Mod` rate. */
-export function keysOf({ keys = [] }: Command, settings: CustomTagSettings): readonly string[] {
+/** The keys of a command. Users may have the digits swapped: those alone tag then, and those with `Mod` rate. */
+export function keysOf({ keys = [] }: Pick<Command, 'keys'>, settings: CustomTagSettings): readonly string[] {
   return settings.enabled && settings.numberShortcutSwapEnabled ? keys.map(withDigitSwapped) : keys;
 }
 

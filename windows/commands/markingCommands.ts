@@ -1,10 +1,8 @@
 import { COLOR_LABELS } from './colorLabels.ts';
 import type { Command } from './command.ts';
 import type { CommandContext } from './commandContext.ts';
-import { isViewerShown } from './viewerState.ts';
 
-/** What is marked must be in sight. */
-const hasTargets = ({ store, targets }: CommandContext) => targets.length > 0 && !isViewerShown(store);
+const hasTargets = ({ targets }: CommandContext) => targets.length > 0;
 
 const hasTagTargets = (context: CommandContext) =>
   context.store.customTagSettings.enabled && hasTargets(context);
@@ -12,7 +10,7 @@ const hasTagTargets = (context: CommandContext) =>
 const ratingOfFirst = ({ store, targets: [first] }: CommandContext) =>
   store.fileRatings.get(first ?? '') ?? 0;
 
-/** By their stars. */
+/** Indexed by the number of stars. */
 export const ratingCommands = [0, 1, 2, 3, 4, 5].map(
   (stars): Command => ({
     id: `rate${stars}`,

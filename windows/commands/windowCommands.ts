@@ -1,15 +1,15 @@
 import { getCurrentVisibleFiles, getStackedDisplayFiles, rescanFolders } from '../state/index.ts';
 import { canEdit } from './canView.ts';
 import type { Command } from './command.ts';
-import { isViewerShown } from './viewerState.ts';
 
 const THUMBNAIL_STEP = 40;
 
-const openEditor: Pick<Command, 'applies' | 'run'> = {
+export const openEditor: Pick<Command, 'applies' | 'run'> = {
   applies: ({ file }) => file?.mediaType === 'still' && canEdit(),
   run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
 };
 
+/** Commands of the main window that also work while the viewer is shown. */
 export const windowCommands: readonly Command[] = [
   {
     id: 'largerThumbnails',
@@ -41,13 +41,6 @@ export const windowCommands: readonly Command[] = [
     run: ({ store }) => rescanFolders(store.currentFolders),
   },
   { id: 'edit', label: 'file.edit', keys: ['Mod+E'], ...openEditor },
-  {
-    // The still viewer opens its editor itself.
-    id: 'editFromController',
-    controllerName: 'open-edit',
-    run: openEditor.run,
-    applies: (context) => !isViewerShown(context.store) && (openEditor.applies?.(context) ?? true),
-  },
   {
     id: 'toggleStacks',
     controllerName: 'stack-toggle-all',

@@ -1,2 +1,2 @@
-/** So many files are asked about or changed at once: neither this window nor the others wait for long. */
+/** The number of files per request, small enough that no window is blocked for long. */
 export const FILES_AT_ONCE = 500;

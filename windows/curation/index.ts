@@ -1,5 +1,5 @@
 /** What photographers do to keep order among their photographs. */
-export { GpxImport, openGpxImport } from './places/index.ts';
+export { GpxImport, openGpxImport } from './geotagging/index.ts';
 export {
   CustomTagBadges,
   CustomTagFilterModal,
@@ -9,4 +9,4 @@ export {
   CustomTagSettingsEditor,
 } from './tags/index.ts';
 export { openTimeEdit, TimeEdit } from './times/index.ts';
-export { deleteForGood, Trash, TrashActionBar, trashCommands } from './trash/index.ts';
+export { deletePermanently, Trash, TrashActionBar, trashCommands } from './trash/index.ts';

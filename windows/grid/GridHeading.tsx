@@ -9,11 +9,11 @@ export function GridHeading({ fileCount }: { fileCount: number }) {
   const trashMode = useFileStore((store) => store.trashMode);
   const activeFolder = useFileStore((store) => store.activeFolder);
   const mediaMode = useFileStore((store) => store.mediaMode);
-  const place = activeFolder === null ? t('folder.all') : nameOfFolder(activeFolder);
+  const folderName = activeFolder === null ? t('folder.all') : nameOfFolder(activeFolder);
   return (
     <header className={styles.heading}>
       <h2 className={styles.title} {...tooltipWhenCut}>
-        {trashMode ? t('folder.trash') : place}
+        {trashMode ? t('folder.trash') : folderName}
       </h2>
       <span>{t('common.fileCount', { count: fileCount })}</span>
       <span className={styles.mode}>{mediaMode.toUpperCase()}</span>

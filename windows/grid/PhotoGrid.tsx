@@ -2,18 +2,18 @@ import { type CSSProperties, useCallback, useState } from 'react';
 import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import { useI18n } from '../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
-import type { MenuPlace } from '../ui/index.ts';
+import type { MenuAnchor } from '../ui/index.ts';
 import { CardMenu, type OpenCardMenu } from './actions/CardMenu.tsx';
 import { FileCard } from './cards/FileCard.tsx';
-import { PassingCard } from './cards/PassingCard.tsx';
+import { PlaceholderCard } from './cards/PlaceholderCard.tsx';
 import styles from './FileGrid.module.css';
 import { GAP, gridLayout, PADDING } from './layout/gridLayout.ts';
 import { useGridScroll } from './layout/useGridScroll.ts';
 import { useElementSize } from './useElementSize.ts';
 import { useFocusPoints } from './useFocusPoints.ts';
 import { useNavigation } from './useNavigation.ts';
-import { usePlaceInChangedList } from './usePlaceInChangedList.ts';
-import { useRestoredPlace, useSavedPlace, useSteadyPlace } from './usePlaceInGrid.ts';
+import { useScrollOnListChange } from './useScrollOnListChange.ts';
+import { useRestoreScrollPosition, useSaveScrollPosition, useScrollOnResize } from './useScrollPosition.ts';
 import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
 
 /** The cards. Only those in view and a few rows around it exist. */
@@ -21,7 +21,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
   const { t } = useI18n();
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
   const [menu, setMenu] = useState<OpenCardMenu>();
-  const openMenu = useCallback((file: DisplayFileEntry, at: MenuPlace) => setMenu({ file, at }), []);
+  const openMenu = useCallback((file: DisplayFileEntry, at: MenuAnchor) => setMenu({ file, at }), []);
   const { width, height } = useElementSize(scroller);
   const thumbSize = useFileStore((store) => store.thumbSize);
   const budget = useFileStore((store) => store.displayMemoryBudget);
@@ -29,28 +29,28 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
 
   const layout = gridLayout(width, thumbSize, files.length);
   const scroll = useGridScroll(scroller, layout, height, profile.fileGridOverscanCount);
-  usePlaceInChangedList(files, layout, scroll);
-  const savePlaceLater = useSavedPlace(files, layout, scroll);
-  useRestoredPlace(files, layout, scroll);
-  useSteadyPlace(files, layout, scroll);
+  useScrollOnListChange(files, layout, scroll);
+  const savePositionLater = useSaveScrollPosition(files, layout, scroll);
+  useRestoreScrollPosition(files, layout, scroll);
+  useScrollOnResize(files, layout, scroll);
   useNavigation(layout, scroll);
   useFocusPoints(files, layout, scroll.drawnRows);
   usePriorityHints(files, layout, scroll.rowsInView, profile.fileGridViewportBufferRows);
   useWarmStart(files, profile.startupWarmThumbCount, profile.fileGridInitialWarmCount);
 
   const { columnCount, columnWidth, rowHeight, rowCount } = layout;
-  const firstPlace = scroll.drawnRows.first * columnCount;
-  const drawn = rowCount > 0 ? files.slice(firstPlace, (scroll.drawnRows.last + 1) * columnCount) : [];
-  const drawCell = (file: DisplayFileEntry, place: number) => {
-    const row = Math.floor(place / columnCount);
-    const left = PADDING + (place % columnCount) * (columnWidth + GAP);
+  const firstIndex = scroll.drawnRows.first * columnCount;
+  const drawn = rowCount > 0 ? files.slice(firstIndex, (scroll.drawnRows.last + 1) * columnCount) : [];
+  const drawCell = (file: DisplayFileEntry, index: number) => {
+    const row = Math.floor(index / columnCount);
+    const left = PADDING + (index % columnCount) * (columnWidth + GAP);
     const style = { left, top: scroll.topOfRow(row), width: columnWidth, height: rowHeight - GAP };
     return (
       <div key={file.filePath} className={styles.cell} style={style}>
         {scroll.isPassing(row) ? (
-          <PassingCard file={file} />
+          <PlaceholderCard file={file} />
         ) : (
-          <FileCard file={file} index={place} onMenu={openMenu} />
+          <FileCard file={file} index={index} onMenu={openMenu} />
         )}
       </div>
     );
@@ -69,12 +69,12 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
         aria-label={t('common.fileCount', { count: files.length })}
         onScroll={() => {
           scroll.follow();
-          savePlaceLater();
+          savePositionLater();
         }}
         onScrollEnd={scroll.settle}
       >
         <div style={{ height: scroll.height }} />
-        {drawn.map((file, place) => drawCell(file, firstPlace + place))}
+        {drawn.map((file, index) => drawCell(file, firstIndex + index))}
       </section>
       <CardMenu menu={menu} onClose={() => setMenu(undefined)} />
     </>

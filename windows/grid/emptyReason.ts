@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import { type FileStore, getCurrentVisibleFiles, hasActiveFilters } from '../state/index.ts';
 
 export type EmptyReason = 'trash' | 'noFolder' | 'filters' | 'noStills' | 'noClips' | 'noFiles';
@@ -19,6 +19,6 @@ function hasFilesInScope({ files, mediaMode, activeFolder }: FileStore): boolean
   return files.some(
     ({ mediaType, filePath }) =>
       (mediaMode === 'all' || mediaMode === mediaType) &&
-      (activeFolder === null || isAtOrUnder(filePath, activeFolder)),
+      (activeFolder === null || hasPathPrefix(filePath, activeFolder)),
   );
 }

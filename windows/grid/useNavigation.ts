@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import { useEffect, useEffectEvent } from 'react';
 import { useFileStore } from '../state/index.ts';
 import type { GridLayout } from './layout/gridLayout.ts';
@@ -8,8 +9,8 @@ export function useNavigation({ columnCount, rowCount }: GridLayout, scroll: Gri
   useEffect(() => useFileStore.setState({ gridColumnCount: columnCount }), [columnCount]);
 
   const showRow = useEffectEvent((row: number) => {
-    // Who asks may know an earlier list.
-    const wanted = Math.min(rowCount - 1, Math.max(0, Math.floor(row)));
+    // The caller's row may refer to an earlier list.
+    const wanted = clamp(Math.floor(row), 0, rowCount - 1);
     if (wanted >= 0) scroll.scrollToRow(wanted, 'nearest');
   });
   useEffect(() => {

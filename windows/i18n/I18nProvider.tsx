@@ -33,18 +33,18 @@ export function useI18n(): I18n {
 export function I18nProvider({ children }: { children: ReactNode }) {
   const { preference, setLanguage } = useLanguageChoice();
   const systemLocale = useSyncExternalStore(onSystemLocaleChange, () => navigator.language);
-  const spoken = useSpokenLanguage(resolveLanguage(preference, systemLocale));
+  const loaded = useLoadedLanguage(resolveLanguage(preference, systemLocale));
   const i18n = useMemo(
-    () => spoken && { ...spoken, preference, setLanguage },
-    [spoken, preference, setLanguage],
+    () => loaded && { ...loaded, preference, setLanguage },
+    [loaded, preference, setLanguage],
   );
   return i18n && <I18nContext value={i18n}>{children}</I18nContext>;
 }
 
 function useLanguageChoice() {
   const [preference, setPreference] = useState<UiLanguagePreference>('system');
-  const [{ follow, choose }] = useState(() => languageChoice(window.vexaAPI, setPreference));
-  useEffect(follow, [follow]);
+  const [{ subscribe, choose }] = useState(() => languageChoice(window.vexaAPI, setPreference));
+  useEffect(subscribe, [subscribe]);
   return { preference, setLanguage: choose };
 }
 
@@ -54,13 +54,13 @@ function onSystemLocaleChange(callback: () => void): () => void {
 }
 
 /** The wanted language as soon as its texts are there; until then the one shown before. */
-function useSpokenLanguage(wanted: Language) {
-  const [spoken, setSpoken] = useState<Pick<I18n, 'language' | 't'>>();
+function useLoadedLanguage(wanted: Language) {
+  const [loaded, setLoaded] = useState<Pick<I18n, 'language' | 't'>>();
 
   useEffect(() => {
     let isStillWanted = true;
     void loadTranslator(wanted).then((t) => {
-      if (isStillWanted) setSpoken({ language: wanted, t });
+      if (isStillWanted) setLoaded({ language: wanted, t });
     });
     return () => {
       isStillWanted = false;
@@ -68,8 +68,8 @@ function useSpokenLanguage(wanted: Language) {
   }, [wanted]);
 
   useLayoutEffect(() => {
-    if (spoken) document.documentElement.lang = spoken.language;
-  }, [spoken]);
+    if (loaded) document.documentElement.lang = loaded.language;
+  }, [loaded]);
 
-  return spoken;
+  return loaded;
 }

@@ -25,7 +25,7 @@ function startWindow() {
   return {
     applied,
     choice,
-    stop: choice.follow(),
+    stop: choice.subscribe(),
     refreshAppMenu,
     saved,
     patch: (patch: Partial<UiState>) => receivePatch(patch),

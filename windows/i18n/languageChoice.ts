@@ -23,8 +23,8 @@ export function languageChoice(bridge: Bridge, apply: (preference: UiLanguagePre
   }
 
   return {
-    /** Returns what ends it. */
-    follow(): () => void {
+    /** Returns a function that unsubscribes. */
+    subscribe(): () => void {
       const stopListening = bridge.onUiStatePatch(({ uiLanguage }) => {
         if (uiLanguage) change(uiLanguage);
       });

@@ -10,13 +10,13 @@ const HAN = /\p{Script=Han}/u;
 const KANA_OR_HAN = /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u;
 const HANGUL = /\p{Script=Hangul}/u;
 
-/** Places, and what stands in every language. What has no small letters besides is an abbreviation. */
+/** Placeholders, and words common to all languages. Any other text without lower case is an abbreviation. */
 const UNTRANSLATED = /\{\{\w+\}\}|Apple|10-bit/g;
 
-/** Every key with the places of its text. */
-function placesOf(messages: Record<string, string>): Set<string> {
-  const places = (text: string) => [...text.matchAll(/\{\{.*?\}\}/g)].sort().join('');
-  return new Set(Object.entries(messages).map(([key, text]) => `${key}: ${places(text)}`));
+/** Every key with the placeholders of its text. */
+function placeholdersOf(messages: Record<string, string>): Set<string> {
+  const placeholders = (text: string) => [...text.matchAll(/\{\{.*?\}\}/g)].sort().join('');
+  return new Set(Object.entries(messages).map(([key, text]) => `${key}: ${placeholders(text)}`));
 }
 
 describe.each([
@@ -33,7 +33,7 @@ describe.each([
     expect(foreign).toEqual([]);
   });
 
-  it('have the places of the English ones, and no others', () => {
-    expect(placesOf(messages)).toEqual(placesOf(en));
+  it('have the placeholders of the English ones, and no others', () => {
+    expect(placeholdersOf(messages)).toEqual(placeholdersOf(en));
   });
 });

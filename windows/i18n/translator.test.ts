@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { fillIn, translatorFor } from './translator.ts';
+import { interpolateMessage, translatorFor } from './translator.ts';
 
 it("says a text in the window's language, else in English", () => {
   const t = translatorFor({ 'common.close': '閉じる' });
@@ -15,5 +15,5 @@ it.each([
   ['{{count}} files', undefined, '{{count}} files'],
   ['Delete {{name}}, {{count}} files?', { name: '{{count}} $&', count: 3 }, 'Delete {{count}} $&, 3 files?'],
 ])('fills "%s" with %j', (text, values, expected) => {
-  expect(fillIn(text, values)).toBe(expected);
+  expect(interpolateMessage(text, values)).toBe(expected);
 });

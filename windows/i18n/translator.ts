@@ -1,12 +1,12 @@
 import { type English, en } from './en/index.ts';
-import type { PlacesIn } from './messageTypes.ts';
+import type { PlaceholdersIn } from './messageTypes.ts';
 
 export type MessageKey = keyof English;
 
 /** The keys whose texts need no values: what a table of labels may name. */
 export type LabelKey = { [Key in MessageKey]: Needs<Key> extends never ? Key : never }[MessageKey];
 
-type Needs<Key extends MessageKey> = PlacesIn<English[Key]>;
+type Needs<Key extends MessageKey> = PlaceholdersIn<English[Key]>;
 type Value = string | number | boolean | null | undefined;
 type ValuesFor<Key extends MessageKey> = [Needs<Key>] extends [never]
   ? []
@@ -16,12 +16,12 @@ export type Translate = <Key extends MessageKey>(key: Key, ...values: ValuesFor<
 
 /** Finds the text of a key: in the given language, else in English, else the key itself. */
 export function translatorFor(texts: Partial<Record<MessageKey, string>>): Translate {
-  return (key, ...[values]) => fillIn(texts[key] ?? en[key] ?? key, values);
+  return (key, ...[values]) => interpolateMessage(texts[key] ?? en[key] ?? key, values);
 }
 
-/** Puts values into the places of a text. A place without a value stays visible. */
-export function fillIn(text: string, values: Readonly<Record<string, Value>> = {}): string {
-  return text.replace(/\{\{([^{}]+)\}\}/g, (place, name: string) =>
-    Object.hasOwn(values, name.trim()) ? String(values[name.trim()] ?? '') : place,
+/** Fills in the placeholders of a text. A placeholder without a value stays visible. */
+export function interpolateMessage(text: string, values: Readonly<Record<string, Value>> = {}): string {
+  return text.replace(/\{\{([^{}]+)\}\}/g, (placeholder, name: string) =>
+    Object.hasOwn(values, name.trim()) ? String(values[name.trim()] ?? '') : placeholder,
   );
 }

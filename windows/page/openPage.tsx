@@ -5,31 +5,41 @@ import { AppearanceProvider } from '../appearance/index.ts';
 import { I18nProvider, useI18n } from '../i18n/index.ts';
 import { answerBeforeClose } from '../state/index.ts';
 import { Toasts, Tooltips } from '../ui/index.ts';
-import { CrashGuard } from './CrashGuard.tsx';
-import { keepDroppedFilesOut } from './keepDroppedFilesOut.ts';
-import { Messages } from './MessageDialog.tsx';
+import { ErrorBoundary } from './ErrorBoundary.tsx';
+import { QueuedDialogs } from './QueuedDialogs.tsx';
 
 /** Draws a window's content and gives it what every window has. */
 export function openPage(content: ReactNode): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root"');
   answerBeforeClose(window.vexaAPI);
-  keepDroppedFilesOut();
+  preventFileDropNavigation();
   createRoot(root).render(
-    <CrashGuard>
+    <ErrorBoundary>
       <AppearanceProvider>
         <I18nProvider>
           {content}
-          <Messages />
+          <QueuedDialogs />
           <PageToasts />
           <Tooltips />
         </I18nProvider>
       </AppearanceProvider>
-    </CrashGuard>,
+    </ErrorBoundary>,
   );
 }
 
 function PageToasts() {
   const { t } = useI18n();
   return <Toasts dismissLabel={t('common.close')} />;
+}
+
+/** A file that is dropped where nobody takes it would be opened in place of the page. */
+function preventFileDropNavigation(): void {
+  const rejectDrop = (event: DragEvent) => {
+    if (event.defaultPrevented || !event.dataTransfer?.types.includes('Files')) return;
+    event.preventDefault();
+    event.dataTransfer.dropEffect = 'none';
+  };
+  window.addEventListener('dragover', rejectDrop);
+  window.addEventListener('drop', rejectDrop);
 }

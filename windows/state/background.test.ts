@@ -1,14 +1,14 @@
 import { expect, it, vi } from 'vitest';
-import { inBackground, tellFailuresBy } from './background.ts';
+import { inBackground, setFailureHandler } from './background.ts';
 
-it('tells of saves that failed together in one message, even when nobody could be told yet', async () => {
+it('reports saves that failed together in one message, even those from before there was a handler', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const told = vi.fn();
+  const handler = vi.fn();
   for (const channel of ['set-rating', 'set-color-label'])
     inBackground(
       Promise.reject(new Error(`Error invoking remote method '${channel}': SqliteError: disk full`)),
     );
   await vi.waitFor(() => expect(console.error).toHaveBeenCalledTimes(2));
-  tellFailuresBy(told);
-  expect(told.mock.calls).toEqual([[['disk full']]]);
+  setFailureHandler(handler);
+  expect(handler.mock.calls).toEqual([[['disk full']]]);
 });

@@ -1,43 +1,43 @@
-const TOLD_AFTER_MS = 500;
+const REPORT_DELAY_MS = 500;
 
-type Tell = (failures: readonly string[]) => void;
+type FailureHandler = (failures: readonly string[]) => void;
 
 const failures = new Set<string>();
-let tell: Tell | undefined;
+let failureHandler: FailureHandler | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Runs a request that nobody waits for, such as the saving of a change that the window already shows. The user is told
- * when it fails. `use` gets the answer.
+ * Runs a request that nobody awaits, such as saving a change that the window already shows. A failure is
+ * reported to the user.
  */
-export function inBackground<Answer>(request: Promise<Answer>, use?: (answer: Answer) => void): void {
-  request.then(use).catch(reportFailure);
+export function inBackground<Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void): void {
+  request.then(onSuccess).catch(reportFailure);
 }
 
 /** Collects failures for a moment, so that those with one cause make one message. */
 export function reportFailure(error: unknown): void {
   console.error('[background]', error);
   failures.add(messageOf(error));
-  if (!timer) timer = setTimeout(tellAll, TOLD_AFTER_MS);
+  if (!timer) timer = setTimeout(flushFailures, REPORT_DELAY_MS);
 }
 
-/** Says how the user is told. Failures wait until somebody does. */
-export function tellFailuresBy(teller: Tell): () => void {
-  tell = teller;
-  tellAll();
+/** Sets how failures are shown; they queue up until there is a handler. Returns a function that unsets it. */
+export function setFailureHandler(handler: FailureHandler): () => void {
+  failureHandler = handler;
+  flushFailures();
   return () => {
-    tell = undefined;
+    failureHandler = undefined;
   };
 }
 
-function tellAll(): void {
+function flushFailures(): void {
   timer = undefined;
-  if (!tell || failures.size === 0) return;
-  tell([...failures]);
+  if (!failureHandler || failures.size === 0) return;
+  failureHandler([...failures]);
   failures.clear();
 }
 
-/** What an error says, without what the bridge puts before the main process's own words. */
+/** An error's message, without the prefix that the bridge adds to errors of the main process. */
 export function messageOf(error: unknown): string {
   const message = error instanceof Error ? error.message : String(error);
   return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');

@@ -1,16 +1,15 @@
 /** The window's working copy of the library, and all that keeps it in step. */
 export { inBackground, messageOf, reportFailure } from './background.ts';
 export { isDefaultEdit } from './edits/isDefaultEdit.ts';
-export { takeCollected } from './events/followLibrary.ts';
-export { saveUiState } from './interfaceState/saveUiState.ts';
+export { flushLibraryEvents } from './events/libraryEvents.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
-export { lookForChanges, rescanFolders } from './rescanFolders.ts';
+export { rescanFolders, startDeltaScan } from './rescanFolders.ts';
 export { startScan } from './scans.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
-export { onceLoaded } from './startup/heldEvents.ts';
+export { afterHydration } from './startup/deferredEvents.ts';
 export { LibraryNotLoaded } from './startup/hydrateStore.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
@@ -30,5 +29,6 @@ export {
   warmThumbnailDecode,
   warmThumbnailDecodeBatch,
 } from './thumbnails/warmThumbnails.ts';
+export { saveUiState } from './uiState/saveUiState.ts';
 export { useLibrary } from './useLibrary.ts';
-export { useUnhurried } from './useUnhurried.ts';
+export { useThrottledSelector } from './useThrottledSelector.ts';

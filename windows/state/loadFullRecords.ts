@@ -1,6 +1,6 @@
 import { useFileStore } from './store/fileStore.ts';
 
-/** Brings what the library holds of files into the store, where only the part is known that all lists need. */
+/** Loads the full metadata of files for which the store has only the partial record from the index. */
 export async function loadFullRecords(files: readonly { filePath: string }[]): Promise<void> {
   const { fileMetadataMap, resolveVariantSourcePath, batchSetFileMetadata } = useFileStore.getState();
   const partlyKnown = files

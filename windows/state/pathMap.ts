@@ -31,7 +31,7 @@ export class PathMap<Value> {
     return this.#folders.get(folderOf(path))?.has(path) ?? false;
   }
 
-  /** What is the same for as long as nothing changes in the folder of this path. */
+  /** A token that keeps its identity until a value in the folder of this path changes. */
   folderOf(path: string): unknown {
     return this.#folders.get(folderOf(path));
   }

@@ -1,20 +1,20 @@
 import type { VexaApi } from '../../bridge/contract/index.ts';
 
-/** Writes what its owner still holds back, a delayed save for instance. */
+/** Writes pending changes now, those of a debounced save for instance. */
 type Save = () => Promise<void>;
 
 const saves = new Set<Save>();
 
-/** Has something saved before the page closes. Returns what takes it off the list again. */
+/** Registers a save to run before the page closes. Returns a function that unregisters it. */
 export function saveBeforeClose(save: Save): () => void {
   saves.add(save);
   return () => void saves.delete(save);
 }
 
-type ClosingQuestion = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDone'>;
+type CloseBridge = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDone'>;
 
 /** Answers the shell, which asks before it closes a window and waits for a short while. */
-export function answerBeforeClose({ onPreviewBeforeClose, previewBeforeCloseDone }: ClosingQuestion) {
+export function answerBeforeClose({ onPreviewBeforeClose, previewBeforeCloseDone }: CloseBridge) {
   return onPreviewBeforeClose(async () => {
     const results = await Promise.allSettled([...saves].map(async (save) => save()));
     for (const result of results) {

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ScanWarning } from '../../common/library/scan.ts';
 import { exampleWindow } from '../../tests/support/exampleWindow.ts';
-import { lookForChanges } from './rescanFolders.ts';
+import { startDeltaScan } from './rescanFolders.ts';
 import { useFileStore } from './store/fileStore.ts';
 
 it('takes back the warnings of folders that it scans, but not of an ejected one', () => {
@@ -17,7 +17,7 @@ it('takes back the warnings of folders that it scans, but not of an ejected one'
   for (const folderPath of ['/v/Back', '/v/Ejected']) getState().addScanWarning({ ...warning, folderPath });
   getState().setFilesOfflineByFolder('/v/Ejected');
 
-  lookForChanges(['/v/Back', '/v/Ejected']);
+  startDeltaScan(['/v/Back', '/v/Ejected']);
 
   expect(requests).toEqual([['scanFoldersDelta', ['/v/Back', '/v/Ejected']]]);
   expect(getState()).toMatchObject({

@@ -3,14 +3,14 @@ import { useFileStore } from './store/fileStore.ts';
 
 /** Looks for what has changed in registered folders, unless a scan is running. */
 export function rescanFolders(folders: readonly string[]): void {
-  if (!useFileStore.getState().isScanning && folders.length > 0) lookForChanges(folders);
+  if (!useFileStore.getState().isScanning && folders.length > 0) startDeltaScan(folders);
 }
 
 /**
  * Scans registered folders for what has changed. Their warnings go: either the scan brings new ones, or they have
  * recovered. Those of ejected folders stay, since these are passed over.
  */
-export function lookForChanges(folders: readonly string[]): void {
+export function startDeltaScan(folders: readonly string[]): void {
   const { scanWarnings, folderOnlineStatus, addPendingRecovery, dismissScanWarning } =
     useFileStore.getState();
   for (const { folderPath, phase } of scanWarnings) {

@@ -1,8 +1,10 @@
 import { useEffect } from 'react';
-import { followLibrary } from './events/followLibrary.ts';
-import { followOtherWindows } from './events/followOtherWindows.ts';
+import { useI18n } from '../i18n/index.ts';
+import { showToast } from '../ui/index.ts';
+import { setFailureHandler } from './background.ts';
+import { subscribeToLibraryEvents } from './events/libraryEvents.ts';
+import { subscribeToOtherWindows } from './events/multiWindowSync.ts';
 import { useStoreHydration } from './startup/useStoreHydration.ts';
-import { useFailureNotice } from './useFailureNotice.ts';
 
 /**
  * Fills the window's store and keeps it in step with the library and the other windows. A window's root component
@@ -10,7 +12,19 @@ import { useFailureNotice } from './useFailureNotice.ts';
  */
 export function useLibrary(): boolean {
   useFailureNotice();
-  useEffect(followOtherWindows, []);
-  useEffect(followLibrary, []);
+  useEffect(subscribeToOtherWindows, []);
+  useEffect(subscribeToLibraryEvents, []);
   return useStoreHydration();
+}
+
+/** Shows what went wrong in the background as one message that stays until it is dismissed. */
+function useFailureNotice(): void {
+  const { t } = useI18n();
+  useEffect(
+    () =>
+      setFailureHandler((failures) =>
+        showToast({ text: t('common.error', { error: failures.join('\n') }), isError: true }),
+      ),
+    [t],
+  );
 }

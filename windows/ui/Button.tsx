@@ -2,7 +2,7 @@ import type { ComponentProps } from 'react';
 import styles from './Button.module.css';
 
 interface ButtonProps extends ComponentProps<'button'> {
-  /** `primary` is the one step that a place is made for; `danger` destroys something. */
+  /** `primary` is the main action of a dialog or panel; `danger` destroys something. */
   kind?: 'normal' | 'primary' | 'danger';
 }
 

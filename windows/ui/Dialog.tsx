@@ -24,9 +24,9 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
   const show = useCallback((dialog: HTMLDialogElement) => {
     dialog.showModal();
     setIsShown(true);
-    const takeOut = addOpenDialog(dialog);
+    const unregister = addOpenDialog(dialog);
     return () => {
-      takeOut();
+      unregister();
       // Closing before it goes away is what gives the focus back to where it was.
       dialog.close();
     };
@@ -36,7 +36,7 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
     event.preventDefault();
     onClose();
   };
-  // A second Escape closes it whatever we say. Whoever renders it still wants it then, and decides.
+  // The browser closes a dialog on a second Escape even if that is prevented. Reopen it: its owner decides.
   const stayOpen = (event: SyntheticEvent<HTMLDialogElement>) => {
     if (event.target === event.currentTarget && event.currentTarget.isConnected)
       event.currentTarget.showModal();

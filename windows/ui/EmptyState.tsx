@@ -11,7 +11,7 @@ interface EmptyStateProps {
   children?: ReactNode;
 }
 
-/** What a place says while it has nothing to show. */
+/** What a panel or view shows while it has no content. */
 export function EmptyState({ icon: Icon, title, hint, children }: EmptyStateProps) {
   return (
     <div className={styles.emptyState}>

@@ -3,7 +3,7 @@ import styles from './Field.module.css';
 
 export interface Labelled {
   label: string;
-  /** Where the place itself says what the control is for; the label then stays for screen readers. */
+  /** For when the context makes the purpose clear; the label then stays for screen readers. */
   isLabelHidden?: boolean;
 }
 

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from 'react';
 import type { MenuProps } from './menuEntries.ts';
 
-// Its machinery is half as large as all that the first screen needs, so it comes with the first menu.
+// Loaded with the first menu: the menu library would add half again to the start-up bundle.
 const OpenMenu = lazy(() => import('./OpenMenu.tsx').then(({ OpenMenu }) => ({ default: OpenMenu })));
 
 /** The menu of a button, or a context menu. */

@@ -1,13 +1,13 @@
 import { Menu } from '@base-ui/react/menu';
 import { Check, ChevronRight, type LucideIcon } from 'lucide-react';
 import { useState } from 'react';
-import { appearanceOf } from './appearanceOf.ts';
+import { colorSchemeStyle } from './colorSchemeStyle.ts';
+import { formatShortcut } from './formatShortcut.ts';
 import { Icon } from './Icon.tsx';
-import type { MenuCommand, MenuEntry, MenuPlace, MenuProps, Submenu } from './menuEntries.ts';
+import type { MenuAnchor, MenuCommand, MenuEntry, MenuProps, Submenu } from './menuEntries.ts';
 import styles from './OpenMenu.module.css';
-import { shortcutKeys } from './shortcutKeys.ts';
 
-type OpenMenuProps = MenuProps & { at: MenuPlace };
+type OpenMenuProps = MenuProps & { at: MenuAnchor };
 type Run = (command: MenuCommand) => void;
 
 export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
@@ -27,7 +27,10 @@ export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
 
   return (
     <Menu.Root open modal={false} onOpenChange={(isOpen) => !isOpen && onClose()}>
-      <Menu.Portal container={host instanceof HTMLElement ? host : undefined} style={appearanceOf(opener)}>
+      <Menu.Portal
+        container={host instanceof HTMLElement ? host : undefined}
+        style={colorSchemeStyle(opener)}
+      >
         <Menu.Backdrop className={styles.backdrop} />
         <Menu.Positioner
           className={styles.positioner}
@@ -45,8 +48,8 @@ export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
 }
 
 function Entries({ entries, run }: { entries: readonly MenuEntry[]; run: Run }) {
-  // biome-ignore lint/suspicious/noArrayIndexKey: two entries may read the same, and none changes its place.
-  return entries.map((entry, place) => <Entry key={place} entry={entry} run={run} />);
+  // biome-ignore lint/suspicious/noArrayIndexKey: labels may repeat, and entries are never reordered.
+  return entries.map((entry, index) => <Entry key={index} entry={entry} run={run} />);
 }
 
 function Entry({ entry, run }: { entry: MenuEntry; run: Run }) {
@@ -64,7 +67,7 @@ function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
     <>
       <Mark icon={isOn ? Check : icon} />
       <span className={styles.label}>{label}</span>
-      {shortcut && <kbd className={styles.keys}>{shortcutKeys(shortcut)}</kbd>}
+      {shortcut && <kbd className={styles.keys}>{formatShortcut(shortcut)}</kbd>}
     </>
   );
   const item = {

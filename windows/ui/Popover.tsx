@@ -24,7 +24,7 @@ export function Popover({ id, label, width, align = 'start', children }: Popover
       data-align={align}
       style={{ '--width': `${width}px` } as CSSProperties}
       onBeforeToggle={({ newState }) => newState === 'open' && setIsOpen(true)}
-      // Only then: content that went before would take the focus with it, which belongs to the button again.
+      // Unmount only after closing; otherwise the focus is lost instead of returning to the button.
       onToggle={({ newState }) => newState === 'closed' && setIsOpen(false)}
     >
       {isOpen && children}

@@ -1,7 +1,7 @@
 import styles from './ProgressBar.module.css';
 
 interface ProgressBarProps {
-  /** What is being done, for screen readers; the text beside it tells everybody else. */
+  /** What is being done, for screen readers. */
   label: string;
   /** The finished share from 0 to 1. */
   share: number;

@@ -1,12 +1,18 @@
 import { type CSSProperties, type KeyboardEvent, useId, useState } from 'react';
 import styles from './Slider.module.css';
-import { filledSpan, nearestValue, type SliderRange, typedNumber, valueText } from './sliderValue.ts';
+import {
+  filledSpan,
+  formatSliderValue,
+  nearestValue,
+  parseTypedNumber,
+  type SliderRange,
+} from './sliderValue.ts';
 
 interface SliderProps extends SliderRange {
   label: string;
   value: number;
   /** Where a double click puts it back, and where the coloured part of the track begins. */
-  restingValue: number;
+  defaultValue: number;
   /** Follows the number, its blank included: `" px"`, `"°"`. */
   unit?: string;
   onChange: (value: number) => void;
@@ -14,15 +20,15 @@ interface SliderProps extends SliderRange {
 }
 
 /** A value to drag or to type. Its owner may colour it with `--slider-track` and `--slider-fill`. */
-export function Slider({ label, value, restingValue, unit, onChange, disabled, ...range }: SliderProps) {
+export function Slider({ label, value, defaultValue, unit, onChange, disabled, ...range }: SliderProps) {
   const id = useId();
-  const [from, to] = filledSpan(value, restingValue, range);
+  const [from, to] = filledSpan(value, defaultValue, range);
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keyboard resets by typing into the value.
     <div
       className={styles.slider}
       data-disabled={disabled}
-      onDoubleClick={disabled ? undefined : () => onChange(restingValue)}
+      onDoubleClick={disabled ? undefined : () => onChange(defaultValue)}
     >
       <label htmlFor={id} className={styles.label}>
         {label}
@@ -35,7 +41,7 @@ export function Slider({ label, value, restingValue, unit, onChange, disabled, .
         style={{ '--from': from, '--to': to } as CSSProperties}
         {...range}
         value={value}
-        aria-valuetext={valueText(value, range, unit)}
+        aria-valuetext={formatSliderValue(value, range, unit)}
         onChange={(event) => onChange(event.target.valueAsNumber)}
         disabled={disabled}
       />
@@ -50,8 +56,8 @@ interface SliderNumberProps extends Pick<SliderProps, 'label' | 'value' | 'unit'
 function SliderNumber({ label, value, unit, onChange, disabled, range }: SliderNumberProps) {
   const [typed, setTyped] = useState<string>();
 
-  const takeTyped = () => {
-    const number = typedNumber(typed ?? '');
+  const commitTyped = () => {
+    const number = parseTypedNumber(typed ?? '');
     setTyped(undefined);
     if (number !== undefined) onChange(nearestValue(number, range));
   };
@@ -63,7 +69,7 @@ function SliderNumber({ label, value, unit, onChange, disabled, range }: SliderN
       setTyped(undefined);
       onChange(nearestValue(value + steps * range.step * (event.shiftKey ? 10 : 1), range));
     } else if (event.key === 'Enter') {
-      takeTyped();
+      commitTyped();
     } else if (event.key === 'Escape' && typed !== undefined) {
       event.preventDefault();
       setTyped(undefined);
@@ -75,10 +81,10 @@ function SliderNumber({ label, value, unit, onChange, disabled, range }: SliderN
       className={styles.number}
       aria-label={label}
       inputMode="decimal"
-      value={typed ?? valueText(value, range, unit)}
+      value={typed ?? formatSliderValue(value, range, unit)}
       onChange={(event) => setTyped(event.target.value)}
       onFocus={(event) => event.target.select()}
-      onBlur={takeTyped}
+      onBlur={commitTyped}
       onKeyDown={handleKey}
       onDoubleClick={(event) => event.stopPropagation()}
       disabled={disabled}

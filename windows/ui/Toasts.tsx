@@ -13,7 +13,7 @@ interface ToastsProps {
   dismissLabel: string;
 }
 
-/** Where a page shows what `showToast` tells: in the dialog on top, if there is one, since only that can be pressed. */
+/** Renders the toasts, inside the topmost dialog if there is one, since only that can be clicked. */
 export function Toasts(props: ToastsProps) {
   const dialog = useStore(openDialogs, (dialogs) => dialogs.at(-1));
   const region = <ToastRegion {...props} />;

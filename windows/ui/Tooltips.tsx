@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
-import { appearanceOf } from './appearanceOf.ts';
-import { shortcutKeys } from './shortcutKeys.ts';
+import { colorSchemeStyle } from './colorSchemeStyle.ts';
+import { formatShortcut } from './formatShortcut.ts';
 import styles from './Tooltips.module.css';
 
-const REST_BEFORE_SHOWING_MS = 500;
+const SHOW_DELAY_MS = 500;
 /** Whoever has just read one tooltip gets the next one at once. */
-const STILL_READING_MS = 300;
+const SKIP_DELAY_WITHIN_MS = 300;
 
 interface Shown {
   target: HTMLElement;
@@ -52,8 +52,8 @@ export function Tooltips() {
       target = next?.target;
       hide();
       if (!next) return;
-      const isStillReading = performance.now() - hiddenAt < STILL_READING_MS;
-      timer = setTimeout(show, isStillReading ? 0 : REST_BEFORE_SHOWING_MS, next);
+      const isStillReading = performance.now() - hiddenAt < SKIP_DELAY_WITHIN_MS;
+      timer = setTimeout(show, isStillReading ? 0 : SHOW_DELAY_MS, next);
     };
     const followFocus = (event: FocusEvent) => {
       if (event.target instanceof Element && event.target.matches(':focus-visible')) follow(event);
@@ -84,11 +84,11 @@ export function Tooltips() {
       popover="manual"
       role="tooltip"
       className={styles.tooltip}
-      style={appearanceOf(shown.target)}
+      style={colorSchemeStyle(shown.target)}
       key={shown.text}
     >
       {shown.text}
-      {shown.shortcut && <kbd className={styles.keys}>{shortcutKeys(shown.shortcut)}</kbd>}
+      {shown.shortcut && <kbd className={styles.keys}>{formatShortcut(shown.shortcut)}</kbd>}
     </div>
   );
 }

@@ -6,7 +6,7 @@ export { Icon } from './Icon.tsx';
 export { IconButton } from './IconButton.tsx';
 export { Menu } from './Menu.tsx';
 export { MenuButton } from './MenuButton.tsx';
-export type { MenuEntry, MenuPlace } from './menuEntries.ts';
+export type { MenuAnchor, MenuEntry } from './menuEntries.ts';
 export { Popover } from './Popover.tsx';
 export { ProgressBar } from './ProgressBar.tsx';
 export { ProgressRing } from './ProgressRing.tsx';

@@ -21,12 +21,12 @@ export interface Submenu {
   entries: readonly MenuEntry[];
 }
 
-/** The button below which a menu opens, or the place of a right click. */
-export type MenuPlace = Element | { x: number; y: number };
+/** The button below which a menu opens, or the position of a right click. */
+export type MenuAnchor = Element | { x: number; y: number };
 
 export interface MenuProps {
   /** Where it is open; undefined while it is closed. */
-  at: MenuPlace | undefined;
+  at: MenuAnchor | undefined;
   entries: readonly MenuEntry[];
   onClose: () => void;
   width?: number;

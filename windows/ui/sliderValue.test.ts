@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { filledSpan, nearestValue, typedNumber, valueText } from './sliderValue.ts';
+import { filledSpan, formatSliderValue, nearestValue, parseTypedNumber } from './sliderValue.ts';
 
 const exposure = { min: -5, max: 5, step: 0.01 };
 const size = { min: 120, max: 400, step: 10 };
@@ -21,8 +21,8 @@ describe('slider values', () => {
     [-0.001, exposure, '', '0.00'],
     [220, size, ' px', '220 px'],
   ])('%f is written with sign, decimals and unit', (value, range, unit, text) => {
-    expect(valueText(value, range, unit)).toBe(text);
-    expect(nearestValue(typedNumber(text) ?? Number.NaN, range)).toBe(nearestValue(value, range));
+    expect(formatSliderValue(value, range, unit)).toBe(text);
+    expect(nearestValue(parseTypedNumber(text) ?? Number.NaN, range)).toBe(nearestValue(value, range));
   });
 
   it.each([
@@ -33,7 +33,7 @@ describe('slider values', () => {
     ['ー', undefined],
     ['', undefined],
   ])('reads the typed text "%s"', (text, number) => {
-    expect(typedNumber(text)).toBe(number);
+    expect(parseTypedNumber(text)).toBe(number);
   });
 
   it.each([

@@ -1,3 +1,5 @@
+import { clamp } from 'es-toolkit';
+
 /** What a slider can be set to. */
 export interface SliderRange {
   min: number;
@@ -11,11 +13,11 @@ const decimalsOf = (step: number) => `${step}`.split('.')[1]?.length ?? 0;
 export function nearestValue(value: number, { min, max, step }: SliderRange): number {
   const stepped = min + Math.round((value - min) / step) * step;
   const rounded = Number(stepped.toFixed(Math.max(decimalsOf(step), decimalsOf(min))));
-  return Math.min(max, Math.max(min, rounded));
+  return clamp(rounded, min, max);
 }
 
 /** A value as the slider shows it: with the decimals of its step, and a sign where it can go both ways. */
-export function valueText(value: number, { min, step }: SliderRange, unit = ''): string {
+export function formatSliderValue(value: number, { min, step }: SliderRange, unit = ''): string {
   const digits = Math.abs(value).toFixed(decimalsOf(step));
   const isZero = Number(digits) === 0;
   if (isZero) return digits + unit;
@@ -24,15 +26,15 @@ export function valueText(value: number, { min, step }: SliderRange, unit = ''):
 }
 
 /** The number that somebody typed, whatever comma, minus or full-width digits their keyboard gives. */
-export function typedNumber(text: string): number | undefined {
+export function parseTypedNumber(text: string): number | undefined {
   const plain = text.normalize('NFKC').replace(/\s/g, '').replace(',', '.').replace(/^[−–]/, '-');
   const number = /^[+-]?(\d+\.?\d*|\.\d+)/.exec(plain)?.[0];
   return number === undefined ? undefined : Number(number);
 }
 
 /** Where on the track the coloured part begins and ends, from 0 to 1: between the resting and the current value. */
-export function filledSpan(value: number, restingValue: number, { min, max }: SliderRange): [number, number] {
-  const place = (at: number) => (Math.min(max, Math.max(min, at)) - min) / (max - min);
-  const ends = [place(restingValue), place(value)] as const;
+export function filledSpan(value: number, defaultValue: number, { min, max }: SliderRange): [number, number] {
+  const fractionOf = (at: number) => (clamp(at, min, max) - min) / (max - min);
+  const ends = [fractionOf(defaultValue), fractionOf(value)] as const;
   return [Math.min(...ends), Math.max(...ends)];
 }

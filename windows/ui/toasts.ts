@@ -7,16 +7,16 @@ export interface Toast {
   action?: { label: string; run: () => void };
 }
 
-const SHOWN_FOR_MS = 5000;
+const TOAST_DURATION_MS = 5000;
 
 export const shownToasts = createStore<readonly Toast[]>(() => []);
 
-/** Tells the user something that needs no answer. Returns what takes the message away again. */
+/** Shows a notice that needs no answer. Returns a function that dismisses it. */
 export function showToast(toast: Toast): () => void {
   const dismiss = () => dismissToast(toast);
-  // The same message again takes the place of the one before.
+  // A toast with the same text replaces the earlier one.
   shownToasts.setState((toasts) => [...toasts.filter(({ text }) => text !== toast.text), toast], true);
-  if (!toast.isError) setTimeout(dismiss, SHOWN_FOR_MS);
+  if (!toast.isError) setTimeout(dismiss, TOAST_DURATION_MS);
   return dismiss;
 }
 

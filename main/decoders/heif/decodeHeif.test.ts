@@ -3,11 +3,12 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp, { type Sharp } from 'sharp';
 import { afterAll, describe, expect, it } from 'vitest';
+import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { parseNikonSDKRaw16 } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 import { decodeHeifForEditing } from './decodeHeifForEditing.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../../../shared/media/heif');
+const samples = sampleMedia('heif');
 const areThere = existsSync(samples);
 if (!areThere) console.log(`HEIF decoding is not tested: there are no sample files in ${samples}`);
 
@@ -27,7 +28,7 @@ function altered(name: string, box: string, change: (bytes: Buffer, at: number) 
   return copy;
 }
 
-/** The red, green and blue of a hundred by a hundred places, as an ordinary screen shows them. */
+/** The red, green and blue of a hundred by a hundred points, as an ordinary screen shows them. */
 async function coloursOf(filePath: string) {
   const picture = await decodeHeif(filePath, { longEdge: 640 });
   if (!picture.ok) throw new Error(picture.error);

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
+import { clamp } from 'es-toolkit';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
@@ -27,7 +28,7 @@ export interface HeifPicture {
 
 const TIMEOUT_MS = 60_000;
 const decoders = new HelperPool<HeifQuestion, HeifAnswer>(helperScript('heifDecoder'), {
-  size: Math.max(1, Math.min(4, Math.floor(availableParallelism() / 2))),
+  size: clamp(Math.floor(availableParallelism() / 2), 1, 4),
   idleMs: 10_000,
 });
 

@@ -5,8 +5,8 @@ import {
   getOrganizeDb,
   initCache,
   type ListedFile,
-  moveRoot,
-  purgeFiles,
+  purgeOrphanedFiles,
+  updateFolderPath,
   upsertPersistedFiles,
 } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
@@ -31,9 +31,9 @@ function workUntilKilled(userData: string): never {
   for (;;) {
     upsertPersistedFiles(files);
     markAll();
-    moveRoot(root, movedRoot);
-    moveRoot(movedRoot, root);
-    purgeFiles(getFilePathsOfRoot(root), () => true);
+    updateFolderPath(root, movedRoot);
+    updateFolderPath(movedRoot, root);
+    purgeOrphanedFiles(getFilePathsOfRoot(root), () => true);
   }
 }
 

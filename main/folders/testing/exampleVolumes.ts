@@ -26,8 +26,8 @@ import { foldersAsVolumes, setVolumeSystem } from '../../volumes/index.ts';
 let folder: string;
 let pages: Page[] = [];
 
-/** What the windows were told, as "<window> <channel> <payload>". */
-export const told: string[] = [];
+/** The events sent to the windows, as "<window> <channel> <payload>". */
+export const sentEvents: string[] = [];
 
 export const at = (...names: string[]) => path.join(folder, ...names);
 export const volumesFolder = () => at('Volumes');
@@ -44,7 +44,7 @@ export function withVolumes(): void {
   afterEach(() => {
     for (const { id } of pages) removePage(id);
     pages = [];
-    told.length = 0;
+    sentEvents.length = 0;
     closeCache();
     rmSync(folder, { recursive: true });
   });
@@ -52,7 +52,7 @@ export function withVolumes(): void {
 
 export function openPage(kind: PageKind): Page {
   const send = (channel: string, payload: unknown) =>
-    void told.push(`${kind} ${channel} ${JSON.stringify(payload).replaceAll(`${folder}/`, '')}`);
+    void sentEvents.push(`${kind} ${channel} ${JSON.stringify(payload).replaceAll(`${folder}/`, '')}`);
   const page: Page = { id: pages.length + 1, kind, isDestroyed: () => false, send };
   pages.push(page);
   addPage(page);

@@ -33,11 +33,11 @@ export async function readLensMetadataViaExiftool(filePath: string): Promise<Len
 }
 
 export function lensIn(tags: Tags): LensMetadataProbe {
-  const told = Object.entries(tags).flatMap(([tag, value]) => {
+  const present = Object.entries(tags).flatMap(([tag, value]) => {
     const text = String(value).trim();
-    return isTold(tag, text) ? [{ tag, text }] : [];
+    return hasValue(tag, text) ? [{ tag, text }] : [];
   });
-  const find = (pattern: RegExp) => told.find(({ tag }) => pattern.test(tag));
+  const find = (pattern: RegExp) => present.find(({ tag }) => pattern.test(tag));
   const model = MODEL_TAGS.map(find).find((found) => found !== undefined);
   const lensMake = find(/:LensMake$/)?.text ?? null;
   const lensSerialNumber = find(/:LensSerialNumber$/)?.text ?? null;
@@ -50,7 +50,7 @@ export function lensIn(tags: Tags): LensMetadataProbe {
   };
 }
 
-function isTold(tag: string, text: string): boolean {
+function hasValue(tag: string, text: string): boolean {
   // Nikon's "G VR" and Sony's "E-Mount, other lens" are types, not names: a name has the focal length in it.
   if (tag.endsWith(':LensType') && !/\d/.test(text)) return false;
   return /\w/.test(text) && !/^unknown/i.test(text);

@@ -1,5 +1,5 @@
 import { handle } from '../../../bridge/main/index.ts';
-import { forgetProgramPaths, runProgram } from '../../programs/index.ts';
+import { forgetProgramPaths, runHelper } from '../../programs/index.ts';
 import { getSetting, setSetting } from '../../store/index.ts';
 import { getExiftoolPath } from './readTags.ts';
 
@@ -15,7 +15,7 @@ export function registerExiftoolExtIPC(): void {
   handle('exiftoolExtGetStatus', async () => {
     forgetProgramPaths();
     const path = getExiftoolPath();
-    const run = await runProgram(path, ['-ver'], { timeoutMs: 3000 });
+    const run = await runHelper(path, ['-ver'], { timeoutMs: 3000 });
     const version = run.ok ? run.output.toString().trim() : null;
     return { path, version, available: version !== null };
   });

@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
 import type { GpxImportTarget } from '../../../common/metadata/gpx.ts';
+import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { readStillMetadata } from '../stills/index.ts';
 import { matchPositions } from './matchPositions.ts';
 import { readTrack, trackPointsIn } from './track.ts';
@@ -48,7 +49,7 @@ function at(seconds: number): Partial<GpxImportTarget> {
   return { creationTime: local.toISOString().slice(0, 23).replace('T', ' ') };
 }
 
-it('reads the points that have a place and a time, in the order of time', () => {
+it('reads the points that have a position and a time, in the order of time', () => {
   expect(track).toEqual([
     { latitude: 43, longitude: 5, time: start },
     { latitude: 43.01, longitude: 5.01, time: start + 10_000 },
@@ -61,7 +62,7 @@ it.each([
   ['between two', at(12.5), 43.0125, 'interpolated', 2500, 12.5],
   ['before the first', at(-4), 43, 'nearest', 4000, 0],
   ['behind the last', at(24), 43.02, 'nearest', 4000, 20],
-])('finds the place of a picture taken %s', (_, target, latitude, method, deltaMs, seconds) => {
+])('finds the position of a picture taken %s', (_, target, latitude, method, deltaMs, seconds) => {
   const row = match(target);
   expect(row).toMatchObject({ status: 'matched', method, deltaMs, reason: null });
   expect(row?.latitude).toBeCloseTo(latitude, 9);
@@ -78,16 +79,16 @@ it.each([
   ['no time', {}, 'missing-capture-time', 'Capture time unavailable'],
   ['an odd time', { creationTime: 'noon' }, 'missing-capture-time', 'Capture time could not be parsed'],
   ['a time far from all points', at(5), 'unmatched', 'No GPX point within tolerance'],
-])('tells why a picture with %s gets no place', (_, target, status, reason) => {
+])('reports why a picture with %s gets no position', (_, target, status, reason) => {
   expect(match(target)).toMatchObject({ status, reason, latitude: null, gpsTime: null, method: null });
 });
 
-it('tells when the track has no times', () => {
+it('reports when the track has no times', () => {
   expect(match(at(0), 4, [])?.reason).toBe('No GPX points with timestamps found');
 });
 
 it.each(['2024-05-03', '2024:05:03 00:00', '2024:05:03T00:00:00', '2024-05-03 00:00:00.00'])(
-  'takes "%s" for a time of this place',
+  'takes "%s" for local time',
   (creationTime) => {
     const time = new Date(2024, 4, 3).getTime() + 1000;
     expect(match({ creationTime }, 0, [{ latitude: 1, longitude: 2, time }])?.status).toBe('matched');
@@ -102,7 +103,7 @@ it('crosses the date line the short way', () => {
   expect(match(at(3), 4, points)?.longitude).toBeCloseTo(-179.5, 9);
 });
 
-const samples = path.resolve(import.meta.dirname, '../../../../shared/media/gpx');
+const samples = sampleMedia('gpx');
 describe.skipIf(!existsSync(samples))('a photo and its track (skipped without ../shared/media)', () => {
   it('belong together', async () => {
     const still = await readStillMetadata(path.join(samples, 'furnace-creek.jpg'));

@@ -7,12 +7,12 @@ export interface TrackPoint {
   time: number;
 }
 
-const MOST_BYTES = 64 * 2 ** 20;
+const MAX_BYTES = 64 * 2 ** 20;
 
 /** The points of a GPX file that have a time, the earliest first. */
 export async function readTrack(gpxPath: string): Promise<TrackPoint[]> {
   const { size } = await stat(gpxPath);
-  if (size > MOST_BYTES) throw new Error('The GPX file is larger than 64 MB');
+  if (size > MAX_BYTES) throw new Error('The GPX file is larger than 64 MB');
   return trackPointsIn(await readFile(gpxPath, 'utf8'));
 }
 

@@ -1,15 +1,15 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numbersOf, textOf } from '../../containers/index.ts';
 import { focusPoint } from './focusPoint.ts';
-import { lensRange } from './forms.ts';
-import { firstOf, named, number, type Readings, readAll, shown, text } from './reading.ts';
+import { lensRange } from './format.ts';
+import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const SWITCH = { 0: 'Off', 1: 'On' };
 
 /** Beside exiftool's names of the tags. Most of them hold a row of numbers, of which each has its own name. */
 const TAGS = {
-  firmware: shown(text(0x07), (version) => version.replace(/^Firmware (Version )?/, '')), // CanonFirmwareVersion
-  serialNumber: shown(number(0x0c), (serial) => String(serial).padStart(10, '0')), // SerialNumber
+  firmware: mapped(text(0x07), (version) => version.replace(/^Firmware (Version )?/, '')), // CanonFirmwareVersion
+  serialNumber: mapped(number(0x0c), (serial) => String(serial).padStart(10, '0')), // SerialNumber
   lensModel: firstOf(text(0x95), focalRange), // LensModel, MinFocalLength and MaxFocalLength
   // WhiteBalance
   whiteBalance: named(number(0x04, 7), {
@@ -51,7 +51,7 @@ const TAGS = {
     512: 'Movie Snap Focus',
     519: 'Movie Servo AF',
   }),
-  focusDistance: firstOf(shown(number(0x93, 20), distance), shown(number(0x04, 19), distance)), // FocusDistanceUpper
+  focusDistance: firstOf(mapped(number(0x93, 20), distance), mapped(number(0x04, 19), distance)), // FocusDistanceUpper
   afPoint: firstOf(newerFocusPoint, olderFocusPoint), // AFAreaXPositions and their neighbours
   // PictureStyle
   profile: named(number(0xa0, 10), {
@@ -81,7 +81,7 @@ const TAGS = {
   chromaticAberrationCorrection: named(number(0x4016, 6), SWITCH), // ChromaticAberrationSetting
   distortionCorrection: named(number(0x4016, 7), SWITCH), // DistortionCorrectionSetting
   digitalLensOptimizer: named(number(0x4016, 9), SWITCH), // DigitalLensOptimizerSetting
-} satisfies Readings;
+} satisfies TagReaders;
 
 const CAMERA_SETTINGS = 0x01;
 const FOCUS_POINTS = 0x12;
@@ -119,7 +119,7 @@ const AREA_MODES: Record<number, string> = {
   14: 'Large Zone AF',
 };
 
-/** Rows of numbers, one for each point, as many as the header tells. */
+/** Rows of numbers, one for each point, as many as the header states. */
 function newerFocusPoint(note: Directory, exif: Exif): AfPoint | null {
   const numbers = NEWER_FOCUS_POINTS.map((tag) => numbersOf(note, tag)).find((found) => found.length > 8);
   if (!numbers) return null;

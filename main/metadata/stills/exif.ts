@@ -1,9 +1,9 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Exif } from '../../containers/index.ts';
 import { readCaptureTime } from './captureTime.ts';
-import { aperture, exposureTime, metres, millimetres } from './forms.ts';
+import { aperture, exposureTime, metres, millimetres } from './format.ts';
 import { readPosition } from './position.ts';
-import { firstOf, named, number, type Readings, readAll, shown, text } from './reading.ts';
+import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 /** Beside exiftool's names of the tags. */
 const TAGS = {
@@ -14,23 +14,23 @@ const TAGS = {
   lensMake: text(0xa433), // LensMake
   lensModel: text(0xa434), // LensModel
   lensSerialNumber: text(0xa435), // LensSerialNumber
-  exposureTime: shown(number(0x829a), exposureTime), // ExposureTime
+  exposureTime: mapped(number(0x829a), exposureTime), // ExposureTime
   aperture: firstOf(
-    shown(number(0x829d), aperture), // FNumber
-    shown(number(0x9202), (value) => aperture(2 ** (value / 2))), // ApertureValue
+    mapped(number(0x829d), aperture), // FNumber
+    mapped(number(0x9202), (value) => aperture(2 ** (value / 2))), // ApertureValue
   ),
   iso: firstOf(
     // The highest number of this tag stands for all that don't fit in it.
-    shown(number(0x8827), (value) => (value > 0 && value < 65535 ? String(value) : null)), // ISO
-    shown(number(0x8832), (value) => (value > 0 ? String(value) : null)), // RecommendedExposureIndex
+    mapped(number(0x8827), (value) => (value > 0 && value < 65535 ? String(value) : null)), // ISO
+    mapped(number(0x8832), (value) => (value > 0 ? String(value) : null)), // RecommendedExposureIndex
   ),
-  focalLength: shown(number(0x920a), millimetres), // FocalLength
-  focalLength35mm: shown(number(0xa405), millimetres), // FocalLengthIn35mmFormat
-  focusDistance: shown(number(0x9206), subjectDistance), // SubjectDistance
+  focalLength: mapped(number(0x920a), millimetres), // FocalLength
+  focalLength35mm: mapped(number(0xa405), millimetres), // FocalLengthIn35mmFormat
+  focusDistance: mapped(number(0x9206), subjectDistance), // SubjectDistance
   whiteBalance: named(number(0xa403), { 0: 'Auto', 1: 'Manual' }), // WhiteBalance
   colorSpace: named(number(0xa001), { 1: 'sRGB', 2: 'Adobe RGB', 65535: 'Uncalibrated' }), // ColorSpace
-  digitalCrop: shown(number(0xa404), (zoom) => (zoom > 1 ? `${zoom.toFixed(1)}x` : null)), // DigitalZoomRatio
-} satisfies Readings;
+  digitalCrop: mapped(number(0xa404), (zoom) => (zoom > 1 ? `${zoom.toFixed(1)}x` : null)), // DigitalZoomRatio
+} satisfies TagReaders;
 
 export function readExif(exif: Exif): FileMetadata {
   return {

@@ -4,14 +4,15 @@ import path from 'node:path';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { describe, expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { readStillMetadata } from './index.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../../../shared/media');
+const samples = sampleMedia();
 const kinds = 'jpg,png,heic,heif,hif,nef,nrw,arw,dng,raf,cr3,cr2,orf,rw2,pef';
 const stills = globSync(`{raw,jpeg,heif,gpx}/*.{${kinds}}`, { cwd: samples }).sort();
 const canCompare = stills.length > 0 && spawnSync('exiftool', ['-ver']).status === 0;
 
-/** What exiftool says of a file: the first of the tags that tells anything, as text or as a number. */
+/** What exiftool says of a file: the first of the tags that has a value, as text or as a number. */
 interface Answers {
   text(...tags: string[]): string | null;
   number(tag: string): number | null;
@@ -120,7 +121,8 @@ describe.skipIf(!canCompare)('the same as exiftool (skipped without it or withou
 
   it.each(stills)('%s', async (still) => {
     const say: Answers = {
-      text: (...tags) => tags.map((tag) => String(texts.get(still)?.[tag] ?? '').trim()).find(isTold) ?? null,
+      text: (...tags) =>
+        tags.map((tag) => String(texts.get(still)?.[tag] ?? '').trim()).find(hasValue) ?? null,
       number: (tag) => numberOrNull(numbers.get(still)?.[tag]),
     };
     const found = new Map(
@@ -135,7 +137,7 @@ describe.skipIf(!canCompare)('the same as exiftool (skipped without it or withou
 });
 
 /** Not filled with dashes or zeros; but a fraction of a second may be "00". */
-const isTold = (text: string) => !/^(-+|0{3,}|n\/a|none|unknown.*)?$/i.test(text);
+const hasValue = (text: string) => !/^(-+|0{3,}|n\/a|none|unknown.*)?$/i.test(text);
 
 const numberOrNull = (value: unknown) => (value === undefined ? null : Number(value));
 

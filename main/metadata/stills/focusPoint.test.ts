@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { readStillMetadata } from './index.ts';
 
-const samples = path.resolve(import.meta.dirname, '../../../../shared/media');
+const samples = sampleMedia();
 
 // Where exiftool's tags place them.
 describe.skipIf(!existsSync(samples))('focus points (skipped without ../shared/media)', () => {

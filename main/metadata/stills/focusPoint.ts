@@ -6,7 +6,7 @@ const IMAGE_HEIGHT = 257;
 const PHOTO_WIDTH = 0xa002;
 const PHOTO_HEIGHT = 0xa003;
 
-/** Part of the image's width, for cameras that tell only where they focused. */
+/** Part of the image's width, for cameras that record only where they focused. */
 const USUAL_SIZE = 0.05;
 
 /** Null when the point isn't in the image: a wrong box is worse than none. */

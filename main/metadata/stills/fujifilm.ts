@@ -1,7 +1,7 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numberOf, numbersOf, textOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
-import { firstOf, named, number, type Readings, readAll, shown } from './reading.ts';
+import { firstOf, mapped, named, number, readAll, type TagReaders } from './tagReaders.ts';
 
 const STRENGTHS = { 1: 'Weak', 2: 'Strong', 3: 'Plus' };
 
@@ -31,7 +31,7 @@ const TAGS = {
   }),
   focusMode: firstOf(
     named(
-      shown(number(0x102d), (settings) => settings & 15), // FocusMode2
+      mapped(number(0x102d), (settings) => settings & 15), // FocusMode2
       { 0: 'AF-M', 1: 'AF-S', 2: 'AF-C' },
     ),
     named(number(0x1021), { 0: 'Auto', 1: 'Manual' }), // FocusMode
@@ -86,14 +86,14 @@ const TAGS = {
     513: 'Wide2 (400%)',
     32768: 'Film Simulation',
   }),
-  fujiAutoDynamicRange: shown(number(0x140b), (percent) => `${percent}%`), // AutoDynamicRange
+  fujiAutoDynamicRange: mapped(number(0x140b), (percent) => `${percent}%`), // AutoDynamicRange
   fujiDRangePriority: firstOf(
-    shown(named(number(0x1444), STRENGTHS), (strength) => `Auto (${strength})`), // DRangePriorityAuto
-    shown(named(number(0x1445), STRENGTHS), (strength) => `Fixed (${strength})`), // DRangePriorityFixed
+    mapped(named(number(0x1444), STRENGTHS), (strength) => `Auto (${strength})`), // DRangePriorityAuto
+    mapped(named(number(0x1445), STRENGTHS), (strength) => `Fixed (${strength})`), // DRangePriorityFixed
     named(number(0x1443), { 0: 'Auto', 1: 'Fixed' }), // DRangePriority
   ),
   fujiX100ConversionLens: conversionLens,
-} satisfies Readings;
+} satisfies TagReaders;
 
 const FOCUS_PIXEL = 0x1023;
 const MODEL = 0x0110;

@@ -1,2 +1,2 @@
-/** Reads what still pictures tell about themselves, without any other program. */
+/** Reads the metadata of still pictures, without any other program. */
 export { readStillMetadata, type StillMetadata } from './readStillMetadata.ts';

@@ -39,13 +39,13 @@ const orNull = (list: number[]) => (list.length > 0 ? list : null);
 /** A record with a heading and a TIFF structure of its own, in which each correction is a record again. */
 const NIKON_INFORMATION = 0xc7d5;
 const NIKON_HEADING = 10;
-const NIKON_DISTORTION = { tag: 5, places: [0x14, 0x1c, 0x24] };
-const NIKON_VIGNETTE = { tag: 6, places: [0x24, 0x34, 0x44] };
+const NIKON_DISTORTION = { tag: 5, offsets: [0x14, 0x1c, 0x24] };
+const NIKON_VIGNETTE = { tag: 6, offsets: [0x24, 0x34, 0x44] };
 
 function ofNikon(bytes: Bytes): Coefficients {
   const directory = directoryWith(bytes, NIKON_INFORMATION);
-  const place = directory && findValue(directory, NIKON_INFORMATION);
-  const information = place && firstDirectory(bytes, place.offset + NIKON_HEADING);
+  const value = directory && findValue(directory, NIKON_INFORMATION);
+  const information = value && firstDirectory(bytes, value.offset + NIKON_HEADING);
   if (!information) return {};
   return {
     embeddedDistortionCoefficients: quotients(information, NIKON_DISTORTION),
@@ -53,12 +53,12 @@ function ofNikon(bytes: Bytes): Coefficients {
   };
 }
 
-function quotients(information: Directory, { tag, places }: typeof NIKON_DISTORTION): number[] | null {
+function quotients(information: Directory, { tag, offsets }: typeof NIKON_DISTORTION): number[] | null {
   const data = dataOf(information, tag);
-  if (!data || data.length < Math.max(...places) + 8) return null;
+  if (!data || data.length < Math.max(...offsets) + 8) return null;
   const numberAt = (at: number) =>
     information.tiff.isLittleEndian ? data.readInt32LE(at) : data.readInt32BE(at);
-  return orNull(places.map((at) => numberAt(at) / numberAt(at + 4)).filter(Number.isFinite));
+  return orNull(offsets.map((at) => numberAt(at) / numberAt(at + 4)).filter(Number.isFinite));
 }
 
 const SONY_VIGNETTE = 0x7032;
@@ -98,7 +98,7 @@ function ofFujifilm(bytes: Bytes): Coefficients {
 }
 
 const PANASONIC_CORRECTION = 0x119;
-/** The places of a, b and c among its 16-bit numbers, and that of the scale. */
+/** The indexes of a, b and c among its 16-bit numbers, and that of the scale. */
 const PANASONIC_PARAMETERS = [8, 4, 11];
 const PANASONIC_SCALE = 5;
 

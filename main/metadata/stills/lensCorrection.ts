@@ -3,7 +3,7 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Bytes, Exif, Maker } from '../../containers/index.ts';
 import { readCoefficients } from './lensCoefficients.ts';
 
-/** Whose RAW files tell about lens corrections. */
+/** The makers whose RAW files hold lens corrections. */
 const MAKERS: Maker[] = [
   'canon',
   'fujifilm',
@@ -24,21 +24,21 @@ const SWITCHES = [
   'digitalLensOptimizer',
 ] as const;
 
-/** Completes the switches, which the maker note has told, with the coefficients and what follows from both. */
+/** Completes the switches, read from the maker note, with the coefficients and what follows from both. */
 export function readLensCorrection(
   bytes: Bytes,
   exif: Exif,
-  told: FileMetadata,
+  fields: FileMetadata,
   isRaw: boolean,
 ): FileMetadata {
   const maker = exif.makerNote?.maker;
   if (!maker || !MAKERS.includes(maker)) return {};
-  const embeddedLensCorrectionApplied = maker === 'nikon' ? hasCorrected(told) : false;
+  const embeddedLensCorrectionApplied = maker === 'nikon' ? hasCorrected(fields) : false;
   if (!isRaw) return { embeddedLensCorrectionApplied };
 
   const coefficients = readCoefficients(bytes, maker);
   const hasCoefficients = Object.values(coefficients).some(Array.isArray);
-  const hasSwitches = SWITCHES.some((name) => told[name]);
+  const hasSwitches = SWITCHES.some((name) => fields[name]);
   return {
     ...coefficients,
     embeddedLensCorrectionApplied,

@@ -19,7 +19,7 @@ const READERS: { [Name in Maker]?: (note: Directory, exif: Exif) => FileMetadata
   sony: readSony,
 };
 
-/** What only the maker's own tags tell, or tell better than the standard ones. */
+/** The values that only the maker's own tags hold, or that are more exact there. */
 export function readMakerNote(exif: Exif): FileMetadata {
   const note = exif.makerNote;
   const read = note && READERS[note.maker];

@@ -1,16 +1,16 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numberOf, numbersOf } from '../../containers/index.ts';
-import { lensRange } from './forms.ts';
+import { lensRange } from './format.ts';
 import { readNikonFocusPoint } from './nikonFocusPoint.ts';
 import { readNikonLensData } from './nikonLensData.ts';
-import { firstOf, named, number, type Readings, readAll, shown, text } from './reading.ts';
+import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 /** Beside exiftool's names of the tags. */
 const TAGS = {
-  whiteBalance: shown(text(0x0005), inLowerCase), // WhiteBalance
-  focusMode: shown(text(0x0007), inLowerCase), // FocusMode
+  whiteBalance: mapped(text(0x0005), inLowerCase), // WhiteBalance
+  focusMode: mapped(text(0x0007), inLowerCase), // FocusMode
   serialNumber: firstOf(text(0x001d), text(0x00a0)), // SerialNumber
-  profile: shown(pictureControl, inLowerCase), // PictureControlName
+  profile: mapped(pictureControl, inLowerCase), // PictureControlName
   // CropHiSpeed
   digitalCrop: named(number(0x001b), {
     1: '1.3x Crop',
@@ -32,9 +32,9 @@ const TAGS = {
   lensModel: lens, // LensSpec
   afPoint: readNikonFocusPoint, // AFAreaXPosition and its neighbours
   burstGroupId: burstGroup, // BurstGroupID
-  shutterCount: shown(number(0x00a7), (count) => (count === NO_COUNT ? null : count)), // ShutterCount
+  shutterCount: mapped(number(0x00a7), (count) => (count === NO_COUNT ? null : count)), // ShutterCount
   fileNumber, // FileNumber
-} satisfies Readings;
+} satisfies TagReaders;
 
 const PICTURE_CONTROL = 0x0023;
 const PICTURE_CONTROL_OF_COMPACT = 0x00bd;

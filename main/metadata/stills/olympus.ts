@@ -1,8 +1,8 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numbersOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
-import { metres } from './forms.ts';
-import { named, number, type Readings, readAll, text, within } from './reading.ts';
+import { metres } from './format.ts';
+import { named, number, readAll, type TagReaders, text, within } from './tagReaders.ts';
 
 const EQUIPMENT = 0x2010;
 const CAMERA_SETTINGS = 0x2020;
@@ -78,7 +78,7 @@ const TAGS = {
   distortionCorrection: within(CAMERA_SETTINGS, named(number(0x50b), { 0: 'Off', 1: 'On' })), // DistortionCorrection
   focusDistance: within(FOCUS_INFO, focusDistance), // FocusDistance
   afPoint: within(CAMERA_SETTINGS, selectedPoint), // AFPointSelected
-} satisfies Readings;
+} satisfies TagReaders;
 
 const DISTANCE = 0x305;
 const POINT = 0x305;

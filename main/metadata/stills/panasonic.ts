@@ -1,7 +1,7 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numbersOf } from '../../containers/index.ts';
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
-import { firstOf, named, number, type Readings, readAll, text } from './reading.ts';
+import { firstOf, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 /** Beside exiftool's names of the tags. */
 const TAGS = {
@@ -65,13 +65,13 @@ const TAGS = {
       11: 'Vibrant',
     }),
   ),
-} satisfies Readings;
+} satisfies TagReaders;
 
 /** Leica's own cameras use higher numbers; those that Panasonic builds for Leica use Panasonic's. */
 const LEICA_TAGS = {
   lensModel: text(0x0303), // LensType
   profile: text(0x0412), // FilmMode
-} satisfies Readings;
+} satisfies TagReaders;
 
 const FOCUS_POSITION = 0x4d;
 const FOCUS_SIZE = 0xde;

@@ -1,6 +1,6 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Directory, Exif } from '../../containers/index.ts';
-import { named, number, type Readings, readAll, text } from './reading.ts';
+import { named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const SWITCH = { 0: 'Off', 1: 'On' };
 
@@ -62,6 +62,6 @@ const TAGS = {
   distortionCorrection: named(number(0x7d, 0), SWITCH), // DistortionCorrection
   chromaticAberrationCorrection: named(number(0x7d, 1), SWITCH), // ChromaticAberrationCorrection
   vignetteControl: named(number(0x7d, 2), SWITCH), // PeripheralIlluminationCorr
-} satisfies Readings;
+} satisfies TagReaders;
 
 export const readPentax = (note: Directory, exif: Exif): FileMetadata => readAll(TAGS, note, exif);

@@ -19,7 +19,7 @@ interface Picture {
   /** As stored, before any turn. */
   width: number;
   height: number;
-  /** Per channel; empty when the file doesn't tell. */
+  /** Per channel; empty when the file doesn't state it. */
   bits: number[];
   heif?: HeifPicture;
 }

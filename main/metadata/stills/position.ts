@@ -4,7 +4,7 @@ import { type Directory, numbersOf, textOf } from '../../containers/index.ts';
 const LATITUDE = { value: 2, reference: 1, negative: 'S', most: 90 };
 const LONGITUDE = { value: 4, reference: 3, negative: 'W', most: 180 };
 
-/** In degrees. Cameras that haven't found their place yet write 0, 0. */
+/** In degrees. Cameras that haven't found their position yet write 0, 0. */
 export function readPosition(gps: Directory | null): Pick<FileMetadata, 'latitude' | 'longitude'> {
   const latitude = gps && degreesIn(gps, LATITUDE);
   const longitude = gps && degreesIn(gps, LONGITUDE);

@@ -67,7 +67,7 @@ function nikonNote(): Buffer {
   return bytes('Nikon\0', 2, 0x11, 0, 0, tiff.file(first));
 }
 
-it('reads what a Nikon tells only in its maker note', async () => {
+it('reads what a Nikon stores only in its maker note', async () => {
   const still = await read('burst.nef', rawFile({ note: nikonNote() }));
   expect(still?.metadata).toMatchObject({
     codec: 'NEF',
@@ -108,13 +108,13 @@ describe('values of the Exif data', () => {
       { creationTime: '2024-03-05 14:07:09' },
     ],
     [
-      'a place in the south',
+      'a position in the south',
       { gps: [...latitude(33), ...longitude(151)] },
       { latitude: -33.5, longitude: 151 },
     ],
-    ['no place yet', { gps: nowhere }, { latitude: null, longitude: null }],
+    ['no position yet', { gps: nowhere }, { latitude: null, longitude: null }],
     [
-      'a place that is none',
+      'an invalid position',
       { gps: [...latitude(133), ...longitude(151)] },
       { latitude: null, longitude: null },
     ],

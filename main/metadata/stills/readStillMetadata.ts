@@ -1,12 +1,12 @@
 import path from 'node:path';
 import { formatBytes } from '../../../common/base/formatBytes.ts';
-import { extensionOf, mediaKindOf, RAW_STILLS } from '../../../common/library/mediaKinds.ts';
+import { extensionOf, mediaKindOf, STILL_RAW_EXTENSIONS } from '../../../common/library/mediaKinds.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, type Exif, findExif, findOrientation, inspectFile } from '../../containers/index.ts';
+import { EMPTY_STILL_METADATA } from './emptyStillMetadata.ts';
 import { readExif } from './exif.ts';
 import { readLensCorrection } from './lensCorrection.ts';
 import { readMakerNote } from './makers.ts';
-import { NOT_TOLD } from './notTold.ts';
 import { readPicture } from './picture.ts';
 import { readRating } from './rating.ts';
 
@@ -16,7 +16,7 @@ export interface StillMetadata {
   rating: number | null;
 }
 
-/** Null when the file can't be read or is no picture. The record has what a damaged file still tells. */
+/** Null when the file can't be read or is no picture. The record has what a damaged file still yields. */
 export function readStillMetadata(filePath: string): Promise<StillMetadata | null> {
   return inspectFile(filePath, (bytes) => describe(bytes, filePath));
 }
@@ -26,7 +26,7 @@ function describe(bytes: Bytes, filePath: string): StillMetadata | null {
   const picture = readPicture(bytes, exif);
   if (!exif && !picture) return null;
   const metadata: FileMetadata = {
-    ...NOT_TOLD,
+    ...EMPTY_STILL_METADATA,
     ...describeFile(filePath, bytes.size),
     ...picture,
     ...(exif && readTags(bytes, exif, filePath)),
@@ -50,8 +50,8 @@ function describeFile(filePath: string, fileSize: number): FileMetadata {
 function readTags(bytes: Bytes, exif: Exif, filePath: string): FileMetadata {
   const standard = readExif(exif);
   const makersOwn = readMakerNote(exif);
-  const told = { ...standard, ...makersOwn, lensModel: nameOfLens(standard, makersOwn) };
-  return { ...told, ...readLensCorrection(bytes, exif, told, holdsSensorData(filePath)) };
+  const fields = { ...standard, ...makersOwn, lensModel: nameOfLens(standard, makersOwn) };
+  return { ...fields, ...readLensCorrection(bytes, exif, fields, holdsSensorData(filePath)) };
 }
 
 /** Some cameras write only the range of the lens as its name; then the maker note knows more. */
@@ -65,5 +65,5 @@ function nameOfLens(standard: FileMetadata, makersOwn: FileMetadata): string | n
 /** A DNG brings corrections of its own kind. */
 function holdsSensorData(filePath: string): boolean {
   const extension = extensionOf(path.basename(filePath));
-  return extension !== '.dng' && RAW_STILLS.includes(extension);
+  return extension !== '.dng' && STILL_RAW_EXTENSIONS.includes(extension);
 }

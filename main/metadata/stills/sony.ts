@@ -1,8 +1,8 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numbersOf, textOf } from '../../containers/index.ts';
 import { focusPoint } from './focusPoint.ts';
-import { lensRange } from './forms.ts';
-import { firstOf, named, number, type Readings, readAll, text } from './reading.ts';
+import { lensRange } from './format.ts';
+import { firstOf, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const CORRECTION = { 0: 'Off', 2: 'Auto' };
 
@@ -102,7 +102,7 @@ const TAGS = {
   vignetteControl: named(number(0x2011), CORRECTION), // VignettingCorrection
   chromaticAberrationCorrection: named(number(0x2012), CORRECTION), // LateralChromaticAberration
   distortionCorrection: named(number(0x2013), CORRECTION), // DistortionCorrectionSetting
-} satisfies Readings;
+} satisfies TagReaders;
 
 const CAMERA_SETTINGS = 0x0114;
 /** Of the settings' 16-bit numbers. */
@@ -120,7 +120,7 @@ function manualFocus(note: Directory, { image }: Exif): string | null {
   return numbersOf(note, NEWER_FOCUS_MODE, 1)[0] === 0 && !isCompact ? 'Manual' : null;
 }
 
-/** Cameras with a mirror keep their settings in one record, whose length tells its kind. */
+/** Cameras with a mirror keep their settings in one record, whose length identifies its kind. */
 function olderFocusMode(note: Directory): number | null {
   const settings = dataOf(note, CAMERA_SETTINGS);
   return settings && [280, 332, 364].includes(settings.length) ? settings.readUInt16BE(FOCUS_MODE * 2) : null;

@@ -1,5 +1,5 @@
 import { boxAt, contentOf, inspectFile, wholeOf } from '../../containers/index.ts';
-import { aperture, exposureTime, millimetres } from '../stills/forms.ts';
+import { aperture, exposureTime, millimetres } from '../stills/format.ts';
 
 /** What a Nikon writes into its clips about itself. The members hold null where it doesn't. */
 export interface NikonCameraInfo {

@@ -2,7 +2,7 @@ import { formatBytes } from '../../../common/base/formatBytes.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { FfprobeAnswer, FfprobeStream, Tags } from './probeFile.ts';
 
-/** The record of a clip, from what ffprobe tells. */
+/** The record of a clip, from what ffprobe reports. */
 export function parseMetadata(
   { streams = [], format = {} }: FfprobeAnswer,
   fileName: string,
@@ -82,8 +82,8 @@ const bitRate = (bitsPerSecond: number) =>
 const withColon = (time: string | undefined) => time?.replace(/([+-]\d\d)(\d\d)$/, '$1:$2');
 
 /** From degrees as "+32.0929+034.8620+028.516/". Phones that don't know where they are write zeros. */
-function positionIn(place = ''): Pick<FileMetadata, 'latitude' | 'longitude'> {
-  const [, north, east] = /^([+-]\d\d(?:\.\d+)?)([+-]\d{3}(?:\.\d+)?)/.exec(place) ?? [];
+function positionIn(location = ''): Pick<FileMetadata, 'latitude' | 'longitude'> {
+  const [, north, east] = /^([+-]\d\d(?:\.\d+)?)([+-]\d{3}(?:\.\d+)?)/.exec(location) ?? [];
   const [latitude, longitude] = [Number(north), Number(east)];
   return latitude || longitude ? { latitude, longitude } : { latitude: null, longitude: null };
 }

@@ -1,6 +1,6 @@
-import { programPath, runProgram } from '../../programs/index.ts';
+import { getFFprobePath, runHelper } from '../../programs/index.ts';
 
-/** What ffprobe tells; it leaves out what it doesn't know. */
+/** What ffprobe reports; it leaves out what it doesn't know. */
 export interface FfprobeAnswer {
   streams?: FfprobeStream[];
   format?: { duration?: string; bit_rate?: string; tags?: Tags };
@@ -33,7 +33,7 @@ export type Tags = Record<string, string | undefined>;
 /** Rejects when ffprobe is missing, fails, or takes too long. */
 export async function probeFile(filePath: string): Promise<FfprobeAnswer> {
   const args = ['-v', 'quiet', '-print_format', 'json', '-show_format', '-show_streams', filePath];
-  const run = await runProgram(programPath('ffprobe'), args, { timeoutMs: 30_000 });
+  const run = await runHelper(getFFprobePath(), args, { timeoutMs: 30_000 });
   if (!run.ok) throw new Error(`ffprobe could not read ${filePath}: ${run.error}`);
   return JSON.parse(run.output.toString());
 }

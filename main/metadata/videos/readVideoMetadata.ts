@@ -24,7 +24,7 @@ async function readStreams(filePath: string): Promise<FfprobeAnswer | null> {
   return answer?.streams?.some(({ width }) => width) ? answer : streamsInHeader(filePath);
 }
 
-/** The members of a record that RAW clips of Canon tell as its stills do. */
+/** The members of a record that RAW clips of Canon store as its stills do. */
 const FROM_CANON = [
   'cameraMake',
   'cameraModel',
@@ -40,16 +40,16 @@ const FROM_CANON = [
   'creationTime',
 ] as const;
 
-/** What the camera's own records tell, which is more than ffprobe knows. */
+/** What the camera's own records hold, which is more than ffprobe knows. */
 async function readCamera(filePath: string): Promise<FileMetadata> {
   if (extensionOf(filePath) === '.crm') {
     const still = await readStillMetadata(filePath);
-    return told(FROM_CANON.map((name) => [name, still?.metadata[name]]));
+    return withoutEmpty(FROM_CANON.map((name) => [name, still?.metadata[name]]));
   }
   const { make, model, dateTime, timezone, ...settings } = await parseNikonCameraInfo(filePath);
   const creationTime = resolveVideoCreationTime(null, dateTime, timezone);
-  return told(Object.entries({ ...settings, cameraMake: make, cameraModel: model, creationTime }));
+  return withoutEmpty(Object.entries({ ...settings, cameraMake: make, cameraModel: model, creationTime }));
 }
 
-const told = (members: [name: string, value: string | null | undefined][]): FileMetadata =>
+const withoutEmpty = (members: [name: string, value: string | null | undefined][]): FileMetadata =>
   Object.fromEntries(members.filter(([, value]) => value));

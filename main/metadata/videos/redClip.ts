@@ -1,6 +1,6 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { getExiftoolPath, readTags } from '../exiftool/readTags.ts';
-import { aperture, millimetres } from '../stills/forms.ts';
+import { aperture, millimetres } from '../stills/format.ts';
 
 /** A clip in RED's own container, which only exiftool can read. */
 export async function readRedClip(filePath: string): Promise<FileMetadata | null> {

@@ -1,7 +1,7 @@
 import { inspectFile, type Movie, readMovie } from '../../containers/index.ts';
 import type { FfprobeAnswer } from './probeFile.ts';
 
-/** The little that the header of a clip tells, in ffprobe's words, for clips that ffprobe can't read. */
+/** The little that the header of a clip holds, in ffprobe's format, for clips that ffprobe can't read. */
 export async function streamsInHeader(filePath: string): Promise<FfprobeAnswer | null> {
   const movie = await inspectFile(filePath, readMovie);
   const pictures = movie && largestTrack(movie);

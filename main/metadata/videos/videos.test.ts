@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { programPath, realProgramSystem, setProgramSystem } from '../../programs/index.ts';
 import { parseNikonCameraInfo } from './nikonCameraInfo.ts';
 import { parseMetadata } from './parseMetadata.ts';
@@ -86,7 +87,7 @@ it.each([
   expect(parseMetadata({ streams }, 'a.mov', '/a.mov', 0).fps).toBe(fps);
 });
 
-const samples = path.resolve(import.meta.dirname, '../../../../shared/media');
+const samples = sampleMedia();
 describe.skipIf(!existsSync(samples))('clips of cameras (skipped without ../shared/media)', () => {
   const cases: [name: string, expected: FileMetadata][] = [
     [
@@ -126,7 +127,7 @@ describe.skipIf(!existsSync(samples))('clips of cameras (skipped without ../shar
     });
   });
 
-  it('tells the size and the length also without ffprobe', async () => {
+  it('reads the size and the length also without ffprobe', async () => {
     setProgramSystem({ ...programs, isProgram: () => false });
     const clip = await readVideoMetadata(path.join(samples, 'video/sea-640x360.mov'), 1);
     expect(clip).toMatchObject({

@@ -13,10 +13,10 @@ type Run = Parameters<Parameters<typeof openChannels>[0]['handle']>[1];
 const operations = new Map<string, Run>();
 let folder: string;
 
-/** What the window was told, oldest first. */
-export const told: { channel: string; payload: unknown }[] = [];
-export const toldOn = (channel: string) =>
-  told.filter((each) => each.channel === channel).map(({ payload }) => payload);
+/** The events pushed to the window, oldest first. */
+export const pushed: { channel: string; payload: unknown }[] = [];
+export const pushedOn = (channel: string) =>
+  pushed.filter((each) => each.channel === channel).map(({ payload }) => payload);
 
 /** A busy machine takes its time. */
 export const eventually = (assertion: () => void) => vi.waitFor(assertion, 15_000);
@@ -34,12 +34,12 @@ export function withWindow(): void {
     folder = mkdtempSync(path.join(tmpdir(), 'pictures-'));
     setUserDataFolder(folder);
     initCache();
-    told.length = 0;
+    pushed.length = 0;
     addPage({
       id: 1,
       kind: 'main',
       isDestroyed: () => false,
-      send: (channel, payload) => void told.push({ channel, payload }),
+      send: (channel, payload) => void pushed.push({ channel, payload }),
     });
   });
   afterEach(() => {

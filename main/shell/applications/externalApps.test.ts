@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { externalAppsIn } from './externalApps.ts';
+import { parseExternalApps } from './externalApps.ts';
 
 const viewer = { name: 'Viewer', path: '/opt/viewer' };
 
@@ -9,5 +9,5 @@ it.each([
   [[viewer, null, { name: 'No path' }], [viewer]],
   [{}, []],
 ])('finds in %j what can be opened', (stored, apps) => {
-  expect(externalAppsIn(stored)).toEqual(apps);
+  expect(parseExternalApps(stored)).toEqual(apps);
 });

@@ -1,7 +1,7 @@
 import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 
-/** The user's list, of what is stored. */
-export function externalAppsIn(stored: unknown): ExternalApp[] {
+/** The valid entries of the user's stored list. */
+export function parseExternalApps(stored: unknown): ExternalApp[] {
   return Array.isArray(stored) ? stored.filter(isExternalApp) : [];
 }
 

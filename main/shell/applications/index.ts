@@ -2,7 +2,7 @@ import { dialog, type OpenDialogOptions, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
 import { getCurrentMainMessages, type MainMessages } from '../../i18n/index.ts';
 import { readJsonSetting, setSetting } from '../../store/index.ts';
-import { externalAppsIn } from './externalApps.ts';
+import { parseExternalApps } from './externalApps.ts';
 import { openWith } from './openWith.ts';
 
 /** Answers the operations that show files and open them with other programs. */
@@ -13,7 +13,7 @@ export function registerApplicationOperations(): void {
     if (failure) throw new Error(failure);
   });
 
-  handle('getExternalApps', () => externalAppsIn(readJsonSetting('externalApps')));
+  handle('getExternalApps', () => parseExternalApps(readJsonSetting('externalApps')));
   handle('setExternalApps', (_sender, apps) => setSetting('externalApps', JSON.stringify(apps)));
   handle('selectAppPath', async () => {
     const { filePaths } = await dialog.showOpenDialog(
@@ -34,7 +34,7 @@ function applicationPicker(platform: NodeJS.Platform, text: MainMessages): OpenD
       defaultPath: '/Applications',
       filters: [{ name: text.applications, extensions: ['app'] }],
     };
-  // Elsewhere than on Windows a program's name has no ending.
+  // Only on Windows do programs have a file extension.
   const extensions = [platform === 'win32' ? 'exe' : '*'];
   return { properties, filters: [{ name: text.executables, extensions }] };
 }

@@ -10,7 +10,7 @@ import { sendToMain } from './sendToMain.ts';
 
 export { bringMainWindowForward, type MenuCommand, sendToMain } from './sendToMain.ts';
 
-/** Builds the menu bar and the about panel in the language of the moment. */
+/** Builds the menu bar and the about panel in the current language. */
 export function rebuildApplicationMenu(): void {
   const messages = getCurrentMainMessages();
   const manual = resource('manual/index.html', 'resources/manual/index.html');
@@ -48,7 +48,7 @@ function setEnabled(id: SwitchedItem, enabled: boolean): void {
   if (item) item.enabled = enabled;
 }
 
-/** A file that lies beside the installed application, and in the source tree at a place of its own. */
+/** A file that lies beside the installed application, and at another path in the source tree. */
 const resource = (installed: string, inSourceTree: string) =>
   app.isPackaged ? path.join(process.resourcesPath, installed) : path.join(app.getAppPath(), inSourceTree);
 

@@ -5,7 +5,7 @@ import type { MenuCommand } from './sendToMain.ts';
 /** The items that the main window switches on and off as its selection changes. */
 export type SwitchedItem = 'edit-capture-time' | 'assign-location-from-gpx';
 
-interface Needs {
+interface Dependencies {
   readonly appName: string;
   readonly messages: MainMessages;
   /** A command that the main window can't carry out yet has no item. */
@@ -16,8 +16,11 @@ interface Needs {
 }
 
 /** The menu bar as the platform's users expect it, in the language of the messages. */
-export function menuTemplate(platform: NodeJS.Platform, needs: Needs): MenuItemConstructorOptions[] {
-  const { appName, messages: text, isBuilt, isEnabled, send, openManual } = needs;
+export function menuTemplate(
+  platform: NodeJS.Platform,
+  dependencies: Dependencies,
+): MenuItemConstructorOptions[] {
+  const { appName, messages: text, isBuilt, isEnabled, send, openManual } = dependencies;
 
   const command = (name: MenuCommand, label: string, more: MenuItemConstructorOptions = {}) =>
     isBuilt(name) ? { label, click: () => send(name), ...more } : undefined;

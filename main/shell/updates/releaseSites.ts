@@ -10,7 +10,7 @@ export interface ReleaseSites {
 export const releaseSites: ReleaseSites = { website: '', macDownloads: '' };
 
 /** The file that names the platform's latest version, and the page to download it from. */
-export function releaseOf(platform: NodeJS.Platform, { website, macDownloads }: ReleaseSites) {
+export function getAppUpdateConfig(platform: NodeJS.Platform, { website, macDownloads }: ReleaseSites) {
   if (platform === 'darwin') return { manifest: `${website}latest-mac.json`, downloadPage: macDownloads };
   if (platform === 'win32')
     return { manifest: `${website}latest-win.json`, downloadPage: `${website}download.html#windows` };

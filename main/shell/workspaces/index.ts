@@ -3,21 +3,21 @@ import type { Outcome } from '../../../common/base/outcome.ts';
 import type { WorkspaceApplyResult, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 import {
   deleteWorkspace,
+  listPriorityWorkspaces,
   listWorkspaces,
-  nextPinned,
-  pinnedWorkspaces,
+  nextPriorityWorkspace,
   renameWorkspace,
   saveWorkspace,
-  setPinned,
+  setWorkspacePriority,
 } from './savedWorkspaces.ts';
-import { applyLayout, connectedDisplays, currentLayout } from './windowLayout.ts';
+import { applyWorkspaceData, captureCurrentWorkspaceData, getCurrentDisplays } from './windowLayout.ts';
 
 export { restoreLastSession, saveLastSession } from './lastSession.ts';
 
 const NAME_REQUIRED = { ok: false, error: 'Name required' } as const;
 
 export function registerWorkspaceIPC(): void {
-  handle('workspaceCurrentDisplays', connectedDisplays);
+  handle('workspaceCurrentDisplays', getCurrentDisplays);
   handle('workspaceList', listWorkspaces);
   handle('workspaceSave', (_sender, name) => save(trimmed(name)));
   handle('workspaceRename', (_sender, id, given) => {
@@ -27,20 +27,20 @@ export function registerWorkspaceIPC(): void {
   handle('workspaceDelete', (_sender, id) => ({ ok: deleteWorkspace(id) }));
   handle('workspaceApply', (_sender, id) => {
     const workspace = listWorkspaces().find((entry) => entry.id === id);
-    return workspace ? applyLayout(workspace.data) : failed('Workspace not found');
+    return workspace ? applyWorkspaceData(workspace.data) : failed('Workspace not found');
   });
 
-  handle('workspaceListPriorities', () => pinnedWorkspaces().map(({ id, name }) => ({ id, name })));
-  handle('workspaceSetPriority', (_sender, id, isPinned) => setPinned(id, isPinned));
+  handle('workspaceListPriorities', () => listPriorityWorkspaces().map(({ id, name }) => ({ id, name })));
+  handle('workspaceSetPriority', (_sender, id, isPinned) => setWorkspacePriority(id, isPinned));
   handle('workspaceCyclePriority', () => {
-    const next = nextPinned();
-    return next ? { ...applyLayout(next.data), appliedId: next.id } : failed('No priority workspaces');
+    const next = nextPriorityWorkspace();
+    return next ? { ...applyWorkspaceData(next.data), appliedId: next.id } : failed('No priority workspaces');
   });
 }
 
 function save(name: string): Outcome<{ ok: true; entry: WorkspaceEntry }> {
   if (!name) return NAME_REQUIRED;
-  const layout = currentLayout();
+  const layout = captureCurrentWorkspaceData();
   if (!layout) return { ok: false, error: 'Capture failed' };
   return { ok: true, entry: saveWorkspace(name, layout) };
 }

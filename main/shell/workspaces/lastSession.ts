@@ -1,12 +1,12 @@
 import { readJsonSetting, readUiStateSettings, setSetting } from '../../store/index.ts';
-import { isLayout } from './storedLayouts.ts';
-import { applyLayout, currentLayout } from './windowLayout.ts';
+import { isWorkspaceData } from './storedLayouts.ts';
+import { applyWorkspaceData, captureCurrentWorkspaceData } from './windowLayout.ts';
 
 const LAST_SESSION = 'workspace:lastSession';
 
-/** Without a main window, the session before stays the last one. */
+/** Without a main window, the stored session is kept. */
 export function saveLastSession(): void {
-  const layout = currentLayout();
+  const layout = captureCurrentWorkspaceData();
   if (layout) setSetting(LAST_SESSION, JSON.stringify(layout));
 }
 
@@ -16,8 +16,8 @@ export function restoreLastSession(): void {
     if (!readUiStateSettings().restoreLastSession) return;
     const layout = readJsonSetting(LAST_SESSION);
     if (layout === null) return;
-    if (!isLayout(layout)) throw new Error('What is stored is no layout');
-    const { warnings } = applyLayout(layout);
+    if (!isWorkspaceData(layout)) throw new Error('What is stored is no layout');
+    const { warnings } = applyWorkspaceData(layout);
     if (warnings.length > 0) console.warn('[lastSession] applied with warnings:', warnings);
   } catch (error) {
     console.error('[lastSession] restore failed', error);

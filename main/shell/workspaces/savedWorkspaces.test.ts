@@ -8,12 +8,12 @@ import { closeCache, initCache, setSetting } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import {
   deleteWorkspace,
+  listPriorityWorkspaces,
   listWorkspaces,
-  nextPinned,
-  pinnedWorkspaces,
+  nextPriorityWorkspace,
   renameWorkspace,
   saveWorkspace,
-  setPinned,
+  setWorkspacePriority,
 } from './savedWorkspaces.ts';
 
 const push = vi.fn();
@@ -54,25 +54,25 @@ it('saves over the first workspace of that name, in its place', () => {
 it('tells the windows once of each change, and of nothing else', () => {
   const id = save('Cull');
   expect(pushes()).toBe(1);
-  expect([setPinned(id, true), pushes()]).toEqual([{ ok: true }, 1]);
-  expect([setPinned(id, true), pushes()]).toEqual([{ ok: true }, 0]);
+  expect([setWorkspacePriority(id, true), pushes()]).toEqual([{ ok: true }, 1]);
+  expect([setWorkspacePriority(id, true), pushes()]).toEqual([{ ok: true }, 0]);
   expect([renameWorkspace(id, 'Edit'), pushes()]).toEqual([true, 1]);
   expect([renameWorkspace('gone', 'Edit'), pushes()]).toEqual([false, 0]);
   expect([deleteWorkspace(id), pushes()]).toEqual([true, 1]);
   expect([deleteWorkspace(id), pushes()]).toEqual([false, 0]);
-  expect(pinnedWorkspaces()).toEqual([]);
-  expect(setPinned(id, true)).toEqual({ ok: false, error: 'Workspace not found' });
+  expect(listPriorityWorkspaces()).toEqual([]);
+  expect(setWorkspacePriority(id, true)).toEqual({ ok: false, error: 'Workspace not found' });
 });
 
 it('steps through at most three pinned workspaces', () => {
   const [a, b, c, d] = [save('A'), save('B'), save('C'), save('D')];
-  expect(nextPinned()).toBeUndefined();
-  for (const id of [c, a, b]) setPinned(id, true);
-  expect(setPinned(d, true)).toEqual({ ok: false, error: 'Max 3 priority workspaces' });
+  expect(nextPriorityWorkspace()).toBeUndefined();
+  for (const id of [c, a, b]) setWorkspacePriority(id, true);
+  expect(setWorkspacePriority(d, true)).toEqual({ ok: false, error: 'Max 3 priority workspaces' });
 
-  const step = () => nextPinned()?.name;
+  const step = () => nextPriorityWorkspace()?.name;
   expect([step(), step(), step(), step(), step()]).toEqual(['C', 'A', 'B', 'C', 'A']);
-  setPinned(a, false);
+  setWorkspacePriority(a, false);
   expect([step(), step()]).toEqual(['C', 'B']);
 });
 
@@ -81,6 +81,6 @@ it.each(['', '{"a":', '{"a":1}', 'null', '[null, {"id": "a", "name": "Cull"}]'])
   (stored) => {
     setSetting('workspaces', stored);
     setSetting('workspace:priorities', stored);
-    expect([names(), pinnedWorkspaces()]).toEqual([[], []]);
+    expect([names(), listPriorityWorkspaces()]).toEqual([[], []]);
   },
 );

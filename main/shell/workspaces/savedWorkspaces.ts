@@ -1,4 +1,4 @@
-// The layouts that the user has saved, and those of them that one button steps through.
+// The layouts that the user has saved, and the pinned (priority) ones that one button cycles through.
 import { randomUUID } from 'node:crypto';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import type { Outcome } from '../../../common/base/outcome.ts';
@@ -7,9 +7,9 @@ import { getSetting, readJsonSetting, setSetting } from '../../store/index.ts';
 import { isWorkspace } from './storedLayouts.ts';
 
 const WORKSPACES = 'workspaces';
-const PINNED_IDS = 'workspace:priorities';
-const LAST_STEPPED_TO = 'workspace:lastAppliedPriority';
-const MOST_PINNED = 3;
+const PRIORITY_IDS = 'workspace:priorities';
+const LAST_APPLIED_PRIORITY = 'workspace:lastAppliedPriority';
+const MAX_PRIORITY_WORKSPACES = 3;
 
 export function listWorkspaces(): WorkspaceEntry[] {
   const stored = readJsonSetting(WORKSPACES);
@@ -42,39 +42,39 @@ export function deleteWorkspace(id: string): boolean {
   const workspaces = listWorkspaces();
   const others = workspaces.filter((workspace) => workspace.id !== id);
   if (others.length === workspaces.length) return false;
-  setSetting(PINNED_IDS, JSON.stringify(pinnedIds().filter((pinned) => pinned !== id)));
+  setSetting(PRIORITY_IDS, JSON.stringify(readPriorityIds().filter((pinned) => pinned !== id)));
   store(WORKSPACES, others);
   return true;
 }
 
 /** In the order in which they were pinned. */
-export function pinnedWorkspaces(): WorkspaceEntry[] {
+export function listPriorityWorkspaces(): WorkspaceEntry[] {
   const workspaces = listWorkspaces();
-  return pinnedIds().flatMap((id) => workspaces.find((workspace) => workspace.id === id) ?? []);
+  return readPriorityIds().flatMap((id) => workspaces.find((workspace) => workspace.id === id) ?? []);
 }
 
-export function setPinned(id: string, isPinned: boolean): Outcome {
+export function setWorkspacePriority(id: string, isPinned: boolean): Outcome {
   if (!listWorkspaces().some((workspace) => workspace.id === id))
     return { ok: false, error: 'Workspace not found' };
-  const ids = pinnedIds();
+  const ids = readPriorityIds();
   if (ids.includes(id) === isPinned) return { ok: true };
-  if (isPinned && ids.length >= MOST_PINNED)
-    return { ok: false, error: `Max ${MOST_PINNED} priority workspaces` };
-  store(PINNED_IDS, isPinned ? [...ids, id] : ids.filter((pinned) => pinned !== id));
+  if (isPinned && ids.length >= MAX_PRIORITY_WORKSPACES)
+    return { ok: false, error: `Max ${MAX_PRIORITY_WORKSPACES} priority workspaces` };
+  store(PRIORITY_IDS, isPinned ? [...ids, id] : ids.filter((pinned) => pinned !== id));
   return { ok: true };
 }
 
-/** Steps on to the pinned workspace after the one that was stepped to before; after the last comes the first. */
-export function nextPinned(): WorkspaceEntry | undefined {
-  const pinned = pinnedWorkspaces();
-  const before = getSetting(LAST_STEPPED_TO);
+/** Advances to the pinned workspace after the one applied last; after the last comes the first. */
+export function nextPriorityWorkspace(): WorkspaceEntry | undefined {
+  const pinned = listPriorityWorkspaces();
+  const before = getSetting(LAST_APPLIED_PRIORITY);
   const next = pinned[(pinned.findIndex(({ id }) => id === before) + 1) % pinned.length];
-  if (next) setSetting(LAST_STEPPED_TO, next.id);
+  if (next) setSetting(LAST_APPLIED_PRIORITY, next.id);
   return next;
 }
 
-function pinnedIds(): string[] {
-  const stored = readJsonSetting(PINNED_IDS);
+function readPriorityIds(): string[] {
+  const stored = readJsonSetting(PRIORITY_IDS);
   return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
 }
 

@@ -1,7 +1,7 @@
 import type { WorkspaceData, WorkspaceEntry } from '../../../common/shell/workspace.ts';
 
 /** Whether a stored value can be read as a layout. */
-export function isLayout(value: unknown): value is WorkspaceData {
+export function isWorkspaceData(value: unknown): value is WorkspaceData {
   return (
     isRecord(value) &&
     isPlacement(value.main) &&
@@ -12,7 +12,10 @@ export function isLayout(value: unknown): value is WorkspaceData {
 
 export function isWorkspace(value: unknown): value is WorkspaceEntry {
   return (
-    isRecord(value) && typeof value.id === 'string' && typeof value.name === 'string' && isLayout(value.data)
+    isRecord(value) &&
+    typeof value.id === 'string' &&
+    typeof value.name === 'string' &&
+    isWorkspaceData(value.data)
   );
 }
 

@@ -1,4 +1,4 @@
-// Reads where the windows stand, and puts them there again.
+// Captures the bounds of the windows, and restores them.
 import { type BrowserWindow, screen } from 'electron';
 import type {
   DisplaySnapshot,
@@ -8,23 +8,23 @@ import type {
 } from '../../../common/shell/workspace.ts';
 import { mainWindow } from '../ownWindow.ts';
 import { centreOf } from '../windowPlacement.ts';
+import { clampToVisibleDisplay } from './clampToVisibleDisplay.ts';
 import { secondaryWindow } from './secondaryWindow.ts';
-import { placeToday } from './windowPlace.ts';
 
 /** Undefined while the main window is closed. */
-export function currentLayout(): WorkspaceData | undefined {
+export function captureCurrentWorkspaceData(): WorkspaceData | undefined {
   const main = mainWindow();
   const secondary = secondaryWindow?.current();
   return (
     main && {
-      main: placementOf(main),
-      ...(secondary && { secondary: { mode: secondary.mode, ...placementOf(secondary.window) } }),
-      displays: connectedDisplays(),
+      main: captureWindow(main),
+      ...(secondary && { secondary: { mode: secondary.mode, ...captureWindow(secondary.window) } }),
+      displays: getCurrentDisplays(),
     }
   );
 }
 
-export function connectedDisplays(): DisplaySnapshot[] {
+export function getCurrentDisplays(): DisplaySnapshot[] {
   return screen.getAllDisplays().map(({ id, label, bounds: { x, y, width, height } }) => ({
     id,
     label: label || `Display ${id}`,
@@ -32,29 +32,30 @@ export function connectedDisplays(): DisplaySnapshot[] {
   }));
 }
 
-export function applyLayout({ main, secondary }: WorkspaceData): WorkspaceApplyResult {
+export function applyWorkspaceData({ main, secondary }: WorkspaceData): WorkspaceApplyResult {
   const window = mainWindow();
   if (!window) return { ok: false, warnings: ['Main window not found'] };
 
   const warnings: string[] = [];
-  if (!putBack(window, main)) warnings.push('Main window placement adjusted to fit current display layout');
+  if (!restoreBounds(window, main))
+    warnings.push('Main window placement adjusted to fit current display layout');
   if (!secondary) secondaryWindow?.close();
-  else if (secondaryWindow && !putBack(secondaryWindow.open(secondary.mode), secondary))
+  else if (secondaryWindow && !restoreBounds(secondaryWindow.open(secondary.mode), secondary))
     warnings.push('Secondary window placement adjusted to fit current display layout');
   return { ok: true, warnings };
 }
 
-/** Of a window that nobody sees as a window just now, the place that it returns to. */
-function placementOf(window: BrowserWindow): WindowPlacement {
-  const isElsewhere = window.isMinimized() || window.isFullScreen();
-  const bounds = isElsewhere ? window.getNormalBounds() : window.getBounds();
+/** For a minimised or full-screen window, the bounds that it returns to. */
+function captureWindow(window: BrowserWindow): WindowPlacement {
+  const isMinimizedOrFullScreen = window.isMinimized() || window.isFullScreen();
+  const bounds = isMinimizedOrFullScreen ? window.getNormalBounds() : window.getBounds();
   const { id: displayId } = screen.getDisplayNearestPoint(centreOf(bounds));
   return { displayId, x: bounds.x, y: bounds.y, w: bounds.width, h: bounds.height };
 }
 
 /** Answers whether the window stands at its saved position, which may lie on no display today. */
-function putBack(window: BrowserWindow, saved: WindowPlacement): boolean {
-  const { x, y, w, h } = placeToday(saved, screen.getAllDisplays(), screen.getPrimaryDisplay());
+function restoreBounds(window: BrowserWindow, saved: WindowPlacement): boolean {
+  const { x, y, w, h } = clampToVisibleDisplay(saved, screen.getAllDisplays(), screen.getPrimaryDisplay());
   const move = () => window.setBounds({ x, y, width: w, height: h });
   if (window.isFullScreen()) {
     // On macOS this takes a moment, in which the window can't be moved.

@@ -51,7 +51,7 @@ it('stores what was read from a file also when the index fails', () => {
   complaints.mockRestore();
 });
 
-it('tells turned pixels from unknown ones', () => {
+it('distinguishes turned pixels from unknown ones', () => {
   setPixelsUpright(filePath, false);
   expect(getPixelsUpright(filePath)).toBeNull();
   setCachedEntry(seen(filePath));

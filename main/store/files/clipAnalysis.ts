@@ -1,6 +1,6 @@
 import type { ClipAnalysis } from '../../../common/services/aiAnalysis.ts';
 import { statement } from '../connection.ts';
-import { parsedJson } from '../parsedJson.ts';
+import { parseJsonOrNull } from '../parseJsonOrNull.ts';
 
 type Flag = 'has_child' | 'has_adult' | 'has_pet';
 type List = 'scene_types' | 'head_body_ratios';
@@ -57,18 +57,18 @@ function analysisOf(stored: Stored): ClipAnalysis {
     has_child: stored.has_child === 1,
     has_adult: stored.has_adult === 1,
     has_pet: stored.has_pet === 1,
-    scene_types: textsOf(stored.scene_types),
+    scene_types: parseStringList(stored.scene_types),
     head_body_ratios: storedList(stored.head_body_ratios).filter((ratio) => typeof ratio === 'number'),
   };
 }
 
 /** The texts of a stored list. */
-export function textsOf(list: string | null | undefined): string[] {
+export function parseStringList(list: string | null | undefined): string[] {
   return storedList(list ?? null).filter((item) => typeof item === 'string');
 }
 
 /** Empty when the text is damaged: one bad value must not hide the other analyses. */
 function storedList(text: string | null): unknown[] {
-  const value = parsedJson(text);
+  const value = parseJsonOrNull(text);
   return Array.isArray(value) ? value : [];
 }

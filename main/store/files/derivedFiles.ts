@@ -1,7 +1,7 @@
 import { hash } from 'node:crypto';
 import { readdir, rm } from 'node:fs/promises';
 import path from 'node:path';
-import { lotsOf } from '../../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import type { CachedEntry } from '../../../common/library/mediaFile.ts';
 import { statement } from '../connection.ts';
 import { getCachePath } from '../open.ts';
@@ -12,7 +12,7 @@ import { asList, IN_LIST } from './pathList.ts';
 export const EDITED_PREVIEW_CACHE_VERSION = 'v4';
 
 /** So few are deleted at a time that other work with files gets its turn. */
-const LOT = 50;
+const BATCH_SIZE = 50;
 
 /** What the cache knew of a file; nulls when it had no row. */
 export type SourceOfDerivedFiles = Pick<CachedEntry, 'filePath' | 'thumbPath'> & { hash: string | null };
@@ -42,10 +42,10 @@ export function editedPreviewCachePath(filePath: string, cachedHash: string | nu
  * that are listed again by the time their turn comes keep theirs. What can't be deleted stays behind.
  */
 export async function deleteDerivedFiles(sources: readonly SourceOfDerivedFiles[]): Promise<void> {
-  for (const some of lotsOf(sources, LOT)) {
-    const paths = asList(some.map(({ filePath }) => filePath));
+  for (const batch of chunk(sources, BATCH_SIZE)) {
+    const paths = asList(batch.map(({ filePath }) => filePath));
     const listed = new Set(stillListed.all(paths).map(({ filePath }) => filePath));
-    await deleteAll(some.filter(({ filePath }) => !listed.has(filePath)).flatMap(derivedFilesOf));
+    await deleteAll(batch.filter(({ filePath }) => !listed.has(filePath)).flatMap(derivedFilesOf));
   }
 }
 
@@ -68,7 +68,7 @@ function derivedFilesOf({ filePath, hash, thumbPath }: SourceOfDerivedFiles): st
 
 async function emptyFolder(folder: string): Promise<void> {
   const names = await readdir(folder).catch(() => []);
-  for (const some of lotsOf(names, LOT)) await deleteAll(some.map((name) => path.join(folder, name)));
+  for (const batch of chunk(names, BATCH_SIZE)) await deleteAll(batch.map((name) => path.join(folder, name)));
 }
 
 async function deleteAll(paths: string[]): Promise<void> {

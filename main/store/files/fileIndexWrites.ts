@@ -79,13 +79,13 @@ export function upsertFileIndexHints(hints: {
 }
 
 /** The index only helps to find and sort: when it can't be written, what was read from the file counts all the same. */
-function store(findings: Findings, updatedAt: number, complaint: string): void {
+function store(findings: Findings, updatedAt: number, logPrefix: string): void {
   const { thumbReady = 0, metadataReady = 0 } = findings;
   const entry: Findings = { ...findings, thumbReady, metadataReady };
   try {
     merge.run([...FILE_INDEX_COLUMNS.map((column) => entry[column] ?? null), updatedAt]);
   } catch (error) {
-    console.error(complaint, findings.filePath, error);
+    console.error(logPrefix, findings.filePath, error);
   }
 }
 

@@ -8,7 +8,7 @@ import { upsertPersistedFiles } from './listing.ts';
 withTemporaryUserData();
 beforeEach(initCache);
 
-it('tells the files of a folder from those below it and beside it', () => {
+it('distinguishes the files of a folder from those below it and beside it', () => {
   const direct = ['/a/b/1.nef', '/a/b/1\\2.nef', '/a/b/📷.nef'];
   const below = ['/a/b/c/1.nef', '/a/b/📷/1.nef'];
   const beside = ['/a/1.nef', '/a/b', '/a/b 2/1.nef', '/a/b.nef', '/a/b0/1.nef', '/A/b/1.nef'];
@@ -18,10 +18,10 @@ it('tells the files of a folder from those below it and beside it', () => {
   expect(pathsOf([...readFilesInside('/a/b', '/a')].flat())).toEqual([...direct, ...below].sort());
 });
 
-it('reads the files of a large folder in lots, and leaves none out', () => {
+it('reads the files of a large folder in batches, and leaves none out', () => {
   const files = Array.from({ length: 4000 }, (_, number) => listed(`/a/${number}.nef`));
   upsertPersistedFiles(files);
-  const lots = [...readFilesInside('/', '/photos')];
-  expect(lots.length).toBeGreaterThan(1);
-  expect(new Set(lots.flat().map(({ filePath }) => filePath)).size).toBe(files.length);
+  const batches = [...readFilesInside('/', '/photos')];
+  expect(batches.length).toBeGreaterThan(1);
+  expect(new Set(batches.flat().map(({ filePath }) => filePath)).size).toBe(files.length);
 });

@@ -1,5 +1,5 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
-import { insideOf } from '../../insideOf.ts';
+import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
 
 /** A file as it was last listed. */
@@ -9,33 +9,33 @@ export type SeenFile = Pick<FileEntry, 'filePath' | 'fileSize' | 'mtime'>;
 export type KnownFile = SeenFile & Pick<FileEntry, 'codecType'>;
 
 /** So many files are read in one turn of the event loop. */
-const LOT = 2000;
+const BATCH_SIZE = 2000;
 
-/** SQL that picks the files directly in a folder, with `insideOf(folder)` bound as @inside. */
+/** SQL that picks the files directly in a folder, with `withTrailingSeparator(folder)` bound as @inside. */
 export const DIRECTLY_INSIDE = `filePath > @inside AND filePath < @inside || char(0x10ffff)
   AND instr(substr(filePath, length(@inside) + 1), substr(@inside, -1)) = 0`;
 
 const nextInside = statement<[{ inside: string; after: string; root: string }], KnownFile>(`
   SELECT filePath, fileSize, mtime, iif(folderPath = @root AND length(hash) = 64, codecType, '') AS codecType
-  FROM files WHERE filePath > @after AND filePath < @inside || char(0x10ffff) ORDER BY filePath LIMIT ${LOT}`);
+  FROM files WHERE filePath > @after AND filePath < @inside || char(0x10ffff) ORDER BY filePath LIMIT ${BATCH_SIZE}`);
 const directlyInside = statement<[{ inside: string }], SeenFile>(
   `SELECT filePath, fileSize, mtime FROM files WHERE ${DIRECTLY_INSIDE}`,
 );
 
-/** What is listed in a folder and below, lot by lot: between two of them, other work can have its turn. */
+/** What is listed in a folder and below, batch by batch: between two of them, other work can have its turn. */
 export function* readFilesInside(folder: string, root: string): Generator<KnownFile[]> {
-  const inside = insideOf(folder);
+  const inside = withTrailingSeparator(folder);
   let after = inside;
   for (;;) {
     const files = nextInside.all({ inside, after, root });
     yield files;
     const last = files.at(-1);
-    if (!last || files.length < LOT) return;
+    if (!last || files.length < BATCH_SIZE) return;
     after = last.filePath;
   }
 }
 
 /** What is listed in a folder itself. */
 export function getFilesDirectlyInside(folder: string): SeenFile[] {
-  return directlyInside.all({ inside: insideOf(folder) });
+  return directlyInside.all({ inside: withTrailingSeparator(folder) });
 }

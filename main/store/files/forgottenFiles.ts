@@ -3,7 +3,7 @@ import { deleteGpxAssignments } from './gpxAssignments.ts';
 import { asList, IN_LIST } from './pathList.ts';
 import { clearTimeOverrides } from './timeOverrides.ts';
 
-const tellCloud = statement<[paths: string]>(
+const queueCloudDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
 const deleteTags = statement<[paths: string]>(`DELETE FROM custom_tag_assignments WHERE filePath ${IN_LIST}`);
@@ -16,7 +16,7 @@ const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN
 export function deletePersistedFiles(filePaths: readonly string[]): void {
   inTransaction(() => {
     const paths = asList(filePaths);
-    tellCloud.run(paths);
+    queueCloudDeletions.run(paths);
     deleteTags.run(paths);
     deleteGpxAssignments(filePaths);
     clearTimeOverrides(filePaths);

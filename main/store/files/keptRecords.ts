@@ -1,4 +1,4 @@
-import { insideOf } from '../../insideOf.ts';
+import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
 import { moveRecords } from '../folders/move.ts';
 import { DIRECTLY_INSIDE } from './folderContents.ts';
@@ -23,8 +23,11 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
 
-/** Brings to a folder's new place what is kept for unlisted files directly in it. */
+/** Moves the records kept for unlisted files directly in a folder to the folder's new path. */
 export function moveKeptRecords(oldFolder: string, newFolder: string): void {
-  const files = unlistedIn.all({ inside: insideOf(oldFolder), to: insideOf(newFolder) });
+  const files = unlistedIn.all({
+    inside: withTrailingSeparator(oldFolder),
+    to: withTrailingSeparator(newFolder),
+  });
   if (files.length > 0) moveRecords(new Map(files.map(({ filePath, newPath }) => [filePath, newPath])));
 }

@@ -26,10 +26,10 @@ export interface PackedFiles {
 const FILES_IN_PART = 10_000;
 
 const columns: [Column, sql: string][] = [
-  ['directory', 'place_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
+  ['directory', 'index_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
   [
     'traits',
-    `place_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
+    `index_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
   ],
   ['fileName', 'fileName'],
   ['fileSize', 'fileSize'],
@@ -47,14 +47,14 @@ const columns: [Column, sql: string][] = [
 ];
 
 const nextFiles = `
-  SELECT max(place) AS last,
+  SELECT max(position) AS last,
     ${columns.map(([name, sql]) => `CAST(json_group_array(${sql}) AS BLOB) AS ${name}`)},
     json_group_array(filePath) FILTER (WHERE
       ifnull(thumbPath, '') = '' OR ifnull(codec, '') = '' OR ifnull(resolution, '') = '') AS incomplete,
     json_group_array(filePath) FILTER (WHERE
       mediaType = 'movie' AND (SELECT scrubReady FROM cache WHERE cache.filePath = listed.filePath)) AS withStrip
   FROM (
-    SELECT rowid AS place, * FROM files
+    SELECT rowid AS position, * FROM files
     WHERE rowid > @after AND filePath NOT IN temp.hidden
     ORDER BY rowid LIMIT ${FILES_IN_PART}
   ) AS listed LEFT JOIN file_index USING (filePath)`;
@@ -69,10 +69,10 @@ export function getListedPaths(): string[] {
  */
 export function* readPackedFiles(hidden: string[], thumbnailFolder: string): Generator<PackedFiles> {
   const db = library();
-  const directories = numbered();
-  const traits = numbered();
-  db.function('place_of_directory', directories.placeOf);
-  db.function('place_of_traits', traits.placeOf);
+  const directories = createInterner();
+  const traits = createInterner();
+  db.function('index_of_directory', directories.indexOf);
+  db.function('index_of_traits', traits.indexOf);
   db.exec('CREATE TEMP TABLE hidden (filePath PRIMARY KEY) WITHOUT ROWID');
   db.prepare('INSERT INTO temp.hidden SELECT value FROM json_each(?)').run(JSON.stringify(hidden));
 
@@ -93,26 +93,26 @@ export function* readPackedFiles(hidden: string[], thumbnailFolder: string): Gen
   }
 }
 
-/** From the list that stands for them while files are read: a text for each of 100,000 files had better be short. */
+/** The query encodes traits as a JSON array without keys, since it makes that text for each of 100,000 files. */
 function traitsOf(json: string): Traits {
   const [extension, codecType, mediaType, ...values] = JSON.parse(json);
-  const shared = Object.fromEntries(SHARED_VALUES.map((name, place) => [name, values[place]]));
+  const shared = Object.fromEntries(SHARED_VALUES.map((name, position) => [name, values[position]]));
   const index = shared.metadataReady === null ? null : (shared as Traits['index']);
   return { file: { extension, codecType, mediaType }, index };
 }
 
-/** Gives each text a place in the order in which they first come, until they are taken. */
-function numbered() {
-  const places = new Map<string, number>();
+/** Numbers distinct texts in order of first appearance. `take` returns them and starts again at 0. */
+function createInterner() {
+  const indexes = new Map<string, number>();
   return {
-    placeOf(text: string): number {
-      const place = places.get(text) ?? places.size;
-      if (place === places.size) places.set(text, place);
-      return place;
+    indexOf(text: string): number {
+      const position = indexes.get(text) ?? indexes.size;
+      if (position === indexes.size) indexes.set(text, position);
+      return position;
     },
     take(): string[] {
-      const texts = [...places.keys()];
-      places.clear();
+      const texts = [...indexes.keys()];
+      indexes.clear();
       return texts;
     },
   };

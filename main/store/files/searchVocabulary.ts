@@ -1,5 +1,5 @@
 import { statement } from '../connection.ts';
-import { textsOf } from './clipAnalysis.ts';
+import { parseStringList } from './clipAnalysis.ts';
 import { getVisionTagsWithCounts } from './visionTags.ts';
 
 /** The words that the library itself offers for a search. */
@@ -38,8 +38,8 @@ const readCodecs = statement<[], { codecType: string }>('SELECT DISTINCT codecTy
 export function getSearchVocabulary(): SearchVocabulary {
   const summary = summarizeMetadata.get();
   return {
-    cameras: textsOf(summary?.cameras),
-    lenses: textsOf(summary?.lenses),
+    cameras: parseStringList(summary?.cameras),
+    lenses: parseStringList(summary?.lenses),
     codecs: readCodecs.all().map(({ codecType }) => codecType),
     visionKeywords: getVisionTagsWithCounts().map(({ tag }) => tag),
     dateRange: { earliest: summary?.earliest ?? null, latest: summary?.latest ?? null },

@@ -1,8 +1,8 @@
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { MediaType } from '../../../common/library/mediaFile.ts';
 import type { VisionTags } from '../../../common/services/aiAnalysis.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { textsOf } from './clipAnalysis.ts';
+import { parseStringList } from './clipAnalysis.ts';
 
 interface Tagged {
   filePath: string;
@@ -52,12 +52,12 @@ function taggedFiles(mediaType: MediaType | 'all' = 'all', folderScope: string |
   const isInScope = (file: Tagged) =>
     file.mediaType !== null &&
     (mediaType === 'all' || file.mediaType === mediaType) &&
-    (!folderScope || isAtOrUnder(file.filePath, folderScope));
+    (!folderScope || hasPathPrefix(file.filePath, folderScope));
   const isEverything = mediaType === 'all' && !folderScope;
   return readTagged
     .all()
     .filter((file) => isEverything || isInScope(file))
-    .map(({ filePath, scene_types }) => ({ filePath, tags: textsOf(scene_types) }));
+    .map(({ filePath, scene_types }) => ({ filePath, tags: parseStringList(scene_types) }));
 }
 
 export function upsertTagTranslations(translations: Record<string, string>): void {

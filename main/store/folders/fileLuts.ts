@@ -36,6 +36,6 @@ export function moveFileLuts(newPathOf: (path: string) => string): void {
   for (const map of [ASSIGNMENTS, STAMPS] as const) movePathsInMap(map, newPathOf);
 }
 
-export function removeFileLuts(filePaths: ReadonlySet<string>): void {
+export function removeFileLutEntries(filePaths: ReadonlySet<string>): void {
   for (const map of [ASSIGNMENTS, STAMPS] as const) removePathsFromMap(map, filePaths);
 }

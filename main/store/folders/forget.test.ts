@@ -20,7 +20,7 @@ import {
   getFolderLabels,
   getManagedFoldersByPrefix,
   getPersistedFolders,
-  purgeFiles,
+  purgeOrphanedFiles,
   removePersistedFolder,
   saveFolderLabels,
   saveFolderOrder,
@@ -81,8 +81,8 @@ it('leaves the markers of a root inside the removed one', () => {
 it('purges only what is proven to be gone, and leaves word for the cloud', () => {
   const gone = addRoot('/gone');
   const doubtful = addRoot('/doubtful');
-  expect(purgeFiles([gone], () => true)).toMatchObject([{ filePath: gone }]);
-  expect(purgeFiles([doubtful], () => false)).toBeNull();
+  expect(purgeOrphanedFiles([gone], () => true)).toMatchObject([{ filePath: gone }]);
+  expect(purgeOrphanedFiles([doubtful], () => false)).toBeNull();
   expect(getPersistedFiles()).toMatchObject([{ filePath: doubtful }]);
   expect(getPendingFileInfoDeletions()).toEqual([gone]);
   expect(getUnsyncedRatings()).toMatchObject([

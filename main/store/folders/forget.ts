@@ -5,7 +5,7 @@ import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
-import { removeFileLuts } from './fileLuts.ts';
+import { removeFileLutEntries } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
@@ -30,7 +30,7 @@ export function removePersistedFolder(folderPath: string) {
     deleteRoot.run(folderPath);
     noteFormerRoot(folderPath);
 
-    removeFileLuts(new Set(files.map(({ filePath }) => filePath)));
+    removeFileLutEntries(new Set(files.map(({ filePath }) => filePath)));
     removePathsFromMap('folderLabels', new Set([folderPath]));
     return { files, managedFolders };
   });
@@ -42,7 +42,7 @@ export function removePersistedFolder(folderPath: string) {
  * null. Colour labels and critiques stay, and ratings become a zero that the cloud is still to hear of. Files that have
  * left the listing already are left alone. Answers what was derived from the forgotten ones.
  */
-export function purgeFiles(
+export function purgeOrphanedFiles(
   filePaths: readonly string[],
   areGone: () => boolean,
 ): SourceOfDerivedFiles[] | null {
@@ -50,7 +50,7 @@ export function purgeFiles(
     if (!areGone()) return null;
     const files = derivedFrom.all(asList(filePaths));
     const paths = asList(files.map(({ filePath }) => filePath));
-    tellCloud.run(paths);
+    queueCloudDeletions.run(paths);
     takeBackRatings.run(Date.now(), paths);
     for (const step of deleteFiles) step.run(paths);
     return files;
@@ -108,7 +108,7 @@ const deleteFilesOfRoot = [
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const deleteMarker = statement<[folderId: string]>('DELETE FROM managed_folders WHERE folderId = ?');
 
-const tellCloud = statement<[paths: string]>(
+const queueCloudDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
 const takeBackRatings = statement<[now: number, paths: string]>(

@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
 /** Roots that the user has removed since the start, or that were found again at other paths. */
@@ -19,8 +19,8 @@ export function isFormerRoot(folderPath: string): boolean {
  * Whether a file's root has been here since the start, and no root holds the file any more. Files are still being read
  * then, of which nothing may be stored under these paths.
  */
-export function isOfFormerRoot(filePath: string): boolean {
-  const holdsFile = (folderPath: string) => isAtOrUnder(filePath, folderPath);
+export function isUnderFormerRoot(filePath: string): boolean {
+  const holdsFile = (folderPath: string) => hasPathPrefix(filePath, folderPath);
   return (
     [...formerRoots].some(holdsFile) && !getPersistedFolders().some(({ folderPath }) => holdsFile(folderPath))
   );

@@ -1,9 +1,9 @@
 export { getFileLuts, saveFileLuts } from './fileLuts.ts';
-export { clearPersistedState, purgeFiles, removePersistedFolder } from './forget.ts';
-export { isFormerRoot, isOfFormerRoot } from './formerRoots.ts';
-export { isOfLibrary } from './isOfLibrary.ts';
+export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
+export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
+export { isLibraryPath } from './isLibraryPath.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
-export { type MovedFiles, moveFolder, moveRecords, moveRoot, uniteRoots } from './move.ts';
+export { type MovedFiles, mergeRoots, moveFolder, moveRecords, updateFolderPath } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,

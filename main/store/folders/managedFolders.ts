@@ -1,10 +1,10 @@
 import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 const byId = statement<[folderId: string], ManagedFolder>('SELECT * FROM managed_folders WHERE folderId = ?');
 const byPrefix = statement<[{ from: string }], ManagedFolder>(
-  `SELECT * FROM managed_folders WHERE ${isAtOrUnderFrom('folderPath')} ORDER BY folderPath`,
+  `SELECT * FROM managed_folders WHERE ${hasPathPrefixSql('folderPath')} ORDER BY folderPath`,
 );
 const releasePath = statement<[Omit<ManagedFolder, 'updatedAt'>]>(
   'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
@@ -19,7 +19,7 @@ export function getManagedFolderById(folderId: string): ManagedFolder | null {
 
 /** The folders with a marker at or under the path. */
 export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
-  return byPrefix.all({ from: withoutEnd(folderPath) });
+  return byPrefix.all({ from: withoutTrailingSeparator(folderPath) });
 }
 
 /** Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. */

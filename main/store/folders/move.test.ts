@@ -3,7 +3,7 @@ import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
-import { moveFolder, moveRoot } from './index.ts';
+import { moveFolder, updateFolderPath } from './index.ts';
 
 withTemporaryUserData();
 beforeEach(initCache);
@@ -56,7 +56,7 @@ function addRoot(folderPath: string): void {
 
 describe.each([
   ['folder', () => moveFolder('/Card_1/DCIM', '/Card/DCIM', '/Card')],
-  ['root', () => moveRoot('/Card_1', '/Card')],
+  ['root', () => updateFolderPath('/Card_1', '/Card')],
 ])('moving a %s', (_what, move) => {
   beforeEach(() => {
     addRoot('/Card_1');
@@ -106,11 +106,11 @@ describe.each([
   });
 });
 
-it('moves no root to the place of another', () => {
+it('moves no root to the path of another', () => {
   addRoot('/Card 1');
   addRoot('/Card');
-  expect(moveRoot('/Card 1', '/Card')).toBeNull();
-  expect(moveRoot('/gone', '/elsewhere')).toBeNull();
+  expect(updateFolderPath('/Card 1', '/Card')).toBeNull();
+  expect(updateFolderPath('/gone', '/elsewhere')).toBeNull();
 });
 
 it.each([
@@ -120,7 +120,7 @@ it.each([
   addRoot(oldPath);
   store(file, oldPath, 'mine');
   library().prepare('INSERT INTO managed_folders VALUES (?, ?, 1)').run('id', oldPath);
-  moveRoot(oldPath, newPath);
+  updateFolderPath(oldPath, newPath);
   expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
     { filePath: moved, folderPath: newPath },
   ]);

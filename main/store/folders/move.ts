@@ -1,10 +1,10 @@
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { movePathsInMap } from './pathMaps.ts';
-import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 export interface MovedFiles {
   count: number;
@@ -22,9 +22,9 @@ export function moveFolder(oldPath: string, newPath: string, root: string): Move
 }
 
 /** The same for a root folder. Null, too, when there is no such root any more, or one at the new path. */
-export function moveRoot(oldPath: string, newPath: string): MovedFiles | null {
+export function updateFolderPath(oldPath: string, newPath: string): MovedFiles | null {
   return inTransaction(() => {
-    if (!canMoveRoot.get(oldPath, newPath)) return null;
+    if (!canUpdateFolderPath.get(oldPath, newPath)) return null;
     const moved = moveListed(filesOfRoot, { oldPath, newPath, root: newPath });
     if (!moved) return null;
     setRootPath(oldPath, newPath);
@@ -36,7 +36,7 @@ export function moveRoot(oldPath: string, newPath: string): MovedFiles | null {
  * Makes one root of two: one that was renamed, whose files have moved, and the one that the user has added under the
  * new name. False, and both stay, when the second was a root before, or the first still has files.
  */
-export function uniteRoots(oldPath: string, newPath: string): boolean {
+export function mergeRoots(oldPath: string, newPath: string): boolean {
   return inTransaction(() => {
     if (!areOneRoot.get({ oldPath, newPath })) return false;
     setRootPath(oldPath, newPath);
@@ -51,7 +51,7 @@ function setRootPath(oldPath: string, newPath: string): void {
 }
 
 /**
- * Lets everything that is stored for files follow them to their new paths, except for their listing. For a whole lot
+ * Lets everything that is stored for files follow them to their new paths, except for their listing. For a whole batch
  * it takes little longer than for one file.
  */
 export function moveRecords(newPaths: ReadonlyMap<string, string>): void {
@@ -71,8 +71,8 @@ type Bound = [Move & { from: string; to: string; now: number }];
 
 function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
   const { oldPath, newPath, root } = given;
-  const from = withoutEnd(oldPath);
-  const to = withoutEnd(newPath);
+  const from = withoutTrailingSeparator(oldPath);
+  const to = withoutTrailingSeparator(newPath);
   const bound = { ...given, from, to, now: Date.now() };
   return inTransaction(() => {
     chooseMoving(() => files.run(bound));
@@ -83,7 +83,7 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
     moved.count = moveListing.run(root).changes;
     moveMarkers.run(bound);
     moveTrashed.run(bound);
-    moveFileLuts((path) => (isAtOrUnder(path, oldPath) ? to + path.slice(from.length) : path));
+    moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
   });
 }
@@ -102,7 +102,7 @@ const givenFiles = statement<[pairs: string]>(
 const under = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
 const listedFiles = (condition: string) =>
   statement<Bound>(`INSERT INTO moving SELECT filePath, ${under('filePath')} FROM files WHERE ${condition}`);
-const filesAtOrUnder = listedFiles(isAtOrUnderFrom('filePath'));
+const filesAtOrUnder = listedFiles(hasPathPrefixSql('filePath'));
 const filesOfRoot = listedFiles('folderPath = @oldPath');
 
 const obstacle = statement<[]>('SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath');
@@ -153,14 +153,14 @@ const moveListing = statement<[root: string]>(
 const moveMarkers = statement<Bound>(`
   UPDATE OR REPLACE managed_folders SET updatedAt = @now,
     folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
-  WHERE ${isAtOrUnderFrom('folderPath')}`);
+  WHERE ${hasPathPrefixSql('folderPath')}`);
 
 /** Photographs in the trash return to where their folder is then. */
 const moveTrashed = statement<Bound>(`
   UPDATE trash_entries SET originalPath = ${under('originalPath')}, originalFolderPath = ${under('originalFolderPath')}
-  WHERE ${isAtOrUnderFrom('originalPath')}`);
+  WHERE ${hasPathPrefixSql('originalPath')}`);
 
-const canMoveRoot = statement<[oldPath: string, newPath: string]>(`
+const canUpdateFolderPath = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?
   AND NOT EXISTS (SELECT 1 FROM folders WHERE folderPath = ?)`);
 /** A root that was only just added has not been scanned to its end yet. */

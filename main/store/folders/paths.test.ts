@@ -1,9 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { library } from '../connection.ts';
 import { initCache } from '../open.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
-import { isAtOrUnderFrom, withoutEnd } from './paths.ts';
+import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 withTemporaryUserData();
 beforeEach(initCache);
@@ -17,11 +17,11 @@ it.each([
   ['D:\\', ['D:\\', 'D:\\x', 'D:\\Photos\\x'], ['E:\\x']],
 ])('the database, too, knows what lies in %s', (folder, inside, outside) => {
   const isInside = library()
-    .prepare(`SELECT ${isAtOrUnderFrom('path')} FROM (SELECT @path AS path)`)
+    .prepare(`SELECT ${hasPathPrefixSql('path')} FROM (SELECT @path AS path)`)
     .pluck();
-  const from = withoutEnd(folder);
+  const from = withoutTrailingSeparator(folder);
   for (const path of [...inside, ...outside]) {
     expect([path, Boolean(isInside.get({ path, from }))]).toEqual([path, inside.includes(path)]);
-    expect([path, isAtOrUnder(path, folder)]).toEqual([path, inside.includes(path)]);
+    expect([path, hasPathPrefix(path, folder)]).toEqual([path, inside.includes(path)]);
   }
 });

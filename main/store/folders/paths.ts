@@ -1,11 +1,11 @@
-/** Some folders end with a separator: the root of a drive, such as "D:\". What lies in them goes on after it. */
-export const withoutEnd = (folder: string) => folder.replace(/[\\/]$/, '');
+/** Some folders end with a separator: the root of a drive, such as "D:\". */
+export const withoutTrailingSeparator = (folder: string) => folder.replace(/[\\/]$/, '');
 
 /**
- * SQL for `isAtOrUnder(column, folder)`, with `withoutEnd(folder)` bound as @from. What begins with "/a/" lies
- * between "/a/" and "/a0", since "0" follows "/"; likewise "]" follows "\". Unlike a pattern, this takes every
- * character as it is, and the column's index serves it.
+ * SQL for `hasPathPrefix(column, folder)`, with `withoutTrailingSeparator(folder)` bound as @from. What begins with
+ * "/a/" lies between "/a/" and "/a0", since "0" follows "/"; likewise "]" follows "\". Unlike a pattern, this takes
+ * every character as it is, and the column's index serves it.
  */
-export const isAtOrUnderFrom = (column: string) => `(${column} = @from
+export const hasPathPrefixSql = (column: string) => `(${column} = @from
   OR (${column} >= @from || '/' AND ${column} < @from || '0')
   OR (${column} >= @from || '\\' AND ${column} < @from || ']'))`;

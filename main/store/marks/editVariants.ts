@@ -10,7 +10,7 @@ import {
   normalizeEditVariantEngine,
 } from '../../../common/edit/editVariant.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { parsedJson } from '../parsedJson.ts';
+import { parseJsonOrNull } from '../parseJsonOrNull.ts';
 import { getEditParams, setEditParams } from './editParams.ts';
 
 type VariantRow = Omit<EditVariant, 'engine' | 'color'> & { engine: string | null; color: string };
@@ -43,15 +43,15 @@ const removeBelongings = [
 ].map((table) => statement<[displayPath: string]>(`DELETE FROM ${table} WHERE filePath = ?`));
 
 export function getAllEditVariants(): EditVariant[] {
-  return allVariants.all().map(variantFromRow);
+  return allVariants.all().map(rowToEditVariant);
 }
 
 export function getEditVariant(variantId: string): EditVariant | null {
   const row = oneVariant.get(variantId);
-  return row ? variantFromRow(row) : null;
+  return row ? rowToEditVariant(row) : null;
 }
 
-function variantFromRow(row: VariantRow): EditVariant {
+function rowToEditVariant(row: VariantRow): EditVariant {
   return {
     ...row,
     engine: normalizeEditVariantEngine(row.engine),
@@ -100,7 +100,7 @@ const colorAt = (sortOrder: number) => EDIT_VARIANT_COLORS[(sortOrder - 1) % EDI
 
 /** The engine that an edit was made with. */
 function engineOf(cropJson: string | null): EditVariantEngine | null {
-  const crop = parsedJson(cropJson);
+  const crop = parseJsonOrNull(cropJson);
   const hasEngine = typeof crop === 'object' && crop !== null && 'engine' in crop;
   return hasEngine ? normalizeEditVariantEngine(crop.engine) : null;
 }

@@ -26,7 +26,7 @@ beforeEach(() => {
 });
 
 describe('edit variants', () => {
-  it('take the next free name, place and colour', () => {
+  it('take the next free name, position and colour', () => {
     const variants = Array.from({ length: 7 }, () => createEditVariant('/a.nef'));
     expect(variants.map(({ label, sortOrder, color }) => `${label} ${sortOrder} ${color}`)).toEqual([
       'Edit 1 1 violet',

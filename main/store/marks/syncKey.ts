@@ -6,8 +6,8 @@ const listed = statement<[filePath: string], { folderPath: string }>(
 );
 
 /**
- * The key by which the cloud knows a file on every machine: the end of its root folder's path, then its place
- * below that root. The root is the one that the file is listed under, if none is given.
+ * The key by which the cloud knows a file on every machine: the end of its root folder's path, then its path below
+ * that root. The root is the one that the file is listed under, if none is given.
  */
 export function computeSyncKey(
   filePath: string,
@@ -16,10 +16,10 @@ export function computeSyncKey(
   const fileName = path.basename(filePath);
   if (!root) return fileName;
   const isBelow = filePath.startsWith(`${root}/`) || filePath.startsWith(`${root}\\`);
-  return `${lastFoldersOf(root)}/${isBelow ? filePath.slice(root.length + 1) : fileName}`;
+  return `${folderPrefix(root)}/${isBelow ? filePath.slice(root.length + 1) : fileName}`;
 }
 
 /** Keys are stored in the cloud, so a root written with "\" has to stay whole. */
-function lastFoldersOf(root: string): string {
+function folderPrefix(root: string): string {
   return root.split('/').filter(Boolean).slice(-2).join('/') || root;
 }

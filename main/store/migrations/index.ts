@@ -11,9 +11,9 @@ import { keyCacheByPath } from './keyCacheByPath.ts';
 import { keyFilesByPath } from './keyFilesByPath.ts';
 import { addColumn, type Change } from './layout.ts';
 import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
-import { mirrorTimeOverrides } from './mirrorTimeOverrides.ts';
+import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
 import { numberFolders } from './numberFolders.ts';
-import { turnGroupsIntoStacks } from './turnGroupsIntoStacks.ts';
+import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
 
 /** From any earlier layout to today's. There is no version number: each change looks at what it finds. */
@@ -21,7 +21,7 @@ const layoutChanges: Change[] = [
   dropOutdatedFileIndex,
   (db) => db.exec(TABLES),
   finishInterruptedRebuilds,
-  turnGroupsIntoStacks,
+  migrateMediaGroupTablesToStacks,
   orLog('[cache] pixelsUpright migration failed:', addColumn('cache', 'pixelsUpright', 'INTEGER')),
   addColumn('cache', 'scrubReady', 'INTEGER DEFAULT 0'),
   addColumn('folders', 'lastScannedAt', 'INTEGER'),
@@ -36,7 +36,7 @@ const layoutChanges: Change[] = [
   orLog('[cache] photo_review migration failed:', distinguishReviewVariants),
   (db) => db.exec(FOCUS_DISTANCE_INDEX),
   (db) => db.exec(TRIGGERS),
-  mirrorTimeOverrides,
+  syncAllTimeOverridesToFileIndex,
   // At each start, since the run that left such files may have closed the library in order.
   unlistFilesWithoutRoot,
 ];
@@ -51,7 +51,7 @@ const recordRepairs: Change[] = [
 ];
 
 /** All changes are stored together or, when one fails or the start is cut off, none. */
-export function bringUpToDate(db: Database, { writtenByOthers }: { writtenByOthers: boolean }): void {
+export function migrate(db: Database, { writtenByOthers }: { writtenByOthers: boolean }): void {
   const changes = writtenByOthers ? [...layoutChanges, ...recordRepairs] : layoutChanges;
   db.transaction(() => {
     for (const change of changes) db.transaction(change)(db);
@@ -59,13 +59,13 @@ export function bringUpToDate(db: Database, { writtenByOthers }: { writtenByOthe
 }
 
 /** The library can be used without this change, unless it shows that the file is damaged or can't be written. */
-function orLog(complaint: string, change: Change): Change {
+function orLog(logPrefix: string, change: Change): Change {
   return (db) => {
     try {
       db.transaction(change)(db);
     } catch (error) {
       if (!db.inTransaction || reasonOf(error) !== 'failed') throw error;
-      console.error(complaint, error);
+      console.error(logPrefix, error);
     }
   };
 }

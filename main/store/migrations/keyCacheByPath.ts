@@ -13,10 +13,10 @@ export const keyCacheByPath: Change = (db) => {
      FROM (
        SELECT *,
          MAX(accessedAt) OVER (PARTITION BY filePath) AS lastAccess,
-         ROW_NUMBER() OVER (PARTITION BY filePath ORDER BY mtime DESC) AS place
+         ROW_NUMBER() OVER (PARTITION BY filePath ORDER BY mtime DESC) AS recency
        FROM cache_old
      )
-     WHERE place = 1`,
+     WHERE recency = 1`,
   );
   console.log('[cache] cache table migration complete');
 };

@@ -10,8 +10,8 @@ export const keyFilesByPath: Change = (db) => {
     `INSERT OR IGNORE INTO files
        (filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType)
      SELECT filePath, hash, fileName, fileSize, mtime, extension, codecType, folderPath, mediaType
-     FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY filePath ORDER BY mtime DESC) AS place FROM files_old)
-     WHERE place = 1`,
+     FROM (SELECT *, ROW_NUMBER() OVER (PARTITION BY filePath ORDER BY mtime DESC) AS recency FROM files_old)
+     WHERE recency = 1`,
   );
   console.log('[cache] files table migration complete');
 };

@@ -6,7 +6,7 @@ export type Change = (db: Database) => void;
 
 interface Column {
   name: string;
-  /** Its place in the primary key, from 1; 0 when it has none. */
+  /** Its position in the primary key, from 1; 0 when it has none. */
   pk: number;
 }
 

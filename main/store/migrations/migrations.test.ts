@@ -9,7 +9,7 @@ import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
 import { listed } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getOrganizeDb } from '../upkeep.ts';
-import { bringUpToDate } from './index.ts';
+import { migrate } from './index.ts';
 
 withTemporaryUserData();
 beforeEach(() => {
@@ -40,7 +40,7 @@ function schemaOf(db: Database.Database) {
 }
 
 const today = new Database(':memory:');
-bringUpToDate(today, { writtenByOthers: false });
+migrate(today, { writtenByOthers: false });
 
 function everything() {
   const tables = rows("SELECT name FROM sqlite_master WHERE type = 'table'").flat();

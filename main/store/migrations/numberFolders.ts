@@ -1,6 +1,6 @@
 import { addColumn, type Change, columnsOf } from './layout.ts';
 
-/** Folders get a place in the list: at first the order in which they were added. */
+/** Folders get a position in the list: at first the order in which they were added. */
 export const numberFolders: Change = (db) => {
   if (columnsOf(db, 'folders').includes('sortOrder')) return;
   addColumn('folders', 'sortOrder', 'INTEGER NOT NULL DEFAULT 0')(db);

@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { Change } from './layout.ts';
 
 /**
@@ -9,7 +9,7 @@ export const unlistFilesWithoutRoot: Change = (db) => {
   const roots = db.prepare<[], string>('SELECT folderPath FROM folders').pluck().all();
   const listed = db.prepare<[], string>('SELECT DISTINCT folderPath FROM files').pluck().all();
   db.function('lies_in_root', (filePath) =>
-    Number(roots.some((root) => isAtOrUnder(String(filePath), root))),
+    Number(roots.some((root) => hasPathPrefix(String(filePath), root))),
   );
   const unlist = db.prepare('DELETE FROM files WHERE folderPath = ? AND NOT lies_in_root(filePath)');
   for (const folder of listed) if (!roots.includes(folder)) unlist.run(folder);

@@ -3,7 +3,7 @@ import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Switch } from '../../ui/index.ts';
 import styles from './AfPointRow.module.css';
-import { afPlace } from './detailTexts.ts';
+import { afPointText } from './detailTexts.ts';
 
 /** Where the camera focused, and whether pictures show it. */
 export function AfPointRow({ afPoint }: { afPoint: AfPoint }) {
@@ -13,7 +13,7 @@ export function AfPointRow({ afPoint }: { afPoint: AfPoint }) {
   return (
     <div className={styles.afPoint}>
       <Switch label={t('preview.afPoint')} isOn={showAfPoints} onChange={toggleAfPoints} />
-      {afPlace(afPoint)}
+      {afPointText(afPoint)}
     </div>
   );
 }

@@ -2,13 +2,13 @@ import { Copy } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
-import { Menu, type MenuPlace } from '../../ui/index.ts';
+import { Menu, type MenuAnchor } from '../../ui/index.ts';
 import styles from './CopyableText.module.css';
 
 /** Text that can be selected, and copied with a right click. */
 export function CopyableText({ children }: { children: ReactNode }) {
   const { t } = useI18n();
-  const [menu, setMenu] = useState<{ at: MenuPlace; text: string }>();
+  const [menu, setMenu] = useState<{ at: MenuAnchor; text: string }>();
 
   const openMenu = (event: MouseEvent) => {
     const text = String(getSelection() ?? '');

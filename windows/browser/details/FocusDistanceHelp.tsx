@@ -6,7 +6,7 @@ import styles from './FocusDistanceHelp.module.css';
 
 const HELP_ID = 'focus-distance-help';
 
-/** Tells how far the recorded focus distances can be trusted. */
+/** Explains how far the recorded focus distances can be trusted. */
 export function FocusDistanceHelp() {
   const { t, language } = useI18n();
   const label = t('metadata.information', { label: t('metadata.focusDistance') });

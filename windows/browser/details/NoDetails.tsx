@@ -2,13 +2,13 @@ import { CircleAlert, Unplug } from 'lucide-react';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
 import { Button, EmptyState } from '../../ui/index.ts';
-import { isOutOfReach } from './isOutOfReach.ts';
+import { isFileOffline } from './isFileOffline.ts';
 import { loadSelectedFileMetadata } from './loadSelectedFileMetadata.ts';
 
-/** Why nothing is known of a file, and what helps. */
+/** Explains why a file has no metadata, and what the user can do about it. */
 export function NoDetails({ file }: { file: DisplayFileEntry }) {
   const { t } = useI18n();
-  const isOffline = useFileStore((state) => isOutOfReach(state, file));
+  const isOffline = useFileStore((state) => isFileOffline(state, file));
   return (
     <EmptyState
       icon={isOffline ? Unplug : CircleAlert}

@@ -1,7 +1,7 @@
 import { useFileStore } from '../../state/index.ts';
 import styles from './RatingStars.module.css';
 
-/** The stars of a file. Those it has already, pressed again, take them away. */
+/** The rating of a file. Clicking the current rating clears it. */
 export function RatingStars({ filePath }: { filePath: string }) {
   const rating = useFileStore((state) => state.fileRatings.get(filePath) ?? 0);
   const setFileRating = useFileStore((state) => state.setFileRating);

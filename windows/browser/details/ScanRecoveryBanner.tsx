@@ -3,14 +3,13 @@ import { useEffect } from 'react';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { ScanMode, ScanWarning } from '../../../common/library/scan.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { startScan, useFileStore } from '../../state/index.ts';
 import { Button, Icon, tooltip } from '../../ui/index.ts';
-import { retryScan } from './retryScan.ts';
 import styles from './ScanRecoveryBanner.module.css';
 
-const GOOD_NEWS_MS = 3000;
+const RECOVERED_NOTICE_MS = 3000;
 
-/** Tells which folder could not be read completely and offers to try again; then, for a moment, that it went well. */
+/** Names a folder whose scan was incomplete and offers a retry, then briefly confirms its success. */
 export function ScanRecoveryBanner() {
   const warnings = useFileStore((state) => state.scanWarnings);
   const message = useFileStore((state) => state.recoveryMessage);
@@ -18,7 +17,7 @@ export function ScanRecoveryBanner() {
 
   useEffect(() => {
     if (!message) return;
-    const timer = setTimeout(setRecoveryMessage, GOOD_NEWS_MS, null);
+    const timer = setTimeout(setRecoveryMessage, RECOVERED_NOTICE_MS, null);
     return () => clearTimeout(timer);
   }, [message, setRecoveryMessage]);
 
@@ -70,4 +69,12 @@ function Warning({ warning, others }: { warning: ScanWarning; others: number }) 
       </div>
     </div>
   );
+}
+
+/** Scans a folder again. Its warning goes: either the scan brings a new one, or the folder has recovered. */
+export function retryScan({ folderPath, phase }: ScanWarning, mode: ScanMode): void {
+  const { addPendingRecovery, dismissScanWarning } = useFileStore.getState();
+  addPendingRecovery(folderPath);
+  dismissScanWarning(folderPath, phase);
+  startScan([folderPath], mode);
 }

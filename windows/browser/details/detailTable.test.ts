@@ -21,7 +21,7 @@ const unknownFile = { created: '------' };
 
 it.each<[string, MediaType, FileMetadata, Record<string, Record<string, string>>]>([
   [
-    'a Nikon still that tells how far it focused',
+    'a Nikon still with a focus distance',
     'still',
     nikon,
     {
@@ -70,7 +70,7 @@ it.each<[string, MediaType, FileMetadata, Record<string, Record<string, string>>
     { codec: 'NRAW', fps: '', audioChannels: 1 },
     { video: { codec: 'NRAW' }, color: {}, file: unknownFile },
   ],
-])('tells of %s', (_, mediaType, metadata, expected) => {
+])('describes %s', (_, mediaType, metadata, expected) => {
   const sections = shownSections(metadata, mediaType, (key, ..._values): string => key);
   const nameOf = (label: string) => label.replace('metadata.', '');
   expect(

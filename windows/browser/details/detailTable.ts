@@ -7,7 +7,7 @@ import { bitDepth, focalLength35mm, position, sampleRate } from './detailTexts.t
 
 type Value = string | number | null | undefined;
 
-/** What sets a value apart: the user's own correction, or a place that waits for one. */
+/** Highlights a value that the user has corrected, or one that is unknown and could be. */
 type Tone = 'corrected' | 'unknown' | undefined;
 
 interface Row {
@@ -31,7 +31,7 @@ interface ShownSection {
   rows: readonly { label: LabelKey; value: string; tone: Tone }[];
 }
 
-/** All that is told of a file, in its order. */
+/** The sections of the metadata panel, in their order. */
 const SECTIONS: readonly Section[] = [
   {
     title: 'metadata.camera',
@@ -130,7 +130,7 @@ const SECTIONS: readonly Section[] = [
   },
 ];
 
-/** What there is to tell of a file. */
+/** The sections and rows for which a file has values. */
 export function shownSections(metadata: FileMetadata, mediaType: MediaType, t: Translate): ShownSection[] {
   return SECTIONS.filter((section) => (section.mediaType ?? mediaType) === mediaType)
     .map(({ title, isShown, rows }) => {
@@ -144,7 +144,7 @@ export function shownSections(metadata: FileMetadata, mediaType: MediaType, t: T
     .map(({ title, rows }) => ({ title, rows }));
 }
 
-/** What lenses say of their focus makes sense beside a distance only. 0 is a position too. */
+/** A lens position is shown only together with a focus distance. 0 is a valid position. */
 function besideFocusDistance(field: 'lensPositionAbsolute' | 'focusPosition') {
   return (metadata: FileMetadata): Value =>
     formatFocusDistanceLabel(metadata) && metadata[field] != null ? String(metadata[field]) : null;

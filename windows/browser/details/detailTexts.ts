@@ -25,7 +25,7 @@ export function sampleRate({ audioSampleRate }: FileMetadata): string | null {
 }
 
 /** The kind of focus area and where it lay, from the top left of the picture. */
-export function afPlace({ areaMode, x, y, imgW, imgH }: AfPoint): string {
+export function afPointText({ areaMode, x, y, imgW, imgH }: AfPoint): string {
   const percent = (part: number, whole: number) => `${((part / whole) * 100).toFixed(1)}%`;
   return `${areaMode} (${percent(x, imgW)}, ${percent(y, imgH)})`.trim();
 }

@@ -1,5 +1,5 @@
-/** What the main window tells: about the selected file, about the library, and about scans that went wrong. */
-export { keepSelectedKnown } from './keepSelectedKnown.ts';
-export { MetadataPanel } from './MetadataPanel.tsx';
+/** The metadata panel, the status bar and the banner for failed scans. */
+export { autoLoadSelectedMetadata } from './autoLoadSelectedMetadata.ts';
+export { MetaPanel } from './MetaPanel.tsx';
 export { ScanRecoveryBanner } from './ScanRecoveryBanner.tsx';
 export { StatusBar } from './StatusBar.tsx';

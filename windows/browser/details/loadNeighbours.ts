@@ -6,18 +6,18 @@ import {
 } from '../../state/index.ts';
 import { recordOf } from './records.ts';
 
-/** As many files on either side are known in full before they are selected ... */
-const NEAR = 4;
-/** ... and as many are asked for at a time. */
-const AHEAD = 24;
+/** This many files on either side of the selection should have their full metadata loaded. */
+const REQUIRED_NEIGHBOURS = 4;
+/** When one of them lacks it, this many on either side are fetched. */
+const PREFETCHED_NEIGHBOURS = 24;
 
-/** Brings what the library has of the files beside one into the store, for whoever goes on from file to file. */
+/** Prefetches the stored metadata of a file's neighbours, so that stepping through files is quick. */
 export async function loadNeighbours({ filePath }: DisplayFileEntry): Promise<void> {
   const state = useFileStore.getState();
   const visible = getCurrentVisibleFiles(state);
-  const place = visible.findIndex((file) => file.filePath === filePath);
-  if (place < 0) return;
-  const within = (reach: number) => visible.slice(Math.max(0, place - reach), place + reach + 1);
-  if (within(NEAR).some((file) => recordOf(state, file)?._partialFromIndex))
-    await loadFullRecords(within(AHEAD));
+  const index = visible.findIndex((file) => file.filePath === filePath);
+  if (index < 0) return;
+  const within = (reach: number) => visible.slice(Math.max(0, index - reach), index + reach + 1);
+  if (within(REQUIRED_NEIGHBOURS).some((file) => recordOf(state, file)?._partialFromIndex))
+    await loadFullRecords(within(PREFETCHED_NEIGHBOURS));
 }

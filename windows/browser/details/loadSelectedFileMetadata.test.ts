@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
-import { keepSelectedKnown } from './keepSelectedKnown.ts';
+import { autoLoadSelectedMetadata } from './autoLoadSelectedMetadata.ts';
 import { loadSelectedFileMetadata } from './loadSelectedFileMetadata.ts';
 
 const { getState, setState, getInitialState } = useFileStore;
@@ -71,7 +71,7 @@ it('reads the file again, from the ground when the library is to forget it', asy
   expect(known()).toEqual(read);
 });
 
-it('says when a file tells nothing, and when it could not be asked', async () => {
+it('says when a file has no metadata, and when it could not be asked', async () => {
   exampleWindow({ getMetadata: () => null });
   await loadSelectedFileMetadata(file, { forceRefresh: true });
   expect(getState()).toMatchObject({ metadataLoading: false });
@@ -100,7 +100,7 @@ it('asks for whatever is selected, and once more when its drive is back', async 
   getState().addFolders(['/v']);
   getState().setFilesOfflineByFolder('/v');
   setState({ selectedFile: null });
-  const end = keepSelectedKnown();
+  const end = autoLoadSelectedMetadata();
   setState({ selectedFile: file });
   expect(requests).toEqual([]);
   getState().setFilesOnlineByFolder('/v');

@@ -1,7 +1,7 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
-import { isOutOfReach } from './isOutOfReach.ts';
-import { isFullRecord, isToShow } from './records.ts';
+import { isFileOffline } from './isFileOffline.ts';
+import { hasReadableMetadata, isFullRecord } from './records.ts';
 
 interface Options {
   /** Has the file read again whatever is known of it. */
@@ -30,9 +30,9 @@ export async function loadSelectedFileMetadata(
   };
   const take = (metadata: FileMetadata) => getState().batchSetFileMetadata([{ filePath, metadata }]);
 
-  if (isOutOfReach(getState(), file) || (isFullRecord(file, known) && !isToReadAgain))
+  if (isFileOffline(getState(), file) || (isFullRecord(file, known) && !isToReadAgain))
     return setLoading(false);
-  setLoading(isToReadAgain || !isToShow(known));
+  setLoading(isToReadAgain || !hasReadableMetadata(known));
   try {
     const stored = isToReadAgain ? undefined : (await vexaAPI.getMetadataBatch([filePath]))[filePath];
     if (stored) take(stored);

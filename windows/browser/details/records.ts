@@ -6,14 +6,14 @@ export function recordOf(state: FileStore, file: DisplayFileEntry): FileMetadata
   return state.fileMetadataMap.get(state.resolveVariantSourcePath(file.filePath));
 }
 
-/** Whether a record tells of the file itself, and not only that it could not be read. */
-export function isToShow(record: FileMetadata | undefined): record is FileMetadata {
+/** Whether a record holds real metadata, and not just a failed extraction. */
+export function hasReadableMetadata(record: FileMetadata | undefined): record is FileMetadata {
   return hasUsableMetadata(record) && !record?.extractionFailed;
 }
 
 /** Records from the file index hold a part; those that earlier versions read from Nikons lack the focus distance. */
 export function isFullRecord({ mediaType }: DisplayFileEntry, record: FileMetadata | undefined): boolean {
-  if (!isToShow(record) || record._partialFromIndex) return false;
+  if (!hasReadableMetadata(record) || record._partialFromIndex) return false;
   const isNikonStill = mediaType === 'still' && /nikon/i.test(record.cameraMake ?? '');
   return !isNikonStill || record.focusDistance !== undefined;
 }

@@ -1,4 +1,4 @@
-import { ask } from '../../messages/index.ts';
+import { showConfirm } from '../../dialogs/index.ts';
 import { type FilterState, NOTHING_SELECTED, useFileStore } from '../../state/index.ts';
 
 export const showPendingFiles = () => showOnly({ metadataState: ['pending'], acquisitionState: [] });
@@ -6,10 +6,10 @@ export const showMissingFiles = () => showOnly({ metadataState: [], acquisitionS
 
 /** The file that is being exported is finished first. */
 export async function cancelExport(): Promise<void> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('status.cancelExportConfirm'),
     action: 'edit.ok',
-    refusal: 'common.close',
+    cancelLabel: 'common.close',
   });
   const { exportQueueProcessing, cancelExportQueue } = useFileStore.getState();
   if (isWanted && exportQueueProcessing) cancelExportQueue();

@@ -76,7 +76,7 @@ it.each<[string, Partial<Status>, string[]]>([
     [allFiles, 'Lr 1/3', 'status.compressing ...', 'status.rescanning 1 3 33', 'status.exporting 2 9'],
   ],
   ['a regeneration of nothing', { regeneration: { current: 0, total: 0 } }, [allFiles]],
-])('tells of %s', (_, status, expected) => {
+])('shows %s', (_, status, expected) => {
   const texts = STATUS_ITEMS.map(({ text }) =>
     text({ ...idle, ...status }, (key, ...[values]) => [key, ...Object.values(values ?? {})].join(' ')),
   );

@@ -8,11 +8,11 @@ interface Progress {
   total: number;
 }
 
-/** All that the status bar tells of. */
+/** The data that the status bar shows. */
 export interface Status {
   hasFolders: boolean;
   counts: LibraryCounts;
-  /** Files that lack something that is made or read of them. */
+  /** How many files lack metadata, a thumbnail or a scrub strip. */
   missing: number;
   selected: number;
   isScanning: boolean;

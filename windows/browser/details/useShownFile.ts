@@ -1,10 +1,10 @@
 import { useLayoutEffect, useState } from 'react';
 import { type DisplayFileEntry, inBackground, useFileStore } from '../../state/index.ts';
-import { isSelectedKnown } from './keepSelectedKnown.ts';
+import { isSelectedMetadataLoaded } from './autoLoadSelectedMetadata.ts';
 import { loadNeighbours } from './loadNeighbours.ts';
 
 /** A record that the library has is there within a few milliseconds. */
-const PATIENCE_MS = 50;
+const METADATA_WAIT_MS = 50;
 
 /**
  * The selected file. It follows the selection a moment late when that lets the details appear in one piece, in place of
@@ -12,14 +12,14 @@ const PATIENCE_MS = 50;
  */
 export function useShownFile(): DisplayFileEntry | null {
   const selected = useFileStore((state) => state.selectedFile);
-  const isReady = useFileStore(isSelectedKnown);
+  const isReady = useFileStore(isSelectedMetadataLoaded);
   const [shown, setShown] = useState(selected);
   if (isReady && shown !== selected) setShown(selected);
 
   useLayoutEffect(() => {
     if (!selected) return;
     if (isReady) return inBackground(loadNeighbours(selected));
-    const timer = setTimeout(setShown, PATIENCE_MS, selected);
+    const timer = setTimeout(setShown, METADATA_WAIT_MS, selected);
     return () => clearTimeout(timer);
   }, [selected, isReady]);
 

@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow';
-import { useFileStore, useUnhurried } from '../../state/index.ts';
+import { useFileStore, useThrottledSelector } from '../../state/index.ts';
 import { libraryCounts, missingCount } from './libraryCounts.ts';
 import type { Status } from './statusItems.ts';
 import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
@@ -19,8 +19,8 @@ export function useStatus(): Status {
   );
   return {
     ...ofWindow,
-    counts: useUnhurried(libraryCounts),
-    missing: useUnhurried(missingCount),
+    counts: useThrottledSelector(libraryCounts),
+    missing: useThrottledSelector(missingCount),
     thumbnailShare: useResettableSubscriptionState(
       vexaAPI.onThumbnailBatchProgress,
       vexaAPI.onThumbnailBatchComplete,

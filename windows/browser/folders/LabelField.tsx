@@ -4,11 +4,11 @@ import { TextField } from '../../ui/index.ts';
 
 interface LabelFieldProps {
   label: string;
-  /** Gives the new label, or nothing when the user thinks better of it. */
+  /** Called with the new label, or with nothing when the user cancels. */
   onEnd: (label?: string) => void;
 }
 
-/** Changes the label of a folder in its place. */
+/** Edits the label of a folder inline. */
 export function LabelField({ label, onEnd }: LabelFieldProps) {
   const { t } = useI18n();
   const [text, setText] = useState(label);

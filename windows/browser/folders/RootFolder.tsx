@@ -1,7 +1,7 @@
 import { type ComponentProps, useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground, rescanFolders, useFileStore } from '../../state/index.ts';
-import { Menu, type MenuEntry, type MenuPlace } from '../../ui/index.ts';
+import { Menu, type MenuAnchor, type MenuEntry } from '../../ui/index.ts';
 import { LabelField } from './LabelField.tsx';
 import styles from './RootFolder.module.css';
 import { RootFolderRow, type RootFolderRowProps } from './RootFolderRow.tsx';
@@ -10,7 +10,7 @@ import { removeFolder } from './removeFolder.ts';
 interface RootFolderProps extends Omit<RootFolderRowProps, 'labelField'> {
   /** An empty label takes it away. */
   onLabel: (label: string) => void;
-  /** What makes it movable. */
+  /** The props for reordering by drag and drop. */
   block: ComponentProps<'div'>;
 }
 
@@ -19,7 +19,7 @@ export function RootFolder({ onLabel, block, children, ...row }: RootFolderProps
   const { t } = useI18n();
   const { folder, label } = row;
   const isScanning = useFileStore((state) => state.isScanning);
-  const [menuAt, setMenuAt] = useState<MenuPlace>();
+  const [menuAt, setMenuAt] = useState<MenuAnchor>();
   const [isNaming, setIsNaming] = useState(false);
 
   const entries: MenuEntry[] = [

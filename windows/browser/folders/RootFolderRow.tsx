@@ -5,7 +5,6 @@ import { type MetadataProgressSummary, rescanFolders, useFileStore } from '../..
 import { tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import { FileCount } from './FileCount.tsx';
 import type { Folder } from './folderTree.ts';
-import { parentPath } from './parentPath.ts';
 import styles from './RootFolderRow.module.css';
 import { showRootFolder } from './showFolder.ts';
 import { TreeRow } from './TreeRow.tsx';
@@ -72,4 +71,9 @@ function Progress({ loaded, total, pending, noData }: MetadataProgressSummary) {
       {noData > 0 && <span className={styles.noData}>{t('folder.noDataCount', { count: noData })}</span>}
     </div>
   );
+}
+
+/** The two folders above a folder, which distinguish it from others of the same name. */
+export function parentPath(path: string): string {
+  return path.split(/[/\\]/).slice(0, -1).slice(-2).join('/');
 }

@@ -38,7 +38,7 @@ interface SubfolderRowProps {
   isOpen: boolean | undefined;
 }
 
-/** Remembered, since there may be thousands while a scan changes the counts of a few. */
+/** Memoized: there may be thousands of rows, and a scan changes the counts of only a few. */
 const SubfolderRow = memo(({ path, level, count, isShown, isOpen }: SubfolderRowProps) => (
   <TreeRow
     name={nameOf(path)}

@@ -7,7 +7,7 @@ import styles from './TreeRow.module.css';
 const INDENT = 12;
 
 interface TreeRowProps extends ComponentProps<'div'> {
-  /** By which it is found when it is typed. */
+  /** The name that type-ahead search matches. */
   name: string;
   /** From 1. */
   level: number;

@@ -1,7 +1,7 @@
-import { tell } from '../../messages/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { type FileStore, inBackground, startScan, useFileStore } from '../../state/index.ts';
-import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
-import { checkRegistration } from './registration.ts';
+import { buildBlockedFolderRegistrationMessage } from './blockedFoldersMessage.ts';
+import { checkFolderRegistrationCandidates } from './registration.ts';
 
 /** The first folder can be added at any time, another one not while the library is being scanned. */
 export const canAddFolders = ({ currentFolders, isScanning }: FileStore) =>
@@ -13,17 +13,20 @@ export async function chooseFolders(): Promise<void> {
 }
 
 /**
- * Registers folders, chosen or dropped, and scans them. The user is told of those that the library holds as a part of
+ * Registers folders, chosen or dropped, and scans them. A dialog names those that the library holds as a part of
  * another folder; those that are registered already are passed over.
  */
 export function addFolders(folders: readonly string[]): void {
   const { currentFolders, addFolders: list } = useFileStore.getState();
-  const { allowed, blocked } = checkRegistration(folders, currentFolders);
-  if (blocked.length > 0)
-    void tell({ text: () => blockedFoldersMessage(blocked, { areOthersAdded: allowed.length > 0 }) });
-  if (allowed.length === 0) return;
+  const { allowedFolders, blockedFolders } = checkFolderRegistrationCandidates(folders, currentFolders);
+  if (blockedFolders.length > 0)
+    void showAlert({
+      text: () =>
+        buildBlockedFolderRegistrationMessage(blockedFolders, { areOthersAdded: allowedFolders.length > 0 }),
+    });
+  if (allowedFolders.length === 0) return;
 
-  list(allowed);
-  for (const folder of allowed) inBackground(window.vexaAPI.persistFolderAdd(folder));
-  startScan(allowed, 'full');
+  list(allowedFolders);
+  for (const folder of allowedFolders) inBackground(window.vexaAPI.persistFolderAdd(folder));
+  startScan(allowedFolders, 'full');
 }

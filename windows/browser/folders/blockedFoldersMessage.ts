@@ -39,7 +39,7 @@ const TEXTS: Record<Language, Texts> = {
 };
 
 /** Names the folders that can't be added and what holds them, in the language of the page. */
-export function blockedFoldersMessage(
+export function buildBlockedFolderRegistrationMessage(
   blocked: readonly BlockedFolder[],
   { areOthersAdded = false, pageLanguage = document.documentElement.lang } = {},
 ): string {

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { nameOf } from '../../../common/base/paths.ts';
 import { exampleFile } from '../../../tests/support/exampleWindow.ts';
 import { countFiles, type Folder, folderTree } from './folderTree.ts';
-import { parentPath } from './parentPath.ts';
+import { parentPath } from './RootFolderRow.tsx';
 
 const drawn = (folders: readonly Folder[]): unknown =>
   folders.map(({ path, total, subfolders }) => [
@@ -48,7 +48,7 @@ it.each([
   expect(drawn(folderTree(roots, counts, counts))).toEqual(tree);
 });
 
-it('tells in every folder how many files pass the filters and can be reached', () => {
+it('counts in every folder how many files pass the filters and can be reached', () => {
   const files = [
     exampleFile('/r/x/1.nef', { isOffline: true }),
     exampleFile('/r/x/2.nef'),

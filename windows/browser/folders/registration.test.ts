@@ -1,31 +1,48 @@
 import { expect, it } from 'vitest';
-import { blockedFoldersMessage } from './blockedFoldersMessage.ts';
-import { checkRegistration } from './registration.ts';
+import { buildBlockedFolderRegistrationMessage } from './blockedFoldersMessage.ts';
+import { checkFolderRegistrationCandidates } from './registration.ts';
 
 it.each([
-  { registered: ['/Media'], chosen: ['/Media/Card1'], blocked: ['/Media/Card1 in /Media'] },
-  { registered: ['/Media', '/Media/A'], chosen: ['/Media/A/B'], blocked: ['/Media/A/B in /Media/A'] },
-  { chosen: ['/Shoot/Day1', '/Shoot'], allowed: ['/Shoot'], blocked: ['/Shoot/Day1 in /Shoot'] },
-  { registered: ['/Shoot/Day1/Cam'], chosen: ['/Shoot/Day1'], allowed: ['/Shoot/Day1'] },
-  { registered: ['/Media'], chosen: ['/Media2', '/media/Card1'], allowed: ['/Media2', '/media/Card1'] },
-  { registered: ['C:\\'], chosen: ['C:\\Clips', 'D:\\'], allowed: ['D:\\'], blocked: ['C:\\Clips in C:\\'] },
-  { registered: ['/'], chosen: ['/Volumes/CARD'], allowed: ['/Volumes/CARD'] },
-  { registered: ['/Media'], chosen: ['/Media/', '/X', '/X/'], allowed: ['/X'] },
+  { registered: ['/Media'], chosen: ['/Media/Card1'], blockedFolders: ['/Media/Card1 in /Media'] },
+  { registered: ['/Media', '/Media/A'], chosen: ['/Media/A/B'], blockedFolders: ['/Media/A/B in /Media/A'] },
+  {
+    chosen: ['/Shoot/Day1', '/Shoot'],
+    allowedFolders: ['/Shoot'],
+    blockedFolders: ['/Shoot/Day1 in /Shoot'],
+  },
+  { registered: ['/Shoot/Day1/Cam'], chosen: ['/Shoot/Day1'], allowedFolders: ['/Shoot/Day1'] },
+  {
+    registered: ['/Media'],
+    chosen: ['/Media2', '/media/Card1'],
+    allowedFolders: ['/Media2', '/media/Card1'],
+  },
+  {
+    registered: ['C:\\'],
+    chosen: ['C:\\Clips', 'D:\\'],
+    allowedFolders: ['D:\\'],
+    blockedFolders: ['C:\\Clips in C:\\'],
+  },
+  { registered: ['/'], chosen: ['/Volumes/CARD'], allowedFolders: ['/Volumes/CARD'] },
+  { registered: ['/Media'], chosen: ['/Media/', '/X', '/X/'], allowedFolders: ['/X'] },
 ])(
   'of $chosen beside $registered, $allowed are added',
-  ({ registered = [], chosen, allowed = [], blocked = [] }) => {
-    const result = checkRegistration(chosen, registered);
-    expect(result.allowed).toEqual(allowed);
-    expect(result.blocked.map(({ folder, ancestor }) => `${folder} in ${ancestor}`)).toEqual(blocked);
+  ({ registered = [], chosen, allowedFolders = [], blockedFolders = [] }) => {
+    const result = checkFolderRegistrationCandidates(chosen, registered);
+    expect(result.allowedFolders).toEqual(allowedFolders);
+    expect(result.blockedFolders.map(({ folder, ancestor }) => `${folder} in ${ancestor}`)).toEqual(
+      blockedFolders,
+    );
   },
 );
 
 it('names the folders that can not be added', () => {
-  const blocked = [
+  const blockedFolders = [
     { folder: '/a/b', ancestor: '/a' },
     { folder: '/a/c', ancestor: '/a' },
   ];
-  expect(blockedFoldersMessage(blocked, { areOthersAdded: true, pageLanguage: 'en' })).toBe(
+  expect(
+    buildBlockedFolderRegistrationMessage(blockedFolders, { areOthersAdded: true, pageLanguage: 'en' }),
+  ).toBe(
     `Folders that are already covered by a registered parent folder cannot be added.
 Use the tree view to browse them from the parent folder.
 

@@ -7,32 +7,32 @@ export interface BlockedFolder {
 }
 
 /**
- * Tells which of the chosen folders can become root folders: those that lie in no other, chosen or registered. What is
+ * Decides which of the chosen folders can become root folders: those that lie in no other, chosen or registered. What is
  * registered already, or chosen twice, is in neither list.
  */
-export function checkRegistration(
+export function checkFolderRegistrationCandidates(
   chosen: readonly string[],
   registered: readonly string[],
-): { allowed: string[]; blocked: BlockedFolder[] } {
-  const known = new Set(registered.map(withoutEnd));
+): { allowedFolders: string[]; blockedFolders: BlockedFolder[] } {
+  const known = new Set(registered.map(withoutTrailingSeparator));
   const added = new Map<string, string>();
   for (const folder of chosen) {
-    const path = withoutEnd(folder);
+    const path = withoutTrailingSeparator(folder);
     if (!known.has(path) && !added.has(path)) added.set(path, folder);
   }
 
   const innermostFirst = [...registered, ...added.values()]
     // The root of a file system holds everything, cards and other disks included, and so keeps nothing out.
-    .filter((folder) => withoutEnd(folder) !== '')
-    .toSorted((one, other) => withoutEnd(other).length - withoutEnd(one).length);
-  const allowed: string[] = [];
-  const blocked: BlockedFolder[] = [];
+    .filter((folder) => withoutTrailingSeparator(folder) !== '')
+    .toSorted((one, other) => withoutTrailingSeparator(other).length - withoutTrailingSeparator(one).length);
+  const allowedFolders: string[] = [];
+  const blockedFolders: BlockedFolder[] = [];
   for (const [path, folder] of added) {
-    const ancestor = innermostFirst.find((other) => isFileInFolder(path, withoutEnd(other)));
-    if (ancestor === undefined) allowed.push(folder);
-    else blocked.push({ folder, ancestor });
+    const ancestor = innermostFirst.find((other) => isFileInFolder(path, withoutTrailingSeparator(other)));
+    if (ancestor === undefined) allowedFolders.push(folder);
+    else blockedFolders.push({ folder, ancestor });
   }
-  return { allowed, blocked };
+  return { allowedFolders, blockedFolders };
 }
 
-const withoutEnd = (folder: string) => folder.replace(/[/\\]+$/, '');
+const withoutTrailingSeparator = (folder: string) => folder.replace(/[/\\]+$/, '');

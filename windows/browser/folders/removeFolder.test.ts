@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
-import { messages } from '../../messages/index.ts';
+import { dialogQueue } from '../../dialogs/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { removeFolder } from './removeFolder.ts';
 
@@ -17,7 +17,7 @@ it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: bo
   const { requests } = exampleWindow({ persistFolderRemove: () => undefined });
   const removal = removeFolder('/card', 3);
   useFileStore.setState(meanwhile);
-  messages.getState()[0]?.answer(isAgreed);
+  dialogQueue.getState()[0]?.answer(isAgreed);
   await removal;
   expect(requests).toEqual(isRemoved ? [['persistFolderRemove', '/card']] : []);
 });
@@ -27,7 +27,7 @@ it('forgets what a running scan has found until the folder was removed', async (
     persistFolderRemove: () => useFileStore.getState().addFiles([exampleFile('/card/1.nef')]),
   });
   const removal = removeFolder('/card', 3);
-  messages.getState()[0]?.answer(true);
+  dialogQueue.getState()[0]?.answer(true);
   await removal;
   expect(useFileStore.getState().files).toEqual([]);
 });

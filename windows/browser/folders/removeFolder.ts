@@ -1,13 +1,18 @@
 import { nameOf } from '../../../common/base/paths.ts';
-import { ask } from '../../messages/index.ts';
-import { invalidateThumbnailCache, isFileInFolder, takeCollected, useFileStore } from '../../state/index.ts';
+import { showConfirm } from '../../dialogs/index.ts';
+import {
+  flushLibraryEvents,
+  invalidateThumbnailCache,
+  isFileInFolder,
+  useFileStore,
+} from '../../state/index.ts';
 
 /** Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. */
 export async function removeFolder(folder: string, fileCount: number): Promise<void> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('folder.removeConfirm', { name: nameOf(folder), count: fileCount }),
     action: 'common.delete',
-    isForGood: true,
+    isIrreversible: true,
   });
   const { files, currentFolders, removeFolder: unlist } = useFileStore.getState();
   // Its disk may have come back under another name meanwhile.
@@ -18,7 +23,7 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
   );
   unlist(folder);
   await window.vexaAPI.persistFolderRemove(folder);
-  // A scan that was running has told of further files until then.
-  takeCollected();
+  // A running scan may have reported more files in the meantime.
+  flushLibraryEvents();
   if (!useFileStore.getState().currentFolders.includes(folder)) unlist(folder);
 }

@@ -1,5 +1,5 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
-import { placeLedTo, placeNamed } from './treePlaces.ts';
+import { indexAfterTreeKey, indexOfTypedName } from './treeNavigation.ts';
 
 /** How soon the next letter belongs to the same name. */
 const TYPING_PAUSE_MS = 800;
@@ -35,21 +35,21 @@ function handleKey(event: KeyboardEvent<HTMLElement>): void {
   else if (key === 'Enter' || (key === ' ' && !isTyping)) row.click();
   else {
     if (key.length === 1) Object.assign(typed, { text: isTyping ? typed.text + key : key, at: timeStamp });
-    const target = rows[placeWanted(key, rows, rows.indexOf(row))];
+    const target = rows[targetIndex(key, rows, rows.indexOf(row))];
     if (!target) return;
     target.focus();
   }
   event.preventDefault();
 }
 
-function placeWanted(key: string, rows: readonly HTMLElement[], from: number): number {
+function targetIndex(key: string, rows: readonly HTMLElement[], from: number): number {
   if (key.length > 1)
-    return placeLedTo(
+    return indexAfterTreeKey(
       key,
       from,
       rows.map(({ ariaLevel }) => Number(ariaLevel)),
     );
-  return placeNamed(
+  return indexOfTypedName(
     typed.text,
     from,
     rows.map(({ dataset }) => dataset.name ?? ''),
@@ -58,7 +58,7 @@ function placeWanted(key: string, rows: readonly HTMLElement[], from: number): n
 
 const rowsOf = (tree: HTMLElement) => [...tree.querySelectorAll<HTMLElement>('[role="treeitem"]')];
 
-/** On the way back, Tab would come from a row to the tree, and so to the row again. */
+/** Lets Shift+Tab leave the tree, which would otherwise hand the focus back to the row. */
 function skipOnce(tree: HTMLElement): void {
   tree.tabIndex = -1;
   setTimeout(() => {

@@ -9,7 +9,7 @@ export function useFolderLabels() {
   const [labels, setLabels] = useState<FolderLabelMap>({});
 
   // The main process lets the labels go with their folders, and move with them.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the folders only tell when.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the folders is the trigger.
   useEffect(() => inBackground(window.vexaAPI.getFolderLabels(), setLabels), [folders]);
 
   const setLabel = (folder: string, name: string) => {

@@ -5,14 +5,14 @@ import {
   getFilteredFiles,
   getMetadataFolderProgress,
   useFileStore,
-  useUnhurried,
+  useThrottledSelector,
 } from '../../state/index.ts';
 import { countFiles, type FileCounts, folderTree } from './folderTree.ts';
 
 /** The registered folders and what is in them. The counts follow the filters, whichever folder is shown. */
 export function useFolders() {
   const roots = useFileStore((state) => state.currentFolders);
-  const { all, passing, ...counts } = useUnhurried(folderCounts);
+  const { all, passing, ...counts } = useThrottledSelector(folderCounts);
   const folders = useMemo(() => folderTree(roots, all, passing), [roots, all, passing]);
   return { roots, folders, ...counts };
 }

@@ -1,6 +1,5 @@
 import { type DragEvent, type KeyboardEvent, useState } from 'react';
 import { inBackground, useFileStore } from '../../state/index.ts';
-import { withMoved } from './withMoved.ts';
 
 /** Lets the user drag root folders into another order, or move them with Alt and an arrow key. */
 export function useReordering(folders: readonly string[]) {
@@ -12,14 +11,14 @@ export function useReordering(folders: readonly string[]) {
   };
 
   return (folder: string) => {
-    const place = folders.indexOf(folder);
+    const index = folders.indexOf(folder);
     const from = dragged === undefined ? -1 : folders.indexOf(dragged);
-    const wouldMove = from >= 0 && from !== place;
+    const wouldMove = from >= 0 && from !== index;
     return {
       draggable: true,
       'data-is-dragged': folder === dragged,
       /** The edge at which the dragged folder will stand. */
-      'data-drop-edge': wouldMove && folder === target ? (from < place ? 'below' : 'above') : undefined,
+      'data-drop-edge': wouldMove && folder === target ? (from < index ? 'below' : 'above') : undefined,
 
       onDragStart(event: DragEvent) {
         event.dataTransfer.effectAllowed = 'move';
@@ -37,17 +36,17 @@ export function useReordering(folders: readonly string[]) {
       onDrop(event: DragEvent) {
         if (dragged === undefined) return;
         event.preventDefault();
-        if (wouldMove) saveOrder(withMoved(folders, dragged, folder));
+        if (wouldMove) saveOrder(moveFolder(folders, dragged, folder));
         end();
       },
       onDragEnd: end,
 
       onKeyDown(event: KeyboardEvent) {
         const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
-        const neighbour = step && event.altKey && folders[place + step];
+        const neighbour = step && event.altKey && folders[index + step];
         if (!neighbour) return;
         event.preventDefault();
-        saveOrder(withMoved(folders, folder, neighbour));
+        saveOrder(moveFolder(folders, folder, neighbour));
       },
     };
   };
@@ -56,4 +55,9 @@ export function useReordering(folders: readonly string[]) {
 function saveOrder(folders: string[]): void {
   useFileStore.getState().reorderFolders(folders);
   inBackground(window.vexaAPI.saveFolderOrder(folders));
+}
+
+/** Moves a folder to the index of another: after it when moving down, before it when moving up. */
+export function moveFolder(folders: readonly string[], moved: string, target: string): string[] {
+  return folders.filter((folder) => folder !== moved).toSpliced(folders.indexOf(target), 0, moved);
 }

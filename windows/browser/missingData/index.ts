@@ -1,4 +1,4 @@
 /** Asks for metadata, thumbnails and scrub strips that the library lacks. */
-export { completeChosenFolders } from './completeChosenFolders.ts';
-export { completeScannedFiles } from './completeScannedFiles.ts';
-export { readMetadata, withoutBurst } from './missingMetadata.ts';
+export { backfillActiveFolder } from './backfillActiveFolder.ts';
+export { backfillAfterScan } from './backfillAfterScan.ts';
+export { collectNikonBurstBackfillTargets, readMetadata } from './missingMetadata.ts';

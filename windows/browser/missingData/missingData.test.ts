@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
-import { completeChosenFolders, completeScannedFiles, withoutBurst } from './index.ts';
+import { backfillActiveFolder, backfillAfterScan, collectNikonBurstBackfillTargets } from './index.ts';
 
 const still = exampleFile('/card/a.nef');
 const clip = exampleFile('/card/b.mov', { codecType: 'MOV', mediaType: 'movie' });
@@ -26,7 +26,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 it('asks for metadata after a scan, and for previews once that is read', () => {
   const { push, requests } = exampleWindow();
-  const end = completeScannedFiles();
+  const end = backfillAfterScan();
   push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
   expect(requests.splice(0)).toEqual([['batchLoadMetadata', [still.filePath, clip.filePath]]]);
 
@@ -53,7 +53,7 @@ it('asks for metadata after a scan, and for previews once that is read', () => {
 
 it('has damaged files wait for the others', () => {
   const { push, requests } = exampleWindow();
-  const end = completeScannedFiles();
+  const end = backfillAfterScan();
   push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
   useFileStore.getState().batchSetFileMetadata([
     { filePath: still.filePath, metadata: read(still.filePath, { extractionFailed: true }) },
@@ -70,7 +70,7 @@ it.each<[string, FileMetadata | undefined, boolean]>([
   ['was read in an earlier run', { resolution: '1x1', _partialFromIndex: true }, false],
   ['could not be read', { resolution: 'Unknown', extractionFailed: true }, true],
   ['could not be read in an earlier run', { resolution: 'Unknown', _partialFromIndex: true }, true],
-  ['does not tell its size', { resolution: 'Unknown' }, false],
+  ['has no size', { resolution: 'Unknown' }, false],
 ])('asks after a scan for a file that %s: %j, %s', (_what, metadata, isAskedFor) => {
   const { push, requests } = exampleWindow();
   const known = metadata && read(still.filePath, metadata);
@@ -78,7 +78,7 @@ it.each<[string, FileMetadata | undefined, boolean]>([
     files: [still],
     fileMetadataMap: PathMap.of(known ? [[still.filePath, known]] : []),
   });
-  const end = completeScannedFiles();
+  const end = backfillAfterScan();
   push('onScanComplete', { folderPaths: ['/card'], mode: 'delta' });
   expect(requests.some(([name]) => name === 'batchLoadMetadata')).toBe(isAskedFor);
   end();
@@ -87,7 +87,7 @@ it.each<[string, FileMetadata | undefined, boolean]>([
 it('completes a folder once, when it is chosen', () => {
   const { requests } = exampleWindow();
   const { setActiveFolder, setScanning, clearMetadataStatuses } = useFileStore.getState();
-  const end = completeChosenFolders();
+  const end = backfillActiveFolder();
   setScanning(true);
   setActiveFolder('/card2');
   expect(requests).toEqual([]);
@@ -106,5 +106,7 @@ it.each<[FileMetadata, boolean]>([
   [{ cameraMake: 'NIKON CORPORATION', cameraModel: 'NIKON D850' }, false],
 ])('%j may lack its burst: %s', (metadata, mayLackIt) => {
   useFileStore.setState({ fileMetadataMap: PathMap.of([[still.filePath, metadata]]) });
-  expect(withoutBurst(useFileStore.getState(), ['/card'])).toEqual(mayLackIt ? [still.filePath] : []);
+  expect(collectNikonBurstBackfillTargets(useFileStore.getState(), ['/card'])).toEqual(
+    mayLackIt ? [still.filePath] : [],
+  );
 });

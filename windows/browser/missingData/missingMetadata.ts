@@ -1,16 +1,19 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
-import { filesInFolders } from './filesInFolders.ts';
+import { scopedFiles } from './scopedFiles.ts';
 
 /** Files whose metadata was never read, or could not be read the last time. */
-export function withoutMetadata({ files, fileMetadataMap }: FileStore, folders: readonly string[]): string[] {
-  return filesInFolders(files, folders)
+export function collectMetadataBackfillTargets(
+  { files, fileMetadataMap }: FileStore,
+  folders: readonly string[],
+): string[] {
+  return scopedFiles(files, folders)
     .map(({ filePath }) => filePath)
     .filter((filePath) => needsMetadataRefresh(fileMetadataMap.get(filePath)));
 }
 
 /**
- * The file index does not tell whether a file failed, but of one that did it knows no size. Others without a size are
+ * The file index does not record failures, but a failed file has no size there. Others without a size are
  * few, and asking for them costs no reading.
  */
 export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
@@ -20,8 +23,8 @@ export function needsMetadataRefresh(record: FileMetadata | undefined): boolean 
 }
 
 /** Stills of Nikon's Z cameras whose metadata was read before bursts were known. */
-export function withoutBurst(store: FileStore, folders: readonly string[]): string[] {
-  return filesInFolders(store.files, folders)
+export function collectNikonBurstBackfillTargets(store: FileStore, folders: readonly string[]): string[] {
+  return scopedFiles(store.files, folders)
     .filter(({ filePath, mediaType }) => {
       const metadata = store.fileMetadataMap.get(filePath);
       return (

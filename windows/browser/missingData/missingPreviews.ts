@@ -2,13 +2,13 @@ import type { ScrubTarget } from '../../../bridge/contract/thumbnails.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
-import { filesInFolders } from './filesInFolders.ts';
 import { needsMetadataRefresh } from './missingMetadata.ts';
+import { scopedFiles } from './scopedFiles.ts';
 
 /** Has thumbnails and scrub strips made that are missing in the folders; without folders, everywhere. */
-export function makeMissingPreviews(folders: readonly string[]): void {
+export function enqueueMissingPreviewsForFolders(folders: readonly string[]): void {
   const store = useFileStore.getState();
-  const files = filesInFolders(store.files, folders);
+  const files = scopedFiles(store.files, folders);
   const withoutThumbnail = readableFirst(
     files.filter((file) => !hasThumbnail(file, store)),
     store,
@@ -19,7 +19,7 @@ export function makeMissingPreviews(folders: readonly string[]): void {
   if (withoutStrip.length > 0) window.vexaAPI.batchGenerateScrub(withoutStrip);
 }
 
-/** Every way to a picture is tried for a damaged file, which takes its time. */
+/** Damaged files come last: they are slow, since every decoder is tried on them. */
 function readableFirst(files: readonly FileEntry[], { fileMetadataMap }: FileStore): string[] {
   const paths = files.map(({ filePath }) => filePath);
   const byDamage = Map.groupBy(paths, (path) => needsMetadataRefresh(fileMetadataMap.get(path)));

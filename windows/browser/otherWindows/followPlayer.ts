@@ -1,11 +1,12 @@
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { useFileStore } from '../../state/index.ts';
 
-/** Does what the user asks for in the player's own window. Returns what ends it. */
+/** Does what the user asks for in the player's own window. Returns its cleanup. */
 export function followPlayer(): () => void {
   const { vexaAPI } = window;
   const { getState } = useFileStore;
-  const endings = [
+  return combineDisposers([
     vexaAPI.onVideoPlayerClosed(() => {
       const { stillPreviewPath, setVideoPlayerActive, setViewerMode } = getState();
       setVideoPlayerActive(false);
@@ -26,8 +27,5 @@ export function followPlayer(): () => void {
       if (isOrdinaryClip(clip)) openFrameExtract(clip);
       else openDavinciExtract(clip);
     }),
-  ];
-  return () => {
-    for (const end of endings) end();
-  };
+  ]);
 }

@@ -1,3 +1,4 @@
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import {
   type DisplayFileEntry,
   inBackground,
@@ -8,7 +9,7 @@ import {
 
 /**
  * Has the preview window, or the player, show what is selected here, and selects here what the preview window shows.
- * Returns what ends it.
+ * Returns its cleanup.
  */
 export function followSelection(): () => void {
   const { vexaAPI } = window;
@@ -27,7 +28,7 @@ export function followSelection(): () => void {
       await vexaAPI.openPreviewWindow(file.filePath, 'preview');
   };
 
-  const endings = [
+  return combineDisposers([
     useFileStore.subscribe(({ selectedFile }, before) => {
       if (selectedFile?.filePath === before.selectedFile?.filePath) return;
       newest = selectedFile;
@@ -42,8 +43,5 @@ export function followSelection(): () => void {
       comesFromPreview = false;
       scrollToFile(useFileStore.getState(), filePath);
     }),
-  ];
-  return () => {
-    for (const end of endings) end();
-  };
+  ]);
 }

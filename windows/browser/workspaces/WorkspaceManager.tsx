@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ask } from '../../messages/index.ts';
+import { showConfirm } from '../../dialogs/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { WorkspaceModal } from './WorkspaceModal.tsx';
 
@@ -17,11 +17,11 @@ export function WorkspaceManager() {
   return isOpen && <WorkspaceModal onClose={() => setIsOpen(false)} />;
 }
 
-/** Workspaces are for several windows. Whoever has not turned these on yet can do it there and then. */
+/** Workspaces need multi-window mode, so this offers to turn it on. */
 async function allowWindows(): Promise<boolean> {
   const { multiWindowEnabled, setMultiWindowEnabled } = useFileStore.getState();
   if (multiWindowEnabled) return true;
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('app.workspace.requiresMultiWindow'),
     action: 'app.settings.display.multiWindow',
   });

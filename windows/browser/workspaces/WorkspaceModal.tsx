@@ -2,7 +2,7 @@ import { LayoutPanelLeft } from 'lucide-react';
 import { useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { Button, Dialog, EmptyState, TextField } from '../../ui/index.ts';
-import { formatDisplaySummary, inOrderOfUse } from './savedFor.ts';
+import { formatDisplaySummary, sortWorkspaces } from './displays.ts';
 import { useWorkspaces } from './useWorkspaces.ts';
 import styles from './WorkspaceModal.module.css';
 import { WorkspaceRow } from './WorkspaceRow.tsx';
@@ -53,7 +53,7 @@ export function WorkspaceModal({ onClose }: { onClose: () => void }) {
           <EmptyState icon={LayoutPanelLeft} title={t('workspace.noneSaved')} />
         )}
         <ul className={styles.list}>
-          {inOrderOfUse(saved.workspaces, currentDisplays).map((workspace) => (
+          {sortWorkspaces(saved.workspaces, currentDisplays).map((workspace) => (
             <WorkspaceRow
               key={workspace.id}
               workspace={workspace}

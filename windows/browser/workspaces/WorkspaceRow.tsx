@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/shell/workspace.ts';
+import { showConfirm } from '../../dialogs/index.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { ask } from '../../messages/index.ts';
 import { Button, Checkbox, tooltip } from '../../ui/index.ts';
+import { formatDisplaySummary, matchesCurrentEnv } from './displays.ts';
 import { RenameField } from './RenameField.tsx';
-import { formatDisplaySummary, matchesCurrentEnv } from './savedFor.ts';
 import type { Change } from './useWorkspaces.ts';
 import styles from './WorkspaceRow.module.css';
 
@@ -35,10 +35,10 @@ export function WorkspaceRow({
     setIsRenaming(false);
   };
   const remove = async () => {
-    const isWanted = await ask({
+    const isWanted = await showConfirm({
       text: (t) => t('workspace.deleteConfirm', { name }),
       action: 'common.delete',
-      isForGood: true,
+      isIrreversible: true,
     });
     if (isWanted) await change(window.vexaAPI.workspaceDelete(id));
   };

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useState } from 'react';
 import type { DisplaySnapshot, WorkspaceEntry } from '../../../common/shell/workspace.ts';
-import { tell } from '../../messages/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { inBackground, reportFailure } from '../../state/index.ts';
 
-interface Saved {
+interface SavedWorkspaces {
   workspaces: WorkspaceEntry[];
   currentDisplays: DisplaySnapshot[];
   pinnedIds: ReadonlySet<string>;
@@ -11,7 +11,7 @@ interface Saved {
 
 type ChangeFailure = 'workspace.saveFailed' | 'workspace.renameFailed' | 'workspace.priorityFailed';
 
-/** Makes a change and reads the workspaces anew. Answers whether it succeeded; if not, the user has been told. */
+/** Makes a change and reloads the workspaces. Returns whether it succeeded; a failure is shown in a dialog. */
 export type Change = (
   request: Promise<{ ok: boolean; error?: string }>,
   failure?: ChangeFailure,
@@ -19,7 +19,7 @@ export type Change = (
 
 /** The saved workspaces, undefined until they are there, and what can be done with them. */
 export function useWorkspaces() {
-  const [saved, setSaved] = useState<Saved>();
+  const [saved, setSaved] = useState<SavedWorkspaces>();
   const [isBusy, setIsBusy] = useState(false);
 
   const refresh = useCallback(async () => setSaved(await fetchSaved()), []);
@@ -39,7 +39,7 @@ export function useWorkspaces() {
   const change: Change = (request, failure) =>
     whileBusy(async () => {
       const { ok, error } = await request;
-      if (!ok && failure) await tell({ text: (t) => t(failure, { error: error || 'unknown' }) });
+      if (!ok && failure) await showAlert({ text: (t) => t(failure, { error: error || 'unknown' }) });
       await refresh();
       return ok;
     });
@@ -47,14 +47,14 @@ export function useWorkspaces() {
   const load = (id: string) =>
     whileBusy(async () => {
       const { ok, warnings } = await window.vexaAPI.workspaceApply(id);
-      if (!ok) await tell({ text: (t) => t('workspace.loadFailed', { error: warnings.join('\n') }) });
+      if (!ok) await showAlert({ text: (t) => t('workspace.loadFailed', { error: warnings.join('\n') }) });
       else if (warnings.length > 0) console.warn('[workspace] apply warnings:', warnings);
       return true;
     });
   return { saved, isBusy, change, load };
 }
 
-async function fetchSaved(): Promise<Saved> {
+async function fetchSaved(): Promise<SavedWorkspaces> {
   const [workspaces, currentDisplays, pinned] = await Promise.all([
     window.vexaAPI.workspaceList(),
     window.vexaAPI.workspaceCurrentDisplays(),

@@ -6,7 +6,7 @@ import { TagChip, tagText } from './TagChip.tsx';
 interface CustomTagBadgesProps {
   tagIds: readonly string[];
   settings: CustomTagSettings;
-  /** How many chips there is room for. One more tells how many tags are not shown. */
+  /** How many chips there is room for. An extra chip counts the hidden tags. */
   maxVisible?: number;
   /** Where they stand. They take as many lines as they need unless it is given. */
   className?: string;

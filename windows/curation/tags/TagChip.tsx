@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { CustomTag } from '../../../common/library/customTags.ts';
 import styles from './TagChip.module.css';
-import { tagButtonStyle } from './tagLook.ts';
+import { tagButtonStyle } from './tagStyle.ts';
 
 interface TagChipProps extends ComponentProps<'span'> {
   tag: CustomTag;
@@ -15,5 +15,5 @@ export function TagChip({ tag, ...span }: TagChipProps) {
   );
 }
 
-/** What a tag says when one rests on it. */
+/** The tooltip of a tag. */
 export const tagText = ({ code, description }: CustomTag) => description || code;

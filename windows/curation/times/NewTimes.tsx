@@ -2,7 +2,7 @@ import { nameOf } from '../../../common/base/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay } from '../../state/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
-import { LongTable } from '../places/LongTable.tsx';
+import { LongTable } from '../geotagging/LongTable.tsx';
 import styles from './NewTimes.module.css';
 
 interface NewTimesProps {

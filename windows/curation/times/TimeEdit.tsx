@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { closeTimeEdit, openTimeEdit, useIsTimeEditOpen } from './openTimeEdit.ts';
 import { TimeEditModal } from './TimeEditModal.tsx';
 
-/** Stands once in the main window, and shows the dialog when it is asked for. */
+/** Mounted once in the main window; shows the dialog when it is opened. */
 export function TimeEdit() {
   const isOpen = useIsTimeEditOpen();
   useEffect(() => window.vexaAPI.onOpenTimeEdit(openTimeEdit), []);

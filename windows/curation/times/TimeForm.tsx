@@ -6,7 +6,7 @@ import { NewTimes } from './NewTimes.tsx';
 import styles from './TimeForm.module.css';
 import type { TimeEditing } from './useTimeEdit.ts';
 
-/** Out of reach and out of sight while something else is to be read in its place. */
+/** Hidden and inert while the feedback covers it. */
 export function TimeForm({ edit }: { edit: TimeEditing }) {
   const { t } = useI18n();
   const field = useRef<HTMLInputElement>(null);

@@ -1,4 +1,4 @@
-import { lotsOf } from '../../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
@@ -6,33 +6,33 @@ type Correction = Omit<TimeOverride, 'updatedAt'>;
 
 export async function readCorrections(filePaths: readonly string[]): Promise<Map<string, TimeOverride>> {
   const corrections = new Map<string, TimeOverride>();
-  for (const lot of lotsOf(filePaths, FILES_AT_ONCE))
-    for (const correction of Object.values(await window.vexaAPI.getTimeOverrides(lot)))
+  for (const batch of chunk(filePaths, FILES_AT_ONCE))
+    for (const correction of Object.values(await window.vexaAPI.getTimeOverrides(batch)))
       corrections.set(correction.filePath, correction);
   return corrections;
 }
 
 export const storeCorrections = (filePaths: readonly string[], correctionOf: (path: string) => Correction) =>
-  changeAllOrNone(filePaths, (lot) => window.vexaAPI.setTimeOverrides(lot.map(correctionOf)));
+  changeAllOrNone(filePaths, (batch) => window.vexaAPI.setTimeOverrides(batch.map(correctionOf)));
 
 export const removeCorrections = (filePaths: readonly string[]) =>
-  changeAllOrNone(filePaths, (lot) => window.vexaAPI.clearTimeOverrides(lot));
+  changeAllOrNone(filePaths, (batch) => window.vexaAPI.clearTimeOverrides(batch));
 
-/** A failure must not leave some files moved and others not: nobody would find out which. */
+/** Rolls back on failure: the user could not find out which files had been shifted and which not. */
 async function changeAllOrNone(
   filePaths: readonly string[],
-  change: (lot: string[]) => Promise<void>,
+  change: (batch: string[]) => Promise<void>,
 ): Promise<void> {
-  const changed: { lot: string[]; before: TimeOverride[] }[] = [];
+  const changed: { batch: string[]; before: TimeOverride[] }[] = [];
   try {
-    for (const lot of lotsOf(filePaths, FILES_AT_ONCE)) {
-      const before = Object.values(await window.vexaAPI.getTimeOverrides(lot));
-      await change(lot);
-      changed.push({ lot, before });
+    for (const batch of chunk(filePaths, FILES_AT_ONCE)) {
+      const before = Object.values(await window.vexaAPI.getTimeOverrides(batch));
+      await change(batch);
+      changed.push({ batch, before });
     }
   } catch (error) {
-    for (const { lot, before } of changed) {
-      await window.vexaAPI.clearTimeOverrides(lot);
+    for (const { batch, before } of changed) {
+      await window.vexaAPI.clearTimeOverrides(batch);
       await window.vexaAPI.setTimeOverrides(before);
     }
     throw error;

@@ -2,7 +2,7 @@ import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime
 import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
 import { formatEpochMsAsWallTime, parseDateTimeInputToWallTime } from '../../state/index.ts';
 
-/** Of the oldest photograph. A year that is only half typed is earlier. */
+/** The year of the oldest photograph. It rejects years that are only half typed. */
 const EARLIEST = '1826';
 
 /** The capture time that a field for date and time holds; null while it is none. */

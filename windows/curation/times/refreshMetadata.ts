@@ -1,4 +1,4 @@
-import { lotsOf } from '../../../common/base/lotsOf.ts';
+import { chunk } from 'es-toolkit';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useFileStore } from '../../state/index.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
@@ -11,7 +11,7 @@ interface ShownFile {
 /** Has this window show the capture times that the library has now. */
 export async function refreshMetadata(filePaths: readonly string[]): Promise<void> {
   const records: ShownFile[] = [];
-  for (const lot of lotsOf(filePaths, FILES_AT_ONCE)) records.push(...(await withPresentTimes(lot)));
+  for (const batch of chunk(filePaths, FILES_AT_ONCE)) records.push(...(await withCurrentTimes(batch)));
 
   const store = useFileStore.getState();
   // All at once: lists are sorted anew each time.
@@ -22,7 +22,7 @@ export async function refreshMetadata(filePaths: readonly string[]): Promise<voi
 }
 
 /** All else in the window's records stays: whole ones, for thousands of files, take many times as long to come. */
-async function withPresentTimes(filePaths: string[]): Promise<ShownFile[]> {
+async function withCurrentTimes(filePaths: string[]): Promise<ShownFile[]> {
   const rows = await window.vexaAPI.getFileIndexBatch(filePaths);
   const unindexed = rows.filter((row) => !row.overriddenCreationTime && !row.creationTime);
   const stored =

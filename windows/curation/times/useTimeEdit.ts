@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { showConfirm } from '../../dialogs/index.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { ask } from '../../messages/index.ts';
 import { formatCreationTimeForDateTimeInput, useFileStore } from '../../state/index.ts';
 import { removeCorrections, storeCorrections } from './changeCorrections.ts';
 import { clockError, correctedTime, readTypedTime } from './corrections.ts';
@@ -36,13 +36,13 @@ export function useTimeEdit() {
     from: anchorTime,
     text: formatCreationTimeForDateTimeInput(anchorTime),
   });
-  // Whatever gives the anchor another time begins anew from there.
+  // The input is reset whenever the anchor's time changes.
   if (typed.from !== anchorTime)
     setTyped({ from: anchorTime, text: formatCreationTimeForDateTimeInput(anchorTime) });
 
   const typedTime = readTypedTime(typed.text);
   const shift = typedTime && targets.length > 1 ? clockError(anchorTime, typedTime) : null;
-  /** Also what is shown before, so that nothing comes as a surprise. */
+  /** Used for the preview too, so that it matches what is applied. */
   const correctionOf = typedTime
     ? (filePath: string) => ({ filePath, ...correctedTime(timeOf(filePath), shift, typedTime) })
     : undefined;
@@ -86,10 +86,10 @@ export function useTimeEdit() {
 
 /** Also false when other files are selected by the time of the answer: some may have moved, or left the library. */
 async function isRevertWanted(targets: readonly string[]): Promise<boolean> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('time.clearConfirm', { count: targets.length }),
     action: 'time.revert',
-    isForGood: true,
+    isIrreversible: true,
   });
   const selected = new Set(targetsOf(useFileStore.getState()));
   return isWanted && targets.every((filePath) => selected.has(filePath));

@@ -1,9 +1,9 @@
 import { useStore } from 'zustand';
-import { works } from './changeTrash.ts';
+import { trashOperations } from './changeTrash.ts';
 import { TrashProgress } from './TrashProgress.tsx';
 
-/** Stands once in the main window: what the trash is busy with. */
+/** Mounted once in the main window; shows the progress of the current trash operation. */
 export function Trash() {
-  const [work] = useStore(works);
-  return work && <TrashProgress work={work} />;
+  const [operation] = useStore(trashOperations);
+  return operation && <TrashProgress operation={operation} />;
 }

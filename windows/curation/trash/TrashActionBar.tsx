@@ -3,10 +3,9 @@ import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { getCurrentVisibleFiles, inBackground, useFileStore } from '../../state/index.ts';
 import { Button, Icon } from '../../ui/index.ts';
-import { deleteForGood } from './deleteForGood.ts';
+import { deletePermanently } from './deletePermanently.ts';
 import { restore } from './restore.ts';
 import styles from './TrashActionBar.module.css';
-import { trashSize } from './trashSize.ts';
 
 /** Sums up the whole trash, whatever part of it is shown, and restores or empties it. */
 export function TrashActionBar() {
@@ -22,7 +21,7 @@ export function TrashActionBar() {
       <Icon shape={Trash2} />
       <span className={styles.summary}>{summary}</span>
       <Button onClick={() => inBackground(restore(entries))}>{t('trash.restoreAll')}</Button>
-      <Button kind="danger" onClick={() => inBackground(deleteForGood(entries))}>
+      <Button kind="danger" onClick={() => inBackground(deletePermanently(entries))}>
         {t('trash.emptyAction')}
       </Button>
     </div>
@@ -36,4 +35,14 @@ function useWholeTrashInsteadOfNothing(): void {
   useEffect(() => {
     if (isEmpty && isNarrowed) useFileStore.getState().setActiveTrashUnit(null);
   }, [isEmpty, isNarrowed]);
+}
+
+const KIB = 1024;
+const MIB = KIB ** 2;
+const GIB = KIB ** 3;
+
+/** As in "1.5 GB", "12 MB" or "300 KB". */
+export function trashSize(bytes: number): string {
+  if (bytes > GIB) return `${(bytes / GIB).toFixed(1)} GB`;
+  return bytes > MIB ? `${Math.round(bytes / MIB)} MB` : `${Math.round(bytes / KIB)} KB`;
 }

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { ProgressRing } from '../../ui/index.ts';
-import type { Work } from './changeTrash.ts';
+import type { TrashOperation } from './changeTrash.ts';
 import styles from './TrashProgress.module.css';
 
-/** What is being done with how many files. Only moves to the trash tell how far they are. */
-export function TrashProgress({ work: { name, fileCount } }: { work: Work }) {
+/** The current operation and its file count. Only moves to the trash report progress. */
+export function TrashProgress({ operation: { name, fileCount } }: { operation: TrashOperation }) {
   const { t } = useI18n();
   const progress = useMoveProgress();
   const { current, total } = name === 'file.moveTrash' && progress ? progress : { total: fileCount };

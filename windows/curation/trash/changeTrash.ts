@@ -2,27 +2,27 @@ import { createStore } from 'zustand/vanilla';
 import type { LabelKey } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
-/** Something that the main process does with files. */
-export interface Work {
+/** A move, restore or deletion that the main process is carrying out. */
+export interface TrashOperation {
   name: LabelKey;
   fileCount: number;
 }
 
 /** The main process does one after the other, in this order. */
-export const works = createStore<readonly Work[]>(() => []);
+export const trashOperations = createStore<readonly TrashOperation[]>(() => []);
 
-/** Shows that something is being done, and afterwards what the trash holds: even a failure may have changed that. */
+/** Shows an operation's progress, then reloads the trash: even a failure may have changed it. */
 export async function changeTrash<Answer>(
   name: LabelKey,
   fileCount: number,
   change: () => Promise<Answer>,
 ): Promise<Answer> {
-  const work = { name, fileCount };
-  works.setState((all) => [...all, work], true);
+  const operation = { name, fileCount };
+  trashOperations.setState((all) => [...all, operation], true);
   try {
     return await change();
   } finally {
-    works.setState((all) => all.filter((other) => other !== work), true);
+    trashOperations.setState((all) => all.filter((other) => other !== operation), true);
     await useFileStore.getState().loadTrashData();
   }
 }

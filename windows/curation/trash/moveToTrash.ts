@@ -1,9 +1,9 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { TrashOverflowCheck } from '../../../common/library/trash.ts';
-import { ask, tell } from '../../messages/index.ts';
+import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
-import { deleteForGood } from './deleteForGood.ts';
+import { deletePermanently } from './deletePermanently.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
 type Files = readonly FileEntry[];
@@ -11,8 +11,8 @@ type Files = readonly FileEntry[];
 const GIGABYTE = 1024 ** 3;
 
 /** Takes files out of the library, once the user has agreed to that and to whatever has to go for them. */
-export async function moveToTrash({ withinReach: files, offline }: ChosenFiles): Promise<void> {
-  const isWanted = await ask({
+export async function moveToTrash({ online: files, offline }: ChosenFiles): Promise<void> {
+  const isWanted = await showConfirm({
     text: (t) => t('file.moveTrashConfirm', { count: files.length }),
     files,
     note: (t) =>
@@ -29,24 +29,24 @@ export async function moveToTrash({ withinReach: files, offline }: ChosenFiles):
   const { failedPaths } = await changeTrash('file.moveTrash', files.length, () =>
     window.vexaAPI.trashMoveToTrash(pathsOf(files)),
   );
-  await tellOfFailed(failedPaths, 'file.moveFailed');
+  await reportFailedFiles(failedPaths, 'file.moveFailed');
 }
 
-/** For more than the trash may hold. */
+/** Offers permanent deletion for files that exceed the size limit of the trash. */
 async function deleteInstead(files: Files, bytes: number, limit: number): Promise<void> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('file.trashDirectDeleteConfirm', { size: (bytes / GIGABYTE).toFixed(1), limit }),
     files,
     note: (t) => t('common.fileCount', { count: files.length }),
     action: 'file.permanentDelete',
-    isForGood: true,
+    isIrreversible: true,
   });
   if (!isWanted) return;
 
   const { failedPaths } = await changeTrash('file.permanentDelete', files.length, () =>
     window.vexaAPI.trashDirectDelete(pathsOf(files)),
   );
-  await tellOfFailed(failedPaths, 'file.failedCount');
+  await reportFailedFiles(failedPaths, 'file.failedCount');
 }
 
 /** Deletes what has been in the trash for longest. False when the user would rather keep it. */
@@ -55,17 +55,17 @@ async function makeRoom({ unitsToDelete }: TrashOverflowCheck): Promise<boolean>
   const unitIds = new Set(unitsToDelete.map(({ trashUnitId }) => trashUnitId));
   const dates = [...new Set(unitsToDelete.map(({ dateStr }) => dateStr))].join(', ');
   const entries = useFileStore.getState().trashEntries.filter(({ trashUnitId }) => unitIds.has(trashUnitId));
-  return deleteForGood(entries, (t) => t('file.trashPurgeConfirm', { count: entries.length, dates }));
+  return deletePermanently(entries, (t) => t('file.trashPurgeConfirm', { count: entries.length, dates }));
 }
 
-/** Files that have left the library by another way meanwhile are where the user wanted them. */
-async function tellOfFailed(
+/** Files that have left the library in some other way meanwhile don't count as failures. */
+async function reportFailedFiles(
   failedPaths: readonly string[],
   failure: 'file.moveFailed' | 'file.failedCount',
 ): Promise<void> {
-  const { withinReach, offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
-  const files = [...withinReach, ...offline.map((file) => ({ ...file, reason: 'folder.offline' as const }))];
-  if (files.length > 0) await tell({ text: (t) => t(failure, { count: files.length }), files });
+  const { online, offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
+  const files = [...online, ...offline.map((file) => ({ ...file, reason: 'folder.offline' as const }))];
+  if (files.length > 0) await showAlert({ text: (t) => t(failure, { count: files.length }), files });
 }
 
 const pathsOf = (files: Files) => files.map(({ filePath }) => filePath);

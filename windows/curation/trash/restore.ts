@@ -1,5 +1,5 @@
 import type { TrashEntry } from '../../../common/library/trash.ts';
-import { ask, type NamedFile, tell } from '../../messages/index.ts';
+import { type DialogFile, showAlert, showConfirm } from '../../dialogs/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
 import { changeTrash } from './changeTrash.ts';
 
@@ -7,7 +7,7 @@ const REASONS = { offline: 'folder.offline', taken: 'trash.placeTaken' } as cons
 
 /** Brings files back to where they were. */
 export async function restore(entries: readonly TrashEntry[]): Promise<void> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('trash.restoreConfirm', { count: entries.length }),
     files: entries.map(trashEntryToFileEntry),
     action: 'file.restore',
@@ -25,7 +25,7 @@ export async function restore(entries: readonly TrashEntry[]): Promise<void> {
     const reason = reasons?.[entry.id];
     return { ...trashEntryToFileEntry(entry), reason: reason && REASONS[reason] };
   });
-  if (files.length > 0) await tellOfFailed(files);
+  if (files.length > 0) await reportFailedFiles(files);
 }
 
 /** What the window forgot of the files when they left the library is read again after a scan. */
@@ -34,9 +34,9 @@ function readRestored(): void {
   if (currentFolders.length > 0) startScan(currentFolders, 'delta');
 }
 
-/** The text ends with a guess, for files of which nobody knows the reason. */
-function tellOfFailed(files: readonly NamedFile[]): Promise<void> {
-  return tell({
+/** The message suggests a likely cause when a file failed for an unknown reason. */
+function reportFailedFiles(files: readonly DialogFile[]): Promise<void> {
+  return showAlert({
     text(t) {
       const [failure = '', ...guess] = t('trash.restoreFailed', { count: files.length }).split('\n');
       return files.every(({ reason }) => reason) ? failure : [failure, ...guess].join('\n');

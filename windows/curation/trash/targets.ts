@@ -8,7 +8,7 @@ type Chosen<Field extends keyof FileStore> = Pick<CommandContext, 'targets'> & {
 };
 
 export interface ChosenFiles {
-  withinReach: readonly FileEntry[];
+  online: readonly FileEntry[];
   /** On disks that aren't there: nothing can be done with them now. */
   offline: readonly FileEntry[];
 }
@@ -18,12 +18,12 @@ export function chosenFiles({ store, targets }: Chosen<'files'>): ChosenFiles {
   const chosen = new Set(targets);
   const files = store.files.filter(({ filePath }) => chosen.has(filePath));
   return {
-    withinReach: files.filter(({ isOffline }) => !isOffline),
+    online: files.filter(({ isOffline }) => !isOffline),
     offline: files.filter(({ isOffline }) => isOffline),
   };
 }
 
-/** The same in the trash, whose files lie in a place of its own. */
+/** The trash entries among the targets. */
 export function chosenEntries({ store, targets }: Chosen<'trashEntries'>): TrashEntry[] {
   const chosen = new Set(targets);
   return store.trashEntries.filter(({ trashPath }) => chosen.has(trashPath));

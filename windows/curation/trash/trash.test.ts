@@ -1,14 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TrashEntry, TrashOverflowCheck } from '../../../common/library/trash.ts';
 import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { dialogQueue, type QueuedDialog } from '../../dialogs/index.ts';
 import type { Translate } from '../../i18n/index.ts';
-import { type Message, messages } from '../../messages/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { deleteForGood } from './deleteForGood.ts';
+import { deletePermanently } from './deletePermanently.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';
+import { trashSize } from './TrashActionBar.tsx';
 import { chosenFiles } from './targets.ts';
-import { trashSize } from './trashSize.ts';
 
 const GIGABYTE = 1024 ** 3;
 
@@ -38,9 +38,9 @@ afterEach(() => {
 });
 
 /** Answers what the user is asked, in this order, and closes what comes then. Gives all that was shown. */
-function answer(...answers: readonly boolean[]): Message[] {
-  const said: Message[] = [];
-  endAnswering = messages.subscribe(([message], [before]) => {
+function answer(...answers: readonly boolean[]): QueuedDialog[] {
+  const said: QueuedDialog[] = [];
+  endAnswering = dialogQueue.subscribe(([message], [before]) => {
     if (!message || message === before) return;
     said.push(message);
     queueMicrotask(() => message.answer(answers[said.length - 1] ?? false));
@@ -48,7 +48,7 @@ function answer(...answers: readonly boolean[]): Message[] {
   return said;
 }
 
-const textsOf = (said: readonly Message[]) => said.map(({ text }) => text(t));
+const textsOf = (said: readonly QueuedDialog[]) => said.map(({ text }) => text(t));
 
 const fits: TrashOverflowCheck = { exceedsLimit: false, limitGB: 5, unitsToDelete: [], totalPurgeFiles: 0 };
 const exceeds = { ...fits, exceedsLimit: true };
@@ -80,12 +80,12 @@ it.each<[string, TrashOverflowCheck, boolean[], said: string[], done: string[]]>
     trashPermanentDelete: () => {},
   });
   const said = answer(...answers);
-  await moveToTrash({ withinReach: [exampleFile('/a', { fileSize: 6 * GIGABYTE })], offline: [] });
+  await moveToTrash({ online: [exampleFile('/a', { fileSize: 6 * GIGABYTE })], offline: [] });
   expect(textsOf(said)).toEqual(expected);
   expect(requests.flatMap(([name]) => (/Get|Check/.test(name) ? [] : name))).toEqual(done);
 });
 
-it('tells which files could not be moved, and why', async () => {
+it('reports which files could not be moved, and why', async () => {
   const files = [exampleFile('/a'), exampleFile('/b'), exampleFile('/c')];
   exampleWindow({
     trashCheckOverflow: () => fits,
@@ -97,18 +97,18 @@ it('tells which files could not be moved, and why', async () => {
     },
   });
   const said = answer(true);
-  await moveToTrash({ withinReach: files, offline: [] });
+  await moveToTrash({ online: files, offline: [] });
   expect(textsOf(said)).toEqual(['moveTrashConfirm 3', 'moveFailed 1']);
   expect(said[1]?.files).toMatchObject([{ filePath: '/b', reason: 'folder.offline' }]);
 });
 
-it('deletes only what the user was asked about, and tells what is left of it', async () => {
+it('deletes only what the user was asked about, and reports what is left of it', async () => {
   const { requests } = exampleWindow({
     trashPermanentDelete: () => {},
     trashGetInfo: () => ({ entries: [entry(3), entry(2)], units: [], totalSize: 2 }),
   });
   const said = answer(true);
-  await deleteForGood([entry(2), entry(1)]);
+  await deletePermanently([entry(2), entry(1)]);
   expect(requests[0]).toEqual(['trashPermanentDelete', 'displayed', [2, 1]]);
   expect(textsOf(said)).toEqual(['permanentConfirm 2', 'failedCount 1']);
 });
@@ -137,7 +137,7 @@ it('takes neither edit variants nor files out of reach for files to move', () =>
   ];
   const targets = ['/a', '/a#variant', '/b'];
   expect(chosenFiles({ store: { files: [one, away, other] }, targets })).toEqual({
-    withinReach: [one],
+    online: [one],
     offline: [away],
   });
 });
@@ -145,16 +145,19 @@ it('takes neither edit variants nor files out of reach for files to move', () =>
 it.each([
   [{ 1: 'taken', 2: 'offline' } as const, ['trash.placeTaken', 'folder.offline'], 'failure'],
   [{ 1: 'taken' } as const, ['trash.placeTaken', undefined], 'failure\nguess'],
-])('tells why files could not return, and guesses only without a reason: %j', async (reasons, told, text) => {
-  exampleWindow({
-    trashRestore: () => ({ success: false, restoredCount: 0, failedEntries: [1, 2], reasons }),
-    trashGetInfo: () => ({ entries: [entry(1), entry(2)], units: [], totalSize: 2 }),
-  });
-  const said = answer(true);
-  await restore([entry(1), entry(2)]);
-  expect(said[1]?.files?.map(({ reason }) => reason)).toEqual(told);
-  expect(said[1]?.text(() => 'failure\nguess')).toBe(text);
-});
+])(
+  'reports why files could not return, and guesses only without a reason: %j',
+  async (reasons, shownReasons, text) => {
+    exampleWindow({
+      trashRestore: () => ({ success: false, restoredCount: 0, failedEntries: [1, 2], reasons }),
+      trashGetInfo: () => ({ entries: [entry(1), entry(2)], units: [], totalSize: 2 }),
+    });
+    const said = answer(true);
+    await restore([entry(1), entry(2)]);
+    expect(said[1]?.files?.map(({ reason }) => reason)).toEqual(shownReasons);
+    expect(said[1]?.text(() => 'failure\nguess')).toBe(text);
+  },
+);
 
 it.each([
   [0, '0 KB'],

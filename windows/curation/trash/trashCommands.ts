@@ -1,28 +1,29 @@
 import { type Command, type CommandContext, isViewerShown } from '../../commands/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
-import { deleteForGood } from './deleteForGood.ts';
+import { deletePermanently } from './deletePermanently.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';
 import { chosenEntries, chosenFiles } from './targets.ts';
 
 type TrashCommand = Command & { readonly label: LabelKey };
 
-/** The same in the library and in the trash: away with it. On many keyboards of Macs only one of them exists. */
-const AWAY = ['Delete', 'Backspace'];
+/** Both keys delete, in the library and in the trash: many Mac keyboards have only one of them. */
+const DELETE_KEYS = ['Delete', 'Backspace'];
 
-const hasEntries = (context: CommandContext) => chosenEntries(context).length > 0 && isInSight(context);
-const isInSight = ({ store }: CommandContext) => !isViewerShown(store);
+const hasEntries = (context: CommandContext) => chosenEntries(context).length > 0 && isViewerClosed(context);
+/** For the card's menu, which can be opened while a clip plays in the player's own window. */
+const isViewerClosed = ({ store }: CommandContext) => !isViewerShown(store);
 
 export const trashCommands = {
   moveToTrash: {
     id: 'moveToTrash',
     label: 'file.moveTrash',
-    keys: AWAY,
+    keys: DELETE_KEYS,
     applies: (context) =>
       context.store.trashEnabled &&
       !context.file?.isOffline &&
-      isInSight(context) &&
-      chosenFiles(context).withinReach.length > 0,
+      isViewerClosed(context) &&
+      chosenFiles(context).online.length > 0,
     run: (context) => moveToTrash(chosenFiles(context)),
   },
   restore: {
@@ -31,11 +32,12 @@ export const trashCommands = {
     applies: hasEntries,
     run: (context) => restore(chosenEntries(context)),
   },
-  deleteForGood: {
-    id: 'deleteForGood',
+  deletePermanently: {
+    id: 'deletePermanently',
     label: 'file.permanentDelete',
-    keys: AWAY,
+    keys: DELETE_KEYS,
+    sharesKeysWith: 'moveToTrash',
     applies: hasEntries,
-    run: (context) => deleteForGood(chosenEntries(context)),
+    run: (context) => deletePermanently(chosenEntries(context)),
   },
 } satisfies Record<string, TrashCommand>;

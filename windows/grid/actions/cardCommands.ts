@@ -2,8 +2,8 @@ import { isBuilt } from '../../../bridge/contract/index.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { type Command, type CommandContext, canEdit } from '../../commands/index.ts';
 import { trashCommands } from '../../curation/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
-import { tell } from '../../messages/index.ts';
 import {
   copyFiles,
   copyMetadata,
@@ -23,9 +23,9 @@ export interface CardCommand extends Command {
 }
 
 const isStill = ({ file }: CommandContext) => file?.mediaType === 'still';
-const isWithinReach = ({ file }: CommandContext) => !file?.isOffline;
+const isOnline = ({ file }: CommandContext) => !file?.isOffline;
 const isOneStill = (context: CommandContext) =>
-  isStill(context) && isWithinReach(context) && context.store.selectedFiles.size < 2;
+  isStill(context) && isOnline(context) && context.store.selectedFiles.size < 2;
 const isEditable = (context: CommandContext) => isOneStill(context) && canEdit();
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;
 
@@ -43,11 +43,11 @@ export const cardCommands = {
     },
   ],
   copying: [
-    { id: 'copyFiles', label: 'file.copy', applies: isWithinReach, run: copyFiles },
+    { id: 'copyFiles', label: 'file.copy', applies: isOnline, run: copyFiles },
     {
       id: 'showInFolder',
       label: navigator.platform.startsWith('Win') ? 'file.openExplorer' : 'file.openFinder',
-      applies: isWithinReach,
+      applies: isOnline,
       run: showInFolder,
     },
   ],
@@ -56,7 +56,7 @@ export const cardCommands = {
       id: 'extractFrames',
       label: 'file.videoExtract',
       isOffered: (context) => !isStill(context) && isBuilt('ffmpegExtractFrames'),
-      applies: isWithinReach,
+      applies: isOnline,
       run({ store, file }) {
         if (!file) return;
         if (isOrdinaryClip(file)) store.openFrameExtract(file);
@@ -77,7 +77,7 @@ export const cardCommands = {
       isOffered: ({ targets }) => targets.length > 1,
       async run({ store, targets }) {
         const stackId = store.createMediaStack(targets);
-        if (!stackId) await tell({ text: (t) => t('file.stackConsecutiveOnly') });
+        if (!stackId) await showAlert({ text: (t) => t('file.stackConsecutiveOnly') });
       },
     },
     {
@@ -118,10 +118,10 @@ export const cardCommands = {
       run: removeGpx,
     },
   ],
-  refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isWithinReach, run: rescanFiles }],
+  refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isOnline, run: rescanFiles }],
   trashing: [
     { ...trashCommands.moveToTrash, isDangerous: true, isOffered: ({ store }) => store.trashEnabled },
   ],
   restoring: [trashCommands.restore],
-  deletingForGood: [{ ...trashCommands.deleteForGood, isDangerous: true }],
+  deletingForGood: [{ ...trashCommands.deletePermanently, isDangerous: true }],
 } satisfies Record<string, readonly CardCommand[]>;

@@ -86,7 +86,7 @@ it('shows the keys by which the user rates', () => {
   expect(entries[0]).toMatchObject({ entries: { 3: { label: '★★★', shortcut: 'Mod+3' } } });
 });
 
-it('tells in one line how a picture was taken', () => {
+it('sums up in one line how a picture was taken', () => {
   const metadata = {
     cameraModel: 'NIKON Z 8',
     lensModel: null,

@@ -6,6 +6,7 @@ import {
   keysOf,
   menuCommand,
   ratingCommands,
+  runCommand,
 } from '../../commands/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
@@ -42,7 +43,7 @@ export function cardMenu(
 function inGroups(...groups: readonly (readonly MenuEntry[])[]): MenuEntry[] {
   return groups
     .filter((group) => group.length > 0)
-    .flatMap((group, place) => (place === 0 ? group : ['separator' as const, ...group]));
+    .flatMap((group, index) => (index === 0 ? group : ['separator' as const, ...group]));
 }
 
 function ratingMenu(context: CommandContext, t: Translate): MenuEntry {
@@ -52,8 +53,7 @@ function ratingMenu(context: CommandContext, t: Translate): MenuEntry {
     label: '★'.repeat(stars) || t('file.none'),
     shortcut: keysOf(command, store.customTagSettings)[0],
     isOn: stars === rating,
-    // Also while a clip plays, when keys are meant for the player: the cards are in sight.
-    onSelect: () => command.run(context),
+    onSelect: () => void runCommand(command, context),
   }));
   return { label: t('file.setRating'), icon: rating > 0 ? RATED : undefined, entries };
 }

@@ -1,5 +1,5 @@
 import type { CommandContext } from '../../commands/index.ts';
-import { ask } from '../../messages/index.ts';
+import { showConfirm } from '../../dialogs/index.ts';
 import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { metadataSummary } from './metadataSummary.ts';
@@ -24,7 +24,7 @@ export async function copyMetadata({ store, file }: CommandContext): Promise<voi
   if (metadata) await navigator.clipboard.writeText(metadataSummary(metadata, file.mediaType));
 }
 
-/** Makes thumbnails anew, and reads again what the files tell. */
+/** Regenerates the thumbnails and reads the metadata again. */
 export async function rescanFiles(context: CommandContext): Promise<void> {
   const filePaths = sourcesOf(context);
   invalidateThumbnailCache(filePaths);
@@ -38,10 +38,10 @@ export const targetsWithGpx = ({ store, targets }: Pick<CommandContext, 'store' 
 
 /** Takes positions away that came from GPX tracks. Those that the camera recorded show again. */
 export async function removeGpx({ targets }: CommandContext): Promise<void> {
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('file.removeGpxConfirm'),
     action: 'file.removeGpx',
-    isForGood: true,
+    isIrreversible: true,
   });
   const filePaths = targetsWithGpx({ store: useFileStore.getState(), targets });
   if (!isWanted || filePaths.length === 0) return;

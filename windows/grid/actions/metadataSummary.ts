@@ -7,7 +7,7 @@ import {
   getGamma,
 } from '../../state/index.ts';
 import { frameRateLabel } from '../cards/frameRateLabel.ts';
-import { resolutionLabel } from '../cards/resolutionLabel.ts';
+import { getResolutionLabel } from '../cards/resolutionLabel.ts';
 
 /** How a picture was taken, in one line for a message or a caption. */
 export function metadataSummary(metadata: FileMetadata, mediaType: MediaType): string {
@@ -21,7 +21,7 @@ export function metadataSummary(metadata: FileMetadata, mediaType: MediaType): s
     focus && `Focus ${focus}`,
     ...(mediaType === 'still'
       ? [metadata.profile]
-      : [recordedAs(metadata), resolutionLabel(metadata.resolution), frameRateLabel(metadata.fps)]),
+      : [recordedAs(metadata), getResolutionLabel(metadata.resolution), frameRateLabel(metadata.fps)]),
     formatCreationTimeForDisplay(metadata.creationTime),
   ];
   return parts.filter(Boolean).join(' | ');

@@ -1,10 +1,10 @@
 import type { CommandContext } from '../../commands/index.ts';
-import { ask, askForText } from '../../messages/index.ts';
+import { showConfirm, showPrompt } from '../../dialogs/index.ts';
 
 export async function renameVariant({ store, file }: CommandContext): Promise<void> {
   const variant = file?.editVariant;
   if (!variant) return;
-  const typed = await askForText({
+  const typed = await showPrompt({
     text: (t) => t('file.renameVariant'),
     field: { label: 'file.variantLabelPrompt', text: variant.label },
     action: 'common.save',
@@ -16,10 +16,10 @@ export async function renameVariant({ store, file }: CommandContext): Promise<vo
 export async function deleteVariant({ store, file }: CommandContext): Promise<void> {
   const variant = file?.editVariant;
   if (!variant) return;
-  const isWanted = await ask({
+  const isWanted = await showConfirm({
     text: (t) => t('file.deleteVariantConfirm', { name: variant.label }),
     action: 'common.delete',
-    isForGood: true,
+    isIrreversible: true,
   });
   if (isWanted) await store.deleteEditVariant(variant.variantId);
 }

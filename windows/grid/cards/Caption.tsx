@@ -1,7 +1,6 @@
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
 import styles from './FileCard.module.css';
-import { formatSize } from './formatSize.ts';
 
 export function Caption({ file }: { file: DisplayFileEntry }) {
   return (
@@ -12,4 +11,12 @@ export function Caption({ file }: { file: DisplayFileEntry }) {
       <span className={styles.size}>{formatSize(file.fileSize)}</span>
     </footer>
   );
+}
+
+const MIB = 2 ** 20;
+const GIB = 2 ** 30;
+
+/** The size of a file as its card has room for it: 1.5GB, 52MB. */
+export function formatSize(bytes: number): string {
+  return bytes >= GIB ? `${(bytes / GIB).toFixed(1)}GB` : `${Math.round(bytes / MIB)}MB`;
 }

@@ -3,26 +3,26 @@ import { COLOR_LABELS } from '../../commands/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
-import { type MenuPlace, tooltip } from '../../ui/index.ts';
+import { type MenuAnchor, tooltip } from '../../ui/index.ts';
 import { AfBox } from './AfBox.tsx';
 import { Badges } from './Badges.tsx';
 import { Caption } from './Caption.tsx';
 import { clickCard, doubleClickCard, selectForMenu } from './cardGestures.ts';
 import { dragOut } from './dragOut.ts';
 import styles from './FileCard.module.css';
-import { kindOf } from './PassingCard.tsx';
+import { kindOf } from './PlaceholderCard.tsx';
 import { ScrubFrame } from './ScrubFrame.tsx';
 import { StackButton } from './StackButton.tsx';
-import { thumbnailTurn } from './thumbnailTurn.ts';
+import { thumbOrientationStyle } from './thumbOrientationStyle.ts';
 import { sourcePathOf, useCardFacts } from './useCardFacts.ts';
 import { useScrub } from './useScrub.ts';
 
 interface FileCardProps {
   file: DisplayFileEntry;
-  /** Its place in the list, from 0. */
+  /** Its index in the list. */
   index: number;
-  /** The card has been selected for it. Always the same function. */
-  onMenu: (file: DisplayFileEntry, at: MenuPlace) => void;
+  /** Called once the card is selected. Must be stable between renders. */
+  onMenu: (file: DisplayFileEntry, at: MenuAnchor) => void;
 }
 
 /** Drawn again only when its own file changes, or what the store holds of it. */
@@ -30,10 +30,10 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
   const { t } = useI18n();
   const { metadata, isSelected, isCurrent, ...facts } = useCardFacts(file);
   const { thumbnail, preRotated, loading } = useThumbnail(sourcePathOf(file));
-  const { frames, place, listeners } = useScrub(file, metadata);
+  const { frames, frameIndex, listeners } = useScrub(file, metadata);
   const { mediaType, stackInfo } = file;
   const isStill = mediaType === 'still';
-  const turn = isStill ? thumbnailTurn(metadata?.orientation, preRotated) : undefined;
+  const turn = isStill ? thumbOrientationStyle(metadata?.orientation, preRotated) : undefined;
   const colorLabel = COLOR_LABELS.find(({ id }) => id === facts.colorLabel);
 
   return (
@@ -79,7 +79,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
             {...tooltip(t(colorLabel.messageKey))}
           />
         )}
-        {place !== undefined && <ScrubFrame frames={frames} place={place} />}
+        {frameIndex !== undefined && <ScrubFrame frames={frames} frameIndex={frameIndex} />}
         {stackInfo && <StackButton stack={stackInfo} />}
         <CustomTagBadges
           className={styles.tags}

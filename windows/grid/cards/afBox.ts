@@ -6,7 +6,7 @@ const AREA_ASPECT = 16 / 9;
 export function afBox({ x, y, w, h, imgW, imgH }: AfPoint, orientation: number | null | undefined) {
   if (!(imgW > 0 && imgH > 0)) return null;
   const isLying = orientation === 6 || orientation === 8;
-  const [centreX, centreY] = turned(x / imgW, y / imgH, orientation);
+  const [centreX, centreY] = applyOrientation(x / imgW, y / imgH, orientation);
   const [boxWidth, boxHeight] = isLying ? [h / imgH, w / imgW] : [w / imgW, h / imgH];
 
   const aspect = isLying ? imgH / imgW : imgW / imgH;
@@ -20,7 +20,11 @@ export function afBox({ x, y, w, h, imgW, imgH }: AfPoint, orientation: number |
   };
 }
 
-function turned(x: number, y: number, orientation: number | null | undefined): [x: number, y: number] {
+function applyOrientation(
+  x: number,
+  y: number,
+  orientation: number | null | undefined,
+): [x: number, y: number] {
   if (orientation === 3) return [1 - x, 1 - y];
   if (orientation === 6) return [1 - y, x];
   return orientation === 8 ? [y, 1 - x] : [x, y];

@@ -9,9 +9,9 @@ import {
   isAlwaysLog,
 } from '../../state/index.ts';
 import { frameRateLabel } from './frameRateLabel.ts';
-import { megapixelLabel, resolutionLabel } from './resolutionLabel.ts';
+import { getResolutionLabel, megapixelLabel } from './resolutionLabel.ts';
 
-/** Named for what it tells; the style sheet has its colours. */
+/** Tones are named for their meaning; the style sheet has the colours. */
 export type BadgeTone =
   | 'plain'
   | 'yellow'
@@ -35,7 +35,7 @@ export type BadgeTone =
 export interface Badge {
   text: string;
   tone: BadgeTone;
-  /** What the badge has to say about itself. */
+  /** The tooltip. */
   help?: 'variant' | 'focusDistance';
 }
 
@@ -54,7 +54,7 @@ export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx 
   const topRight = [codecBadge(file, metadata)];
   if (file.mediaType === 'movie') {
     return {
-      topLeft: badges(resolutionLabel(metadata?.resolution)),
+      topLeft: badges(getResolutionLabel(metadata?.resolution)),
       topRight,
       bottomLeft: badges(frameRateLabel(metadata?.fps)),
       bottomRight: gammaBadges(file, metadata),
@@ -77,7 +77,7 @@ export function cardBadges(file: DisplayFileEntry, { metadata, isEdited, hasGpx 
   };
 }
 
-/** A badge when there is something to tell. */
+/** One badge, or none when there is no text. */
 function badges(
   text: string | false | null | undefined,
   tone: BadgeTone = 'plain',
@@ -110,11 +110,11 @@ const KIND_TONES: Readonly<Partial<Record<string, BadgeTone>>> = {
 
 function codecBadge(file: DisplayFileEntry, metadata: FileMetadata | undefined): Badge {
   const tag = isOrdinaryClip(file) ? metadata?.codec : undefined;
-  if (tag) return { text: codecName(tag), tone: toneOfCodec(tag.toLowerCase()) };
+  if (tag) return { text: codecName(tag), tone: getCodecBadgeStyle(tag.toLowerCase()) };
   return { text: kindName(file.codecType), tone: KIND_TONES[file.codecType] ?? 'grey' };
 }
 
-function toneOfCodec(tag: string): BadgeTone {
+function getCodecBadgeStyle(tag: string): BadgeTone {
   if (/^(avc|hvc|hev)/.test(tag)) return 'emerald';
   if (/^(apc|ap4)/.test(tag)) return 'purple';
   return tag === 'av01' || tag === 'vp09' ? 'cyan' : 'grey';

@@ -2,13 +2,13 @@ import { expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { afBox } from './afBox.ts';
+import { formatSize } from './Caption.tsx';
 import { cardBadges } from './cardBadges.ts';
 import { filesToDrag } from './dragOut.ts';
-import { formatSize } from './formatSize.ts';
-import { frameAt } from './frameAt.ts';
-import { resolutionLabel } from './resolutionLabel.ts';
+import { getResolutionLabel } from './resolutionLabel.ts';
 import { stackBadgeTone } from './stackBadge.ts';
-import { thumbnailTurn } from './thumbnailTurn.ts';
+import { thumbOrientationStyle } from './thumbOrientationStyle.ts';
+import { frameAt } from './useScrub.ts';
 
 const entry = (fileName: string, more: Partial<DisplayFileEntry> = {}): DisplayFileEntry => ({
   filePath: `/p/${fileName}`,
@@ -67,7 +67,7 @@ it.each([
   ['4096x2160x1', null],
   ['Unknown', null],
 ])('%s is called %s', (resolution, label) => {
-  expect(resolutionLabel(resolution)).toBe(label);
+  expect(getResolutionLabel(resolution)).toBe(label);
 });
 
 it.each([
@@ -86,7 +86,7 @@ it.each([
   [1, false, undefined],
   [null, false, undefined],
 ])('a thumbnail of orientation %s, upright: %s, is turned by %s', (orientation, isUpright, transform) => {
-  expect(thumbnailTurn(orientation, isUpright)?.transform).toBe(transform);
+  expect(thumbOrientationStyle(orientation, isUpright)?.transform).toBe(transform);
 });
 
 it('frames what the camera focused on, also in a portrait', () => {
@@ -101,8 +101,8 @@ it.each([
   [0.05, 0],
   [0.55, 5],
   [1, 9],
-])('at %d of the width stands frame %d of ten', (place, frame) => {
-  expect(frameAt(place, 10)).toBe(frame);
+])('at %d of the width stands frame %d of ten', (fraction, frame) => {
+  expect(frameAt(fraction, 10)).toBe(frame);
 });
 
 it('sets the members of an open burst back behind its top', () => {

@@ -2,7 +2,7 @@ const WIDTH = 140;
 const HEIGHT = 100;
 
 /** What hangs at the pointer while files are dragged, as a PNG; undefined for a file without a thumbnail. */
-export async function dragImage(
+export async function buildDragImage(
   thumbnailUrl: string | undefined,
   fileCount: number,
 ): Promise<string | undefined> {
@@ -22,7 +22,7 @@ export async function dragImage(
   return canvas.toDataURL('image/png');
 }
 
-/** The picture on the card can't be used: a page may only read the pixels of what it has asked for so. */
+/** Loads the picture again with CORS: the card's own image would taint the canvas. */
 async function loadForCanvas(url: string): Promise<HTMLImageElement | undefined> {
   const image = new Image();
   image.crossOrigin = 'anonymous';

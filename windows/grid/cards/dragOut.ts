@@ -1,6 +1,6 @@
 import type { DragEvent } from 'react';
 import { type DisplayFileEntry, type FileStore, inBackground, useFileStore } from '../../state/index.ts';
-import { dragImage } from './dragImage.ts';
+import { buildDragImage } from './dragImage.ts';
 import { sourcePathOf } from './useCardFacts.ts';
 
 /** Lets the user drop the files behind a card, or behind the whole selection, in another application. */
@@ -9,7 +9,7 @@ export function dragOut(event: DragEvent, file: DisplayFileEntry): void {
   const filePaths = filesToDrag(useFileStore.getState(), file);
   if (filePaths.length === 0) return;
   const picture = event.currentTarget.querySelector<HTMLImageElement>('[data-thumbnail-surface="main"]');
-  inBackground(dragImage(picture?.src, filePaths.length), (image) =>
+  inBackground(buildDragImage(picture?.src, filePaths.length), (image) =>
     window.vexaAPI.startDrag(filePaths, image),
   );
 }

@@ -11,13 +11,13 @@ const CLASSES = [
 type Resolution = string | null | undefined;
 
 /** What people call the size of a clip's picture; null for a text that isn't a width and a height. */
-export function resolutionLabel(resolution: Resolution): string | null {
+export function getResolutionLabel(resolution: Resolution): string | null {
   const [, width] = /^\s*(\d+)[^x]*x[^x]*$/.exec(resolution ?? '') ?? [];
   if (!width) return null;
   return CLASSES.find(([least]) => Number(width) >= least)?.[1] ?? 'SD';
 }
 
-/** The same of a still's; null when it is next to nothing. */
+/** The size of a still in megapixels; null when it is tiny. */
 export function megapixelLabel(resolution: Resolution): string | null {
   const [width = 0, height = 0] = resolution?.split('x').map(Number) ?? [];
   const megapixels = Math.round((width * height) / 1_000_000);

@@ -1,13 +1,13 @@
+import { clamp } from 'es-toolkit';
 import { type PointerEvent, useRef, useState } from 'react';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
-import { frameAt } from './frameAt.ts';
 
 /** Lets the pointer go through a clip, from the left edge of its picture to the right one. */
 export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefined) {
   const [frames, setFrames] = useState<readonly string[]>([]);
-  const [place, setPlace] = useState<number>();
+  const [frameIndex, setFrameIndex] = useState<number>();
   const isAsked = useRef(false);
 
   const load = async () => {
@@ -24,18 +24,23 @@ export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefi
   const follow = (event: PointerEvent) => {
     if (frames.length === 0) return;
     const { left, width } = event.currentTarget.getBoundingClientRect();
-    setPlace(frameAt((event.clientX - left) / width, frames.length));
+    setFrameIndex(frameAt((event.clientX - left) / width, frames.length));
   };
 
   return {
     frames,
     /** Which of the frames the pointer is at; undefined while it is elsewhere. */
-    place,
+    frameIndex,
     /** For the picture with all that lies on it. */
     listeners: isOrdinaryClip(file) && {
       onPointerEnter: load,
       onPointerMove: follow,
-      onPointerLeave: () => setPlace(undefined),
+      onPointerLeave: () => setFrameIndex(undefined),
     },
   };
+}
+
+/** The index of the frame at a fraction of the picture's width, from 0 (left) to 1 (right). */
+export function frameAt(fraction: number, frameCount: number): number {
+  return clamp(Math.floor(fraction * frameCount), 0, Math.max(0, frameCount - 1));
 }

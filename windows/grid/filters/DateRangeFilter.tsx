@@ -2,7 +2,6 @@ import { type ChangeEvent, useId } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { Popover, tooltip } from '../../ui/index.ts';
 import styles from './DateRangeFilter.module.css';
-import { dateRangeText } from './dateRangeText.ts';
 import { ChosenCount, FilterButton } from './FilterButton.tsx';
 
 interface DateRangeFilterProps {
@@ -40,7 +39,7 @@ interface DayFieldProps {
   onChange: (day: string | null) => void;
 }
 
-/** It keeps what is typed itself: a day that isn't complete yet says nothing, and neither does the year 2 of 2024. */
+/** Keeps the typed text locally, so that an incomplete date (or the year 2 on the way to 2024) doesn't filter. */
 function DayField({ label, day, onChange }: DayFieldProps) {
   const change = ({ target: { value, validity } }: ChangeEvent<HTMLInputElement>) => {
     if (!validity.badInput && !value.startsWith('0')) onChange(value || null);
@@ -51,4 +50,10 @@ function DayField({ label, day, onChange }: DayFieldProps) {
       <input type="date" className={styles.day} defaultValue={day ?? ''} onChange={change} />
     </label>
   );
+}
+
+/** Both days, or what there is of them, as month and day. Days are given as YYYY-MM-DD. */
+export function dateRangeText(from: string | null, to: string | null): string {
+  const day = (date: string | null) => date?.split('-').slice(1).map(Number).join('/') ?? '';
+  return `${day(from)} - ${day(to)}`.trim();
 }

@@ -1,5 +1,5 @@
 import { Crosshair, Hash } from 'lucide-react';
-import { runCommand } from '../../commands/index.ts';
+import { runOnSelection } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { IconButton } from '../../ui/index.ts';
@@ -18,7 +18,7 @@ import { ShotExifButton } from './shotExif/ShotExifButton.tsx';
 import { ThumbnailSize } from './ThumbnailSize.tsx';
 import { ValueFilters } from './values/ValueFilters.tsx';
 
-/** Under a still that is shown large, and without folders, there is nothing to filter. */
+/** Hidden while the still viewer is open, and while the library has no folders. */
 export function FilterBar() {
   const isShown = useFileStore(
     ({ filterBarExpanded, currentFolders, stillPreviewPath }) =>
@@ -104,7 +104,7 @@ function AfPointsSwitch() {
       icon={Crosshair}
       label={t(toggleAfPoints.label)}
       isOn={isOn}
-      onClick={() => runCommand(toggleAfPoints)}
+      onClick={() => runOnSelection(toggleAfPoints)}
     />
   );
 }
@@ -117,7 +117,7 @@ function IndexNumbersSwitch() {
       icon={Hash}
       label={t(toggleIndexNumbers.label)}
       isOn={isOn}
-      onClick={() => runCommand(toggleIndexNumbers)}
+      onClick={() => runOnSelection(toggleIndexNumbers)}
     />
   );
 }

@@ -1,11 +1,11 @@
-import { runCommand } from '../../commands/index.ts';
+import { runOnSelection } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { getFilteredAndSortedFiles, hasActiveFilters, useFileStore } from '../../state/index.ts';
 import { Button, tooltip } from '../../ui/index.ts';
 import styles from './FilterResult.module.css';
 import { clearFilters } from './filterCommands.ts';
 
-/** How much of the library the filters leave, and the way back to all of it. */
+/** How many files pass the filters, with a button that clears them. */
 export function FilterResult() {
   const { t } = useI18n();
   const isFiltered = useFileStore(({ filters }) => hasActiveFilters(filters));
@@ -31,7 +31,7 @@ export function FilterResult() {
       )}
       <Button
         data-idle={!isFiltered}
-        onClick={() => runCommand(clearFilters)}
+        onClick={() => runOnSelection(clearFilters)}
         {...tooltip(t('filters.clearAll'))}
       >
         {t('filters.clear')}

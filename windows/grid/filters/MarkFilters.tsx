@@ -1,4 +1,4 @@
-import { runCommand } from '../../commands/index.ts';
+import { runOnSelection } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { tooltip } from '../../ui/index.ts';
@@ -16,7 +16,7 @@ export function MarkFilters() {
       aria-pressed={filters[filter.field] === true}
       tone={filter.tone}
       disabled={filter.missingIn === mediaMode}
-      onClick={() => runCommand(filter)}
+      onClick={() => runOnSelection(filter)}
       {...tooltip(t(filter.label))}
     >
       {filter.name(t)}

@@ -1,10 +1,9 @@
 import { X } from 'lucide-react';
 import { type CompositionEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
-import { leaveControl } from '../../commands/index.ts';
+import { blurControl } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { IconButton, TextField, tooltip } from '../../ui/index.ts';
-import { afterPaint } from './afterPaint.ts';
 import styles from './NameFilter.module.css';
 
 interface TypedText {
@@ -13,8 +12,8 @@ interface TypedText {
 }
 
 /**
- * Shows every letter at once and then filters by it, however many files there are. Sounds from which Japanese or Chinese
- * text is still being made say nothing yet.
+ * Shows every letter at once and then filters by it, however many files there are. Japanese or Chinese text that an
+ * input method is still composing is ignored.
  */
 export function NameFilter() {
   const { t } = useI18n();
@@ -39,7 +38,7 @@ export function NameFilter() {
   };
   const endOrClear = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;
-    if (event.key === 'Enter') leaveControl(event.currentTarget);
+    if (event.key === 'Enter') blurControl(event.currentTarget);
     if (event.key !== 'Escape' || !pattern) return;
     event.preventDefault();
     filter('');
@@ -67,3 +66,15 @@ export function NameFilter() {
 
 /** Korean syllables are text as soon as they are whole, though the last one may still grow. */
 const endsInHangul = (text: string) => /[가-힣]$/.test(text);
+
+/** Runs work after the next paint. Returns a function that cancels it. */
+function afterPaint(work: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const frame = requestAnimationFrame(() => {
+    timer = setTimeout(work);
+  });
+  return () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(timer);
+  };
+}

@@ -1,8 +1,8 @@
 import { ArrowDown, ArrowUp } from 'lucide-react';
+import { UI_SORT_FIELDS, type UiSortField, type UiState } from '../../../common/settings/uiState.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { IconButton, Select } from '../../ui/index.ts';
-import { sortKeysFor } from './sortKeys.ts';
 
 export function SortControls() {
   const { t } = useI18n();
@@ -26,5 +26,14 @@ export function SortControls() {
         onClick={toggleSortOrder}
       />
     </>
+  );
+}
+
+const ONLY_OF_CLIPS: readonly UiSortField[] = ['duration', 'fps'];
+
+/** What files can be sorted by, in the order of the list. The key that they are sorted by is always among them. */
+function sortKeysFor(mediaMode: UiState['mediaMode'], current: UiSortField): readonly UiSortField[] {
+  return UI_SORT_FIELDS.filter(
+    (key) => mediaMode !== 'still' || key === current || !ONLY_OF_CLIPS.includes(key),
   );
 }

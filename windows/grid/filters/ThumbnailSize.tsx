@@ -1,4 +1,5 @@
 import { Grid2X2, Grid3X3 } from 'lucide-react';
+import { uiStateRecord } from '../../../common/settings/uiState.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Icon, tooltip } from '../../ui/index.ts';
 import styles from './ThumbnailSize.module.css';
@@ -12,8 +13,8 @@ export function ThumbnailSize() {
       <input
         type="range"
         aria-label={label}
-        min={120}
-        max={400}
+        min={uiStateRecord.fields.thumbSize.min}
+        max={uiStateRecord.fields.thumbSize.max}
         value={size}
         onChange={(event) => useFileStore.getState().setThumbSize(event.target.valueAsNumber)}
         {...tooltip(label)}

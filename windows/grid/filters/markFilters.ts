@@ -4,7 +4,7 @@ import { type Command, canEdit } from '../../commands/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
-/** Leaves only the files of which something is true. */
+/** A filter on a yes-or-no property of files. */
 export interface MarkFilter extends Command {
   readonly label: LabelKey;
   readonly field: 'hasEdited' | 'hasGpx' | 'hasCritique' | 'lutApplied';

@@ -15,8 +15,8 @@ export function ratingModeOf(filter: RatingFilter | null) {
 /** Without a filter this leads to the files without stars. */
 export function withNextMode(filter: RatingFilter | null): RatingFilter {
   if (!filter) return { mode: 'exact', value: 0 };
-  const place = RATING_MODES.findIndex(({ mode }) => mode === filter.mode);
-  const next = RATING_MODES[place + 1] ?? RATING_MODES[0];
+  const index = RATING_MODES.findIndex(({ mode }) => mode === filter.mode);
+  const next = RATING_MODES[index + 1] ?? RATING_MODES[0];
   return { mode: next.mode, value: filter.value };
 }
 

@@ -11,14 +11,14 @@ export interface ListView extends RowView {
   selectedPath: string | undefined;
 }
 
-interface ListPlace {
+interface ListPosition {
   offset: number;
-  /** By how many places the files stand further on than they should: a list is scrolled by whole rows. */
+  /** The shift, in files, that is left over because the list scrolls by whole rows only. */
   rest: number;
 }
 
 /** Another list is shown from its top, or so that the selected file stays as high in the view as it was. */
-export function placeInOtherList(files: Files, view: ListView): ListPlace {
+export function positionInOtherList(files: Files, view: ListView): ListPosition {
   const { selectedPath = '', columnCount, offset, rowHeight } = view;
   const row = resolveVisibleGridRow(selectedPath, files, columnCount);
   if (row === null) return { offset: 0, rest: 0 };
@@ -28,20 +28,20 @@ export function placeInOtherList(files: Files, view: ListView): ListPlace {
 }
 
 /** When files have come or gone, the list is shown so that those in view stay there. */
-export function placeInSameList(files: Files, view: ListView, rest: number): ListPlace {
+export function positionInSameList(files: Files, view: ListView, rest: number): ListPosition {
   const { selectedPath = '', columnCount, offset, viewHeight, rowHeight } = view;
   const rowsOf = (list: Files, from: number) =>
     rowsInView(from, viewHeight, rowHeight, Math.ceil(list.length / columnCount));
   const { first, last } = rowsOf(view.files, offset);
-  const firstPlace = first * columnCount;
-  const inView = view.files.slice(firstPlace, (last + 1) * columnCount).map(({ filePath }) => filePath);
+  const firstIndex = first * columnCount;
+  const inView = view.files.slice(firstIndex, (last + 1) * columnCount).map(({ filePath }) => filePath);
   const showsSelected = inView.includes(selectedPath);
-  // Whoever looks at the top sees what comes there.
+  // A list that is scrolled to the top stays there, so that new files are seen.
   if (offset <= 0 && !showsSelected) return { offset, rest: 0 };
 
-  const places = placeOfMost(inView, files, firstPlace) - firstPlace + rest;
-  const rows = Math.round(places / columnCount);
-  const next = { offset: offset + rows * rowHeight, rest: places - rows * columnCount };
+  const shift = medianStartIndex(inView, files, firstIndex) - firstIndex + rest;
+  const rows = Math.round(shift / columnCount);
+  const next = { offset: offset + rows * rowHeight, rest: shift - rows * columnCount };
 
   const now = rowsOf(files, next.offset);
   const row = showsSelected ? resolveVisibleGridRow(selectedPath, files, columnCount) : null;
@@ -49,15 +49,15 @@ export function placeInSameList(files: Files, view: ListView, rest: number): Lis
   return hasSlippedOut ? { ...next, offset: offsetOfRow(row, 'nearest', { ...view, ...next }) } : next;
 }
 
-/** Where the files begin now that stood together. The few that went elsewhere don't count. */
-function placeOfMost(paths: readonly string[], files: Files, placeBefore: number): number {
-  const places = new Map(paths.map((path) => [path, -1]));
-  files.forEach(({ filePath }, place) => {
-    if (places.has(filePath)) places.set(filePath, place);
+/** The new start index of a run of files. The median ignores the few that were sorted elsewhere. */
+function medianStartIndex(paths: readonly string[], files: Files, indexBefore: number): number {
+  const indexByPath = new Map(paths.map((path) => [path, -1]));
+  files.forEach(({ filePath }, index) => {
+    if (indexByPath.has(filePath)) indexByPath.set(filePath, index);
   });
-  const beginnings = [...places.values()]
-    .filter((place) => place >= 0)
-    .map((place, placeAmongThem) => place - placeAmongThem)
+  const starts = [...indexByPath.values()]
+    .filter((index) => index >= 0)
+    .map((index, rank) => index - rank)
     .sort((one, other) => one - other);
-  return beginnings[beginnings.length >> 1] ?? placeBefore;
+  return starts[starts.length >> 1] ?? indexBefore;
 }

@@ -1,8 +1,9 @@
+import { clamp } from 'es-toolkit';
 import { describe, expect, it } from 'vitest';
-import { type ListView, placeInOtherList, placeInSameList } from './changedList.ts';
+import { type ListView, positionInOtherList, positionInSameList } from './changedList.ts';
 import { gridLayout } from './gridLayout.ts';
 import { offsetOfRow, rowsInView, rowsToKeep } from './rows.ts';
-import { elementHeight, placeAt, type ScrollPlace, shiftAfterScroll } from './scrollPlace.ts';
+import { elementHeight, type ScrollPosition, scrollPositionAt, shiftAfterScroll } from './scrollPosition.ts';
 
 it.each([
   [1000, 220, 10, { columnCount: 4, columnWidth: 233, rowHeight: 179, rowCount: 3 }],
@@ -26,7 +27,7 @@ describe('rows', () => {
   it.each([
     ['one that has just come into view', [0, 9], [5, 10], [0, 20], [0, 10]],
     ['those far behind no longer', [0, 9], [8, 12], [5, 15], [5, 12]],
-    ['none of another place', [0, 9], [50, 54], [44, 60], [50, 54]],
+    ['none of another part of the list', [0, 9], [50, 54], [44, 60], [50, 54]],
   ])('keeps what is drawn: %s', (_, ...given) => {
     const [drawn, inView, wanted, expected] = given.map(([first = 0, last = 0]) => ({ first, last }));
     if (drawn && inView && wanted) expect(rowsToKeep(drawn, inView, wanted)).toEqual(expected);
@@ -45,11 +46,11 @@ describe('rows', () => {
 
 describe('a list that changes', () => {
   const files = (from: number, to: number) =>
-    Array.from({ length: to - from }, (_, place) => ({ filePath: String(from + place) }));
+    Array.from({ length: to - from }, (_, index) => ({ filePath: String(from + index) }));
   const before = files(0, 100);
   const added = (count: number) => files(1000, 1000 + count);
   const without = (...paths: number[]) => before.filter(({ filePath }) => !paths.includes(Number(filePath)));
-  /** Places 40 to 55 are in view. */
+  /** Files 40 to 55 are in view. */
   const view: Omit<ListView, 'selectedPath'> = {
     files: before,
     columnCount: 4,
@@ -64,7 +65,7 @@ describe('a list that changes', () => {
     ['with the selected file as high in the view', '48', files(20, 100), 500],
     ['with the selected file in the middle when it was far away', '0', before.toReversed(), 2250],
   ])('shows another list %s', (_, selectedPath, changed, offset) => {
-    expect(placeInOtherList(changed, { ...view, selectedPath }).offset).toBe(offset);
+    expect(positionInOtherList(changed, { ...view, selectedPath }).offset).toBe(offset);
   });
 
   it.each([
@@ -75,39 +76,39 @@ describe('a list that changes', () => {
     ['the first one in view is sorted to the end', '40', [...without(40), ...files(40, 41)], 1000],
     ['the selected file would slip out', '55', [...added(1), ...before], 1116],
   ])('shows the same files when %s', (_, selectedPath, changed, offset) => {
-    expect(placeInSameList(changed, { ...view, selectedPath }, 0).offset).toBe(offset);
+    expect(positionInSameList(changed, { ...view, selectedPath }, 0).offset).toBe(offset);
   });
 
   it('does not drift while files come one by one', () => {
-    let [changed, place] = [before, { offset: view.offset, rest: 0 }];
+    let [changed, position] = [before, { offset: view.offset, rest: 0 }];
     for (let count = 1; count <= 40; count++) {
       const next = [...added(count), ...before];
-      const now = { ...view, ...place, files: changed, selectedPath: undefined };
-      [changed, place] = [next, placeInSameList(next, now, place.rest)];
+      const now = { ...view, ...position, files: changed, selectedPath: undefined };
+      [changed, position] = [next, positionInSameList(next, now, position.rest)];
     }
-    expect(place.offset).toBe(2000);
+    expect(position.offset).toBe(2000);
   });
 
   it('lets files come in at the top while nothing is selected there', () => {
     const atTop = { ...view, offset: 0 };
     const changed = [...added(8), ...before];
-    expect(placeInSameList(changed, { ...atTop, selectedPath: '48' }, 0).offset).toBe(0);
-    expect(placeInSameList(changed, { ...atTop, selectedPath: '2' }, 0).offset).toBe(200);
+    expect(positionInSameList(changed, { ...atTop, selectedPath: '48' }, 0).offset).toBe(0);
+    expect(positionInSameList(changed, { ...atTop, selectedPath: '2' }, 0).offset).toBe(200);
   });
 });
 
 describe('a list higher than any element can be', () => {
   const range = { listHeight: 50_400_000, viewHeight: 800 };
   const end = range.listHeight - range.viewHeight;
-  const scrolled = (from: ScrollPlace, by: number) => {
+  const scrolled = (from: ScrollPosition, by: number) => {
     const lowest = elementHeight(range.listHeight) - range.viewHeight;
-    const scrollTop = Math.min(lowest, Math.max(0, from.scrollTop + by));
+    const scrollTop = clamp(from.scrollTop + by, 0, lowest);
     return scrollTop + shiftAfterScroll(scrollTop, from, range);
   };
 
   it('is reached everywhere, its last row included', () => {
     for (const share of [0, 0.003, 0.25, 0.5, 0.985, 0.999, 1]) {
-      const { scrollTop, shift } = placeAt(share * end, range);
+      const { scrollTop, shift } = scrollPositionAt(share * end, range);
       expect(scrollTop + shift).toBeCloseTo(share * end);
       expect(scrollTop).toBeGreaterThanOrEqual(0);
       expect(scrollTop).toBeLessThanOrEqual(elementHeight(range.listHeight) - range.viewHeight);
@@ -116,12 +117,12 @@ describe('a list higher than any element can be', () => {
 
   it('moves by as much as the wheel, up to the very end', () => {
     for (const offset of [5000, 20_000_000, end - 3000])
-      expect(scrolled(placeAt(offset, range), 120)).toBe(offset + 120);
-    expect(scrolled(placeAt(end - 100, range), 100)).toBe(end);
+      expect(scrolled(scrollPositionAt(offset, range), 120)).toBe(offset + 120);
+    expect(scrolled(scrollPositionAt(end - 100, range), 100)).toBe(end);
   });
 
   it('goes where its scroll bar is dragged', () => {
-    const top = placeAt(0, range);
+    const top = scrollPositionAt(0, range);
     expect(scrolled(top, 15_000_000) / range.listHeight).toBeCloseTo(0.5, 3);
     expect(scrolled(top, 50_000_000)).toBe(end);
   });

@@ -1,3 +1,4 @@
+import { clamp } from 'es-toolkit';
 import { PADDING } from './gridLayout.ts';
 
 /** Rows of the grid, both included. */
@@ -9,8 +10,8 @@ export interface Rows {
 /** The rows that a view of the given height shows; the first one alone when nothing fits. */
 export function rowsInView(offset: number, viewHeight: number, rowHeight: number, rowCount: number): Rows {
   const lastRow = Math.max(0, rowCount - 1);
-  const first = Math.min(lastRow, Math.max(0, Math.floor(offset / rowHeight)));
-  const last = Math.min(lastRow, Math.max(first, Math.ceil((offset + viewHeight) / rowHeight) - 1));
+  const first = clamp(Math.floor(offset / rowHeight), 0, lastRow);
+  const last = clamp(Math.ceil((offset + viewHeight) / rowHeight) - 1, first, lastRow);
   return { first, last };
 }
 
@@ -37,19 +38,19 @@ export interface RowView {
   rowHeight: number;
 }
 
-export type RowPlace = 'top' | 'middle' | 'nearest';
+export type RowAlignment = 'top' | 'middle' | 'nearest';
 
 /** Where to scroll so that a row is seen. `nearest` leaves a row in view where it is, and centres one from afar. */
 export function offsetOfRow(
   row: number,
-  place: RowPlace,
+  alignment: RowAlignment,
   { offset, viewHeight, rowHeight }: RowView,
 ): number {
   const top = row * rowHeight;
   const middle = top - (viewHeight - rowHeight) / 2;
-  if (place === 'top') return top;
-  if (place === 'middle') return middle;
+  if (alignment === 'top') return top;
+  if (alignment === 'middle') return middle;
   const end = top + rowHeight + PADDING - viewHeight;
   if (top > offset + 2 * viewHeight || top + rowHeight < offset - viewHeight) return middle;
-  return Math.min(Math.max(offset, end), top);
+  return clamp(offset, end, top);
 }

@@ -1,20 +1,21 @@
+import { debounce } from 'es-toolkit';
 import { useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { GAP, type GridLayout, PADDING } from './gridLayout.ts';
 import {
   offsetOfRow,
-  type RowPlace,
+  type RowAlignment,
   type Rows,
   type RowView,
   rowsInView,
   rowsToKeep,
   withRowsAround,
 } from './rows.ts';
-import { elementHeight, placeAt, type ScrollPlace, shiftAfterScroll } from './scrollPlace.ts';
+import { elementHeight, type ScrollPosition, scrollPositionAt, shiftAfterScroll } from './scrollPosition.ts';
 
 /** Scrolled by more than this share of the view at once, files pass too fast to be seen. */
-const RUSH = 1 / 4;
-const RUSH_IS_OVER_MS = 100;
+const FAST_SCROLL_SHARE = 1 / 4;
+const FAST_SCROLL_END_MS = 100;
 
 export interface GridScroll {
   /** Of the element in which the cards stand. */
@@ -22,7 +23,7 @@ export interface GridScroll {
   rowsInView: Rows;
   /** With those around the view, which are drawn when there is time. */
   drawnRows: Rows;
-  /** Whether a row only rushes by, so that its pictures need not be loaded. */
+  /** Whether a row is only passed in fast scrolling, so that its pictures need not be loaded. */
   isPassing: (row: number) => boolean;
   topOfRow: (row: number) => number;
   /** Where in the list the user is. */
@@ -30,45 +31,47 @@ export interface GridScroll {
   scrollToOffset: (offset: number) => void;
   /** The same for a list that is only being drawn. */
   drawAt: (offset: number) => void;
-  scrollToRow: (row: number, place: RowPlace) => void;
+  scrollToRow: (row: number, position: RowAlignment) => void;
   /** To be called whenever the element has been scrolled. */
   follow: () => void;
   /** To be called when the scrolling has come to rest. */
   settle: () => void;
 }
 
-/** Follows a scrolled element and tells which rows to draw in it. */
+/** Tracks a scrolled element and computes which rows to draw in it. */
 export function useGridScroll(
   scroller: HTMLElement | null,
   { rowHeight, rowCount }: GridLayout,
   viewHeight: number,
   rowsAround: number,
 ): GridScroll {
-  const place = useRef<ScrollPlace>({ scrollTop: 0, shift: 0 });
-  // The place that the cards were last drawn for. Within the same rows, the element scrolls on without them.
-  const [drawnFor, setDrawnFor] = useState(place.current);
-  // The rows that had their pictures when the user began to rush through the list; undefined while nobody does.
-  const [rowsBeforeRush, setRowsBeforeRush] = useState<Rows>();
-  const rushEnd = useRef<ReturnType<typeof setTimeout>>(undefined);
-  // Where the element is to be once the cards are drawn that stand there.
-  const [nextPlace, setNextPlace] = useState<ScrollPlace>();
+  const position = useRef<ScrollPosition>({ scrollTop: 0, shift: 0 });
+  // The position that the cards were last drawn for. Scrolling within the same rows needs no render.
+  const [drawnFor, setDrawnFor] = useState(position.current);
+  // The rows whose pictures were loaded when fast scrolling began; undefined at other times.
+  const [rowsBeforeFastScroll, setRowsBeforeFastScroll] = useState<Rows>();
+  const [endFastScrollSoon] = useState(() =>
+    debounce(() => setRowsBeforeFastScroll(undefined), FAST_SCROLL_END_MS),
+  );
+  // The position to scroll to once its cards are drawn.
+  const [nextPosition, setNextPosition] = useState<ScrollPosition>();
   const range = { listHeight: rowCount * rowHeight + 2 * PADDING - GAP, viewHeight };
 
-  const rowsAt = ({ scrollTop, shift }: ScrollPlace) =>
+  const rowsAt = ({ scrollTop, shift }: ScrollPosition) =>
     rowsInView(scrollTop + shift - PADDING, viewHeight, rowHeight, rowCount);
-  const looksSame = (some: ScrollPlace, other: ScrollPlace) =>
+  const looksSame = (some: ScrollPosition, other: ScrollPosition) =>
     some.shift === other.shift &&
     rowsAt(some).first === rowsAt(other).first &&
     rowsAt(some).last === rowsAt(other).last;
 
-  const moveTo = (next: ScrollPlace) => {
-    place.current = next;
+  const moveTo = (next: ScrollPosition) => {
+    position.current = next;
     setDrawnFor((before) => (looksSame(before, next) ? before : next));
   };
-  const offset = () => place.current.scrollTop + place.current.shift;
+  const offset = () => position.current.scrollTop + position.current.shift;
   const view = () => ({ offset: offset(), viewHeight, rowHeight });
   const scrollToOffset = (wanted: number) => {
-    const next = placeAt(wanted, range);
+    const next = scrollPositionAt(wanted, range);
     moveTo(next);
     if (scroller) scroller.scrollTop = next.scrollTop;
   };
@@ -76,27 +79,26 @@ export function useGridScroll(
     if (!scroller) return;
     const { scrollTop } = scroller;
     const before = offset();
-    moveTo({ scrollTop, shift: shiftAfterScroll(scrollTop, place.current, range) });
-    if (Math.abs(offset() - before) > viewHeight * RUSH) rush();
+    moveTo({ scrollTop, shift: shiftAfterScroll(scrollTop, position.current, range) });
+    if (Math.abs(offset() - before) > viewHeight * FAST_SCROLL_SHARE) noteFastScroll();
   };
-  const rush = () => {
-    setRowsBeforeRush((rows) => rows ?? drawnRows);
-    clearTimeout(rushEnd.current);
-    rushEnd.current = setTimeout(setRowsBeforeRush, RUSH_IS_OVER_MS, undefined);
+  const noteFastScroll = () => {
+    setRowsBeforeFastScroll((rows) => rows ?? drawnRows);
+    endFastScrollSoon();
   };
 
   useLayoutEffect(() => {
-    if (!scroller || !nextPlace) return;
-    place.current = nextPlace;
-    scroller.scrollTop = nextPlace.scrollTop;
-  }, [scroller, nextPlace]);
+    if (!scroller || !nextPosition) return;
+    position.current = nextPosition;
+    scroller.scrollTop = nextPosition.scrollTop;
+  }, [scroller, nextPosition]);
 
   // A list that has become shorter may have been scrolled by that.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these change where cards stand.
   useLayoutEffect(follow, [scroller, rowHeight, rowCount, viewHeight]);
 
   const inView = rowsAt(drawnFor);
-  const wanted = rowsBeforeRush ? inView : withRowsAround(inView, rowsAround, rowCount);
+  const wanted = rowsBeforeFastScroll ? inView : withRowsAround(inView, rowsAround, rowCount);
   const drawn = {
     first: useDeferredValue(wanted.first, inView.first),
     last: useDeferredValue(wanted.last, inView.last),
@@ -107,26 +109,29 @@ export function useGridScroll(
     rowsInView: inView,
     drawnRows,
     isPassing: (row) =>
-      rowsBeforeRush !== undefined && (row < rowsBeforeRush.first || row > rowsBeforeRush.last),
+      rowsBeforeFastScroll !== undefined &&
+      (row < rowsBeforeFastScroll.first || row > rowsBeforeFastScroll.last),
     topOfRow: (row) => PADDING + row * rowHeight - drawnFor.shift,
     view,
     scrollToOffset,
     drawAt(wanted) {
-      const next = placeAt(wanted, range);
+      const next = scrollPositionAt(wanted, range);
       setDrawnFor(next);
-      setNextPlace(next);
+      setNextPosition(next);
     },
-    scrollToRow: (row, rowPlace) => scrollToOffset(offsetOfRow(row, rowPlace, view())),
+    scrollToRow: (row, alignment) => scrollToOffset(offsetOfRow(row, alignment, view())),
     follow() {
-      const { first, last } = scroller ? rowsAt({ ...place.current, scrollTop: scroller.scrollTop }) : inView;
+      const { first, last } = scroller
+        ? rowsAt({ ...position.current, scrollTop: scroller.scrollTop })
+        : inView;
       const isDrawn = first >= drawnRows.first && last <= drawnRows.last;
-      // At once where nothing is drawn yet: no frame shall show a place without its cards.
+      // Render synchronously when the rows aren't drawn yet, so that no frame is blank.
       if (isDrawn) follow();
       else flushSync(follow);
     },
     settle() {
-      const settled = placeAt(offset(), range);
-      if (settled.shift !== place.current.shift) scrollToOffset(offset());
+      const settled = scrollPositionAt(offset(), range);
+      if (settled.shift !== position.current.shift) scrollToOffset(offset());
     },
   };
 }

@@ -28,7 +28,7 @@ it.each([
   ['a camera match of its own', row({ ...UNTOUCHED, cameraMatchAmount: 100 }), false],
   ['a way of decoding', row({ ...UNTOUCHED, librawHighlightMode: 'blend' }), false],
   ['a brush stroke', row({ ...UNTOUCHED, brushRepair: { regions: [{ id: '1', maskPng: 'x' }] } }), false],
-  ['what cannot be told', row(null), false],
+  ['what cannot be read', row(null), false],
 ])('an edit that holds %s', (_what, edit, isDefault) => {
   expect(isDefaultEdit(edit, DEFAULT_RAW_SETTINGS)).toBe(isDefault);
 });

@@ -1,9 +1,9 @@
-import { someAtATime } from '../../../common/base/someAtATime.ts';
+import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import { clearSavedEdit } from './clearSavedEdit.ts';
 import { isDefaultEdit } from './isDefaultEdit.ts';
 
-const READ_AT_ONCE = 8;
+const READ_CONCURRENCY = 8;
 
 /** The display paths whose stored edits change something. The main window clears the others. */
 export async function findEditedPaths(): Promise<string[]> {
@@ -11,7 +11,7 @@ export async function findEditedPaths(): Promise<string[]> {
   const stored = await vexaAPI.editParamsListPaths();
   if (stored.length === 0) return stored;
   const rawSettings = await vexaAPI.rawGetSettings().catch(() => null);
-  // Without them, nobody can tell which rows change nothing.
+  // Without the RAW defaults, a row that changes nothing can't be recognised.
   if (!rawSettings) return stored;
 
   const isStale = async (filePath: string) => {
@@ -19,11 +19,11 @@ export async function findEditedPaths(): Promise<string[]> {
     return row !== null && isDefaultEdit(row, rawSettings);
   };
   const stale = new Set<string>();
-  await someAtATime(READ_AT_ONCE, stored, async (filePath) => {
+  await forEachConcurrent(READ_CONCURRENCY, stored, async (filePath) => {
     if (await isStale(filePath)) stale.add(filePath);
   });
   if (!isSecondaryWindow())
-    void someAtATime(1, [...stale], async (filePath) => {
+    void forEachConcurrent(1, [...stale], async (filePath) => {
       // The user may have edited it since.
       if (await isStale(filePath)) await clearSavedEdit(filePath);
     }).catch((error) => console.warn('[edit-params] Could not clear an empty edit:', error));

@@ -6,13 +6,13 @@ type Test = (value: unknown) => boolean;
 
 const isMissing: Test = (value) => value === undefined || value === null;
 const missingOr =
-  (usual: unknown): Test =>
+  (defaultValue: unknown): Test =>
   (value) =>
-    isMissing(value) || value === usual;
-const noNumberBut =
-  (usual: number): Test =>
+    isMissing(value) || value === defaultValue;
+const nonNumberOr =
+  (defaultValue: number): Test =>
   (value) =>
-    !Number.isFinite(value) || value === usual;
+    !Number.isFinite(value) || value === defaultValue;
 const hasNoText: Test = (value) => typeof value !== 'string' || value.trim() === '';
 
 const SLIDERS = [
@@ -60,26 +60,26 @@ const DEFAULTS: Readonly<Record<string, Test>> = {
   autoCropEnabled: missingOr(true),
   cropPreset: missingOr('orig'),
   cropOrientation: missingOr('landscape'),
-  baseRotation90: noNumberBut(0),
-  baseRotationDelta90: noNumberBut(0),
+  baseRotation90: nonNumberOr(0),
+  baseRotationDelta90: nonNumberOr(0),
   cropCustomEnabled: missingOr(false),
-  cropCustomW: noNumberBut(3),
-  cropCustomH: noNumberBut(2),
+  cropCustomW: nonNumberOr(3),
+  cropCustomH: nonNumberOr(2),
   toneCurveEnabled: missingOr(false),
   sdkOverlapOnly: missingOr(false),
-  sdkExposure: noNumberBut(0),
-  sdkTemperature: noNumberBut(0),
-  sdkTint: noNumberBut(0),
+  sdkExposure: nonNumberOr(0),
+  sdkTemperature: nonNumberOr(0),
+  sdkTint: nonNumberOr(0),
   pictureControl: missingOr('asshot'),
   activeDLighting: missingOr('off'),
   sdkNoiseReduction: missingOr('asshot'),
   pcApplyLevel: isMissing,
-  appleRawLuminanceNoiseReduction: noNumberBut(0),
-  appleRawColorNoiseReduction: noNumberBut(0),
+  appleRawLuminanceNoiseReduction: nonNumberOr(0),
+  appleRawColorNoiseReduction: nonNumberOr(0),
   appleRawFilters: (value) =>
     !isRecord(value) ||
     Object.entries(APPLE_RAW_FILTERS).every(
-      ([name, usual]) => typeof value[name] !== typeof usual || value[name] === usual,
+      ([name, defaultValue]) => typeof value[name] !== typeof defaultValue || value[name] === defaultValue,
     ),
   lensfunEnabled: missingOr(false),
   sdkLensProfileMode: hasNoText,
@@ -119,7 +119,7 @@ export function isDefaultEdit({ paramsJson, cropJson }: EditParamsRow, rawSettin
 function isFullFrame(value: unknown): boolean {
   if (!isRecord(value)) return false;
   const { x, y, w, h } = value;
-  return noNumberBut(0)(x) && noNumberBut(0)(y) && noNumberBut(1)(w) && noNumberBut(1)(h);
+  return nonNumberOr(0)(x) && nonNumberOr(0)(y) && nonNumberOr(1)(w) && nonNumberOr(1)(h);
 }
 
 function hasBrushMask(value: unknown): boolean {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { ScanMode } from '../../../common/library/scan.ts';
-import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
-import { saveUiState } from '../interfaceState/saveUiState.ts';
 import { startScan } from '../scans.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
-import { followLibrary } from './followLibrary.ts';
-import { followOtherWindows } from './followOtherWindows.ts';
+import { applyPersistedUiState } from '../uiState/persistedUiState.ts';
+import { saveUiState } from '../uiState/saveUiState.ts';
+import { subscribeToLibraryEvents } from './libraryEvents.ts';
+import { subscribeToOtherWindows } from './multiWindowSync.ts';
 
 const { getState, setState, getInitialState, subscribe } = useFileStore;
 let { page, push, requests } = exampleWindow();
@@ -15,7 +15,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   ({ page, push, requests } = exampleWindow());
   setState({ ...getInitialState(), filePathIndex: new Set() });
-  const endings = [followOtherWindows(), followLibrary()];
+  const endings = [subscribeToOtherWindows(), subscribeToLibraryEvents()];
   return () => {
     for (const end of endings) end();
     vi.useRealTimers();
@@ -52,7 +52,7 @@ it.each<[what: string, report: (filePath: string) => void]>([
   end();
 });
 
-it('takes what was reported of a place for the file that was there then', () => {
+it('applies a report about a path to the file that was there then', () => {
   getState().addEditedFilePath('/v/May/a.nef');
   push('onEditParamsUpdated', { filePath: '/v/Inbox/a.nef', deleted: true });
   push('onFolderPathUpdated', { oldPath: '/v/May', newPath: '/v/Inbox' });
@@ -87,7 +87,7 @@ it('finds out which files have positions after a scan, and keeps what changes me
       return ['/v/bare.nef', '/v/restored.nef'];
     },
   });
-  const end = followLibrary();
+  const end = subscribeToLibraryEvents();
   push('onScanComplete', { folderPaths: ['/v'], mode: 'delta' });
   await vi.waitFor(() => expect([...getState().gpxFilePaths]).toEqual(['/v/located.nef', '/v/restored.nef']));
   end();

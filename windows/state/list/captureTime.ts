@@ -13,11 +13,11 @@ export function formatCreationTimeForDateTimeInput(text: string | null | undefin
   return instant === null ? '' : formatEpochMsAsWallTime(instant).replace(' ', 'T');
 }
 
-const DATE_TIME_INPUT = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d)(:\d\d)?$/;
+const INPUT_LOCAL_RE = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d)(:\d\d)?$/;
 
 /** What a field for date and time holds, as a capture time; null when it isn't complete. */
 export function parseDateTimeInputToWallTime(input: string): string | null {
-  const [, date, minutes, seconds = ':00'] = DATE_TIME_INPUT.exec(input) ?? [];
+  const [, date, minutes, seconds = ':00'] = INPUT_LOCAL_RE.exec(input) ?? [];
   return date ? `${date} ${minutes}${seconds}` : null;
 }
 

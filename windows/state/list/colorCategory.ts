@@ -5,7 +5,7 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 type Metadata = FileMetadata | undefined;
 type Gamma = 'Unknown' | 'HDR (PQ)' | 'HDR (HLG)' | 'N-Log' | 'Log' | 'SDR';
 
-const CODEC_NAMES = new Map([
+const CODEC_DISPLAY_MAP = new Map([
   ['avc1', 'H.264'],
   ['avc2', 'H.264'],
   ['avc3', 'H.264'],
@@ -30,7 +30,7 @@ const ORDINARY_TRANSFERS = ['bt709', 'smpte170m', 'srgb', 'unknown', ''];
 
 /** What people call the codec that a clip is tagged with. */
 export function codecName(tag: string): string {
-  return CODEC_NAMES.get(tag) ?? tag;
+  return CODEC_DISPLAY_MAP.get(tag) ?? tag;
 }
 
 function getCodecLabel(file: FileEntry, metadata: Metadata): string {
@@ -56,7 +56,7 @@ export function getGamma(metadata: Metadata): Gamma {
   return isWideGamut && !ORDINARY_TRANSFERS.includes(transfer) ? 'Log' : 'SDR';
 }
 
-/** What stills and clips are told apart by in filters: the kind of file, for clips with their gamma. */
+/** The filter category of a file: its kind, and for a clip also its gamma. */
 export function getColorCategory(file: FileEntry, metadata: Metadata): string {
   const label = getCodecLabel(file, metadata);
   if (file.mediaType === 'still' || isAlwaysLog(file)) return label;

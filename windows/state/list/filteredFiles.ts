@@ -1,33 +1,39 @@
+import { createMemoizer, haveSameItems } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import { type ChosenFilter, markFilters, metadataFilters, valueFilters } from './chosenFilters.ts';
+import { type ActiveFilter, markFilters, metadataFilters, valueFilters } from './activeFilters.ts';
+import { selectFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
-import { filesNamed } from './filesNamed.ts';
+import { filterByName } from './filterByName.ts';
 import { isFileInFolder } from './folderPaths.ts';
 import type { Lookup } from './lookup.ts';
-import { createMemory, haveSameItems } from './memory.ts';
-import { selectFiles } from './selectFiles.ts';
 import { sortFiles } from './sortFiles.ts';
 
 type Files = readonly FileEntry[];
 
-const scopes = createMemory<Files>(haveSameItems);
-const passed = createMemory<Files>(haveSameItems);
+const scopes = createMemoizer<Files>(haveSameItems);
+const passed = createMemoizer<Files>(haveSameItems);
 
 /** The files that pass all filters, in the user's order. */
 export function getFilteredAndSortedFiles(state: FileListInputs): Files {
   const files = filesInScope(state);
-  return filesNamed(sortFiles(files, filesOfAnyName(files, state), state), state.filters.fileNamePattern);
+  return filterByName(
+    sortFiles(files, applyFiltersExceptName(files, state), state),
+    state.filters.fileNamePattern,
+  );
 }
 
 /** The files that pass all filters, in the order of the library. */
 export function getFilteredFiles(state: FileListInputs): Files {
-  return filesNamed(filesOfAnyName(filesInScope(state), state), state.filters.fileNamePattern);
+  return filterByName(applyFiltersExceptName(filesInScope(state), state), state.filters.fileNamePattern);
 }
 
 /** The files that pass all filters but those of values, in the order of the library. */
-export function getFilesOfAnyValue(state: FileListInputs): Files {
-  return filesNamed(filesOfAnyNameAndValue(filesInScope(state), state), state.filters.fileNamePattern);
+export function getFacetBaseFiles(state: FileListInputs): Files {
+  return filterByName(
+    applyFiltersExceptNameAndValues(filesInScope(state), state),
+    state.filters.fileNamePattern,
+  );
 }
 
 /** The files of the chosen kind in the chosen folder. */
@@ -43,27 +49,31 @@ function filesInScope({ files, mediaMode, activeFolder }: FileListInputs): Files
   );
 }
 
-/** Names are left to the end, so that typing one tries no other filter again. */
-function filesOfAnyName(files: Files, state: FileListInputs): Files {
-  return passingFiles(
-    filesOfAnyNameAndValue(files, state),
+/** The name filter runs last, so that typing a name does not rerun the other filters. */
+function applyFiltersExceptName(files: Files, state: FileListInputs): Files {
+  return applyActiveFilters(
+    applyFiltersExceptNameAndValues(files, state),
     valueFilters(state.filters),
     state.fileMetadataMap,
   );
 }
 
-function filesOfAnyNameAndValue(files: Files, state: FileListInputs): Files {
-  return passingFiles(passingFiles(files, markFilters(state)), metadataFilters(state), state.fileMetadataMap);
+function applyFiltersExceptNameAndValues(files: Files, state: FileListInputs): Files {
+  return applyActiveFilters(
+    applyActiveFilters(files, markFilters(state)),
+    metadataFilters(state),
+    state.fileMetadataMap,
+  );
 }
 
-function passingFiles(
+function applyActiveFilters(
   files: Files,
-  chosen: readonly ChosenFilter[],
+  active: readonly ActiveFilter[],
   metadataMap?: Lookup<FileMetadata>,
 ): Files {
-  if (chosen.length === 0) return files;
-  return passed([files, metadataMap, ...chosen.flatMap(({ from }) => from)], () => {
-    const tests = chosen.map(({ createTest }) => createTest());
+  if (active.length === 0) return files;
+  return passed([files, metadataMap, ...active.flatMap(({ from }) => from)], () => {
+    const tests = active.map(({ createTest }) => createTest());
     return selectFiles(files, (file) => {
       const metadata = metadataMap?.get(file.filePath);
       return tests.every((test) => test(file, metadata));

@@ -1,7 +1,7 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 /** Cameras record what they can't measure as infinity or as a very large distance. */
-const UNRELIABLE_FROM_METERS = 10_000;
+const MAX_DISPLAY_DISTANCE_M = 10_000;
 
 /** How far away a Nikon focused. Null when it doesn't say so reliably, and for other makes. */
 export function formatFocusDistanceLabel(
@@ -10,7 +10,7 @@ export function formatFocusDistanceLabel(
 ): string | null {
   if (!isNikonCameraMake(metadata?.cameraMake)) return null;
   const text = metadata?.focusDistance?.trim();
-  if (!text || (parseDistanceMeters(text) ?? 0) >= UNRELIABLE_FROM_METERS) return null;
+  if (!text || (parseDistanceMeters(text) ?? 0) >= MAX_DISPLAY_DISTANCE_M) return null;
   return compact ? text.replace(/(\d)\.0(?=\s*m\b)/i, '$1').replace(/\s/g, '') : text;
 }
 

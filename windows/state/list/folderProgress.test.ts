@@ -28,7 +28,7 @@ const state = {
   currentFolders: ['/a', '/empty', '/a/b'],
 };
 
-it('tells how far the files of each root folder are', () => {
+it('counts the progress of each root folder', () => {
   expect([...getMetadataFolderProgress(state)]).toEqual([
     ['/a', { total: 2, loaded: 1, pending: 1, noData: 0 }],
     ['/empty', { total: 0, loaded: 0, pending: 0, noData: 0 }],

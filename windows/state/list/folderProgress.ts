@@ -1,11 +1,11 @@
+import { createMemoizer, haveSameItems } from '../../../common/base/memoize.ts';
 import { folderOf } from '../../../common/base/paths.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { findRootFolder } from './folderPaths.ts';
-import { createMemory, haveSameItems } from './memory.ts';
 import { metadataStateOf } from './metadataState.ts';
 
-/** How many files there are, and how many of them are how far. */
+/** The number of files in total and in each metadata state. */
 export type MetadataProgressSummary = Readonly<Record<'total' | 'loaded' | MetadataStatus, number>>;
 
 type Lookups = Pick<FileListInputs, 'fileMetadataMap' | 'metadataStatusMap' | 'thumbPathMap'>;
@@ -20,9 +20,9 @@ interface Directory {
   files: readonly FileEntry[];
 }
 
-const directories = createMemory<Directory[]>();
-const progress = createMemory<ReadonlyMap<string, MetadataProgressSummary>>();
-const overall = createMemory<MetadataProgressSummary>();
+const directories = createMemoizer<Directory[]>();
+const progress = createMemoizer<ReadonlyMap<string, MetadataProgressSummary>>();
+const overall = createMemoizer<MetadataProgressSummary>();
 const counted = new WeakMap<Directory, { from: readonly unknown[]; summary: MetadataProgressSummary }>();
 
 /** Of each root folder. Files that can't be reached don't count. */

@@ -17,6 +17,13 @@ export {
   isLogFile,
 } from './colorCategory.ts';
 export type { DisplayFileEntry, StackInfo, StackKind } from './displayFile.ts';
+export {
+  type FilterFacetValues,
+  getShotExifCandidates,
+  getUniqueValues,
+  type ShotExifDraft,
+  type ValueCount,
+} from './facets.ts';
 export type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 export { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
 export {
@@ -38,13 +45,6 @@ export {
 } from './folderProgress.ts';
 export type { Lookup, PathSet } from './lookup.ts';
 export { isFromNikonZ } from './nikonBursts.ts';
-export {
-  type FilterFacetValues,
-  getShotExifCandidates,
-  getUniqueValues,
-  type ShotExifDraft,
-  type ValueCount,
-} from './offeredValues.ts';
 export { getStackedDisplayFiles } from './stackedFiles.ts';
 export type { StackInputs } from './stackInputs.ts';
 export { getCurrentVisibleFiles, type TrashInputs, trashEntryToFileEntry } from './visibleFiles.ts';

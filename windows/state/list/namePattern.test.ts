@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { namePatternTest } from './namePattern.ts';
+import { createNameMatcher } from './namePattern.ts';
 
 it.each([
   ['dsc_1?', 'DSC_12.NEF', true],
@@ -15,11 +15,11 @@ it.each([
   ['京?桜', '京𠮷桜.jpg', true],
   ['ガラス', 'ガラス.jpg'.normalize('NFD'), true],
 ])('"%s" in "%s": %s', (pattern, name, isFound) => {
-  expect(namePatternTest(pattern)(name)).toBe(isFound);
+  expect(createNameMatcher(pattern)(name)).toBe(isFound);
 });
 
 it('takes no longer for many stars', () => {
-  const holdsPattern = namePatternTest(`${'0*'.repeat(40)}1`);
+  const holdsPattern = createNameMatcher(`${'0*'.repeat(40)}1`);
   const start = performance.now();
   expect(holdsPattern('0'.repeat(10_000))).toBe(false);
   expect(performance.now() - start).toBeLessThan(1000);

@@ -2,7 +2,7 @@
  * Whether a file name holds a pattern anywhere, in capitals or not. "*" stands for any characters, "?" for one. Each
  * part between stars is looked for once, from where the last one ended, so that no pattern takes long on any name.
  */
-export function namePatternTest(pattern: string): (fileName: string) => boolean {
+export function createNameMatcher(pattern: string): (fileName: string) => boolean {
   const parts = pattern
     .normalize()
     .split('*')

@@ -6,7 +6,7 @@ import { isNikonCameraMake } from './focusDistance.ts';
 import type { Lookup } from './lookup.ts';
 
 /** In milliseconds, from the first frame. */
-const LONGEST_BURST = 5 * 60 * 1000;
+const NIKON_BURST_STACK_SPAN_MS = 5 * 60 * 1000;
 
 export interface NikonBurst {
   /** Under which the user's choices for the burst are kept. */
@@ -19,16 +19,16 @@ interface Frame {
   file: FileEntry;
   metadata: FileMetadata;
   time: number;
-  place: number;
+  index: number;
 }
 
 /** The stills that Nikon Z cameras took in one go. */
 export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<FileMetadata>): NikonBurst[] {
-  const frames = files.flatMap((file, place): Frame[] => {
+  const frames = files.flatMap((file, index): Frame[] => {
     const metadata = metadataMap.get(file.filePath);
-    if (!metadata || !isFrameOfBurst(file, metadata)) return [];
+    if (!metadata || !isNikonZBurstCandidate(file, metadata)) return [];
     const time = parseCreationTimeToEpochMs(metadata.creationTime);
-    return time === null ? [] : [{ file, metadata, time, place }];
+    return time === null ? [] : [{ file, metadata, time, index }];
   });
   const groups = Map.groupBy(
     frames,
@@ -36,16 +36,19 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
       `nikon-z-burst|${folderOf(file.filePath)}|${cameraModel}|${burstGroupId}`,
   );
   return [...groups].flatMap(([groupKey, group]) =>
-    inBursts(group)
+    splitIntoBursts(group)
       .filter((burst) => burst.frames.length > 1)
       .map(({ start, frames }) => ({
-        key: `${groupKey}|${Math.floor(start / LONGEST_BURST)}`,
+        key: `${groupKey}|${Math.floor(start / NIKON_BURST_STACK_SPAN_MS)}`,
         frames: frames.map(({ file }) => file),
       })),
   );
 }
 
-export function isFrameOfBurst({ mediaType }: FileEntry, metadata: FileMetadata | undefined): boolean {
+export function isNikonZBurstCandidate(
+  { mediaType }: FileEntry,
+  metadata: FileMetadata | undefined,
+): boolean {
   if (mediaType !== 'still' || !metadata?.burstGroupId || metadata.burstGroupId < 0) return false;
   return isFromNikonZ(metadata);
 }
@@ -56,18 +59,18 @@ export function isFromNikonZ({ cameraMake, cameraModel }: FileMetadata): boolean
 }
 
 /** Cameras use the number of a group again, so that frames far apart are of different bursts. */
-function inBursts(group: readonly Frame[]): { start: number; frames: Frame[] }[] {
+function splitIntoBursts(group: readonly Frame[]): { start: number; frames: Frame[] }[] {
   const bursts: { start: number; frames: Frame[] }[] = [];
-  for (const frame of group.toSorted((a, b) => a.time - b.time || countOf(a) - countOf(b))) {
+  for (const frame of group.toSorted((a, b) => a.time - b.time || stackSortValue(a) - stackSortValue(b))) {
     const burst = bursts.at(-1);
-    if (burst && frame.time - burst.start <= LONGEST_BURST) burst.frames.push(frame);
+    if (burst && frame.time - burst.start <= NIKON_BURST_STACK_SPAN_MS) burst.frames.push(frame);
     else bursts.push({ start: frame.time, frames: [frame] });
   }
   return bursts;
 }
 
-/** Tells frames of the same moment apart: the camera's count, else the number in the file's name. */
-function countOf({ file, metadata, place }: Frame): number {
+/** Orders frames with the same capture time: by the camera's count, else by the number in the file name. */
+function stackSortValue({ file, metadata, index }: Frame): number {
   const [, numberInName] = /(\d+)(?:\.[^.]*)?$/.exec(file.fileName) ?? [];
-  return metadata.fileNumber ?? metadata.shutterCount ?? Number(numberInName ?? place);
+  return metadata.fileNumber ?? metadata.shutterCount ?? Number(numberInName ?? index);
 }

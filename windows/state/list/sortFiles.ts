@@ -1,30 +1,30 @@
+import { createMemoizer, haveSameItems } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { pickFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
-import { createMemory, haveSameItems } from './memory.ts';
-import { pickFiles } from './selectFiles.ts';
 
 type SortInputs = Pick<FileListInputs, 'sortBy' | 'sortOrder' | 'fileMetadataMap' | 'fileRatings'>;
 type Files = readonly FileEntry[];
 /** Indexes of files in their list. */
-type Places = readonly number[];
+type Indexes = readonly number[];
 
 /** Undated files come after all others. */
 const UNDATED = Number.POSITIVE_INFINITY;
 
-const orders = createMemory<Places>(haveSameItems);
-const sorted = createMemory<Files>();
+const orders = createMemoizer<Indexes>(haveSameItems);
+const sorted = createMemoizer<Files>();
 const collator = new Intl.Collator();
 
 /**
- * Some of the files, in the user's order. All files are put in order, not only these, because that order outlasts most
- * changes of filters.
+ * Sorts a subset of the files. The order of all files is computed and cached, because it outlasts most changes
+ * of filters.
  */
-export function sortFiles(files: Files, some: Files, state: SortInputs): Files {
-  const order = sortedPlaces(files, state);
-  return sorted([files, some, order], () => {
-    const wanted = some.values();
+export function sortFiles(files: Files, subset: Files, state: SortInputs): Files {
+  const order = sortedIndexes(files, state);
+  return sorted([files, subset, order], () => {
+    const wanted = subset.values();
     let next = wanted.next().value;
     const wantedAt = files.map((file) => {
       if (file !== next) return undefined;
@@ -36,7 +36,10 @@ export function sortFiles(files: Files, some: Files, state: SortInputs): Files {
 }
 
 /** Files that are equal in what they are sorted by keep their order, in both directions. */
-function sortedPlaces(files: Files, { sortBy, sortOrder, fileMetadataMap, fileRatings }: SortInputs): Places {
+function sortedIndexes(
+  files: Files,
+  { sortBy, sortOrder, fileMetadataMap, fileRatings }: SortInputs,
+): Indexes {
   /** Each file's key is read once, not at every comparison. */
   const sort = <Key>(
     keyOf: (file: FileEntry) => Key,
@@ -46,9 +49,9 @@ function sortedPlaces(files: Files, { sortBy, sortOrder, fileMetadataMap, fileRa
     orders([files, sortBy, sortOrder, ...from], () => {
       const direction = sortOrder === 'asc' ? 1 : -1;
       return files
-        .map((file, place) => ({ place, key: keyOf(file) }))
+        .map((file, index) => ({ index, key: keyOf(file) }))
         .sort((a, b) => direction * compareKeys(a.key, b.key))
-        .map(({ place }) => place);
+        .map(({ index }) => index);
     });
   const byNumber = (numberOf: (metadata: FileMetadata | undefined) => number) =>
     sort((file) => numberOf(fileMetadataMap.get(file.filePath)), subtract, fileMetadataMap);

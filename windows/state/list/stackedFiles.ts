@@ -1,10 +1,10 @@
+import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { type DisplayFileEntry, makeEditVariantFileEntry, type StackKind } from './displayFile.ts';
+import { replaceFiles, selectFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
-import { createMemory } from './memory.ts';
-import { isFrameOfBurst, nikonBursts } from './nikonBursts.ts';
-import { replaceFiles, selectFiles } from './selectFiles.ts';
+import { isNikonZBurstCandidate, nikonBursts } from './nikonBursts.ts';
 import type { StackInputs } from './stackInputs.ts';
 
 type DisplayFiles = readonly DisplayFileEntry[];
@@ -16,7 +16,7 @@ interface Stack {
   members: DisplayFiles;
 }
 
-const remembered = createMemory<DisplayFiles>();
+const remembered = createMemoizer<DisplayFiles>();
 
 /** Files as the grid shows them: edit variants after their original, a stack in the place of its first member. */
 export function getStackedDisplayFiles(
@@ -57,12 +57,13 @@ function stackFiles(files: readonly FileEntry[], state: StackInputs): DisplayFil
   });
 }
 
-/** Most files never are: they are passed by. */
+/** A quick test that lets stacking skip most files. */
 function canBeStacked(file: FileEntry, state: StackInputs): boolean {
   return (
     state.mediaStackByFilePath.has(file.filePath) ||
     state.editVariantsByOriginalPath.has(file.filePath) ||
-    (state.nikonBurstAutoStackingEnabled && isFrameOfBurst(file, state.fileMetadataMap.get(file.filePath)))
+    (state.nikonBurstAutoStackingEnabled &&
+      isNikonZBurstCandidate(file, state.fileMetadataMap.get(file.filePath)))
   );
 }
 
@@ -120,7 +121,7 @@ function automaticStack(kind: StackKind, key: string, members: DisplayFiles, sta
   return stack(kind, key, members, state.mediaAutoStackTopPaths.get(key));
 }
 
-/** None of fewer than two members. */
+/** A list of one stack, or an empty list when there are fewer than two members. */
 function stack(
   kind: StackKind,
   key: string,
@@ -136,7 +137,7 @@ function entriesOf({ kind, key, members }: Stack, expandedIds: ReadonlySet<strin
   const memberFilePaths = members.map(({ filePath }) => filePath);
   const displayStackId = `${kind === 'manual' ? 'manual' : 'auto'}:${key}`;
   const isExpanded = expandedIds.has(displayStackId);
-  return members.slice(0, isExpanded ? undefined : 1).map((member, place) => ({
+  return members.slice(0, isExpanded ? undefined : 1).map((member, index) => ({
     ...member,
     stackInfo: {
       displayStackId,
@@ -145,7 +146,7 @@ function entriesOf({ kind, key, members }: Stack, expandedIds: ReadonlySet<strin
       topFilePath: memberFilePaths[0] ?? '',
       memberFilePaths,
       visibleCount: members.length,
-      isTop: place === 0,
+      isTop: index === 0,
       isExpanded,
     },
   }));

@@ -2,7 +2,7 @@ import type { ValueField } from './valueFields.ts';
 
 type Compare = (a: string, b: string) => number;
 
-const natural = new Intl.Collator(undefined, { numeric: true });
+const naturalCollator = new Intl.Collator(undefined, { numeric: true });
 
 /** Everything else stands as people order texts that hold numbers: 200 before 1000. */
 const ORDERS: { readonly [Field in ValueField]?: Compare } = {
@@ -14,7 +14,7 @@ const ORDERS: { readonly [Field in ValueField]?: Compare } = {
 
 /** How the values of a field are listed. */
 export function compareValues(field: ValueField): Compare {
-  return ORDERS[field] ?? natural.compare;
+  return ORDERS[field] ?? naturalCollator.compare;
 }
 
 /** "1/250" or "2s". */
@@ -29,6 +29,6 @@ function byNumber(numberOf: (text: string) => number): Compare {
   return (a, b) => {
     const [one, other] = [numberOf(a), numberOf(b)];
     if (Number.isNaN(one) !== Number.isNaN(other)) return Number.isNaN(one) ? 1 : -1;
-    return one - other || natural.compare(a, b);
+    return one - other || naturalCollator.compare(a, b);
   };
 }

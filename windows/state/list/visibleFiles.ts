@@ -1,9 +1,9 @@
+import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { TrashEntry } from '../../../common/library/trash.ts';
 import { formatEpochMsAsWallTime } from './captureTime.ts';
 import type { DisplayFileEntry } from './displayFile.ts';
 import type { FileListInputs } from './fileListInputs.ts';
-import { createMemory } from './memory.ts';
 import { getStackedDisplayFiles } from './stackedFiles.ts';
 import type { StackInputs } from './stackInputs.ts';
 
@@ -16,7 +16,7 @@ export interface TrashInputs {
   activeTrashDate: string | null;
 }
 
-const trashed = createMemory<readonly FileEntry[]>();
+const trashed = createMemoizer<readonly FileEntry[]>();
 
 /** The list that the user sees, in its order: all that selecting, stacking, exporting and moving about go by. */
 export function getCurrentVisibleFiles(

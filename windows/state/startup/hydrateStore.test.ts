@@ -7,8 +7,8 @@ import {
   type PersistedManifest,
 } from '../../../common/library/packedManifest.ts';
 import { resolveUiState } from '../../../common/settings/uiState.ts';
-import { followLibrary } from '../events/followLibrary.ts';
-import { followOtherWindows } from '../events/followOtherWindows.ts';
+import { subscribeToLibraryEvents } from '../events/libraryEvents.ts';
+import { subscribeToOtherWindows } from '../events/multiWindowSync.ts';
 import { getFileStoreGeneration, useFileStore } from '../store/fileStore.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { hydrateStore, LibraryNotLoaded } from './hydrateStore.ts';
@@ -67,8 +67,8 @@ const { getState, setState, getInitialState } = useFileStore;
 function openPage(answers: Parameters<typeof exampleWindow>[0]) {
   setState({ ...getInitialState(), filePathIndex: new Set() });
   const page = exampleWindow(answers);
-  followOtherWindows();
-  followLibrary();
+  subscribeToOtherWindows();
+  subscribeToLibraryEvents();
   return page;
 }
 
@@ -138,7 +138,7 @@ it.each([
   await expect(hydrateStore()).rejects.toThrow(LibraryNotLoaded);
 });
 
-it('tells a store from the one before it in the same page', async () => {
+it('distinguishes a store from the one before it in the same page', async () => {
   const before = getFileStoreGeneration();
   vi.resetModules();
   const again = await import('../store/fileStore.ts');

@@ -1,11 +1,11 @@
 import type { PersistedManifest } from '../../../common/library/packedManifest.ts';
 import { messageOf } from '../background.ts';
-import { applyPersistedUiState } from '../interfaceState/persistedUiState.ts';
 import { readSavedFilters } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';
-import { gatherLibrary } from './gatherLibrary.ts';
-import { holdEvents, releaseEvents } from './heldEvents.ts';
+import { applyPersistedUiState } from '../uiState/persistedUiState.ts';
+import { deferEvents, replayDeferredEvents } from './deferredEvents.ts';
+import { createLibraryBuilder } from './libraryBuilder.ts';
 
 declare global {
   /** Logs how long after the start of the load something has happened. */
@@ -21,11 +21,11 @@ export async function hydrateStore(): Promise<void> {
   globalThis.__kivoPerfLog = (label) =>
     console.log(`[perf] ${label}: ${Math.round(performance.now() - start)}ms`);
   __kivoPerfLog?.('hydration-start');
-  holdEvents();
+  deferEvents();
 
   try {
-    const library = gatherLibrary();
-    const manifest = await window.vexaAPI.loadPersistedManifest(library.take);
+    const library = createLibraryBuilder();
+    const manifest = await window.vexaAPI.loadPersistedManifest(library.addPart);
     if (manifest.folders.length > 0) useFileStore.getState().restorePersistedState(library.finish(manifest));
     restoreRecords(manifest);
     await restoreFilters();
@@ -34,7 +34,7 @@ export async function hydrateStore(): Promise<void> {
     console.error('[hydration] loadPersistedManifest failed', error);
     throw new LibraryNotLoaded(messageOf(error));
   }
-  releaseEvents();
+  replayDeferredEvents();
 
   const { refreshEditedFilePaths, refreshCritiquedFilePaths, refreshGpxFilePaths } = useFileStore.getState();
   void refreshEditedFilePaths();

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { getFileStoreGeneration } from '../store/fileStore.ts';
 import { hydrateStore } from './hydrateStore.ts';
 
-/** Fills the window's store once. Answers whether that is done. When it fails, the drawing of the window does too. */
+/** Loads the library into the store once; returns whether that is done. A failure goes to the error boundary. */
 export function useStoreHydration(): boolean {
   const generation = getFileStoreGeneration();
   const started = useRef(0);

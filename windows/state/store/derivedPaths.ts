@@ -24,13 +24,13 @@ export const derivedPaths: Slice<DerivedPaths> = (set, get) => {
   const remove = (name: keyof PathSets) => (filePath: string) =>
     set({ [name]: withoutPaths(get()[name], [filePath]) });
 
-  const refresh = async (name: keyof PathSets, ask: () => Promise<readonly string[]>, tag: string) => {
+  const refresh = async (name: keyof PathSets, load: () => Promise<readonly string[]>, tag: string) => {
     const before = get()[name];
     try {
-      const stored = new Set(await ask());
+      const stored = new Set(await load());
       const added = [...stored].filter((path) => !before.has(path));
       const removed = [...before].filter((path) => !stored.has(path));
-      // What has changed since the question is newer than the answer, and stays.
+      // Changes made while the request was under way are newer than its answer, and stay.
       set({ [name]: withPaths(withoutPaths(get()[name], removed), added) });
       console.log(`[${tag}] loaded ${stored.size} paths`);
     } catch (error) {

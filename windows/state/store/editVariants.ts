@@ -3,12 +3,12 @@ import {
   type EditVariantPatch,
   editVariantDisplayPath,
 } from '../../../common/edit/editVariant.ts';
-import { tell } from '../../messages/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { reportFailure } from '../background.ts';
 import { deleteEditedPreview } from '../edits/clearSavedEdit.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
+import { normalizeEditVariants } from './normalizeEditVariants.ts';
 import type { Slice } from './slice.ts';
-import { variantMaps } from './variantMaps.ts';
 
 /** Further versions of stills. They change only as the library answers. */
 export interface EditVariants {
@@ -28,9 +28,9 @@ export interface EditVariants {
 }
 
 export const editVariants: Slice<EditVariants> = (set, get) => ({
-  ...variantMaps([]),
+  ...normalizeEditVariants([]),
 
-  restoreEditVariants: (variants) => set(variantMaps(variants)),
+  restoreEditVariants: (variants) => set(normalizeEditVariants(variants)),
 
   async createEditVariant(displayPath) {
     const originalFilePath = get().resolveVariantSourcePath(displayPath);
@@ -41,11 +41,11 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
         engine,
       });
       if (!answer.ok) {
-        void tell({ text: () => `Edit Variant の作成に失敗しました。\n${answer.error}` });
+        void showAlert({ text: () => `Edit Variant の作成に失敗しました。\n${answer.error}` });
         return null;
       }
       set(({ mediaStackExpandedIds }) => ({
-        ...variantMaps(answer.editVariants),
+        ...normalizeEditVariants(answer.editVariants),
         mediaStackExpandedIds: withPaths(mediaStackExpandedIds, [`auto:edit-variant|${originalFilePath}`]),
       }));
       void get().refreshEditedFilePaths();
@@ -59,7 +59,7 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
   async updateEditVariant(variantId, patch) {
     try {
       const answer = await window.vexaAPI.updateEditVariant(variantId, patch);
-      set(variantMaps(answer.editVariants));
+      set(normalizeEditVariants(answer.editVariants));
       return answer.variant;
     } catch (error) {
       reportFailure(error);
@@ -73,7 +73,7 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
       const answer = await window.vexaAPI.deleteEditVariant(variantId);
       void deleteEditedPreview(displayPath);
       set((state) => ({
-        ...variantMaps(answer.editVariants),
+        ...normalizeEditVariants(answer.editVariants),
         selectedFiles: withoutPaths(state.selectedFiles, [displayPath]),
         editedFilePaths: withoutPaths(state.editedFilePaths, [displayPath]),
         selectedFile: state.selectedFile?.filePath === displayPath ? null : state.selectedFile,

@@ -1,4 +1,4 @@
-import { isAtOrUnder } from '../../../common/base/paths.ts';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { FolderMove } from '../../../common/library/folders.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
@@ -6,7 +6,7 @@ import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
-import { listed, listing } from './listing.ts';
+import { filterIndexedFiles, indexFiles } from './indexedFiles.ts';
 import { withMovedFolder } from './movedFolder.ts';
 import { withoutFolder } from './removedFolder.ts';
 import { NOTHING_SELECTED } from './selection.ts';
@@ -48,7 +48,7 @@ export const fileList: Slice<FileList> = (set, get) => {
   const setOffline = (folderPath: string, isOffline: boolean) =>
     set(({ files, folderOnlineStatus }) => {
       const isToChange = (file: FileEntry) =>
-        (file.isOffline ?? false) !== isOffline && isAtOrUnder(file.filePath, folderPath);
+        (file.isOffline ?? false) !== isOffline && hasPathPrefix(file.filePath, folderPath);
       return {
         folderOnlineStatus: folderOnlineStatus.with([[folderPath, !isOffline]]),
         files: files.some(isToChange)
@@ -76,7 +76,7 @@ export const fileList: Slice<FileList> = (set, get) => {
     removeFiles(filePaths) {
       const removed = new Set(filePaths);
       set((state) => ({
-        ...listing(state, (file) => !removed.has(file.filePath)),
+        ...filterIndexedFiles(state, (file) => !removed.has(file.filePath)),
         ...changeFilePaths(
           state,
           (map) => map.without(removed),
@@ -102,7 +102,7 @@ export const fileList: Slice<FileList> = (set, get) => {
 
     restorePersistedState: (library) =>
       set({
-        ...listed(library.files),
+        ...indexFiles(library.files),
         currentFolders: library.folders,
         fileMetadataMap: library.fileMetadata,
         fileRatings: library.ratings,

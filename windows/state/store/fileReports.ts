@@ -38,7 +38,7 @@ export interface FileReports {
   setMetadataLoading: (isLoading: boolean) => void;
 }
 
-const NOTHING_MADE: AcquisitionStatus = {
+const INITIAL_ACQUISITION_STATUS: AcquisitionStatus = {
   thumbnailReady: false,
   scrubStatus: 'notApplicable',
   scrubSourcePath: null,
@@ -83,7 +83,7 @@ export const fileReports: Slice<FileReports> = (set) => ({
         thumbPathMap: thumbPathMap.without(failed).with(made),
         acquisitionStatusMap: acquisitionStatusMap.with(
           [...thumbPaths].map(([filePath, thumbPath]) => {
-            const status = acquisitionStatusMap.get(filePath) ?? NOTHING_MADE;
+            const status = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;
             const thumbnailReady = thumbPath !== null;
             return [
               filePath,
@@ -95,7 +95,7 @@ export const fileReports: Slice<FileReports> = (set) => ({
     }),
   setScrubStatus: (filePath, scrubStatus, scrubSourcePath = null) =>
     set(({ acquisitionStatusMap }) => {
-      const { thumbnailReady } = acquisitionStatusMap.get(filePath) ?? NOTHING_MADE;
+      const { thumbnailReady } = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;
       const status = { thumbnailReady, scrubStatus, scrubSourcePath };
       return { acquisitionStatusMap: acquisitionStatusMap.with([[filePath, status]]) };
     }),

@@ -7,7 +7,7 @@ import { type FileReports, fileReports } from './fileReports.ts';
 import { type Filters, filters } from './filters.ts';
 import { type Luts, luts } from './luts.ts';
 import { type Marks, marks } from './marks.ts';
-import { merged } from './merged.ts';
+import { mergeIfChanged } from './mergeIfChanged.ts';
 import { type ScanRecovery, scanRecovery } from './scanRecovery.ts';
 import { type Selection, selection } from './selection.ts';
 import { type Services, services } from './services.ts';
@@ -45,12 +45,12 @@ const before = globalThis.__kivoFileStoreGeneration;
 const generation = (typeof before === 'number' ? before : 0) + 1;
 globalThis.__kivoFileStoreGeneration = generation;
 
-/** Tells this store from one that an earlier set-up of the module has made. */
+/** Distinguishes this store from one created before a hot reload. */
 export const getFileStoreGeneration = () => generation;
 
 export const useFileStore = create<FileStore>()((replace, get, api) => {
   const set: SetStore = (change) =>
-    replace((state) => merged(state, typeof change === 'function' ? change(state) : change));
+    replace((state) => mergeIfChanged(state, typeof change === 'function' ? change(state) : change));
   api.setState = set;
 
   return {

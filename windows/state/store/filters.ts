@@ -1,7 +1,7 @@
 import { createDefaultFilters, type FilterState } from '../list/index.ts';
-import { merged } from './merged.ts';
+import { mergeIfChanged } from './mergeIfChanged.ts';
 import type { Slice } from './slice.ts';
-import { toggled } from './toggled.ts';
+import { toggleItem } from './toggleItem.ts';
 
 type ListFilter = {
   [Key in keyof FilterState]: FilterState[Key] extends readonly (string | number)[] ? Key : never;
@@ -25,13 +25,14 @@ export interface Filters {
 
 export const filters: Slice<Filters> = (set, get) => {
   const change = (changes: Partial<FilterState>) =>
-    set((state) => ({ filters: merged(state.filters, changes) }));
+    set((state) => ({ filters: mergeIfChanged(state.filters, changes) }));
   return {
     filters: createDefaultFilters(),
 
-    toggleFilter: (key, value) => change({ [key]: toggled<string | number>(get().filters[key], value) }),
+    toggleFilter: (key, value) => change({ [key]: toggleItem<string | number>(get().filters[key], value) }),
     setColorLabelFilter: (colorLabel) => change({ colorLabel }),
-    toggleColorLabelFilter: (colorId) => change({ colorLabel: toggled(get().filters.colorLabel, colorId) }),
+    toggleColorLabelFilter: (colorId) =>
+      change({ colorLabel: toggleItem(get().filters.colorLabel, colorId) }),
     setFileNamePattern: (fileNamePattern) => change({ fileNamePattern }),
     setRatingFilter: (ratingFilter) => change({ ratingFilter }),
     setLutFilter: (lutApplied) => change({ lutApplied }),

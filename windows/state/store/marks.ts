@@ -38,12 +38,12 @@ export const marks: Slice<Marks> = (set, get) => ({
   customTagPaletteOpen: false,
 
   setFileRating(filePaths, rating) {
-    set(({ fileRatings }) => ({ fileRatings: marked(fileRatings, filePaths, rating) }));
+    set(({ fileRatings }) => ({ fileRatings: withMark(fileRatings, filePaths, rating) }));
     inBackground(window.vexaAPI.setRating([...filePaths], rating));
   },
   replaceAllRatings: (ratings) => set({ fileRatings: PathMap.of(Object.entries(ratings)) }),
   setFileColorLabel(filePaths, colorId) {
-    set(({ fileColorLabels }) => ({ fileColorLabels: marked(fileColorLabels, filePaths, colorId) }));
+    set(({ fileColorLabels }) => ({ fileColorLabels: withMark(fileColorLabels, filePaths, colorId) }));
     inBackground(window.vexaAPI.setFileColorLabels([...filePaths], colorId));
   },
 
@@ -81,7 +81,11 @@ export const marks: Slice<Marks> = (set, get) => ({
 });
 
 /** Every file with the same stars or label; 0 is none. */
-export function marked(marks: PathMap<number>, filePaths: readonly string[], mark: number): PathMap<number> {
+export function withMark(
+  marks: PathMap<number>,
+  filePaths: readonly string[],
+  mark: number,
+): PathMap<number> {
   return mark === 0 ? marks.without(filePaths) : marks.with(filePaths.map((filePath) => [filePath, mark]));
 }
 

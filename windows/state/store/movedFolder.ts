@@ -4,9 +4,9 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PathMap } from '../pathMap.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
-import { listed } from './listing.ts';
-import { stackMaps } from './stackMaps.ts';
-import { variantMaps } from './variantMaps.ts';
+import { indexFiles } from './indexedFiles.ts';
+import { normalizeEditVariants } from './normalizeEditVariants.ts';
+import { normalizeMediaStacks } from './stackMaps.ts';
 
 /**
  * What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. The keys
@@ -46,7 +46,7 @@ export function withMovedFolder(
       folderPath: movedRoot(warning.folderPath),
     })),
     pendingRecoveryFolders: state.pendingRecoveryFolders.map(movedRoot),
-    ...listed(state.files.map(foundFile)),
+    ...indexFiles(state.files.map(foundFile)),
 
     ...changeFilePaths(state, moveKeys, moveSet),
     // What these hold names the files, too.
@@ -56,7 +56,7 @@ export function withMovedFolder(
       scrubSourcePath: moved(status.scrubSourcePath),
     })),
 
-    ...stackMaps(
+    ...normalizeMediaStacks(
       [...state.mediaStacks.values()].map((stack) => ({
         ...stack,
         topFilePath: moved(stack.topFilePath),
@@ -66,7 +66,7 @@ export function withMovedFolder(
     mediaAutoStackTopPaths: new Map(
       [...state.mediaAutoStackTopPaths].map(([key, topFilePath]) => [key, moved(topFilePath)]),
     ),
-    ...variantMaps(
+    ...normalizeEditVariants(
       [...state.editVariants.values()].map((variant) => ({
         ...variant,
         originalFilePath: moved(variant.originalFilePath),

@@ -3,7 +3,7 @@ import type { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
-import { listing } from './listing.ts';
+import { filterIndexedFiles } from './indexedFiles.ts';
 
 /** What a window shows once a root folder is no longer registered. Files of a root inside it stay. */
 export function withoutFolder(state: FileStore, folderPath: string): Partial<FileStore> {
@@ -17,7 +17,7 @@ export function withoutFolder(state: FileStore, folderPath: string): Partial<Fil
   const isShown = [state.stillPreviewPath, selected].some((path) => path && isRemoved(path));
   return {
     currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
-    ...listing(state, (file) => !isRemoved(file.filePath)),
+    ...filterIndexedFiles(state, (file) => !isRemoved(file.filePath)),
     // To scan it again would bring its files back.
     scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
     pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),

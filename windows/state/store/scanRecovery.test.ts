@@ -3,7 +3,7 @@ import { useFileStore } from './fileStore.ts';
 
 const { getState } = useFileStore;
 
-it('tells of a retry only when the scan that ended was its own, and went well', () => {
+it('reports a retry only when the scan that ended was its own, and went well', () => {
   const warning = {
     phase: 'delta' as const,
     issueCount: 1,

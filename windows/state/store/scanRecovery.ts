@@ -15,7 +15,7 @@ export interface ScanRecovery {
   addScanWarning: (warning: ScanWarning) => void;
   dismissScanWarning: (folderPath: string, phase: ScanMode) => void;
   addPendingRecovery: (folderPath: string) => void;
-  /** Ends the retries that a completed scan has answered. One without folders answers all. */
+  /** Ends the retries of the folders that a completed scan covered. An empty list means all folders. */
   resolvePendingRecoveries: (scannedFolders: readonly string[]) => void;
   setRecoveryMessage: (message: string | null) => void;
 }
@@ -40,14 +40,14 @@ export const scanRecovery: Slice<ScanRecovery> = (set) => ({
 
   resolvePendingRecoveries: (scannedFolders) =>
     set(({ pendingRecoveryFolders, scanWarnings, recoveryMessage }) => {
-      const isAnswered = (folder: string) => scannedFolders.length === 0 || scannedFolders.includes(folder);
-      const answered = pendingRecoveryFolders.filter(isAnswered);
-      if (answered.length === 0) return {};
-      const recovered = answered.filter(
+      const wasScanned = (folder: string) => scannedFolders.length === 0 || scannedFolders.includes(folder);
+      const scanned = pendingRecoveryFolders.filter(wasScanned);
+      if (scanned.length === 0) return {};
+      const recovered = scanned.filter(
         (folder) => !scanWarnings.some(({ folderPath }) => folderPath === folder),
       );
       return {
-        pendingRecoveryFolders: pendingRecoveryFolders.filter((folder) => !isAnswered(folder)),
+        pendingRecoveryFolders: pendingRecoveryFolders.filter((folder) => !wasScanned(folder)),
         recoveryMessage:
           recovered.length > 0
             ? `${recovered.map(nameOf).join(', ')} のスキャン復旧が完了しました`

@@ -1,9 +1,10 @@
+import { clamp } from 'es-toolkit';
 import type { UiState } from '../../../common/settings/uiState.ts';
 import { type DisplayFileEntry, getCurrentVisibleFiles } from '../list/index.ts';
 import { withPaths } from '../pathSet.ts';
 import type { FileStore } from './fileStore.ts';
 import type { Slice } from './slice.ts';
-import { toggled } from './toggled.ts';
+import { toggleItem } from './toggleItem.ts';
 
 /** What the user works on, and which part of the library they look at. */
 export interface Selection {
@@ -59,7 +60,7 @@ export const selection: Slice<Selection> = (set, get) => ({
   setSelectedFile: (selectedFile) => set({ selectedFile }),
   toggleFileSelection: (filePath) =>
     set((state) => ({
-      ...selectAmong(state, new Set(toggled([...state.selectedFiles], filePath))),
+      ...selectAmong(state, new Set(toggleItem([...state.selectedFiles], filePath))),
       lastClickedFilePath: filePath,
     })),
   setRangeSelection: (filePath, files) =>
@@ -81,11 +82,11 @@ export const selection: Slice<Selection> = (set, get) => ({
     if (staysSelected) requestAnimationFrame(() => scrollToFile(get(), selectedFile.filePath));
   },
   toggleExpandedFolderPath: (folderPath) =>
-    set(({ expandedFolderPaths }) => ({ expandedFolderPaths: toggled(expandedFolderPaths, folderPath) })),
+    set(({ expandedFolderPaths }) => ({ expandedFolderPaths: toggleItem(expandedFolderPaths, folderPath) })),
 
   setGridScrollState: (anchorFilePath, offsetRatio) =>
     set(({ gridScrollAnchorFilePath, gridScrollOffsetRatio }) => {
-      const ratio = Math.min(0.999, Math.max(0, offsetRatio));
+      const ratio = clamp(offsetRatio, 0, 0.999);
       const isSame =
         anchorFilePath === gridScrollAnchorFilePath && Math.abs(ratio - gridScrollOffsetRatio) < 0.001;
       return isSame ? {} : { gridScrollAnchorFilePath: anchorFilePath, gridScrollOffsetRatio: ratio };
@@ -94,12 +95,12 @@ export const selection: Slice<Selection> = (set, get) => ({
 
 /** Brings a listed file into view. */
 export function scrollToFile(state: FileStore, filePath: string): void {
-  const place = getCurrentVisibleFiles(state).findIndex((file) => file.filePath === filePath);
-  if (place >= 0 && state.gridColumnCount > 0)
-    state.gridScrollToRow?.(Math.floor(place / state.gridColumnCount));
+  const index = getCurrentVisibleFiles(state).findIndex((file) => file.filePath === filePath);
+  if (index >= 0 && state.gridColumnCount > 0)
+    state.gridScrollToRow?.(Math.floor(index / state.gridColumnCount));
 }
 
-/** Once the current file is no longer one of the selected, the one that was selected last takes its place. */
+/** When the current file is deselected, the file that was selected last becomes the current one. */
 function selectAmong(state: FileStore, selectedFiles: ReadonlySet<string>) {
   if (selectedFiles.has(state.selectedFile?.filePath ?? '')) return { selectedFiles };
   const last = [...selectedFiles].at(-1);
@@ -118,7 +119,7 @@ function startOfRange(state: FileStore, files: readonly DisplayFileEntry[]): str
 
 function rangeBetween(start: string, end: string, files: readonly DisplayFileEntry[]): string[] {
   if (start === end) return [end];
-  const places = [start, end].map((path) => files.findIndex(({ filePath }) => filePath === path));
-  if (places.includes(-1)) return [end];
-  return files.slice(Math.min(...places), Math.max(...places) + 1).map(({ filePath }) => filePath);
+  const indexes = [start, end].map((path) => files.findIndex(({ filePath }) => filePath === path));
+  if (indexes.includes(-1)) return [end];
+  return files.slice(Math.min(...indexes), Math.max(...indexes) + 1).map(({ filePath }) => filePath);
 }

@@ -1,6 +1,6 @@
 import type { FileStore } from './fileStore.ts';
 
-/** What differs replaces what was there; a change to what is there already is none, and calls no subscriber. */
+/** Merges a change into the store. Subscribers are not called when no field differs. */
 export type SetStore = (change: Partial<FileStore> | ((state: FileStore) => Partial<FileStore>)) => void;
 
 /** Makes the part of the store that belongs to one concern. */

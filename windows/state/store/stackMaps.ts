@@ -6,7 +6,7 @@ import {
 import type { FileStore } from './fileStore.ts';
 
 /** Stacks by their ids, and the stack of each of their files. */
-export function stackMaps(
+export function normalizeMediaStacks(
   stacks: Iterable<MediaStack>,
 ): Pick<FileStore, 'mediaStacks' | 'mediaStackByFilePath'> {
   const mediaStacks = new Map<string, MediaStack>();

@@ -9,7 +9,7 @@ import {
 import { withoutPaths, withPaths } from '../pathSet.ts';
 import type { FileStore } from './fileStore.ts';
 import type { Slice } from './slice.ts';
-import { autoStackMaps, stackMaps } from './stackMaps.ts';
+import { autoStackMaps, normalizeMediaStacks } from './stackMaps.ts';
 
 type StackState = Omit<
   StackInputs,
@@ -29,19 +29,19 @@ export interface Stacks extends StackState {
   setNikonBurstAutoStackingEnabled: (isEnabled: boolean) => void;
 }
 
-let hasUserExpandedStacks = false;
+let stackExpandUserTouched = false;
 
 /** Whether the user has expanded or collapsed stacks since this was last asked. */
 export function consumeStackExpandUserTouched(): boolean {
-  const hasUser = hasUserExpandedStacks;
-  hasUserExpandedStacks = false;
-  return hasUser;
+  const wasTouched = stackExpandUserTouched;
+  stackExpandUserTouched = false;
+  return wasTouched;
 }
 
 export const stacks: Slice<Stacks> = (set, get) => {
   // The library's answer counts: it may have settled what another window changed meanwhile.
-  const takeStacks = (answer: MediaStack[]) => set(stackMaps(answer));
-  const takeOverrides = (answer: AutoStackOverride[]) => set(autoStackMaps(answer));
+  const applyStacks = (answer: MediaStack[]) => set(normalizeMediaStacks(answer));
+  const applyOverrides = (answer: AutoStackOverride[]) => set(autoStackMaps(answer));
 
   const setExpanded = (displayStackIds: readonly string[], isExpanded: boolean) =>
     set((state) =>
@@ -61,17 +61,17 @@ export const stacks: Slice<Stacks> = (set, get) => {
     mediaAutoStackIgnoredKeys: new Set(),
 
     restoreMediaStacks: (mediaStacks, overrides) =>
-      set({ ...stackMaps(mediaStacks), ...autoStackMaps(overrides) }),
+      set({ ...normalizeMediaStacks(mediaStacks), ...autoStackMaps(overrides) }),
 
     createMediaStack(filePaths) {
       const state = get();
-      const members = neighbours(new Set(filePaths), getCurrentVisibleFiles(state));
+      const members = consecutivePaths(new Set(filePaths), getCurrentVisibleFiles(state));
       const [topFilePath] = members;
       if (!topFilePath) return null;
 
       const now = Date.now();
       const stack = {
-        stackId: newStackId(now),
+        stackId: makeMediaStackId(now),
         topFilePath,
         filePaths: members,
         createdAt: now,
@@ -79,30 +79,30 @@ export const stacks: Slice<Stacks> = (set, get) => {
       };
       const others = [...state.mediaStacks.values()].map((other) => withoutMembers(other, members, now));
       set({
-        ...stackMaps([...others, stack]),
+        ...normalizeMediaStacks([...others, stack]),
         mediaStackExpandedIds: withPaths(state.mediaStackExpandedIds, [`manual:${stack.stackId}`]),
       });
-      inBackground(window.vexaAPI.saveMediaStack(stack), takeStacks);
+      inBackground(window.vexaAPI.saveMediaStack(stack), applyStacks);
       return stack.stackId;
     },
 
     deleteMediaStack(displayStackId) {
-      const { kind, key } = parseStackId(displayStackId);
+      const { kind, key } = normalizeStackId(displayStackId);
       const { mediaStacks, mediaStackExpandedIds, mediaAutoStackIgnoredKeys } = get();
       if (kind === 'manual') {
         set({
-          ...stackMaps([...mediaStacks.values()].filter(({ stackId }) => stackId !== key)),
+          ...normalizeMediaStacks([...mediaStacks.values()].filter(({ stackId }) => stackId !== key)),
           mediaStackExpandedIds: withoutPaths(mediaStackExpandedIds, [displayStackId]),
         });
-        inBackground(window.vexaAPI.deleteMediaStack(key), takeStacks);
+        inBackground(window.vexaAPI.deleteMediaStack(key), applyStacks);
       } else if (kind === 'auto') {
         set({ mediaAutoStackIgnoredKeys: withPaths(mediaAutoStackIgnoredKeys, [key]) });
-        inBackground(window.vexaAPI.setMediaAutoStackIgnored(key, true), takeOverrides);
+        inBackground(window.vexaAPI.setMediaAutoStackIgnored(key, true), applyOverrides);
       }
     },
 
     setMediaStackTop(displayStackId, topFilePath) {
-      const { kind, key } = parseStackId(displayStackId);
+      const { kind, key } = normalizeStackId(displayStackId);
       const { mediaStacks, mediaAutoStackTopPaths } = get();
       if (kind === 'manual') {
         const stack = mediaStacks.get(key);
@@ -110,15 +110,15 @@ export const stacks: Slice<Stacks> = (set, get) => {
           set({
             mediaStacks: new Map(mediaStacks).set(key, { ...stack, topFilePath, updatedAt: Date.now() }),
           });
-        inBackground(window.vexaAPI.setMediaStackTop(key, topFilePath), takeStacks);
+        inBackground(window.vexaAPI.setMediaStackTop(key, topFilePath), applyStacks);
       } else if (kind === 'auto') {
         set({ mediaAutoStackTopPaths: new Map(mediaAutoStackTopPaths).set(key, topFilePath) });
-        inBackground(window.vexaAPI.setMediaAutoStackTop(key, topFilePath), takeOverrides);
+        inBackground(window.vexaAPI.setMediaAutoStackTop(key, topFilePath), applyOverrides);
       }
     },
 
     toggleMediaStackExpanded(displayStackId) {
-      hasUserExpandedStacks = true;
+      stackExpandUserTouched = true;
       setExpanded([displayStackId], !get().mediaStackExpandedIds.has(displayStackId));
     },
     setVisibleMediaStacksExpanded(isExpanded) {
@@ -126,7 +126,7 @@ export const stacks: Slice<Stacks> = (set, get) => {
         stackInfo?.isTop ? [stackInfo.displayStackId] : [],
       );
       if (shown.length === 0) return;
-      hasUserExpandedStacks = true;
+      stackExpandUserTouched = true;
       setExpanded(shown, isExpanded);
     },
     setNikonBurstAutoStackingEnabled: (nikonBurstAutoStackingEnabled) =>
@@ -155,7 +155,7 @@ function selectionOnTop(
 }
 
 /** The files in the order of the list; none when there are not two, or others stand between them. */
-function neighbours(filePaths: ReadonlySet<string>, files: readonly DisplayFileEntry[]): string[] {
+function consecutivePaths(filePaths: ReadonlySet<string>, files: readonly DisplayFileEntry[]): string[] {
   const first = files.findIndex(({ filePath }) => filePaths.has(filePath));
   const members = files.slice(Math.max(0, first), first + filePaths.size).map(({ filePath }) => filePath);
   const isWhole = members.length === filePaths.size && members.every((filePath) => filePaths.has(filePath));
@@ -167,11 +167,11 @@ function withoutMembers(stack: MediaStack, taken: readonly string[], now: number
   return filePaths.length < stack.filePaths.length ? { ...stack, filePaths, updatedAt: now } : stack;
 }
 
-function newStackId(now: number): string {
+function makeMediaStackId(now: number): string {
   return `ms_${now.toString(36)}_${Math.random().toString(36).slice(2, 9)}`;
 }
 
-function parseStackId(displayStackId: string): { kind?: 'manual' | 'auto'; key: string } {
+function normalizeStackId(displayStackId: string): { kind?: 'manual' | 'auto'; key: string } {
   const [, kind, key = ''] = /^(manual|auto):(.*)$/s.exec(displayStackId) ?? [];
   return kind === 'manual' || kind === 'auto' ? { kind, key } : { key };
 }

@@ -1,4 +1,10 @@
-import { DEFAULT_UI_STATE, normalizeUiStatePatch, type UiState } from '../../../common/settings/uiState.ts';
+import { clamp } from 'es-toolkit';
+import {
+  DEFAULT_UI_STATE,
+  normalizeUiStatePatch,
+  type UiState,
+  uiStateRecord,
+} from '../../../common/settings/uiState.ts';
 import type { Slice } from './slice.ts';
 
 /**
@@ -7,7 +13,7 @@ import type { Slice } from './slice.ts';
  */
 export type ViewState = Omit<UiState, 'mediaStackExpandedIds'>;
 
-/** Setters change this window; `saveUiState` tells the others and the library. */
+/** Setters change only this window; `saveUiState` stores the change and broadcasts it. */
 export interface ViewSettings extends ViewState {
   setSortBy: (sortBy: UiState['sortBy']) => void;
   toggleSortOrder: () => void;
@@ -49,7 +55,8 @@ export const viewSettings: Slice<ViewSettings> = (set, get) => {
     setSortBy: (sortBy) => set({ sortBy }),
     toggleSortOrder: () => set(({ sortOrder }) => ({ sortOrder: sortOrder === 'asc' ? 'desc' : 'asc' })),
     // Not rounded: a wheel changes it by less than a pixel at a time.
-    setThumbSize: (size) => set({ thumbSize: Math.min(400, Math.max(120, size)) }),
+    setThumbSize: (size) =>
+      set({ thumbSize: clamp(size, uiStateRecord.fields.thumbSize.min, uiStateRecord.fields.thumbSize.max) }),
     setFilterBarExpanded: (filterBarExpanded) => set({ filterBarExpanded }),
     toggleFolderPanel: toggle('showFolderPanel'),
     toggleMetaPanel: toggle('showMetaPanel'),

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { messages } from '../../messages/index.ts';
+import { dialogQueue } from '../../dialogs/index.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
@@ -42,5 +42,5 @@ it('gives the keyboard back to the grid when a clip does not play', async () => 
   getState().openViewer(clip);
   expect(getState().viewerMode).toBe(true);
   await vi.waitFor(() => expect(getState().viewerMode).toBe(false));
-  expect(messages.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
+  expect(dialogQueue.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
 });

@@ -1,6 +1,6 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PreviewMode } from '../../../common/shell/previewWindow.ts';
-import { tell } from '../../messages/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { inBackground, reportFailure } from '../background.ts';
 import { type DisplayFileEntry, getCurrentVisibleFiles, isLogFile } from '../list/index.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
@@ -42,9 +42,9 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   davinciExtractFile: null,
 
   setStillPreviewPath(filePath) {
-    if (filePath && showsStillsElsewhere(get())) {
+    if (filePath && shouldRouteMainStillPreviewToSecondary(get())) {
       set({ stillPreviewPath: null, viewerMode: false });
-      showElsewhere(filePath);
+      showInPreviewWindow(filePath);
     } else set({ stillPreviewPath: filePath });
   },
   setViewerMode: (viewerMode) => set({ viewerMode }),
@@ -54,9 +54,9 @@ export const viewer: Slice<Viewer> = (set, get) => ({
     if (file.mediaType === 'movie') {
       set({ stillPreviewPath: null, ...selectOnly(file), viewerMode: true });
       void get().openVideoPlayer(file);
-    } else if (showsStillsElsewhere(get())) {
+    } else if (shouldRouteMainStillPreviewToSecondary(get())) {
       set({ stillPreviewPath: null, ...selectOnly(file), viewerMode: false });
-      showElsewhere(file.filePath);
+      showInPreviewWindow(file.filePath);
     } else set({ stillPreviewPath: file.filePath, ...selectOnly(file), viewerMode: true });
   },
   closeViewer() {
@@ -68,8 +68,8 @@ export const viewer: Slice<Viewer> = (set, get) => ({
     const state = get();
     const files = getCurrentVisibleFiles(state);
     const current = state.stillPreviewPath ?? state.selectedFile?.filePath;
-    const place = files.findIndex(({ filePath }) => filePath === current);
-    const next = place < 0 ? undefined : files[place + direction];
+    const index = files.findIndex(({ filePath }) => filePath === current);
+    const next = index < 0 ? undefined : files[index + direction];
     if (!next) return;
 
     if (next.mediaType === 'movie') {
@@ -77,17 +77,17 @@ export const viewer: Slice<Viewer> = (set, get) => ({
       void state.openVideoPlayer(next);
     } else {
       closePlayer(state);
-      const isShownElsewhere = showsStillsElsewhere(state);
-      set({ ...selectOnly(next), ...(!isShownElsewhere && { stillPreviewPath: next.filePath }) });
-      if (isShownElsewhere) showElsewhere(next.filePath);
+      const usesPreviewWindow = shouldRouteMainStillPreviewToSecondary(state);
+      set({ ...selectOnly(next), ...(!usesPreviewWindow && { stillPreviewPath: next.filePath }) });
+      if (usesPreviewWindow) showInPreviewWindow(next.filePath);
     }
     scrollToFile(state, next.filePath);
   },
 
   openPreviewForFile(filePath, mode) {
-    if (showsStillsElsewhere(get())) {
+    if (shouldRouteMainStillPreviewToSecondary(get())) {
       set({ stillPreviewPath: null, viewerMode: false });
-      showElsewhere(filePath, mode);
+      showInPreviewWindow(filePath, mode);
       return;
     }
     set({ stillPreviewPath: filePath, viewerMode: true });
@@ -103,7 +103,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
         return;
       }
       console.error('[VideoPlayer]', answer.error);
-      void tell({ text: () => `動画プレーヤーの起動に失敗しました:\n${answer.error}` });
+      void showAlert({ text: () => `動画プレーヤーの起動に失敗しました:\n${answer.error}` });
     } catch (error) {
       reportFailure(error);
     }
@@ -120,11 +120,11 @@ export const viewer: Slice<Viewer> = (set, get) => ({
 });
 
 /** With a second window, the main one keeps its grid. */
-function showsStillsElsewhere({ multiWindowEnabled }: FileStore): boolean {
+function shouldRouteMainStillPreviewToSecondary({ multiWindowEnabled }: FileStore): boolean {
   return multiWindowEnabled && !isSecondaryWindow();
 }
 
-function showElsewhere(filePath: string, mode: PreviewMode = 'preview'): void {
+function showInPreviewWindow(filePath: string, mode: PreviewMode = 'preview'): void {
   inBackground(window.vexaAPI.openPreviewWindow(filePath, mode));
 }
 

@@ -1,7 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { useFileStore } from '../store/fileStore.ts';
 import { exampleWindow } from '../testing/exampleWindow.ts';
-import { LRUCache } from './lruCache.ts';
 import {
   clearAllThumbnailCache,
   fetchThumbnail,
@@ -60,14 +59,4 @@ it('has the page load a thumbnail again once it was made anew, but no other', ()
   invalidateThumbnailCache(['/v/a.nef']);
   expect(versions()).toEqual([a + 1, c]);
   expect(getCachedThumbnailSnapshot('/v/b.rw2'), 'made by an earlier version').toBeNull();
-});
-
-it('keeps as many as the memory budget allows, those that were used last', () => {
-  let maximum = 3;
-  const cache = new LRUCache<string>(() => maximum);
-  for (const key of ['a', 'b', 'c']) cache.set(key, key);
-  cache.get('a');
-  maximum = 2;
-  cache.trimToBudget();
-  expect(['a', 'b', 'c'].filter((key) => cache.has(key))).toEqual(['a', 'c']);
 });

@@ -1,3 +1,4 @@
+import { LruCache } from '../../../common/base/lruCache.ts';
 import {
   type DisplayMemoryBudgetProfile,
   getDisplayMemoryBudgetProfile,
@@ -5,29 +6,28 @@ import {
 import { mediaUrl } from '../../platform/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';
-import { LRUCache } from './lruCache.ts';
 
 export interface ThumbnailSnapshot {
   /** Empty when there is no thumbnail yet. */
   url: string;
   /** Whether its pixels need no turning. */
   preRotated: boolean;
-  /** Whether it is still to be made: cards are told when that has worked or failed. */
+  /** Whether it is still being generated; cards get an event when that succeeds or fails. */
   isComing?: boolean;
 }
 
 const NO_THUMBNAIL: ThumbnailSnapshot = { url: '', preRotated: false };
 
-const urls = new LRUCache<string>(() => budgetProfile().thumbnailUrlLruMax);
+const thumbCache = new LruCache<string>(() => getCurrentBudgetProfile().thumbnailUrlLruMax);
 const preRotated = new Map<string, boolean>();
-const requests = new Map<string, Promise<ThumbnailSnapshot>>();
+const thumbInflight = new Map<string, Promise<ThumbnailSnapshot>>();
 
-/** A thumbnail that is made anew keeps its file name. Its number makes the page load it again. */
-const versions = new Map<string, number>();
-let versionOfAll = 0;
-const versionOf = (filePath: string) => versionOfAll + (versions.get(filePath) ?? 0);
+/** A regenerated thumbnail keeps its file name, so its URL carries a number to bypass the browser's cache. */
+const perFileBuster = new Map<string, number>();
+let cacheBuster = 0;
+const busterOf = (filePath: string) => cacheBuster + (perFileBuster.get(filePath) ?? 0);
 
-export function budgetProfile(): DisplayMemoryBudgetProfile {
+export function getCurrentBudgetProfile(): DisplayMemoryBudgetProfile {
   return getDisplayMemoryBudgetProfile(useFileStore.getState().displayMemoryBudget, {
     isWin: navigator.platform.startsWith('Win'),
   });
@@ -36,7 +36,7 @@ export function budgetProfile(): DisplayMemoryBudgetProfile {
 /** What the window knows of a file's thumbnail without asking. */
 export function getCachedThumbnailSnapshot(filePath: string | null | undefined): ThumbnailSnapshot | null {
   if (!filePath) return null;
-  const url = urls.get(filePath) ?? urlOfStored(filePath);
+  const url = thumbCache.get(filePath) ?? urlOfStored(filePath);
   return url ? { url, preRotated: isPreRotated(filePath) ?? false } : null;
 }
 
@@ -48,17 +48,17 @@ export function isPreRotated(filePath: string): boolean | undefined {
 
 function urlOfStored(filePath: string): string | undefined {
   const thumbPath = useFileStore.getState().thumbPathMap.get(filePath);
-  return thumbPath && isCurrent(filePath, thumbPath) ? keepUrl(filePath, thumbPath) : undefined;
+  return thumbPath && isCurrentThumbnailPath(filePath, thumbPath) ? cacheUrl(filePath, thumbPath) : undefined;
 }
 
-function keepUrl(filePath: string, thumbPath: string): string {
-  const url = `${mediaUrl(thumbPath)}?v=${versionOf(filePath)}`;
-  urls.set(filePath, url);
+function cacheUrl(filePath: string, thumbPath: string): string {
+  const url = `${mediaUrl(thumbPath)}?v=${busterOf(filePath)}`;
+  thumbCache.set(filePath, url);
   return url;
 }
 
-/** Earlier versions made wrong thumbnails of RW2 files. Those of today tell it by their names. */
-function isCurrent(filePath: string, thumbPath: string): boolean {
+/** Earlier versions made wrong thumbnails of RW2 files. Good ones are recognised by their suffix. */
+function isCurrentThumbnailPath(filePath: string, thumbPath: string): boolean {
   return !/\.rw2$/i.test(filePath) || thumbPath.includes('_rw2v2_thumb.jpg');
 }
 
@@ -67,39 +67,39 @@ export async function fetchThumbnail(
   filePath: string,
   { refreshPreRotated = false } = {},
 ): Promise<ThumbnailSnapshot> {
-  const url = urls.get(filePath);
+  const url = thumbCache.get(filePath);
   const isUpright = preRotated.get(filePath);
   if (!refreshPreRotated && url && isUpright !== undefined) return { url, preRotated: isUpright };
 
-  const pending = requests.get(filePath);
+  const pending = thumbInflight.get(filePath);
   if (pending) return pending;
-  const request = ask(filePath);
-  requests.set(filePath, request);
+  const request = requestThumbnail(filePath);
+  thumbInflight.set(filePath, request);
   const snapshot = await request;
-  if (requests.get(filePath) === request) requests.delete(filePath);
+  if (thumbInflight.get(filePath) === request) thumbInflight.delete(filePath);
   return snapshot;
 }
 
-async function ask(filePath: string): Promise<ThumbnailSnapshot> {
-  const version = versionOf(filePath);
+async function requestThumbnail(filePath: string): Promise<ThumbnailSnapshot> {
+  const buster = busterOf(filePath);
   const answer = await window.vexaAPI.getThumbnailPath(filePath).catch((error) => {
     console.warn('[thumbnails]', filePath, error);
     return { path: '', preRotated: false, isComing: false };
   });
-  // Made anew since the question: the answer may be about the old one.
-  if (versionOf(filePath) !== version) return fetchThumbnail(filePath);
+  // Regenerated during the request: the answer may describe the old thumbnail.
+  if (busterOf(filePath) !== buster) return fetchThumbnail(filePath);
   if (!answer.path) return { ...NO_THUMBNAIL, isComing: answer.isComing };
   preRotated.set(filePath, answer.preRotated);
-  return { url: keepUrl(filePath, answer.path), preRotated: answer.preRotated };
+  return { url: cacheUrl(filePath, answer.path), preRotated: answer.preRotated };
 }
 
-/** Forgets thumbnails that are made anew. Cards go on showing the old ones until they are told to reload. */
+/** Forgets regenerated thumbnails. Cards keep showing the old ones until `reloadThumbnails` is called. */
 export function invalidateThumbnailCache(filePaths: readonly string[]): void {
   for (const filePath of filePaths) {
-    versions.set(filePath, (versions.get(filePath) ?? 0) + 1);
-    urls.delete(filePath);
+    perFileBuster.set(filePath, (perFileBuster.get(filePath) ?? 0) + 1);
+    thumbCache.delete(filePath);
     preRotated.delete(filePath);
-    requests.delete(filePath);
+    thumbInflight.delete(filePath);
   }
 }
 
@@ -111,12 +111,12 @@ export function reloadThumbnails(filePaths: readonly string[]): void {
 
 /** For when the thumbnail files are gone. */
 export function clearAllThumbnailCache(): void {
-  versionOfAll++;
-  urls.clear();
+  cacheBuster++;
+  thumbCache.clear();
   preRotated.clear();
-  requests.clear();
+  thumbInflight.clear();
   useFileStore.setState({ thumbPathMap: new PathMap() });
   window.dispatchEvent(new Event('thumbnail-cache-cleared'));
 }
 
-export const trimThumbnailUrls = () => urls.trimToBudget();
+export const trimThumbnailUrls = () => thumbCache.trimToBudget();

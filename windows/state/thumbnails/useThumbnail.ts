@@ -7,26 +7,26 @@ import { warmThumbnailDecode } from './warmThumbnails.ts';
 /** The thumbnail of a file as its card shows it: at once when the window knows it. */
 export function useThumbnail(filePath: string) {
   const thumbPath = useFileStore(({ thumbPathMap }) => thumbPathMap.get(filePath));
-  const isDoubtful = useFileStore(({ fileMetadataMap }) => isTurnDoubtful(fileMetadataMap.get(filePath)));
+  const isDoubtful = useFileStore(({ fileMetadataMap }) => isRotationDoubtful(fileMetadataMap.get(filePath)));
   const [reloads, reload] = useReducer((count: number) => count + 1, 0);
-  const [answered, setAnswered] = useState('');
-  const question = [reloads, thumbPath, filePath].join('\n');
-  const known = getCachedThumbnailSnapshot(filePath);
+  const [settledKey, setSettledKey] = useState('');
+  const requestKey = [reloads, thumbPath, filePath].join('\n');
+  const cached = getCachedThumbnailSnapshot(filePath);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the question holds all that an answer depends on.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key holds all that the request depends on.
   useEffect(() => {
-    if (known && !isDoubtful && isPreRotated(filePath) !== undefined) {
+    if (cached && !isDoubtful && isPreRotated(filePath) !== undefined) {
       void warmThumbnailDecode(filePath);
       return;
     }
-    let isAsked = true;
+    let isCurrent = true;
     void fetchThumbnail(filePath, { refreshPreRotated: isDoubtful }).then(({ isComing }) => {
-      if (isAsked && !isComing) setAnswered(question);
+      if (isCurrent && !isComing) setSettledKey(requestKey);
     });
     return () => {
-      isAsked = false;
+      isCurrent = false;
     };
-  }, [question, isDoubtful]);
+  }, [requestKey, isDoubtful]);
 
   useEffect(() => {
     const reloadIfNamed = (event: Event) => {
@@ -46,14 +46,14 @@ export function useThumbnail(filePath: string) {
   }, [filePath]);
 
   return {
-    thumbnail: known?.url ?? '',
-    preRotated: known?.preRotated ?? false,
+    thumbnail: cached?.url ?? '',
+    preRotated: cached?.preRotated ?? false,
     /** Whether there may be one yet. */
-    loading: !known && answered !== question,
+    loading: !cached && settledKey !== requestKey,
   };
 }
 
-/** Earlier versions noted some upright thumbnails of portraits as lying. */
-function isTurnDoubtful(metadata: FileMetadata | undefined): boolean {
+/** Earlier versions recorded some upright portrait thumbnails as not yet rotated. */
+function isRotationDoubtful(metadata: FileMetadata | undefined): boolean {
   return metadata?.preRotated === false && (metadata.orientation ?? 0) > 4;
 }

@@ -1,28 +1,29 @@
-import { someAtATime } from '../../../common/base/someAtATime.ts';
-import { LRUCache } from './lruCache.ts';
+import { clamp } from 'es-toolkit';
+import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
 import {
-  budgetProfile,
   fetchThumbnail,
   getCachedThumbnailSnapshot,
+  getCurrentBudgetProfile,
   trimThumbnailUrls,
 } from './thumbnailUrls.ts';
 
 /** The address of each file's thumbnail that the page has decoded. */
-const decoded = new LRUCache<string>(() => budgetProfile().thumbnailDecodedWarmMax);
-const decoding = new Map<string, Promise<void>>();
+const decodedWarmCache = new LruCache<string>(() => getCurrentBudgetProfile().thumbnailDecodedWarmMax);
+const decodedWarmInflight = new Map<string, Promise<void>>();
 
 /** Has the page decode thumbnails ahead of their being shown, the first ones only. */
 export async function warmThumbnailDecodeBatch(filePaths: readonly string[], maximum: number): Promise<void> {
-  const { thumbnailDecodedWarmMax, thumbnailBatchConcurrency } = budgetProfile();
-  const first = [...new Set(filePaths)].slice(0, Math.max(0, Math.min(maximum, thumbnailDecodedWarmMax)));
-  await someAtATime(thumbnailBatchConcurrency, first, warmThumbnailDecode);
+  const { thumbnailDecodedWarmMax, thumbnailBatchConcurrency } = getCurrentBudgetProfile();
+  const first = [...new Set(filePaths)].slice(0, clamp(maximum, 0, thumbnailDecodedWarmMax));
+  await forEachConcurrent(thumbnailBatchConcurrency, first, warmThumbnailDecode);
 }
 
 export async function warmThumbnailDecode(filePath: string): Promise<void> {
   const { url } = getCachedThumbnailSnapshot(filePath) ?? (await fetchThumbnail(filePath));
-  if (!url || decoded.get(filePath) === url) return;
-  const pending = decoding.get(url) ?? decode(filePath, url);
-  decoding.set(url, pending);
+  if (!url || decodedWarmCache.get(filePath) === url) return;
+  const pending = decodedWarmInflight.get(url) ?? decode(filePath, url);
+  decodedWarmInflight.set(url, pending);
   await pending;
 }
 
@@ -32,16 +33,16 @@ async function decode(filePath: string, url: string): Promise<void> {
   image.src = url;
   try {
     await image.decode();
-    decoded.set(filePath, url);
+    decodedWarmCache.set(filePath, url);
   } catch {
     // The card that shows it tries again.
   } finally {
-    decoding.delete(url);
+    decodedWarmInflight.delete(url);
   }
 }
 
 /** Call it when the memory budget has changed. */
 export function trimThumbnailCachesToBudget(): void {
   trimThumbnailUrls();
-  decoded.trimToBudget();
+  decodedWarmCache.trimToBudget();
 }

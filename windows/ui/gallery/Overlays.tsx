@@ -5,9 +5,9 @@ import {
   Checkbox,
   Dialog,
   Menu,
+  type MenuAnchor,
   MenuButton,
   type MenuEntry,
-  type MenuPlace,
   Popover,
   Select,
   showToast,
@@ -16,7 +16,7 @@ import {
 import styles from './Gallery.module.css';
 
 export function Overlays({ id }: { id: string }) {
-  const [rightClickedAt, setRightClickedAt] = useState<MenuPlace>();
+  const [rightClickedAt, setRightClickedAt] = useState<MenuAnchor>();
   const [isDialogOpen, setIsDialogOpen] = useState(false);
   const entries = useEntries(() => setIsDialogOpen(true));
   return (

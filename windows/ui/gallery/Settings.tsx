@@ -55,7 +55,7 @@ export function Settings({ language = 'en' }: { language?: keyof typeof TEXTS })
         <Slider
           label={texts.exposure}
           value={exposure}
-          restingValue={0}
+          defaultValue={0}
           {...{ min: -5, max: 5, step: 0.01 }}
           unit=" EV"
           onChange={setExposure}
@@ -63,14 +63,14 @@ export function Settings({ language = 'en' }: { language?: keyof typeof TEXTS })
         <Slider
           label={texts.temperature}
           value={temperature}
-          restingValue={0}
+          defaultValue={0}
           {...{ min: -100, max: 100, step: 1 }}
           onChange={setTemperature}
         />
         <Slider
           label={texts.sharpening}
           value={25}
-          restingValue={0}
+          defaultValue={0}
           {...{ min: 0, max: 100, step: 1 }}
           onChange={() => {}}
           disabled
@@ -78,7 +78,7 @@ export function Settings({ language = 'en' }: { language?: keyof typeof TEXTS })
         <Select
           label={texts.engine}
           value={engine}
-          options={texts.choices.map((label, place) => ({ value: `${place}`, label }))}
+          options={texts.choices.map((label, index) => ({ value: `${index}`, label }))}
           onChange={setEngine}
         />
         <TextField label={texts.name} value={name} onChange={setName} placeholder={texts.placeholder} />

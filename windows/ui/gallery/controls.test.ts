@@ -6,7 +6,7 @@ import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type InlineConfig, type PreviewServer, preview } from 'vite';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 
-// What only a browser can tell: where the focus goes, and what Escape closes.
+// What only a browser can show: where the focus goes, and what Escape closes.
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 

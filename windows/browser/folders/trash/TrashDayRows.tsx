@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { deleteForGood } from '../../../curation/index.ts';
+import { deletePermanently } from '../../../curation/index.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { formatEpochMsAsWallTime, inBackground, useFileStore } from '../../../state/index.ts';
 import { IconButton } from '../../../ui/index.ts';
@@ -16,7 +16,9 @@ export function TrashDayRows({ day: { date, units } }: { day: TrashDay }) {
   const deleteDay = () => {
     const ids = new Set(units.map(({ trashUnitId }) => trashUnitId));
     const entries = useFileStore.getState().trashEntries.filter(({ trashUnitId }) => ids.has(trashUnitId));
-    return deleteForGood(entries, (t) => t('folder.permanentDateConfirm', { count: entries.length, date }));
+    return deletePermanently(entries, (t) =>
+      t('folder.permanentDateConfirm', { count: entries.length, date }),
+    );
   };
 
   return (

@@ -22,7 +22,7 @@ export function trashDays(units: readonly TrashUnit[]): TrashDay[] {
 const MEGABYTE = 1024 ** 2;
 const GIGABYTE = 1024 ** 3;
 
-/** As short as the place for it. */
+/** A size that is short enough for a row of the folder panel. */
 export function shortSize(bytes: number): string {
   if (bytes > GIGABYTE) return `${(bytes / GIGABYTE).toFixed(1)}G`;
   if (bytes > MEGABYTE) return `${Math.round(bytes / MEGABYTE)}M`;

@@ -24,7 +24,7 @@ beforeEach(() => {
 
 const both = { customTagIds: ['sol', 'grp'] };
 
-it.each<[choice: Partial<TagChoice>, place: Partial<FileStore>, names: string]>([
+it.each<[choice: Partial<TagChoice>, scope: Partial<FileStore>, names: string]>([
   [{ customTagIds: ['sol'] }, {}, '1 2'],
   [{ ...both, customTagMode: 'and' }, {}, '1'],
   [{ ...both, customTagMode: 'or' }, {}, '1 2 4'],
@@ -32,8 +32,8 @@ it.each<[choice: Partial<TagChoice>, place: Partial<FileStore>, names: string]>(
   [{ customTagUntagged: true }, {}, '3 5'],
   [{ customTagUntagged: true }, { mediaMode: 'still' }, '3'],
   [{}, { filters: { ...createDefaultFilters(), hasGpx: true } }, '1 2 3 4 5'],
-])('%j finds, with %j, files %s', (choice, place, names) => {
-  const found = filesWith({ ...useFileStore.getState(), ...place }, choice);
+])('%j finds, with %j, files %s', (choice, scope, names) => {
+  const found = filesWith({ ...useFileStore.getState(), ...scope }, choice);
   expect(found.map(({ fileName }) => fileName).join(' ')).toBe(names);
 });
 

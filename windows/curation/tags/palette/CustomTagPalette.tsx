@@ -6,7 +6,7 @@ import { Button, IconButton } from '../../../ui/index.ts';
 import { TagSettingsDialog } from '../settings/TagSettingsDialog.tsx';
 import styles from './CustomTagPalette.module.css';
 import { PaletteTag } from './PaletteTag.tsx';
-import { usePalettePlace } from './palettePlace.ts';
+import { usePalettePosition } from './palettePosition.ts';
 import { useTagTargets } from './useTagTargets.ts';
 
 interface CustomTagPaletteProps {
@@ -22,7 +22,7 @@ export function CustomTagPalette({ open, onClose }: CustomTagPaletteProps) {
 
 function Palette({ onClose }: Pick<CustomTagPaletteProps, 'onClose'>) {
   const { t } = useI18n();
-  const { place, dragHandlers } = usePalettePlace();
+  const { position, dragHandlers } = usePalettePosition();
   const [isEditing, setIsEditing] = useState(false);
   const { targets, tagCounts } = useTagTargets();
   const tags = useFileStore(({ customTagSettings }) => customTagSettings.tags);
@@ -32,7 +32,7 @@ function Palette({ onClose }: Pick<CustomTagPaletteProps, 'onClose'>) {
     <>
       <section
         className={styles.palette}
-        style={{ '--x': `${place.x}px`, '--y': `${place.y}px` } as CSSProperties}
+        style={{ '--x': `${position.x}px`, '--y': `${position.y}px` } as CSSProperties}
         aria-label={t('customTags.palette')}
         // The photographs keep the focus, and with it their keys.
         onMouseDown={(event) => event.preventDefault()}

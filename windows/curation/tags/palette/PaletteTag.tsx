@@ -5,7 +5,7 @@ import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { Icon, IconButton, tooltip } from '../../../ui/index.ts';
 import { tagText } from '../TagChip.tsx';
-import { tagButtonStyle } from '../tagLook.ts';
+import { tagButtonStyle } from '../tagStyle.ts';
 import styles from './PaletteTag.module.css';
 
 interface PaletteTagProps {

@@ -5,7 +5,7 @@ import { useFileStore } from '../../../state/index.ts';
 import { Button } from '../../../ui/index.ts';
 import styles from './CustomTagSettingsEditor.module.css';
 import { TagRow } from './TagRow.tsx';
-import { canBeSaved, newTag, sharedCodes } from './tagDraft.ts';
+import { canBeSaved, duplicateCodes, newTag } from './tagDraft.ts';
 
 /** Where tags are made, named and coloured. Nothing changes before it is saved. */
 export function CustomTagSettingsEditor({ dense = false }: { dense?: boolean }) {
@@ -15,7 +15,7 @@ export function CustomTagSettingsEditor({ dense = false }: { dense?: boolean }) 
   const [draft, setDraft] = useState<readonly CustomTag[]>();
   const [addedId, setAddedId] = useState<string>();
   const tags = draft ?? savedTags;
-  const shared = sharedCodes(tags);
+  const shared = duplicateCodes(tags);
 
   const add = () => {
     const tag = newTag(tags);
@@ -51,15 +51,15 @@ export function CustomTagSettingsEditor({ dense = false }: { dense?: boolean }) 
       )}
       {tags.length === 0 && <p className={styles.hint}>{t('customTags.emptyHint')}</p>}
       <ul className={styles.tags}>
-        {tags.map((tag, place) => (
+        {tags.map((tag, index) => (
           <TagRow
             key={tag.id}
             tag={tag}
-            place={place}
+            index={index}
             isNew={tag.id === addedId}
-            isShared={shared.has(tag.code)}
-            onChange={(change) => setDraft(tags.with(place, { ...tag, ...change }))}
-            onDelete={() => setDraft(tags.toSpliced(place, 1))}
+            isDuplicate={shared.has(tag.code)}
+            onChange={(change) => setDraft(tags.with(index, { ...tag, ...change }))}
+            onDelete={() => setDraft(tags.toSpliced(index, 1))}
           />
         ))}
       </ul>

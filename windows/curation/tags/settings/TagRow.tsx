@@ -6,22 +6,22 @@ import {
 } from '../../../../common/library/customTags.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { IconButton, TextField, tooltip } from '../../../ui/index.ts';
-import { tagButtonStyle } from '../tagLook.ts';
+import { tagButtonStyle } from '../tagStyle.ts';
 import styles from './TagRow.module.css';
 
 interface TagRowProps {
   tag: CustomTag;
   /** In the list, from 0. */
-  place: number;
+  index: number;
   /** It has just been added, and is to be named next. */
   isNew: boolean;
   /** Whether another tag has its code. */
-  isShared: boolean;
+  isDuplicate: boolean;
   onChange: (change: Partial<CustomTag>) => void;
   onDelete: () => void;
 }
 
-export function TagRow({ tag, place, isNew, isShared, onChange, onDelete }: TagRowProps) {
+export function TagRow({ tag, index, isNew, isDuplicate, onChange, onDelete }: TagRowProps) {
   const { t } = useI18n();
   const { code, description, color } = tag;
   return (
@@ -32,8 +32,8 @@ export function TagRow({ tag, place, isNew, isShared, onChange, onDelete }: TagR
         value={code}
         maxLength={3}
         spellCheck={false}
-        aria-label={`${t('customTags.title')} ${place + 1}`}
-        aria-invalid={isShared || !code}
+        aria-label={`${t('customTags.title')} ${index + 1}`}
+        aria-invalid={isDuplicate || !code}
         // biome-ignore lint/a11y/noAutofocus: whoever adds a tag has asked for it.
         autoFocus={isNew}
         onFocus={(event) => event.target.select()}
@@ -61,7 +61,7 @@ export function TagRow({ tag, place, isNew, isShared, onChange, onDelete }: TagR
           {...tooltip(offered)}
         />
       ))}
-      <IconButton icon={X} label={`${t('common.delete')} ${code || place + 1}`} onClick={onDelete} />
+      <IconButton icon={X} label={`${t('common.delete')} ${code || index + 1}`} onClick={onDelete} />
     </li>
   );
 }

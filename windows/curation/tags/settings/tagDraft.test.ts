@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import type { CustomTag } from '../../../../common/library/customTags.ts';
-import { canBeSaved, newTag, sharedCodes } from './tagDraft.ts';
+import { canBeSaved, duplicateCodes, newTag } from './tagDraft.ts';
 
 const tagsWith = (...codes: string[]): CustomTag[] =>
   codes.map((code, order) => ({ id: `${order}`, code, description: '', color: '#ef4444', order }));
 
 const numbered = (count: number) =>
-  Array.from({ length: count }, (_, place) => `T${String(place + 1).padStart(2, '0')}`);
+  Array.from({ length: count }, (_, index) => `T${String(index + 1).padStart(2, '0')}`);
 
 it.each<[codes: string[], code: string, color: string]>([
   [[], 'T01', '#ef4444'],
@@ -25,6 +25,6 @@ it.each<[codes: string[], shared: string[], isFit: boolean]>([
   [['SOL', '', ''], [], false],
   [[], [], true],
 ])('%j can be saved: codes %j are shared, so %s', (codes, shared, isFit) => {
-  expect([...sharedCodes(tagsWith(...codes))]).toEqual(shared);
+  expect([...duplicateCodes(tagsWith(...codes))]).toEqual(shared);
   expect(canBeSaved(tagsWith(...codes))).toBe(isFit);
 });

@@ -28,9 +28,9 @@ export function nextDefaultCode(tags: Tags): string {
 }
 
 /** The codes that more than one tag has. Those still without one are not meant. */
-export function sharedCodes(tags: Tags): ReadonlySet<string> {
+export function duplicateCodes(tags: Tags): ReadonlySet<string> {
   const codes = tags.map(({ code }) => code);
-  return new Set(codes.filter((code, place) => code && codes.indexOf(code) !== place));
+  return new Set(codes.filter((code, index) => code && codes.indexOf(code) !== index));
 }
 
-export const canBeSaved = (tags: Tags) => tags.every(({ code }) => code) && sharedCodes(tags).size === 0;
+export const canBeSaved = (tags: Tags) => tags.every(({ code }) => code) && duplicateCodes(tags).size === 0;

@@ -3,7 +3,7 @@ import { useI18n } from '../../../i18n/index.ts';
 import { reportFailure, useFileStore } from '../../../state/index.ts';
 import { tooltip } from '../../../ui/index.ts';
 import { ChosenCount, FilterButton } from '../FilterButton.tsx';
-import { SHOT_EXIF } from './axes.ts';
+import { AXIS_ORDER } from './axes.ts';
 
 type Dialog = typeof import('./ShotExifModal.tsx').ShotExifModal;
 
@@ -11,7 +11,7 @@ export function ShotExifButton() {
   const { t } = useI18n();
   const [Dialog, setDialog] = useState<Dialog>();
   const count = useFileStore(({ filters }) =>
-    SHOT_EXIF.reduce((sum, { axis }) => sum + filters[axis].length, 0),
+    AXIS_ORDER.reduce((sum, { axis }) => sum + filters[axis].length, 0),
   );
 
   const open = () =>

@@ -1,13 +1,18 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { useI18n } from '../../../i18n/index.ts';
-import { type FileStore, getShotExifCandidates, useFileStore, useUnhurried } from '../../../state/index.ts';
+import {
+  type FileStore,
+  getShotExifCandidates,
+  useFileStore,
+  useThrottledSelector,
+} from '../../../state/index.ts';
 import { Button, Dialog, tooltip } from '../../../ui/index.ts';
-import { type Axis, SHOT_EXIF } from './axes.ts';
+import { AXIS_ORDER, type Axis } from './axes.ts';
 import { type Choice, chooseColumn, clearColumn, EMPTY_CHOICE, pressValue } from './choice.ts';
 import styles from './ShotExifModal.module.css';
 import { ValueColumn } from './ValueColumn.tsx';
 
-/** Chooses by what pictures were taken with. Nothing is filtered by it before it is applied. */
+/** Filters by shooting settings. The choice is a draft until it is applied. */
 export function ShotExifModal({ onClose }: { onClose: () => void }) {
   const { t } = useI18n();
   const [choice, setChoice] = useState<Choice>(() => ({ draft: committedDraft(), anchors: {} }));
@@ -54,7 +59,7 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
         </Button>
       </div>
       <div className={styles.columns}>
-        {SHOT_EXIF.filter(isShown).map(({ axis, label }) => (
+        {AXIS_ORDER.filter(isShown).map(({ axis, label }) => (
           <ValueColumn
             key={axis}
             axis={axis}
@@ -73,7 +78,9 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
 
 /** The counts come a moment after the choice that they follow, which is shown at once. */
 function useCandidates(draft: Choice['draft']) {
-  return useUnhurried(useCallback((store: FileStore) => getShotExifCandidates(store, draft), [draft]));
+  return useThrottledSelector(
+    useCallback((store: FileStore) => getShotExifCandidates(store, draft), [draft]),
+  );
 }
 
 function committedDraft(): Choice['draft'] {

@@ -3,11 +3,11 @@ import { useI18n } from '../../../i18n/index.ts';
 import type { ValueCount } from '../../../state/index.ts';
 import { Button, tooltip, tooltipWhenCut } from '../../../ui/index.ts';
 import { findValues } from '../values/findValues.ts';
-import { placeAfterKey } from '../values/placeAfterKey.ts';
+import { indexAfterKey } from '../values/indexAfterKey.ts';
 import { ValueOption } from '../values/ValueOption.tsx';
+import { valueText } from '../values/valueText.ts';
 import type { Axis } from './axes.ts';
 import type { HeldKeys } from './choice.ts';
-import { shotExifText } from './shotExifText.ts';
 import styles from './ValueColumn.module.css';
 
 interface ValueColumnProps {
@@ -32,21 +32,21 @@ export function ValueColumn({
 }: ValueColumnProps) {
   const { t } = useI18n();
   const id = useId();
-  const [place, setPlace] = useState(0);
+  const [markedIndex, setMarkedIndex] = useState(0);
   const typed = useTypedText();
-  const options = values.map((value) => ({ ...value, text: shotExifText(axis, value.value) }));
-  const marked = options[Math.min(place, options.length - 1)];
+  const options = values.map((value) => ({ ...value, text: formatValue(axis, value.value) }));
+  const marked = options[Math.min(markedIndex, options.length - 1)];
   const fileCount = values.reduce((sum, { count }) => sum + count, 0);
 
   const pressKey = (event: KeyboardEvent) => {
     const { key, shiftKey, metaKey, ctrlKey } = event;
     if (metaKey || ctrlKey) return;
-    const nextPlace = placeAfterKey(key, place, options.length);
-    if (nextPlace !== undefined) setPlace(nextPlace);
+    const nextIndex = indexAfterKey(key, markedIndex, options.length);
+    if (nextIndex !== undefined) setMarkedIndex(nextIndex);
     else if (key === ' ' && marked) onPress(marked.value, { shift: shiftKey, mod: true });
     else if (key.length === 1) {
       const [found] = findValues(options, typed(key));
-      if (found) setPlace(options.indexOf(found));
+      if (found) setMarkedIndex(options.indexOf(found));
     } else return;
     event.preventDefault();
   };
@@ -92,7 +92,7 @@ export function ValueColumn({
         tabIndex={0}
         onKeyDown={pressKey}
       >
-        {options.map((option, optionPlace) => (
+        {options.map((option, index) => (
           <ValueOption
             key={option.value}
             id={`${id}${option.value}`}
@@ -100,7 +100,7 @@ export function ValueColumn({
             isChosen={chosen.includes(option.value)}
             isMarked={option === marked}
             onPress={({ shiftKey, metaKey, ctrlKey }) => {
-              setPlace(optionPlace);
+              setMarkedIndex(index);
               onPress(option.value, { shift: shiftKey, mod: metaKey || ctrlKey });
             }}
           />
@@ -121,4 +121,12 @@ function useTypedText(): (letter: string) => string {
     typed.current = { text: isNew ? letter : typed.current.text + letter, at: now };
     return typed.current.text;
   };
+}
+
+/** A value with what it is measured in, where the camera left that out. */
+export function formatValue(axis: Axis, value: string): string {
+  const text = valueText(value);
+  if (text !== value) return text;
+  if (axis === 'iso') return `ISO ${value}`;
+  return axis === 'exposureTime' && !/(s|秒)$/i.test(value) ? `${value} s` : value;
 }

@@ -3,8 +3,8 @@ import type { ShotExifDraft } from '../../../state/index.ts';
 
 export type Axis = keyof ShotExifDraft;
 
-/** What pictures were taken with, a column each. */
-export const SHOT_EXIF: readonly { axis: Axis; label: LabelKey }[] = [
+/** The shooting settings that can be filtered by, in column order. */
+export const AXIS_ORDER: readonly { axis: Axis; label: LabelKey }[] = [
   { axis: 'focalLength', label: 'shotExif.focalLength' },
   { axis: 'aperture', label: 'shotExif.aperture' },
   { axis: 'exposureTime', label: 'shotExif.exposureTime' },

@@ -29,8 +29,8 @@ export function pressValue(
   const chosen = draft[axis];
   const anchor = listed.indexOf(anchors[axis] ?? '');
   if (shift && anchor >= 0) {
-    const place = listed.indexOf(value);
-    const range = listed.slice(Math.min(anchor, place), Math.max(anchor, place) + 1);
+    const index = listed.indexOf(value);
+    const range = listed.slice(Math.min(anchor, index), Math.max(anchor, index) + 1);
     return { draft: { ...draft, [axis]: [...new Set([...chosen, ...range])] }, anchors };
   }
   const isLeaving = mod && chosen.includes(value);

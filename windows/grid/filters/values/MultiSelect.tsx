@@ -4,8 +4,8 @@ import { useI18n } from '../../../i18n/index.ts';
 import type { ValueCount } from '../../../state/index.ts';
 import { IconButton } from '../../../ui/index.ts';
 import { findValues } from './findValues.ts';
+import { indexAfterKey } from './indexAfterKey.ts';
 import styles from './MultiSelect.module.css';
-import { placeAfterKey } from './placeAfterKey.ts';
 import { ValueOption } from './ValueOption.tsx';
 import { valueText } from './valueText.ts';
 
@@ -22,21 +22,21 @@ export function MultiSelect({ label, options, selected, onToggle, onClear }: Mul
   const { t } = useI18n();
   const id = useId();
   const [sought, setSought] = useState('');
-  const [place, setPlace] = useState(0);
+  const [markedIndex, setMarkedIndex] = useState(0);
   const found = findValues(
     options.map((option) => ({ ...option, text: valueText(option.value) })),
     sought,
   );
-  const marked = found[Math.min(place, found.length - 1)];
+  const marked = found[Math.min(markedIndex, found.length - 1)];
 
   const find = (text: string) => {
     setSought(text);
-    setPlace(0);
+    setMarkedIndex(0);
   };
   const pressKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.nativeEvent.isComposing) return;
-    const nextPlace = placeAfterKey(event.key, place, found.length);
-    if (nextPlace !== undefined) setPlace(nextPlace);
+    const nextIndex = indexAfterKey(event.key, markedIndex, found.length);
+    if (nextIndex !== undefined) setMarkedIndex(nextIndex);
     else if (event.key !== ' ' && event.key !== 'Enter') return;
     else if (marked) {
       onToggle(marked.value);

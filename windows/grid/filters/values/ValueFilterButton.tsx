@@ -1,12 +1,11 @@
 import { useId, useState } from 'react';
 import { useI18n } from '../../../i18n/index.ts';
-import { getUniqueValues, useFileStore } from '../../../state/index.ts';
+import { getUniqueValues, useFileStore, type ValueCount } from '../../../state/index.ts';
 import { Popover, tooltip } from '../../../ui/index.ts';
 import { ChosenCount, FilterButton } from '../FilterButton.tsx';
 import { MultiSelect } from './MultiSelect.tsx';
 import type { ValueFilter } from './valueFilters.ts';
 import { valueText } from './valueText.ts';
-import { withChosen } from './withChosen.ts';
 
 interface ValueFilterButtonProps {
   filter: ValueFilter;
@@ -57,4 +56,10 @@ function OfferedValues({ filter: { field, label } }: { filter: ValueFilter }) {
       onClear={() => useFileStore.setState(({ filters }) => ({ filters: { ...filters, [field]: [] } }))}
     />
   );
+}
+
+/** Puts chosen values that no file has any more first, so that they can still be deselected. */
+export function withChosen(offered: readonly ValueCount[], chosen: readonly string[]): ValueCount[] {
+  const missing = chosen.filter((value) => !offered.some((option) => option.value === value));
+  return [...missing.map((value) => ({ value, count: 0 })), ...offered];
 }

@@ -1,10 +1,10 @@
-/** The texts that hold what was typed, whatever the blanks, capitals and widths of its letters. */
+/** The values whose text contains the search, ignoring spaces, case and character width. */
 export function findValues<Value extends { text: string }>(
   values: readonly Value[],
   sought: string,
 ): readonly Value[] {
-  const letters = lettersOf(sought);
-  return letters ? values.filter(({ text }) => lettersOf(text).includes(letters)) : values;
+  const query = foldForSearch(sought);
+  return query ? values.filter(({ text }) => foldForSearch(text).includes(query)) : values;
 }
 
-const lettersOf = (text: string) => text.normalize('NFKC').toLowerCase().replaceAll(/\s/g, '');
+const foldForSearch = (text: string) => text.normalize('NFKC').toLowerCase().replaceAll(/\s/g, '');

@@ -1,0 +1,164 @@
+import { constants, type Stats } from 'node:fs';
+import { access, lstat, rm, unlink } from 'node:fs/promises';
+import path from 'node:path';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { watchFileLuts } from '../folders/index.ts';
+import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { duplicate, flush, partialPathOf } from './duplicate.ts';
+import { recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
+
+/*
+ * On its way to the trash or back, a photo exists at both paths for a moment. So the library notes first which
+ * photos are on their way. Whatever cuts the work off, a failure, a kill or a power cut, each of them can be
+ * settled afterwards: where both paths have it, it stays in its folder.
+ */
+const JOURNAL_KEY = 'trashUnderWay';
+
+interface Settlement {
+  location: 'folder' | 'trash' | 'neither' | 'unknown';
+  /** False when the photo must be checked again later. */
+  isSettled: boolean;
+}
+
+/**
+ * Photos that arrive within this time are recorded together: thousands on one disk take seconds. One
+ * that has to be copied does not wait for others, and so has no time to change before it is deleted from its old path.
+ */
+const BATCH_MS = 50;
+
+type Direction = 'to the trash' | 'to its folder';
+
+/** Brings photos to the trash or back. `begin` is called for each, and may refuse it. Answers those that have arrived. */
+export async function moveJournaled<Photo extends TrashPaths>(
+  photos: readonly Photo[],
+  direction: Direction,
+  record: (photos: ReadonlyMap<Photo, Version>) => void,
+  begin: (photo: Photo) => void = () => {},
+): Promise<Photo[]> {
+  if (photos.length === 0) return [];
+  const broadcastLutChanges = watchFileLuts();
+  const doubtful = readJournal();
+  writeJournal([...doubtful, ...photos]);
+  // The database leaves it to the system when its changes reach the disk.
+  await flush(`${getDbPath()}-wal`);
+
+  const arrived = new Set<Photo>();
+  for await (const batch of copyInBatches(photos, direction, begin)) {
+    if (!(await succeeds('record photos', () => record(batch)))) continue;
+    walCheckpoint();
+    for (const photo of batch.keys()) {
+      const { from } = sourceAndTarget(photo, direction);
+      if (await succeeds(`delete ${from}`, () => unlink(from))) arrived.add(photo);
+    }
+  }
+  const left = photos.filter((photo) => !arrived.has(photo));
+  const settled = await settleAll(left);
+  writeJournal([...doubtful, ...settled.doubtful]);
+  broadcastLutChanges();
+  return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
+}
+
+async function* copyInBatches<Photo extends TrashPaths>(
+  photos: readonly Photo[],
+  direction: Direction,
+  begin: (photo: Photo) => void,
+): AsyncGenerator<Map<Photo, Version>> {
+  let batch = new Map<Photo, Version>();
+  let began = performance.now();
+  for (const photo of photos) {
+    const { from, to } = sourceAndTarget(photo, direction);
+    await succeeds(`bring ${from} ${direction}`, async () => {
+      begin(photo);
+      // Found out before a card is copied that can't be written to.
+      await access(path.dirname(from), constants.W_OK);
+      await duplicate(from, to);
+      batch.set(photo, await lstat(to));
+    });
+    if (performance.now() - began < BATCH_MS) continue;
+    yield batch;
+    batch = new Map();
+    began = performance.now();
+  }
+  yield batch;
+}
+
+const sourceAndTarget = ({ originalPath, trashPath }: TrashPaths, direction: Direction) =>
+  direction === 'to the trash'
+    ? { from: originalPath, to: trashPath }
+    : { from: trashPath, to: originalPath };
+
+async function succeeds(what: string, step: () => unknown): Promise<boolean> {
+  try {
+    await step();
+    return true;
+  } catch (error) {
+    console.error(`[trash] Failed to ${what}:`, error);
+    return false;
+  }
+}
+
+/** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
+export async function settleInterrupted(): Promise<string[]> {
+  const photos = readJournal();
+  if (photos.length === 0) return [];
+  const { folder, doubtful } = await settleAll(photos);
+  writeJournal(doubtful);
+  return folder.map(({ originalPath }) => originalPath);
+}
+
+/** Answers which photos are where now, and which are to be looked at again. */
+async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[]) {
+  const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
+  for (const photo of photos) {
+    const { location, isSettled } = await settle(photo);
+    if (location === 'folder' || location === 'trash') found[location].push(photo);
+    if (!isSettled) found.doubtful.push(photo);
+  }
+  return found;
+}
+
+async function settle(photo: TrashPaths): Promise<Settlement> {
+  try {
+    return await settleReached(photo);
+  } catch (error) {
+    console.error(`[trash] ${photo.originalPath} could not be settled:`, error);
+    return { location: 'unknown', isSettled: false };
+  }
+}
+
+async function settleReached(photo: TrashPaths): Promise<Settlement> {
+  const { originalPath, trashPath } = photo;
+  if (!(await pathExists(path.dirname(originalPath)))) return { location: 'unknown', isSettled: false };
+  await remove(partialPathOf(originalPath));
+  await remove(partialPathOf(trashPath));
+
+  const original = await versionOf(originalPath);
+  const trashed = await versionOf(trashPath);
+  const entry = getTrashEntryAt(trashPath);
+  if (original && (!trashed || sameSourceVersion(original, trashed.size, trashed.mtimeMs))) {
+    if (entry) recordRestored(new Map([[entry, original]]));
+    return { location: 'folder', isSettled: await remove(trashPath) };
+  }
+  // It was deleted from its folder, but a power cut took that from the library.
+  if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
+  return { location: trashed ? 'trash' : 'neither', isSettled: true };
+}
+
+const versionOf = (filePath: string): Promise<Stats | null> => lstat(filePath).catch(() => null);
+
+/** False when something holds the file. */
+const remove = (filePath: string): Promise<boolean> =>
+  rm(filePath, { force: true }).then(
+    () => true,
+    () => false,
+  );
+
+function readJournal(): TrashPaths[] {
+  return JSON.parse(getSetting(JOURNAL_KEY) || '[]');
+}
+
+function writeJournal(photos: readonly TrashPaths[]): void {
+  const paths = photos.map(({ originalPath, trashPath }) => ({ originalPath, trashPath }));
+  setSetting(JOURNAL_KEY, JSON.stringify(paths));
+}

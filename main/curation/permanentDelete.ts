@@ -1,0 +1,119 @@
+import { lstat, rm, unlink } from 'node:fs/promises';
+import { chunk } from 'es-toolkit';
+import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
+import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
+import {
+  deleteDerivedFiles,
+  getAllTrashEntries,
+  getFileEntries,
+  getTrashEntriesByIds,
+  getTrashEntriesByUnit,
+  readJsonSetting,
+  type SourceOfDerivedFiles,
+  setSetting,
+} from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { forgetDeleted, forgetTrashed } from './records.ts';
+import { reachableFiles } from './restoreTargets.ts';
+import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
+import { withTrashLock } from './trashLock.ts';
+
+/** So many files are deleted, and then forgotten, at a time. */
+const BATCH_SIZE = 50;
+
+/** The files of the library that are just being deleted, so that the next start can forget them when this one is cut off. */
+const JOURNAL_KEY = 'deletionUnderWay';
+
+/** Deletes files from the trash: all, those of a unit, or some. */
+export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
+  return withTrashLock(() => deleteFromTrash(entriesIn(scope)));
+}
+
+export function purgeTrashUnits(unitIds: readonly string[]): Promise<void> {
+  return withTrashLock(() => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
+}
+
+/** Empty when the scope's unit id or list of ids is missing. */
+function entriesIn([scope, given]: SentBy<'trashPermanentDelete'>): TrashEntry[] {
+  if (scope === 'all') return getAllTrashEntries();
+  if (scope === 'unit' && typeof given === 'string') return getTrashEntriesByUnit(given);
+  return scope === 'displayed' && Array.isArray(given) ? getTrashEntriesByIds(given) : [];
+}
+
+/** An entry stays as long as its file does. */
+async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
+  for (const batch of chunk(entries, BATCH_SIZE)) {
+    const deleted = await deleteEach(batch, async ({ trashPath }) => {
+      if (isInTrash(trashPath)) await rm(trashPath, { force: true });
+      else if ((await pathExists(trashPath)) !== false) throw new Error('It does not lie in the trash');
+    });
+    await forget(() => forgetTrashed(deleted));
+  }
+  await cleanupEmptyUnits();
+}
+
+/** Deletes files of the library without a stay in the trash: only those that are still as the user has seen them. */
+export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashDirectDelete'>> {
+  const filePaths = [...new Set(given)];
+  return withTrashLock(async () => {
+    const deletedPaths = new Set<string>();
+    for (const batch of chunk([...(await reachableFiles(filePaths))], BATCH_SIZE)) {
+      setSetting(JOURNAL_KEY, JSON.stringify(batch));
+      const deleted = await deleteEach(getFileEntries(batch), async ({ filePath, fileSize, mtime }) => {
+        const found = await lstat(filePath);
+        if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
+          throw new Error('It is another file than the library shows');
+        await unlink(filePath);
+      });
+      await forget(() => forgetDeleted(deleted));
+      for (const { filePath } of deleted) deletedPaths.add(filePath);
+    }
+    setSetting(JOURNAL_KEY, '');
+    if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
+    await broadcastMarks([...deletedPaths]);
+    return {
+      deletedCount: deletedPaths.size,
+      failedPaths: filePaths.filter((filePath) => !deletedPaths.has(filePath)),
+    };
+  });
+}
+
+/** Removes the records of files that an interrupted run had deleted, lest new files of the same names inherit them. */
+export async function finishDeletion(): Promise<void> {
+  const noted = readJsonSetting(JOURNAL_KEY);
+  if (!Array.isArray(noted)) return;
+  const candidates = [...(await reachableFiles(noted.filter((each) => typeof each === 'string')))];
+  const areThere = await Promise.all(candidates.map((filePath) => pathExists(filePath)));
+  const gone = candidates.filter((_, index) => areThere[index] === false);
+  if (gone.length > 0) await forget(() => forgetDeleted(getFileEntries(gone)));
+  setSetting(JOURNAL_KEY, '');
+}
+
+/** Has the windows forget the LUTs at once: they would store them anew with the next one that is assigned. */
+async function forget(files: () => SourceOfDerivedFiles[]): Promise<void> {
+  const broadcastLutChanges = watchFileLuts();
+  const sources = files();
+  broadcastLutChanges();
+  await deleteDerivedFiles(sources);
+}
+
+/** Answers those that could be deleted. */
+async function deleteEach<File>(
+  files: readonly File[],
+  remove: (file: File) => Promise<void>,
+): Promise<File[]> {
+  const deleted: File[] = [];
+  await forEachConcurrent(8, files, async (file) => {
+    try {
+      await remove(file);
+      deleted.push(file);
+    } catch (error) {
+      console.error('[trash] Failed to delete', file, error);
+    }
+  });
+  return deleted;
+}

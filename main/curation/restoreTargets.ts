@@ -1,0 +1,109 @@
+import { mkdir, readdir, stat } from 'node:fs/promises';
+import path from 'node:path';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
+import type { PersistedFolder } from '../../common/library/folders.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
+import { getPersistedFolders } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
+
+/** The root folder that a file belongs to: the innermost. */
+export function rootOf(filePath: string): PersistedFolder | undefined {
+  const roots = getPersistedFolders().filter(({ folderPath }) => hasPathPrefix(filePath, folderPath));
+  return roots.toSorted((one, other) => other.folderPath.length - one.folderPath.length)[0];
+}
+
+/** Those of the files whose folders answer: an ejected disk or a sleeping share must not be waited for file by file. */
+export async function reachableFiles(filePaths: readonly string[]): Promise<Set<string>> {
+  const folders = Map.groupBy(filePaths, (filePath) => path.dirname(filePath));
+  const found = await Promise.all(
+    Array.from(folders, async ([folder, files]) => ((await pathExists(folder)) ? files : [])),
+  );
+  return new Set(found.flat());
+}
+
+/** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
+type RestoreTargetState = 'free' | 'taken' | 'offline';
+
+/**
+ * Recreates the folders to which files are to return, and returns the state of each original path where it is
+ * known. Nothing is made where another disk is mounted now, or none: what is written there is out of sight when
+ * the right one comes back.
+ */
+export async function prepareRestoreTargets(
+  entries: readonly TrashEntry[],
+): Promise<Map<string, RestoreTargetState>> {
+  const targets = new Map<string, RestoreTargetState>();
+  const volumes = await readVolumes();
+  const folders = Map.groupBy(entries, ({ originalPath }) => path.dirname(originalPath));
+  const reopening = Array.from(folders, async ([folder, files]) => {
+    const isOpen = await reopen(folder, files, volumes);
+    if (isOpen === undefined) return;
+    for (const { originalPath } of files) targets.set(originalPath, isOpen ? 'free' : 'offline');
+  });
+  await Promise.all(reopening);
+
+  const open = [...targets.keys()].filter((filePath) => targets.get(filePath) === 'free');
+  await forEachConcurrent(8, open, async (filePath) => {
+    const isTaken = await pathExists(filePath);
+    if (isTaken === undefined) targets.delete(filePath);
+    if (!isTaken) return;
+    console.warn(`[trash] Restore target already exists: ${filePath}`);
+    targets.set(filePath, 'taken');
+  });
+  return targets;
+}
+
+/** False when the folder's disk is not there, undefined when that is unknown, or the folder can't be made. */
+async function reopen(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
+  try {
+    const isThere = await isDiskThere(folder, files, volumes);
+    if (isThere && !(await pathExists(folder))) await mkdir(folder, { recursive: true });
+    return isThere;
+  } catch (error) {
+    console.error(`[trash] Failed to make ${folder}:`, error);
+    return undefined;
+  }
+}
+
+/** Whether a folder, or the parent in which it can be recreated, is on the disk that it was on. */
+async function isDiskThere(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
+  if (!(await pathExists(getMountPoint(folder)))) return false;
+  const root = rootOf(folder);
+  if (root?.volumeUUID) {
+    const identity = volumes.getVolumeUUID(root.folderPath);
+    return identity !== null && sameVolumeUUID(identity, root.volumeUUID);
+  }
+  const known = root?.folderPath ?? folder;
+  const isThere = await pathExists(known);
+  // What is missing may be on a disk that is away.
+  if (isThere === false) return (await wasDeleted(known, files)) ? true : undefined;
+  return isThere && !(root && (await isBareMountPoint(root)));
+}
+
+/** A disk that is not mounted can leave an empty folder, which hasn't changed since before it became a root. */
+async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
+  return (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt;
+}
+
+/** Where Linux makes and removes folders for disks and shares as they come and go. */
+const MOUNTS = ['/media', '/mnt', '/run'];
+
+/** Some disks note times in steps of two seconds. */
+const TIME_STEP_MS = 2_000;
+
+/**
+ * Whether a missing folder was surely deleted, from the system's own disk, since these files went from it to the trash.
+ * That has changed the folder above it, unlike a disk or share that is not mounted there any more.
+ */
+async function wasDeleted(folder: string, files: readonly TrashEntry[]): Promise<boolean> {
+  const isOnSystemDisk = foldName(getMountPoint(folder)) === foldName(getMountPoint(userDataFolder()));
+  if (!isOnSystemDisk || MOUNTS.some((mounts) => hasPathPrefix(folder, mounts))) return false;
+  const above = path.dirname(folder);
+  const isThere = await pathExists(above);
+  if (isThere === false && above !== folder) return wasDeleted(above, files);
+  if (!isThere) return false;
+  const { mtimeMs } = await stat(above);
+  return files.every(({ deletedAt }) => mtimeMs > deletedAt - TIME_STEP_MS);
+}

@@ -1,0 +1,71 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
+import { chunk } from 'es-toolkit';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import {
+  getAllEditVariants,
+  getAllMediaAutoStackOverrides,
+  getAllMediaStacks,
+  getColorLabel,
+  getCustomTagAssignmentsForFile,
+  getEditParams,
+  getFileFolderPath,
+  getFileLuts,
+  getRating,
+} from '../store/index.ts';
+
+/** So many files are broadcast in one turn of the event loop. */
+const BATCH_SIZE = 50;
+
+/**
+ * Sends the files' ratings, labels, tags, stacks and edits to all windows. Needed when files return to the library,
+ * since windows drop the marks of removed files, and when other files have taken their paths.
+ */
+export async function broadcastMarks(filePaths: readonly string[]): Promise<void> {
+  if (filePaths.length === 0) return;
+  for (const batch of chunk(filePaths, BATCH_SIZE)) {
+    broadcastFileMarks(batch);
+    await nextTurn();
+  }
+  broadcastAll('onMediaStacksUpdated', {
+    mediaStacks: getAllMediaStacks(),
+    mediaAutoStackOverrides: getAllMediaAutoStackOverrides(),
+  });
+  broadcastAll('onEditVariantsUpdated', { editVariants: getAllEditVariants() });
+}
+
+function broadcastFileMarks(batch: readonly string[]): void {
+  for (const [rating, filePaths] of Map.groupBy(batch, getRating))
+    broadcastAll('onRatingUpdated', { filePaths, rating });
+  for (const [colorId, filePaths] of Map.groupBy(batch, getColorLabel))
+    broadcastAll('onColorLabelUpdated', { filePaths, colorId });
+  for (const [tags, filePaths] of Map.groupBy(batch, tagsAsJson)) {
+    const tagIds: string[] = JSON.parse(tags);
+    if (tagIds.length > 0) broadcastAll('onCustomTagsUpdated', { action: 'add', filePaths, tagIds });
+  }
+  for (const filePath of batch)
+    broadcastAll('onEditParamsUpdated', { filePath, deleted: getEditParams(filePath) === null });
+}
+
+const tagsAsJson = (filePath: string) => JSON.stringify(getCustomTagAssignmentsForFile(filePath));
+
+/**
+ * Call this before files move, and the returned function afterwards: it broadcasts the LUT assignments if they changed.
+ * A window saves the assignments of all listed files at once, so one that it doesn't know of would be lost.
+ */
+export function watchFileLuts(): () => void {
+  const before = getFileLuts();
+  return () => {
+    const fileLuts = getFileLuts();
+    if (!isDeepStrictEqual(fileLuts, before)) broadcastAll('onFileLutsUpdated', { fileLuts });
+  };
+}
+
+/**
+ * Has the windows drop files that were forgotten: all at once, since each time they look through the whole library. A
+ * scan may have listed some of them again meanwhile.
+ */
+export function broadcastRemovedFiles(filePaths: readonly string[]): void {
+  const gone = filePaths.filter((filePath) => getFileFolderPath(filePath) === null);
+  if (gone.length > 0) broadcastAll('onFilesRemovedBatch', gone);
+}

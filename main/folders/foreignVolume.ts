@@ -1,0 +1,33 @@
+import type { PersistedFolder } from '../../common/library/folders.ts';
+import { getPersistedFolders } from '../store/index.ts';
+import { readVolumes } from '../volumes/index.ts';
+import { isBareMountPoint, isOnItsVolume } from './rootProof.ts';
+import { getRootSetting, setRootSetting } from './rootSettings.ts';
+
+// Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists
+// from such a foreign volume look deleted once the root's own card is back, and can't be distinguished from files that
+// really are. So missing files are never removed from a root that has had a foreign volume.
+
+export const hasHadForeignVolume = (root: PersistedFolder) =>
+  getRootSetting(root, 'foreignVolume') === 'true';
+export const rememberForeignVolume = (root: PersistedFolder) => setRootSetting(root, 'foreignVolume', 'true');
+
+/**
+ * Checks which volume a scan is about to read. Call it when the scan begins, since the card may be gone by its end, and
+ * call the returned function when the scan ends.
+ */
+export function watchForForeignVolume(rootFolder: string): (hasListedNewFiles: boolean) => Promise<void> {
+  const root = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
+  if (!root?.volumeUUID || hasHadForeignVolume(root)) return async () => {};
+  const volume = identifyVolume(root);
+  return async (hasListedNewFiles) => {
+    const whose = await volume;
+    if (whose === 'another' || (whose === 'unknown' && hasListedNewFiles)) rememberForeignVolume(root);
+  };
+}
+
+async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' | 'unknown'> {
+  const volumes = await readVolumes();
+  if (isBareMountPoint(root) || isOnItsVolume(root, volumes)) return 'own';
+  return volumes.getVolumeUUID(root.folderPath) === null ? 'unknown' : 'another';
+}

@@ -1,0 +1,89 @@
+import { endProgram, startProgram } from './startProgram.ts';
+
+export interface ProgramOptions {
+  timeoutMs: number;
+  /** Written to the program's standard input. */
+  input?: string | Uint8Array;
+  /** Ends the program when aborted. */
+  signal?: AbortSignal;
+  /** A program that prints more fails. */
+  maxOutputBytes?: number;
+}
+
+export interface ProgramFailure {
+  ok: false;
+  reason: 'not-found' | 'not-started' | 'timeout' | 'cancelled' | 'too-much-output' | 'failed';
+  /** What the program said last, or what happened to it. */
+  error: string;
+  /** Null when the program did not end by itself. */
+  exitCode: number | null;
+  output: Buffer;
+}
+
+export type ProgramRun = { ok: true; output: Buffer; errorOutput: string } | ProgramFailure;
+
+const MAX_OUTPUT_BYTES = 16 * 2 ** 20;
+const ERROR_TAIL_LENGTH = 4_000;
+/** A program that waits for a failing disk cannot be ended: nobody waits for it longer than this. */
+const KILL_GRACE_MS = 1_000;
+
+/**
+ * Runs a program to its end, without a shell. Takes the program's absolute path, or null for one that is not
+ * installed, as `programPath` answers. Never rejects.
+ */
+export function runHelper(
+  program: string | null,
+  args: readonly string[],
+  { timeoutMs, input, signal, maxOutputBytes = MAX_OUTPUT_BYTES }: ProgramOptions,
+): Promise<ProgramRun> {
+  const pieces: Buffer[] = [];
+  let outputBytes = 0;
+  let errorOutput = '';
+  const failure = (reason: ProgramFailure['reason'], error: string, exitCode: number | null = null) =>
+    ({ ok: false, reason, error, exitCode, output: Buffer.concat(pieces) }) as const;
+
+  if (program === null) return Promise.resolve(failure('not-found', 'The program is not installed'));
+  if (signal?.aborted) return Promise.resolve(failure('cancelled', 'Cancelled'));
+
+  return new Promise((resolve) => {
+    const child = startProgram(program, args, { stdio: 'pipe' });
+    let stopped: ProgramFailure | undefined;
+
+    const settle = (run: ProgramRun) => {
+      clearTimeout(timer);
+      signal?.removeEventListener('abort', cancel);
+      resolve(run);
+    };
+    const stop = (reason: ProgramFailure['reason'], error: string) => {
+      if (stopped) return;
+      const run = failure(reason, error);
+      stopped = run;
+      endProgram(child);
+      setTimeout(() => settle(run), KILL_GRACE_MS).unref();
+    };
+    const cancel = () => stop('cancelled', 'Cancelled');
+    const timer = setTimeout(() => stop('timeout', `No answer within ${timeoutMs / 1000} s`), timeoutMs);
+    signal?.addEventListener('abort', cancel);
+
+    child.stdout?.on('data', (piece: Buffer) => {
+      outputBytes += piece.length;
+      if (outputBytes > maxOutputBytes) stop('too-much-output', `Printed more than ${maxOutputBytes} bytes`);
+      else pieces.push(piece);
+    });
+    child.stderr?.setEncoding('utf8').on('data', (piece: string) => {
+      errorOutput = (errorOutput + piece).slice(-ERROR_TAIL_LENGTH);
+    });
+    // A program may end without having read everything.
+    child.stdin?.on('error', () => {});
+    child.stdin?.end(input);
+
+    child.on('error', (error: NodeJS.ErrnoException) =>
+      settle(failure(error.code === 'ENOENT' ? 'not-found' : 'not-started', error.message)),
+    );
+    child.on('close', (exitCode, endedBy) => {
+      if (stopped) settle(stopped);
+      else if (exitCode === 0) settle({ ok: true, output: Buffer.concat(pieces), errorOutput });
+      else settle(failure('failed', errorOutput.trim() || `Ended with ${endedBy ?? exitCode}`, exitCode));
+    });
+  });
+}

@@ -1,0 +1,74 @@
+import { open } from 'node:fs/promises';
+import { chunk } from 'es-toolkit';
+import { broadcastAll } from '../../bridge/main/index.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import {
+  computeFileHash,
+  isFormerRoot,
+  type ListedFile,
+  readDisplayMemoryBudgetProfile,
+  upsertPersistedFile,
+  upsertPersistedFiles,
+} from '../store/index.ts';
+import type { FoundFile } from './knownFiles.ts';
+
+/**
+ * Stores the files under their root and broadcasts them, unless the root was removed meanwhile. Returns the paths
+ * that could not be stored.
+ */
+export async function flushScanBatch(files: readonly FoundFile[], root: string): Promise<string[]> {
+  if (files.length === 0) return [];
+  const entries = files.map(entryOf);
+  for (const entry of entries)
+    if (entry.codecType === 'R3D') entry.codecType = await redCodecTypeOf(entry.filePath);
+  if (isFormerRoot(root)) return [];
+
+  const failed = store(
+    entries.map((entry) => ({
+      ...entry,
+      folderPath: root,
+      hash: computeFileHash(entry.filePath, entry.fileSize, entry.mtime),
+    })),
+  );
+  const { scanBatchSize } = readDisplayMemoryBudgetProfile();
+  for (const batch of chunk(entries, scanBatchSize)) broadcastAll('onFilesFoundBatch', batch);
+  return failed;
+}
+
+function entryOf({ filePath, fileName, fileSize, mtime }: FoundFile): FileEntry {
+  const extension = extensionOf(fileName);
+  const { codecType = '', mediaType = 'movie' } = mediaKindOf(extension) ?? {};
+  return { filePath, fileName, fileSize, mtime, extension, codecType, mediaType };
+}
+
+/** All at once or, when one of them can't be stored, each by itself. */
+function store(files: ListedFile[]): string[] {
+  try {
+    upsertPersistedFiles(files);
+    return [];
+  } catch {
+    return files.filter((file) => !isStored(file)).map(({ filePath }) => filePath);
+  }
+}
+
+function isStored(file: ListedFile): boolean {
+  try {
+    upsertPersistedFile(file);
+    return true;
+  } catch (error) {
+    console.error(`[scan] "${file.filePath}" could not be listed:`, error);
+    return false;
+  }
+}
+
+/** Two formats of one maker share the extension .r3d. The newer one begins as other movie files do. */
+async function redCodecTypeOf(filePath: string): Promise<'R3D' | 'R3D NE'> {
+  try {
+    await using file = await open(filePath);
+    const { buffer } = await file.read(Buffer.alloc(4), 0, 4, 4);
+    return buffer.toString('latin1') === 'ftyp' ? 'R3D NE' : 'R3D';
+  } catch {
+    return 'R3D';
+  }
+}

@@ -1,0 +1,11 @@
+import type { WebContents } from 'electron';
+
+/** Shows a page's console messages among the main process's own. */
+export function forwardConsole(webContents: WebContents): void {
+  webContents.on('console-message', ({ level, message, sourceId }) => {
+    if (/^(devtools|chrome-extension):/.test(sourceId)) return;
+    console.log(`[renderer:${TAGS[level]}] ${message}`);
+  });
+}
+
+const TAGS = { info: 'log', warning: 'warn', error: 'error', debug: 'dbg' };

@@ -1,0 +1,19 @@
+import { app } from 'electron';
+import { stopVolumeWatcher } from '../folders/index.ts';
+import { type OptionalStep, runSteps, toCome } from './steps.ts';
+
+/** A stop must be safe to call twice, and when nothing runs: quitting calls some of them too. */
+const steps: OptionalStep[] = [
+  ['stop the video player', toCome, 'background'],
+  ['stop the AI helper', toCome, 'background'],
+  ['stop the volume watcher', stopVolumeWatcher, 'background'],
+  ['stop the iCloud sync', toCome, 'background'],
+  ['stop the iCloud helper', toCome, 'background'],
+  ['stop the Nikon worker', toCome, 'background'],
+];
+
+/** The user has closed the last window that they see. On macOS the application stays open without one. */
+export async function onLastWindowClosed(platform: NodeJS.Platform): Promise<void> {
+  await runSteps('last-window', steps);
+  if (platform !== 'darwin') app.quit();
+}

@@ -1,0 +1,38 @@
+import path from 'node:path';
+import { dialog } from 'electron';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
+import { asLibraryUnavailable } from '../store/index.ts';
+
+/** Shows at which step the start ended and why; for the library also where it is. */
+export function showStartupError(step: string, error: unknown): void {
+  const [title, ...paragraphs] = explanation(step, error);
+  dialog.showErrorBox(title, paragraphs.join('\n\n'));
+}
+
+function explanation(step: string, error: unknown): [title: string, ...paragraphs: string[]] {
+  const text = getCurrentTroubleMessages();
+  const stopped = text.startFailedMessage({ step, reason: reasonOf(error) });
+  const trouble = asLibraryUnavailable(error);
+  if (!trouble) return [text.startFailedTitle, stopped];
+
+  const reason = reasonOf(trouble.cause ?? trouble);
+  switch (trouble.reason) {
+    case 'damaged':
+      return [
+        text.libraryDamagedTitle,
+        text.libraryDamagedMessage({ reason }),
+        text.libraryDamagedDetail({ databasePath: trouble.path }),
+      ];
+    case 'not-writable':
+    case 'disk-full':
+      return [
+        text.folderNotWritableTitle,
+        text.folderNotWritableMessage({ reason }),
+        text.folderNotWritableDetail({ folderPath: path.dirname(trouble.path) }),
+      ];
+    default:
+      return [text.startFailedTitle, stopped, trouble.path];
+  }
+}
+
+const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -1,0 +1,37 @@
+import {
+  browsingCommands,
+  type CommandContext,
+  type CommandSet,
+  isViewerShown,
+  listenForCommands,
+  markingCommands,
+  playerCommands,
+  selectionContext,
+  windowCommands,
+} from '../commands/index.ts';
+import { trashCommands } from '../curation/index.ts';
+import { filterCommands } from '../grid/index.ts';
+import { useFileStore } from '../state/index.ts';
+
+export const mainWindowCommands: readonly CommandSet<CommandContext>[] = [
+  {
+    scope: 'viewer',
+    commands: playerCommands,
+    getContext: selectionContext,
+    isActive: () => isViewerShown(useFileStore.getState()),
+  },
+  {
+    scope: 'browser',
+    commands: [...browsingCommands, ...markingCommands, ...Object.values(trashCommands)],
+    getContext: selectionContext,
+  },
+  { scope: 'window', commands: [...windowCommands, ...filterCommands], getContext: selectionContext },
+];
+
+/** Returns what unregisters them. */
+export function listenForMainWindowCommands(): () => void {
+  const disposers = mainWindowCommands.map(listenForCommands);
+  return () => {
+    for (const dispose of disposers) dispose();
+  };
+}

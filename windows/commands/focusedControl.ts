@@ -1,0 +1,35 @@
+const NON_TEXT_INPUTS = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
+const TEXT_FIELD = `input${NON_TEXT_INPUTS.map((type) => `:not([type="${type}"])`).join('')}, textarea`;
+const CLICKABLE = `:is(button, select, summary, a[href], input, [role="separator"]):not(${TEXT_FIELD})`;
+
+/** Which keys a control that has the focus needs for itself. Those with `Mod` are never its own. */
+const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
+  [`${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`, /./],
+  ['select, [role="listbox"], [role="combobox"], [role="menu"], [role="tree"]', /^(.|Arrow.+|Space)$/],
+  ['input[type="range"], input[type="radio"], [role="slider"], [role="separator"]', /^Arrow/],
+  ['button, a[href], summary, input, [role="button"], [role="switch"], [role="checkbox"]', /^Space$/],
+];
+
+/** Whether a key belongs to the element that it was pressed in. */
+export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): boolean {
+  return (
+    !key.startsWith('Mod+') &&
+    CONTROLS.some(([selector, keys]) => element.closest(selector) !== null && keys.test(key))
+  );
+}
+
+/**
+ * Once a control has been pressed with the pointer, the keys are for the photographs again. Whoever came to it by key, or
+ * presses it through a screen reader, stays there.
+ */
+export function blurClickedControl({ detail: clickCount }: MouseEvent): void {
+  const { activeElement } = document;
+  if (clickCount > 0 && activeElement instanceof HTMLElement && activeElement.matches(CLICKABLE))
+    blurControl(activeElement);
+}
+
+/** Moves the focus to the grid, if there is one, so that Page Down and similar keys scroll it. */
+export function blurControl(control: HTMLElement): void {
+  control.blur();
+  document.querySelector<HTMLElement>('[data-takes-keys]')?.focus({ preventScroll: true });
+}

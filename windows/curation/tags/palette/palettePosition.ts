@@ -1,0 +1,61 @@
+import { clamp } from 'es-toolkit';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
+
+const STORAGE_KEY = 'custom-tag-palette-position';
+
+/** Its top left corner in the window, in pixels. */
+export interface Position {
+  x: number;
+  y: number;
+}
+
+/** Where the palette is. It is dragged by the part that gets the handlers, which begins at its corner. */
+export function usePalettePosition() {
+  const [position, setPosition] = useState(
+    () => savedPosition() ?? { x: Math.max(16, innerWidth - 330), y: 98 },
+  );
+  const grip = useRef<Position>({ x: 0, y: 0 });
+
+  useEffect(() => localStorage.setItem(STORAGE_KEY, JSON.stringify(position)), [position]);
+
+  const grab = ({ currentTarget, target, pointerId, clientX, clientY }: PointerEvent) => {
+    if (target instanceof Element && target.closest('button')) return;
+    const corner = currentTarget.getBoundingClientRect();
+    grip.current = { x: clientX - corner.left, y: clientY - corner.top };
+    currentTarget.setPointerCapture(pointerId);
+  };
+  const drag = ({ currentTarget, pointerId, clientX, clientY }: PointerEvent) => {
+    if (!currentTarget.hasPointerCapture(pointerId)) return;
+    const wanted = { x: clientX - grip.current.x, y: clientY - grip.current.y };
+    setPosition(withinWindow(wanted, innerWidth, innerHeight));
+  };
+  return { position, dragHandlers: { onPointerDown: grab, onPointerMove: drag } };
+}
+
+/** The nearest position at which enough of the palette is in the window. */
+export function withinWindow({ x, y }: Position, width: number, height: number): Position {
+  return {
+    x: clamp(x, 8, Math.max(8, width - 280)),
+    y: clamp(y, 52, Math.max(52, height - 120)),
+  };
+}
+
+function savedPosition(): Position | undefined {
+  try {
+    const saved: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '');
+    return isPosition(saved) ? saved : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+function isPosition(value: unknown): value is Position {
+  return (
+    typeof value === 'object' &&
+    value !== null &&
+    'x' in value &&
+    'y' in value &&
+    Number.isFinite(value.x) &&
+    Number.isFinite(value.y)
+  );
+}

@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
+import { positionInOtherList, positionInSameList } from './layout/changedList.ts';
+import type { GridLayout } from './layout/gridLayout.ts';
+import type { GridScroll } from './layout/useGridScroll.ts';
+import { visibleSelection } from './useVisibleSelection.ts';
+
+type Files = readonly DisplayFileEntry[];
+
+interface Drawn {
+  files: Files;
+  criteria: readonly unknown[];
+  rest: number;
+}
+
+const NOTHING_DRAWN: Drawn = { files: [], criteria: [], rest: 0 };
+
+/** What the user has chosen to see, and in which order. */
+const listCriteriaOf = (store: FileStore) => [
+  store.activeFolder,
+  store.mediaMode,
+  store.filters,
+  store.sortBy,
+  store.sortOrder,
+  store.trashMode,
+  store.activeTrashUnit,
+  store.activeTrashDate,
+];
+
+/**
+ * A list that the user has chosen shows the selected file, or else begins at its top. While files come to it or go, those
+ * in view stay there. All this is known before a card is drawn, so that none is drawn in vain.
+ */
+export function useScrollOnListChange(
+  files: Files,
+  { columnCount, rowCount }: GridLayout,
+  scroll: GridScroll,
+): void {
+  const criteria = useFileStore(useShallow(listCriteriaOf));
+  const [drawn, setDrawn] = useState(NOTHING_DRAWN);
+  const isChosen = criteria !== drawn.criteria;
+  // The grid has not been measured yet.
+  if (rowCount === 0) return;
+  if (files === drawn.files) {
+    if (!isChosen) return;
+    setDrawn({ ...drawn, criteria });
+    // Another folder can hold the same files.
+    if (criteria[0] !== drawn.criteria[0] && !selectedPathAmong(files)) scroll.drawAt(0);
+    return;
+  }
+  const view = { ...scroll.view(), columnCount, files: drawn.files, selectedPath: selectedPathAmong(files) };
+  const { offset, rest } = isChosen
+    ? positionInOtherList(files, view)
+    : positionInSameList(files, view, drawn.rest);
+  setDrawn({ files, criteria, rest });
+  scroll.drawAt(offset);
+}
+
+function selectedPathAmong(files: Files): string | undefined {
+  const { selectedFile, selectedFiles } = visibleSelection(files);
+  return selectedFile?.filePath ?? files.find(({ filePath }) => selectedFiles.has(filePath))?.filePath;
+}

@@ -1,1 +1,0 @@
-export { ask, askForText, type Message, messages, type NamedFile, type Text, tell } from './messages.ts';

@@ -1,0 +1,112 @@
+import { expect, it } from 'vitest';
+import { exampleState } from '../testing/exampleState.ts';
+import { getShotExifCandidates, getUniqueValues, type ValueCount } from './facets.ts';
+
+const nikon = { cameraMake: 'NIKON' };
+const state = exampleState({
+  1: {
+    metadata: {
+      codec: 'NEF',
+      cameraModel: 'Z 8',
+      fps: '',
+      exposureTime: '1/250',
+      aperture: 'f/11',
+      iso: '1000',
+    },
+  },
+  2: {
+    metadata: {
+      codec: 'NEF',
+      cameraModel: 'Z 8',
+      fps: '',
+      exposureTime: '2s',
+      aperture: 'f/2.8',
+      iso: '200',
+    },
+  },
+  3: {
+    metadata: { ...nikon, codec: 'JPG', cameraModel: 'Z 6', focalLength: '105 mm', focusDistance: '12 m' },
+  },
+  4: {
+    metadata: { ...nikon, codec: 'JPG', cameraModel: 'Z 6', focalLength: '24 mm', focusDistance: '1.5 m' },
+  },
+  5: {
+    codecType: 'MOV',
+    mediaType: 'movie',
+    metadata: { exposureTime: 'auto', aperture: 'f/1.8', iso: '100' },
+  },
+});
+const draft = { focalLength: [], focusDistance: [], aperture: [], exposureTime: [], iso: [] };
+const filtered = (filters: Partial<typeof state.filters>) => ({
+  ...state,
+  filters: { ...state.filters, ...filters },
+});
+const offered = (filters: Partial<typeof state.filters> = {}) =>
+  Object.fromEntries(
+    Object.entries<readonly ValueCount[]>(getUniqueValues(filtered(filters))).map(([field, values]) => [
+      field,
+      values.map(({ value, count }) => `${count} ${value}`),
+    ]),
+  );
+
+it('offers every value with its number of files, and the files without one last', () => {
+  expect(offered()).toEqual({
+    codec: ['2 JPG', '2 NEF', '1 __nodata__'],
+    colorCategory: ['1 MOV / SDR', '4 NEF'],
+    cameraModel: ['2 Z 6', '2 Z 8', '1 __nodata__'],
+    lens: ['5 __nodata__'],
+    resolution: ['5 __nodata__'],
+    fps: ['3 __nodata__'],
+    focalLength: ['1 24 mm', '1 105 mm', '3 __nodata__'],
+    profile: ['5 __nodata__'],
+  });
+});
+
+it('narrows each list by all filters but its own', () => {
+  expect(offered({ codec: ['NEF'] })).toMatchObject({
+    codec: ['2 JPG', '2 NEF', '1 __nodata__'],
+    cameraModel: ['2 Z 8'],
+  });
+  expect(offered({ codec: ['NEF'], cameraModel: ['Z 6'] })).toMatchObject({
+    codec: ['2 JPG'],
+    cameraModel: ['2 Z 8'],
+    focalLength: [],
+  });
+  expect(offered({ codec: ['NEF'], fileNamePattern: '3' })).toMatchObject({
+    codec: ['1 JPG'],
+    cameraModel: [],
+  });
+});
+
+it('counts what pictures were taken with, by the choice that is being made', () => {
+  expect(getShotExifCandidates(filtered({ iso: ['1'] }), draft)).toEqual({
+    focalLength: [
+      { value: '24 mm', count: 1 },
+      { value: '105 mm', count: 1 },
+      { value: '__nodata__', count: 3 },
+    ],
+    focusDistance: [
+      { value: '1.5 m', count: 1 },
+      { value: '12 m', count: 1 },
+    ],
+    aperture: ['f/1.8', 'f/2.8', 'f/11']
+      .map((value) => ({ value, count: 1 }))
+      .concat({ value: '__nodata__', count: 2 }),
+    exposureTime: ['2s', '1/250', 'auto']
+      .map((value) => ({ value, count: 1 }))
+      .concat({ value: '__nodata__', count: 2 }),
+    iso: ['100', '200', '1000']
+      .map((value) => ({ value, count: 1 }))
+      .concat({ value: '__nodata__', count: 2 }),
+  });
+  expect(getShotExifCandidates(state, { ...draft, aperture: ['f/11'] })).toMatchObject({
+    aperture: [{}, {}, {}, {}],
+    iso: [{ value: '1000', count: 1 }],
+  });
+});
+
+it('stays the same while the values do', () => {
+  const values = getUniqueValues(state);
+  expect(getUniqueValues({ ...state, fileRatings: new Map() })).toBe(values);
+  expect(getUniqueValues({ ...state, files: [...state.files] })).toBe(values);
+});

@@ -1,0 +1,37 @@
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+
+type Files = readonly FileEntry[];
+
+/** A reused buffer: growing a new long array takes longer than testing its files. */
+const scratch: FileEntry[] = [];
+
+/** The files that pass, in their order; the same list when all do. */
+export function selectFiles(files: Files, passes: (file: FileEntry) => boolean): Files {
+  let count = 0;
+  for (const file of files) if (passes(file)) scratch[count++] = file;
+  return count === files.length ? files : scratch.slice(0, count);
+}
+
+/** The list with other entries, or none, in the place of some of its files. */
+export function replaceFiles(
+  files: Files,
+  replacementFor: (file: FileEntry) => readonly FileEntry[] | undefined,
+): Files {
+  let count = 0;
+  for (const file of files) {
+    const replacement = replacementFor(file);
+    if (replacement) for (const entry of replacement) scratch[count++] = entry;
+    else scratch[count++] = file;
+  }
+  return scratch.slice(0, count);
+}
+
+/** The files at the given indexes, skipping holes. */
+export function pickFiles(files: readonly (FileEntry | undefined)[], indexes: readonly number[]): Files {
+  let count = 0;
+  for (const index of indexes) {
+    const file = files[index];
+    if (file) scratch[count++] = file;
+  }
+  return scratch.slice(0, count);
+}
