@@ -17,6 +17,9 @@ const entries = [
   '^main/main.ts$',
   '^bridge/preload/preload.ts$',
   '^main/store/checkpointer.ts$',
+  '^main/decoders/testing/standInProgram.ts$',
+  // Bundled by tests, and run in a window.
+  '/testing/[^/]+[.]page[.]ts$',
   ...readdirSync('helpers').map((name) => `^helpers/${name}/${name}.ts$`),
   ...globSync('windows/*.html').map((page) => `^windows/${scriptOf(page)}$`),
 ];

@@ -4,6 +4,7 @@ import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
 import manifest from '../package.json' with { type: 'json' };
+import { writeLensDatabase } from './lensDatabase.ts';
 
 const root = path.resolve(import.meta.dirname, '..');
 const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
@@ -73,6 +74,7 @@ const stamp = path.join(root, 'dist/built');
 export async function buildAll(): Promise<void> {
   const start = new Date();
   rmSync(stamp, { force: true });
+  writeLensDatabase();
   await Promise.all([mainProcess, preload, pages].map((config) => build(config)));
   writeFileSync(stamp, '');
   utimesSync(stamp, start, start);

@@ -5,11 +5,13 @@ import { once } from 'node:events';
 import { build, createServer, type InlineConfig } from 'vite';
 import { mainProcess, pages, preload } from './build.ts';
 import { startApplication } from './electron.ts';
+import { writeLensDatabase } from './lensDatabase.ts';
 
 let application: ChildProcess | undefined;
 let restarted = Promise.resolve();
 const building = new Set([mainProcess, preload]);
 
+writeLensDatabase();
 const server = await createServer(pages);
 await server.listen();
 const address = new URL(server.resolvedUrls?.local[0] ?? 'http://localhost:5173').origin;

@@ -1,15 +1,16 @@
 // Writes the notices of all npm packages that the application contains: those installed beside it and those
-// bundled into its pages. To be run when packages come, go or change: node scripts/notices.ts
+// bundled into its code. To be run when packages come, go or change: node scripts/notices.ts
 import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { build } from 'vite';
-import { pages } from './build.ts';
+import { build, type InlineConfig } from 'vite';
+import { mainProcess, pages } from './build.ts';
 
 const root = path.resolve(import.meta.dirname, '..');
 const read = (file: string) => readFileSync(path.join(root, file), 'utf8');
 
 export async function writeNotices(): Promise<void> {
-  const names = new Set(['electron', ...installedPackages(), ...(await bundledPackages())]);
+  const bundled = await Promise.all([mainProcess, pages].map(bundledPackages));
+  const names = new Set(['electron', ...installedPackages(), ...bundled.flat()]);
   const notices = [...names].sort().map(noticeOf);
   writeFileSync(path.join(root, 'bin/notices/COPYING.Dependencies'), notices.join('\n\n'));
 }
@@ -24,12 +25,12 @@ function installedPackages(): string[] {
     .map(([folder]) => folder.replace('node_modules/', ''));
 }
 
-async function bundledPackages(): Promise<string[]> {
+async function bundledPackages(part: InlineConfig): Promise<string[]> {
   const fileName = 'licences.json';
-  const built = await build({ ...pages, build: { ...pages.build, write: false, license: { fileName } } });
+  const built = await build({ ...part, build: { ...part.build, write: false, license: { fileName } } });
   const files = 'output' in built ? built.output : [];
   const list = files.find((file) => file.fileName === fileName);
-  if (list?.type !== 'asset') throw new Error('The build did not say which packages the pages contain');
+  if (list?.type !== 'asset') throw new Error('The build did not say which packages it contains');
   const packages: { name: string }[] = JSON.parse(list.source.toString());
   return packages.map(({ name }) => name);
 }
@@ -40,7 +41,9 @@ function noticeOf(name: string): string {
     read(`${folder}/package.json`),
   );
   // A package of prebuilt libraries has no licence file: its read-me lists the licences.
-  const [file] = [...globSync('LICEN[CS]E*', { cwd: path.join(root, folder) }), 'README.md'];
+  const [file] = ['LICEN[CS]E*', '{README,readme}.md'].flatMap((name) =>
+    globSync(name, { cwd: path.join(root, folder) }),
+  );
   const title = `${name} ${version} (${license})`;
   return `${title}\n${'='.repeat(title.length)}\n\n${read(`${folder}/${file}`).trim()}\n`;
 }

@@ -9,16 +9,13 @@ import { request } from './kinds.ts';
 
 export interface ImportOptions {
   sourceFolder?: string;
-  extensions?: string[];
+  extensions?: readonly string[];
   destFolder?: string;
-  registeredRoots?: string[];
 }
 
 export const cardImport = {
   importGetSettings: request<[], ImportSettings>('import:get-settings'),
-  importSaveSettings: request<[settings: ImportSettings, registeredRoots?: string[]], Outcome>(
-    'import:save-settings',
-  ),
+  importSaveSettings: request<[settings: ImportSettings], Outcome>('import:save-settings'),
   importSelectSourceFolder: request<[title?: string], string | null>('import:select-source-folder'),
   importPreview: request<[options: ImportOptions], TransferPreview>('import:preview'),
   importApply: request<[items: TransferItem[]], TransferResult>('import:apply'),

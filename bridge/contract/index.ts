@@ -4,6 +4,7 @@ import { cardImport } from './cardImport.ts';
 import { controller } from './controller.ts';
 import { displays } from './displays.ts';
 import { dragAndClipboard } from './dragAndClipboard.ts';
+import { editedPictures } from './editedPictures.ts';
 import { editParameters } from './editParameters.ts';
 import { editVariants } from './editVariants.ts';
 import { exiftoolExtension } from './exiftoolExtension.ts';
@@ -23,6 +24,7 @@ import { metadata } from './metadata.ts';
 import { openSourceNotices } from './openSourceNotices.ts';
 import { organize } from './organize.ts';
 import { photoCritique } from './photoCritique.ts';
+import { pixelTransfer } from './pixelTransfer.ts';
 import { previewWindow } from './previewWindow.ts';
 import { rawDecoding } from './rawDecoding.ts';
 import { remoteWeb } from './remoteWeb.ts';
@@ -54,10 +56,19 @@ const built = {
   ...stacks,
   ...editVariants,
   ...editParameters,
+  ...editedPictures,
   ...applicationMenu,
   ...filesAndApplications,
   ...workspaces,
+  ...previewWindow,
   ...trash,
+  ...stillExport,
+  ...cardImport,
+  ...organize,
+  ...autoCorrections,
+  ...pixelTransfer,
+  ...rawDecoding,
+  ...displays,
   onOpenWorkspaceManage,
   onOpenCustomTags,
   onOpenGpxImport,
@@ -67,21 +78,14 @@ const built = {
 /** Families whose capability is still to come; their operations answer that they are not available. */
 const toCome = {
   ...aiHelper,
-  ...autoCorrections,
-  ...cardImport,
   ...controller,
-  ...displays,
   ...frameExtraction,
   ...icloud,
   ...lightroom,
   ...luts,
   ...menuCommandsToCome,
-  ...organize,
   ...photoCritique,
-  ...previewWindow,
-  ...rawDecoding,
   ...remoteWeb,
-  ...stillExport,
   ...videoPlayer,
 };
 

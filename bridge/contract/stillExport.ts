@@ -1,22 +1,23 @@
 import type { Outcome } from '../../common/base/outcome.ts';
+import type { Ticketed } from '../../common/decoding/pixelTicket.ts';
 import type { NikonAsShotInfo, Raw16Image } from '../../common/decoding/rawDecoding.ts';
 import type {
-  EditedPreview,
-  ExifSourceMetadata,
+  ExportDestination,
   ExportFailureBoxRequest,
   ExportSaveResult,
   HeifNativeCapability,
   HeifSaveRequest,
+  JpegExport,
+  JpegSaveRequest,
   NikonHlgHeifRequest,
-  SourceEngine,
+  NikonRender,
+  SdkEditParams,
+  SipsConversionRequest,
+  UprightStill,
 } from '../../common/export/exportFile.ts';
 import type { ExportSettings } from '../../common/export/exportSettings.ts';
 import { request } from './kinds.ts';
 
-type Size = { ok: true; size: number };
-type NikonRender = { ok: true; dataB64: string; isHLG: boolean; sdkFormat: string };
-
-/** Names that end in "B64" are Base64 texts of file bytes. */
 export const stillExport = {
   /** As a window last stored them, unchecked; null when none did. */
   exportGetSettings: request<[], unknown>('export:get-settings'),
@@ -27,66 +28,46 @@ export const stillExport = {
   ),
   /** Answers the index of the button that was pressed. */
   exportShowFailure: request<[box: ExportFailureBoxRequest], number>('export:show-failure'),
-  exportResetOverwritePolicy: request<[], void>('export:reset-overwrite-policy'),
 
-  exportSaveBlob: request<[filePath: string, dataB64: string, originalPath: string], Outcome>(
+  /** Begins a run of saves, in which existing files are asked about afresh. Answers its `runId`. */
+  exportResetOverwritePolicy: request<[], number>('export:reset-overwrite-policy'),
+  /** Whether "Skip All" has settled this item, so that it need not be developed. Asks the user nothing. */
+  exportSkipsAlready: request<[destination: ExportDestination], boolean>('export:skips-already'),
+  exportSaveToPath: request<[picture: JpegSaveRequest], ExportSaveResult>('export:save-to-path'),
+  /** Outside of any run, and without a question. */
+  exportSaveBlob: request<[filePath: string, data: Uint8Array, originalPath: string], ExportSaveResult>(
     'export:save-blob',
   ),
-  exportSaveToPath: request<
-    [
-      savePath: string,
-      dataB64: string,
-      originalPath: string,
-      overwriteConfirmed?: boolean,
-      sourceEngine?: SourceEngine,
-      metadataOverride?: ExifSourceMetadata,
-    ],
-    ExportSaveResult
-  >('export:save-to-path'),
-  exportMeasureJpegSize: request<
-    [
-      dataB64: string,
-      originalPath: string,
-      sourceEngine?: SourceEngine,
-      metadataOverride?: ExifSourceMetadata,
-    ],
-    Outcome<Size>
-  >('export:measure-jpeg-size'),
-  exportConvertSips: request<
-    [srcPath: string, dstPath: string, format: string, quality: number | null, originalPath: string],
-    ExportSaveResult
-  >('export:convert-sips'),
-  exportSaveHeifNative: request<[picture: HeifSaveRequest], ExportSaveResult>('export:heif-native-save'),
-  exportSaveKvr16Heif: request<[picture: HeifSaveRequest], ExportSaveResult>('export:kvr16-heif-save'),
+  /** With Exif data and colour profile, but without the lens data that a save adds. */
+  exportMeasureJpegSize: request<[picture: JpegExport], Outcome<{ ok: true; size: number }>>(
+    'export:measure-jpeg-size',
+  ),
+  exportConvertSips: request<[conversion: SipsConversionRequest], ExportSaveResult>('export:convert-sips'),
+  exportSaveHeifNative: request<[picture: Ticketed<HeifSaveRequest>], ExportSaveResult>(
+    'export:heif-native-save',
+  ),
+  exportSaveKvr16Heif: request<[picture: Ticketed<HeifSaveRequest>], ExportSaveResult>(
+    'export:kvr16-heif-save',
+  ),
   exportGetHeifNativeCapability: request<[], HeifNativeCapability>('export:heif-native-capability'),
   exportPhotosBuildSavepath: request<[baseName: string, ext: string], Outcome<{ ok: true; path: string }>>(
     'export:photos-build-savepath',
   ),
   exportImportToPhotos: request<[sourcePath: string], Outcome>('export:import-to-photos'),
 
-  /** A data URL; empty when the still can't be decoded. */
-  exportDecodeStillImage: request<[filePath: string], string>('export:decode-still-image'),
+  /** Null when the still can't be decoded. Of a RAW file, it is the largest picture that the camera put inside. */
+  exportDecodeStillImage: request<[filePath: string], UprightStill | null>('export:decode-still-image'),
+  /** Null when HEIF is asked for on a platform that exports none. */
   exportNikonSdkDecode: request<
-    [filePath: string, format: string, editParams?: unknown],
+    [filePath: string, format: string, editParams?: SdkEditParams],
     Outcome<NikonRender> | null
   >('export:nikon-sdk-decode'),
-  exportNikonSdkDecodeRaw16: request<[filePath: string, editParams?: unknown], Outcome<Raw16Image>>(
-    'export:nikon-sdk-decode-raw16',
-  ),
+  exportNikonSdkDecodeRaw16: request<
+    [filePath: string, editParams?: SdkEditParams],
+    Outcome<Ticketed<Raw16Image>>
+  >('export:nikon-sdk-decode-raw16'),
   exportNikonHlgHeif: request<[picture: NikonHlgHeifRequest], ExportSaveResult>('export:nikon-hlg-heif'),
   /** Keys of the Picture Controls that suit the file. */
   exportNikonPcList: request<[filePath: string], string[]>('export:nikon-pc-list'),
   exportNikonAsShotInfo: request<[filePath: string], NikonAsShotInfo | null>('export:nikon-as-shot-info'),
-
-  /** Edited pictures belong to display paths. */
-  exportSaveEditedThumb: request<[originalPath: string, thumbB64: string], Outcome>(
-    'export:save-edited-thumb',
-  ),
-  exportSaveEditedPreview: request<[originalPath: string, previewB64: string], Outcome<EditedPreview>>(
-    'export:save-edited-preview',
-  ),
-  exportGetEditedPreview: request<[originalPath: string], EditedPreview | { ok: false }>(
-    'export:get-edited-preview',
-  ),
-  exportDeleteEditedPreview: request<[originalPath: string], Outcome>('export:delete-edited-preview'),
 };

@@ -1,4 +1,4 @@
-import type { NormalizedPreview } from '../../common/library/preview.ts';
+import type { NormalizedPreview, PreparedPreview } from '../../common/library/preview.ts';
 import { event, notice, request, shapedEvent, shapedNotice, signal } from './kinds.ts';
 
 interface Progress {
@@ -35,6 +35,8 @@ export const thumbnails = {
   ),
   getPreview: request<[filePath: string], string>('get-preview'),
   getNormalizedPreview: request<[filePath: string], NormalizedPreview>('get-normalized-preview'),
+  /** The same for a window that loads the picture by its address. */
+  preparePreview: request<[filePath: string], PreparedPreview>('prepare-preview'),
   getScrubStrip: request<
     [filePath: string, durationSeconds: number, ownerFilePath?: string],
     { frames: string[]; frameCount: number } | null

@@ -15,3 +15,7 @@ export function pqToLinear(sample: number): number {
   const light = brightness / 203;
   return light <= 0.5 ? light : 1 - 0.5 * Math.exp(1 - 2 * light);
 }
+
+/** The way back, from linear light to sRGB samples. */
+export const linearToSrgb = (light: number) =>
+  light <= 0.0031308 ? light * 12.92 : 1.055 * light ** (1 / 2.4) - 0.055;

@@ -1,3 +1,5 @@
+import type { LensCorrectionProfile, LensCorrections } from '../edit/lens/profile.ts';
+
 export interface LensfunDbStatus {
   source: 'user' | 'bundled' | 'missing';
   path: string | null;
@@ -37,12 +39,6 @@ export interface LensCandidate {
   score: number;
 }
 
-interface LensCorrections {
-  distortion: boolean;
-  tca: boolean;
-  vignetting: boolean;
-}
-
 export interface LensfunProbeResult {
   ok: boolean;
   /** The selected lens first. */
@@ -62,19 +58,4 @@ export interface LensfunResolveResult {
   searchMode: string;
   profile: LensCorrectionProfile | null;
   error?: string;
-}
-
-/** Where each point of a corrected image comes from, on a square grid of nodes, rows top first. */
-export interface LensCorrectionProfile {
-  candidateKey: string;
-  candidateLabel: string;
-  /** Size of the image that the map was made for; a profile without one fits any. */
-  width?: number;
-  height?: number;
-  gridSize: number;
-  /** Per node: red u and v, green u and v. */
-  mapA: number[];
-  /** Per node: blue u and v, vignette gain, flag. */
-  mapB: number[];
-  availableCorrections: LensCorrections;
 }

@@ -24,7 +24,19 @@ interface MatchableDecode extends Raw16Decode {
   cameraMatchKey: string;
 }
 
-export interface NikonDecodeOptions {
+export interface Cancellable {
+  /**
+   * True for the picture that the user is looking at. Such a request goes first, and ends the window's previous one of
+   * this kind. Other requests end none and are never ended.
+   */
+  cancellable?: boolean;
+}
+
+/** The `error` of a request that a newer one has ended. */
+export const DECODE_SUPERSEDED = 'DECODE_SUPERSEDED';
+
+/** Only here a missing `cancellable` counts as true. */
+export interface NikonDecodeOptions extends Cancellable {
   pictureControl?: string;
   activeDLighting?: string;
   sdkNoiseReduction?: string;
@@ -40,24 +52,33 @@ type LibrawSetting =
   | 'librawAutoEvEnabled';
 
 /** What is null or missing is taken from the stored `RawSettings`. */
-export type RawDeveloperOptions = { [Name in LibrawSetting]?: RawSettings[Name] | null } & {
-  /** Whether a newer request that is cancellable too may stop this one. */
-  cancellable?: boolean;
-};
+export type RawDeveloperOptions = { [Name in LibrawSetting]?: RawSettings[Name] | null } & Cancellable;
 
-export interface RawDeveloperDecode extends MatchableDecode {
+const LENS_CORRECTION_STATUSES = ['applied', 'not_applied', 'unknown'] as const;
+/** Whether the lens correction that a file describes is in the decoded pixels already. */
+export type EmbeddedLensCorrectionStatus = (typeof LENS_CORRECTION_STATUSES)[number];
+
+export function normalizeEmbeddedLensCorrectionStatus(value: unknown): EmbeddedLensCorrectionStatus | null {
+  return LENS_CORRECTION_STATUSES.find((status) => status === value) ?? null;
+}
+
+export interface RawDeveloperDecode extends MatchableDecode, RawDeveloperReport {}
+
+/** What the raw developer says about a picture that it has made. */
+export interface RawDeveloperReport {
   engine: 'libraw' | 'dng-sdk';
-  embeddedLensCorrectionStatus: 'applied' | 'not_applied' | 'unknown';
+  embeddedLensCorrectionStatus: EmbeddedLensCorrectionStatus;
   embeddedLensCorrectionApplied: boolean | null;
   asShotKelvin: number | null;
   /** The camera's own crop in fractions of the image. */
   cameraCrop: Rectangle | null;
   cfaPattern: 'bayer' | 'xtrans' | 'non-cfa' | null;
-  exposureSource: unknown;
+  /** What the brightness rests on, in the developer's words. */
+  exposureSource: string | null;
 }
 
 /** Null leaves the decoder's own choice for the image in force. */
-export interface AppleRawDecodeOptions {
+export interface AppleRawDecodeOptions extends Cancellable {
   decoderVersion?: string | null;
   luminanceNoiseReductionAmount?: number | null;
   colorNoiseReductionAmount?: number | null;
@@ -97,6 +118,22 @@ export interface NikonAsShotInfo {
   asShotKelvin: number;
   minKelvin: number;
   maxKelvin: number;
-  asShotColorRecurrence: unknown;
-  asShotColorSpace: unknown;
+  /** The SDK's number for the way in which colours were reproduced. */
+  asShotColorRecurrence: number | null;
+  /** Such as "srgb". */
+  asShotColorSpace: string;
 }
+
+/** Which of the engines that need a program of their maker this installation has. LibRaw is always there. */
+export interface InstalledEngines {
+  nikonSdk: boolean;
+  appleRaw: boolean;
+}
+
+/** A decode that will be asked for soon, with the options that it will be asked with. */
+export type DecodeOrder = { filePath: string } & (
+  | { engine: 'nikon-sdk'; options?: NikonDecodeOptions }
+  | { engine: 'libraw'; options?: RawDeveloperOptions }
+  | { engine: 'apple-raw'; options?: AppleRawDecodeOptions }
+  | { engine: 'heif-native' }
+);

@@ -9,3 +9,13 @@ export interface NormalizedPreview {
   displayHeight: number;
   overlayTransform: { cssTransform: string; rotation: number; swapAxes: boolean };
 }
+
+/** What a window needs to know to lay a preview out. */
+export type PreviewShape = Omit<NormalizedPreview, 'dataUrl' | 'overlayTransform'>;
+
+/** The file is not there, is a RAW file without a picture to show, or can't be read. */
+export type PreviewFailure = 'missing' | 'noPreview' | 'damaged';
+
+/** A preview that a page can load by its address. The version changes with the file. */
+export type PreparedPreview =
+  ({ ok: true; version: string } & PreviewShape) | { ok: false; failure: PreviewFailure };

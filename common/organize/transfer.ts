@@ -6,6 +6,8 @@ export interface TransferChannelPlan {
   destPath: string;
   action: 'copy' | 'move' | 'rename-copy' | 'rename-move' | 'skip-identical';
   yyyymm: string;
+  /** For a file that is skipped: the content that both have. */
+  sha256?: string;
 }
 
 /** A file that is to be copied or moved into a folder of its month. */
@@ -49,22 +51,30 @@ export interface TransferResult {
   errors: { sourcePath: string; channel: TransferChannel; message: string }[];
 }
 
-/** Which files are organized, and where to. */
-export interface OrganizeOptions {
-  sourceFolder: string;
-  /** Each with its dot. */
-  extensions: string[];
-  driveEnabled: boolean;
-  driveDestFolder: string;
-  localEnabled: boolean;
-  localDestFolder: string;
-}
-
-export interface OrganizeSettings extends OrganizeOptions {
-  autoImportEnabled: boolean;
-  autoImportIntervalSeconds: number;
-}
-
 export interface ImportSettings {
   destFolder: string;
 }
+
+export function summarize(items: readonly TransferItem[], channel: TransferChannel): TransferSummary {
+  const plans = items.flatMap(({ channels }) => channels.filter((plan) => plan.channel === channel));
+  const count = (...actions: TransferChannelPlan['action'][]) =>
+    plans.filter(({ action }) => actions.includes(action)).length;
+  return {
+    total: plans.length,
+    newCopy: count('copy'),
+    newMove: count('move'),
+    rename: count('rename-copy', 'rename-move'),
+    skipIdentical: count('skip-identical'),
+  };
+}
+
+const writes = ({ action }: TransferChannelPlan) => action !== 'skip-identical';
+
+/** The files that a plan is to write, each once. */
+export const changedOrganizeDestPaths = (items: readonly TransferItem[]): string[] => [
+  ...new Set(items.flatMap(({ channels }) => channels.filter(writes).map(({ destPath }) => destPath))),
+];
+
+/** The files that a plan is to copy or move. */
+export const changedOrganizeSourcePaths = (items: readonly TransferItem[]): string[] =>
+  items.filter(({ channels }) => channels.some(writes)).map(({ sourcePath }) => sourcePath);

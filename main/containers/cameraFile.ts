@@ -27,15 +27,16 @@ export interface CameraFile {
   read(part: ByteRange): Promise<Buffer | null>;
 }
 
-/** Null when the file can't be opened or read. */
+/** Null when the file can't be opened or read. `headBytes` are read at once; fewer will do for a single fact. */
 export async function withCameraFile<Result>(
   path: string,
   use: (file: CameraFile) => Promise<Result>,
+  headBytes = HEAD,
 ): Promise<Result | null> {
   const descriptor = await openFile(path, 'r').catch(() => null);
   if (descriptor === null) return null;
   try {
-    return await use(await readHead(descriptor));
+    return await use(await readHead(descriptor, headBytes));
   } catch (error) {
     if (error instanceof UnreadableFile) return null;
     throw error;
@@ -52,14 +53,18 @@ function throwUnreadable(cause: unknown): never {
 }
 
 /** What a reader finds in a file; null when the file can't be opened or read. */
-export function inspectFile<Result>(path: string, reader: (bytes: Bytes) => Result): Promise<Result | null> {
-  return withCameraFile(path, (file) => file.inspect(reader));
+export function inspectFile<Result>(
+  path: string,
+  reader: (bytes: Bytes) => Result,
+  headBytes?: number,
+): Promise<Result | null> {
+  return withCameraFile(path, (file) => file.inspect(reader), headBytes);
 }
 
-async function readHead(descriptor: number): Promise<CameraFile> {
+async function readHead(descriptor: number, headBytes: number): Promise<CameraFile> {
   const [status, head] = await Promise.all([
     statusOf(descriptor).catch(throwUnreadable),
-    readPart(descriptor, 0, HEAD),
+    readPart(descriptor, 0, headBytes),
   ]);
   const bytes = new FetchedBytes(descriptor, status.size, head);
   return {

@@ -70,7 +70,8 @@ function exifOfTiff(bytes: Bytes): Exif | null {
   return (jpeg && exifAt(bytes, jpegParts(bytes, jpeg.offset)?.exif)) ?? (image && exifFrom(image));
 }
 
-function exifAt(bytes: Bytes, tiff: ByteRange | null | undefined): Exif | null {
+/** The Exif data whose TIFF header stands at the start of the range. */
+export function exifAt(bytes: Bytes, tiff: ByteRange | null | undefined): Exif | null {
   const image = tiff ? firstDirectory(bytes, tiff.offset) : null;
   return image && exifFrom(image);
 }

@@ -1,6 +1,6 @@
 /** Reads the containers of camera files: what they hold and where, without decoding any picture. */
 export { boxAt, boxesIn, contentOf } from './boxes.ts';
-export { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
+export { type ByteRange, type Bytes, bytesOf, wholeOf } from './bytes.ts';
 export { type CameraFile, inspectFile, withCameraFile } from './cameraFile.ts';
 export {
   type EmbeddedPreview,
@@ -8,7 +8,7 @@ export {
   embeddedPreviews,
   findEmbeddedPreviews,
 } from './embeddedPreviews.ts';
-export { type Container, containerOf, type Exif, findExif } from './exif.ts';
+export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
 export { type HeifPicture, readHeif } from './heif.ts';
 export { getJpegDimensions, type JpegParts, jpegParts } from './jpeg.ts';
 export type { Maker, MakerNote } from './makerNote.ts';

@@ -11,13 +11,17 @@ const PAYLOADS = [
 /** SHORT, LONG and IFD. */
 const OFFSET_TYPES = [3, 4, 13];
 const MAX_OFFSETS = 65536;
+/** Only the directories are needed, and a whole card is looked at. */
+const FIRST_READ_BYTES = 4 * 1024;
 
 /**
  * Whether everything that a Nikon RAW file refers to is inside the file, so that it was copied whole. True
  * for files of other kinds; false for one that can't be read.
  */
 export async function hasCompleteNikonRawData(path: string): Promise<boolean> {
-  return !/\.(nef|nrw)$/i.test(path) || ((await inspectFile(path, holdsAllPayloads)) ?? false);
+  return (
+    !/\.(nef|nrw)$/i.test(path) || ((await inspectFile(path, holdsAllPayloads, FIRST_READ_BYTES)) ?? false)
+  );
 }
 
 function holdsAllPayloads(bytes: Bytes): boolean {

@@ -1,6 +1,7 @@
-import { copyFile, link, lstat, open, rename, rm, utimes } from 'node:fs/promises';
+import { copyFile, lstat, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { flush, renameWithoutOverwrite, tryHardLink } from '../files/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 /**
@@ -29,40 +30,3 @@ export async function duplicate(from: string, to: string): Promise<void> {
 export function partialPathOf(filePath: string): string {
   return path.join(path.dirname(filePath), `.${path.basename(filePath)}.partial`);
 }
-
-/** Writes a file through to the disk, so that it survives a power cut. */
-export async function flush(filePath: string): Promise<void> {
-  const file = await open(filePath, 'r+').catch(() => open(filePath));
-  try {
-    await file.sync();
-  } catch (error) {
-    // Windows flushes nothing that is write-protected, as photos can be that were protected in the camera.
-    if (process.platform !== 'win32') throw error;
-  } finally {
-    await file.close();
-  }
-}
-
-async function renameWithoutOverwrite(partial: string, to: string): Promise<void> {
-  if (await tryHardLink(partial, to)) return rm(partial);
-  // Memory cards know no links.
-  if (await exists(to)) throw new Error(`There is another file at ${to}`);
-  await rename(partial, to);
-}
-
-/** False where the system can't link the two paths. Fails when something lies there already. */
-async function tryHardLink(from: string, to: string): Promise<boolean> {
-  try {
-    await link(from, to);
-    return true;
-  } catch (error) {
-    if (error instanceof Error && 'code' in error && error.code === 'EEXIST') throw error;
-    return false;
-  }
-}
-
-const exists = (filePath: string) =>
-  lstat(filePath).then(
-    () => true,
-    () => false,
-  );

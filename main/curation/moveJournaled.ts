@@ -2,10 +2,11 @@ import { constants, type Stats } from 'node:fs';
 import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { flush } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
-import { duplicate, flush, partialPathOf } from './duplicate.ts';
+import { duplicate, partialPathOf } from './duplicate.ts';
 import { recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
 
 /*

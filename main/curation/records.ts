@@ -17,10 +17,10 @@ import {
   inTransaction,
   moveRecords,
   removePersistedFolder,
+  rootOf,
   type SourceOfDerivedFiles,
   upsertPersistedFile,
 } from '../store/index.ts';
-import { rootOf } from './restoreTargets.ts';
 import { getTrashDir } from './trashFolder.ts';
 
 // What was done with a photo is stored under its path, and goes with it into the trash and back. Left behind, it

@@ -4,15 +4,9 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { getPersistedFolders } from '../store/index.ts';
+import { rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
-
-/** The root folder that a file belongs to: the innermost. */
-export function rootOf(filePath: string): PersistedFolder | undefined {
-  const roots = getPersistedFolders().filter(({ folderPath }) => hasPathPrefix(filePath, folderPath));
-  return roots.toSorted((one, other) => other.folderPath.length - one.folderPath.length)[0];
-}
 
 /** Those of the files whose folders answer: an ejected disk or a sleeping share must not be waited for file by file. */
 export async function reachableFiles(filePaths: readonly string[]): Promise<Set<string>> {

@@ -68,6 +68,17 @@ export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot
   return null;
 }
 
+/** For writing into a root: null when its disk is not mounted, or surely another one is. One that tells no identity passes. */
+export async function holdUnlessAway(folder: PersistedFolder): Promise<HeldRoot | null> {
+  const { folderPath, volumeUUID } = folder;
+  const identity = volumeUUID && (await readVolumes()).getVolumeUUID(folderPath);
+  if (volumeUUID && identity && !sameVolumeUUID(volumeUUID, identity)) return null;
+  const root = await holdRoot(folder);
+  if (!root || !isBareMountPoint(folder)) return root;
+  await root.release();
+  return null;
+}
+
 /** Whether a root surely lies on the volume that it was registered on. */
 export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolean {
   const { folderPath, volumeUUID } = folder;

@@ -2,6 +2,7 @@
 export { type LensMetadataProbe, readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 export { registerExiftoolExtIPC } from './exiftool/operations.ts';
 export { getExiftoolPath } from './exiftool/readTags.ts';
+export { rewriteWithExiftool } from './exiftool/rewriteFile.ts';
 export { type ChooseFile, registerGpxIPC } from './gpx/operations.ts';
 export { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 export { loadSingleMetadata } from './loadSingleMetadata.ts';

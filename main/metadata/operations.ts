@@ -10,7 +10,7 @@ import { refreshEmbeddedLensCorrectionMetadata } from './refreshLensCorrection.t
 
 /** Lets the user choose where to save a file in the system's dialog; null when it was cancelled. */
 export type ChooseTarget = (question: {
-  title: string;
+  title?: string;
   fileName: string;
   kind: { name: string; extensions: string[] };
 }) => Promise<string | null>;

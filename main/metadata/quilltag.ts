@@ -1,8 +1,8 @@
-import { rename, rm, writeFile } from 'node:fs/promises';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
 import { parseCreationTimeToEpochMs } from '../../common/metadata/captureTime.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { writeWhole } from '../files/index.ts';
 import {
   applyTimeOverridesToMetadataMap,
   getAllRatings,
@@ -32,7 +32,7 @@ const MEMBERS = [
 export async function writeQuilltag(target: string): Promise<number> {
   const photos = await collectPhotos();
   const exported = { version: 1, exportedAt: new Date().toISOString(), photos };
-  await writeWhole(target, JSON.stringify(exported, null, 2));
+  await writeWhole(target, JSON.stringify(exported, null, 2), { mayReplace: true });
   return photos.length;
 }
 
@@ -61,16 +61,4 @@ function readRecords(filePaths: string[]): Record<string, FileMetadata> {
     ([filePath, text]) => [filePath, parseStoredMetadata(text) ?? {}] as const,
   );
   return applyTimeOverridesToMetadataMap(overlayAllGpxAssignmentsOnMetadataMap(Object.fromEntries(records)));
-}
-
-/** A write that fails leaves what was there before. */
-async function writeWhole(target: string, text: string): Promise<void> {
-  const unfinished = `${target}.${process.pid}.part`;
-  try {
-    await writeFile(unfinished, text);
-    await rename(unfinished, target);
-  } catch (error) {
-    await rm(unfinished, { force: true });
-    throw error;
-  }
 }

@@ -2,11 +2,17 @@ import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { iccProfiles } from '../../common/color/iccProfile.ts';
-import { type EmbeddedPreview, embeddedPreviews, withCameraFile } from '../containers/index.ts';
+import {
+  type EmbeddedPreview,
+  embeddedPreviews,
+  getJpegDimensions,
+  withCameraFile,
+} from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
 import { inTemporaryFolder } from '../programs/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
-import { withColourProfile } from './jpegSettings.ts';
+import { dataUrlOf } from './dataUrl.ts';
+import { withColourProfile, withOrientation } from './jpegSettings.ts';
 import type { PictureLoader, SourcePicture } from './sourcePicture.ts';
 import { FIRST_QUARTER_TURN, verifyOutputUpright } from './uprightness.ts';
 import { videoFrame } from './videoFrames.ts';
@@ -33,6 +39,13 @@ export const embeddedPicture: PictureLoader = async (filePath, longEdge) => {
   const image = isAdobeRgb ? withColourProfile(data, iccProfiles.adobeRgb) : data;
   return { ok: true, image, orientation, isUpright: isUpright(image, orientation) };
 };
+
+/** The camera's largest JPEG as a data URL. It is shown upright, like the decode that is compared with it. */
+export async function cameraJpegOf(filePath: string): Promise<string | null> {
+  const picture = await embeddedPicture(filePath, Number.POSITIVE_INFINITY);
+  if (!picture.ok || typeof picture.image === 'string' || !getJpegDimensions(picture.image)) return null;
+  return dataUrlOf(withOrientation(picture.image, picture.isUpright ? 1 : picture.orientation));
+}
 
 const longEdgeOf = ({ width, height }: EmbeddedPreview) => Math.max(width, height);
 

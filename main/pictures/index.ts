@@ -7,9 +7,11 @@ export {
   resolveNormalizedPreview,
 } from './largePreview.ts';
 export { updateThumbnailCache } from './makeThumbnail.ts';
+export { openPicture } from './openPicture.ts';
 export { registerThumbnailIPC } from './operations.ts';
 export { findProxyVideo } from './proxyVideo.ts';
-export type { SourcePicture } from './sourcePicture.ts';
+export { answerPreviewRequest } from './servedPreview.ts';
+export { findPicture, type SourcePicture } from './sourcePicture.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
 export { removeUnfinished } from './unfinished.ts';
 export { verifyOutputUpright } from './uprightness.ts';

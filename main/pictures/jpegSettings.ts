@@ -1,5 +1,5 @@
 // What a JPEG says about how it is to be shown, beside its pixels.
-import { type Bytes, findExif, findValue, jpegParts } from '../containers/index.ts';
+import { bytesOf, findExif, findValue, jpegParts } from '../containers/index.ts';
 
 const ORIENTATION = 274;
 
@@ -18,19 +18,29 @@ export function withColourProfile(jpeg: Buffer, profile: Uint8Array): Buffer {
  * twice.
  */
 export function resetExifOrientation(jpeg: Buffer): void {
-  const image = findExif(bytesOf(jpeg))?.image;
-  const value = image && findValue(image, ORIENTATION);
-  if (value?.length !== 2 || value.offset + 2 > jpeg.length) return;
-  if (image?.tiff.isLittleEndian) jpeg.writeUInt16LE(1, value.offset);
-  else jpeg.writeUInt16BE(1, value.offset);
+  writeOrientation(jpeg, 1);
 }
 
-function bytesOf(buffer: Buffer): Bytes {
-  return {
-    size: buffer.length,
-    at: (offset, length) =>
-      offset >= 0 && length >= 0 && offset + length <= buffer.length
-        ? buffer.subarray(offset, offset + length)
-        : null,
-  };
+/** Exif data of one entry, the orientation. */
+const BARE_EXIF = Buffer.from(
+  'ffe10022457869660000' + '4d4d002a00000008' + '0001011200030000000100010000' + '00000000',
+  'hex',
+);
+
+/** The same picture, which pages show turned by this EXIF orientation. The given buffer may be changed. */
+export function withOrientation(jpeg: Buffer, orientation: number): Buffer {
+  if (writeOrientation(jpeg, orientation) || orientation === 1) return jpeg;
+  const marked = Buffer.concat([jpeg.subarray(0, 2), BARE_EXIF, jpeg.subarray(2)]);
+  writeOrientation(marked, orientation);
+  return marked;
+}
+
+/** False when the JPEG has no place for it. */
+function writeOrientation(jpeg: Buffer, orientation: number): boolean {
+  const image = findExif(bytesOf(jpeg))?.image;
+  const value = image && findValue(image, ORIENTATION);
+  if (value?.length !== 2 || value.offset + 2 > jpeg.length) return false;
+  if (image?.tiff.isLittleEndian) jpeg.writeUInt16LE(orientation, value.offset);
+  else jpeg.writeUInt16BE(orientation, value.offset);
+  return true;
 }

@@ -5,8 +5,8 @@ const MAX_PIXELS = 2 ** 30;
 
 /** Opens a picture to read or convert it. sharp is slow to load, so it comes with the first picture, not at the start. */
 export async function openPicture(
-  image: Buffer | string,
-  options: Pick<SharpOptions, 'failOn'> = {},
+  image: Buffer | Uint16Array | string,
+  options: Pick<SharpOptions, 'failOn' | 'raw'> = {},
 ): Promise<Sharp> {
   const { default: sharp } = await import('sharp');
   // Several pictures at a time, each on one core, are made at twice the rate of one after another on all cores.

@@ -2,11 +2,13 @@ import { handle, listen, type Page } from '../../bridge/main/index.ts';
 import { onFilesChanged } from '../scan/index.ts';
 import { compressThumbnailCache } from './compression.ts';
 import { dataUrlOf } from './dataUrl.ts';
+import { cameraJpegOf } from './embeddedPicture.ts';
 import { getPreviewBuffer, normalizedPreviewOf } from './largePreview.ts';
 import { libraryQueue } from './libraryQueue.ts';
 import { hasFailed } from './makeThumbnail.ts';
 import { regenerateThumbnails } from './regeneration.ts';
 import { batchGenerateScrub, getScrubStrip } from './scrubStrips.ts';
+import { preparePreview } from './servedPreview.ts';
 import { findShownThumbnail } from './shownThumbnail.ts';
 import { getThumbnailDataBuffer } from './thumbnails.ts';
 
@@ -48,14 +50,13 @@ export function registerThumbnailIPC(): void {
     const { buffer } = await getPreviewBuffer(filePath);
     return buffer ? dataUrlOf(buffer) : '';
   });
-  handle('getNormalizedPreview', async (_page, filePath) => {
+  const beforeThumbnails = <Preview>(makePreview: () => Promise<Preview>) => {
     const resume = queue.pause();
-    try {
-      return await normalizedPreviewOf(filePath);
-    } finally {
-      resume();
-    }
-  });
+    return makePreview().finally(resume);
+  };
+  handle('getNormalizedPreview', (_page, filePath) => beforeThumbnails(() => normalizedPreviewOf(filePath)));
+  handle('preparePreview', (_page, filePath) => beforeThumbnails(() => preparePreview(filePath)));
+  handle('editmodeRawEmbeddedPreview', (_page, filePath) => cameraJpegOf(filePath));
 
   handle('getScrubStrip', (page, filePath, durationSeconds, ownerFilePath) =>
     getScrubStrip(page, { filePath, durationSeconds, ownerFilePath }),

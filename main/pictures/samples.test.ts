@@ -29,6 +29,8 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     ['raw/canon-eos-r6.cr3', 640, 427],
     ['raw/fujifilm-xe2.raf', 640, 428],
     ['raw/pentax-k3ii.pef', 640, 427],
+    // Without a preview: it is developed.
+    ['raw/olympus-ep3.orf', 640, 478],
     ['jpeg/truncated.jpg', 290, 442],
     ['heif/apple-iphone11pro.heic', 480, 640],
     ['heif/constructed-10bit-422.heic', 640, 427],
@@ -43,8 +45,6 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
   });
 
   it.each([
-    ['raw/olympus-ep3.orf', 'no preview'],
-    ['raw/panasonic-lx3.rw2', 'no preview'],
     ['raw/sony-a7iii-header.arw', 'no preview'],
     ['video/red-header.r3d', 'no playable clip beside it'],
     ['video/sony-xavc-header.mp4', "can't be decoded"],

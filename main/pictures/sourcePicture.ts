@@ -19,6 +19,7 @@ import {
 import { decodeHeif } from '../decoders/index.ts';
 import { isLibraryPath } from '../store/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
+import { developedPicture } from './developedPicture.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
 import { withColourProfile } from './jpegSettings.ts';
 import { findProxyVideo } from './proxyVideo.ts';
@@ -37,10 +38,10 @@ export interface SourcePicture {
 /** Takes the length that the picture's long edge should at least have, as far as the file can offer it. */
 export type PictureLoader = (filePath: string, longEdge: number) => Promise<Outcome<SourcePicture>>;
 
-/** The loaders for a file, best first. One that develops the RAW data belongs after the embedded pictures. */
+/** The loaders for a file, best first. */
 function loadersFor(filePath: string): PictureLoader[] {
   const extension = extensionOf(path.basename(filePath));
-  if (STILL_RAW_EXTENSIONS.includes(extension)) return [embeddedPicture];
+  if (STILL_RAW_EXTENSIONS.includes(extension)) return [embeddedPicture, developedPicture];
   if (RAW_EXTENSIONS.includes(extension)) return [embeddedPicture, cameraThumbnail, siblingFrame];
   const kind = mediaKindOf(extension);
   if (kind?.mediaType === 'movie') return [posterFrame];

@@ -1,5 +1,6 @@
-import { rename, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import path from 'node:path';
+import { replaceFile } from '../files/index.ts';
 import { openPicture } from './openPicture.ts';
 import { THUMBNAIL_LONG_EDGE } from './thumbnailFiles.ts';
 import { unfinishedFolder } from './unfinished.ts';
@@ -17,7 +18,7 @@ export async function writeThumbnail(image: Buffer | string, target: string): Pr
       .flatten({ background: 'white' })
       .jpeg({ quality: 82 })
       .toFile(unfinished);
-    await rename(unfinished, target);
+    await replaceFile(unfinished, target);
   } catch (error) {
     await rm(unfinished, { force: true });
     throw error;

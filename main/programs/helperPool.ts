@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { type PoolOptions, ProcessPool } from './processPool.ts';
-import { startProgram } from './startProgram.ts';
+import { nodeEnvironment, startProgram } from './startProgram.ts';
 
 interface QuestionOptions {
   timeoutMs: number;
@@ -33,8 +33,9 @@ export class HelperPool<Question extends object, Answer> {
 function startHelper(script: string): ChildProcess {
   const helper = startProgram(process.execPath, [script], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
-    // Electron's binary is a plain Node with this.
-    env: { ...process.env, ELECTRON_RUN_AS_NODE: '1' },
+    // Lets messages carry bytes.
+    serialization: 'advanced',
+    env: nodeEnvironment(),
   });
   helper.on('error', (error) => console.warn(`[programs] ${script}:`, error));
   // An idle helper does not keep the application running.

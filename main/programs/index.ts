@@ -1,4 +1,4 @@
-export { helperScript } from './applicationFolder.ts';
+export { applicationFolder, helperScript } from './applicationFolder.ts';
 export { HelperPool } from './helperPool.ts';
 export { ProcessPool } from './processPool.ts';
 export {
@@ -10,7 +10,14 @@ export {
   programPath,
   realProgramSystem,
   setProgramSystem,
+  withProgramsOf,
 } from './programPath.ts';
-export { type ProgramFailure, type ProgramOptions, type ProgramRun, runHelper } from './runHelper.ts';
+export {
+  type ProgramFailure,
+  type ProgramOptions,
+  type ProgramRun,
+  runHelper,
+  runHelperScript,
+} from './runHelper.ts';
 export { endProgram, startProgram } from './startProgram.ts';
 export { inTemporaryFolder } from './temporaryFolder.ts';

@@ -53,6 +53,14 @@ export const realProgramSystem: ProgramSystem = {
   },
 };
 
+/** The real system, in which the programs of this folder count as the application's own. */
+export function withProgramsOf(folder: string): ProgramSystem {
+  return {
+    ...realProgramSystem,
+    bundledFolders: [path.resolve(folder), ...realProgramSystem.bundledFolders],
+  };
+}
+
 let system = realProgramSystem;
 const found = new Map<ProgramName, string | null>();
 

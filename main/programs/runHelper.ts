@@ -1,4 +1,4 @@
-import { endProgram, startProgram } from './startProgram.ts';
+import { endProgram, nodeEnvironment, startProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
   timeoutMs: number;
@@ -8,6 +8,8 @@ export interface ProgramOptions {
   signal?: AbortSignal;
   /** A program that prints more fails. */
   maxOutputBytes?: number;
+  /** The application's own when missing. */
+  env?: NodeJS.ProcessEnv;
 }
 
 export interface ProgramFailure {
@@ -34,7 +36,7 @@ const KILL_GRACE_MS = 1_000;
 export function runHelper(
   program: string | null,
   args: readonly string[],
-  { timeoutMs, input, signal, maxOutputBytes = MAX_OUTPUT_BYTES }: ProgramOptions,
+  { timeoutMs, input, signal, env, maxOutputBytes = MAX_OUTPUT_BYTES }: ProgramOptions,
 ): Promise<ProgramRun> {
   const pieces: Buffer[] = [];
   let outputBytes = 0;
@@ -46,7 +48,7 @@ export function runHelper(
   if (signal?.aborted) return Promise.resolve(failure('cancelled', 'Cancelled'));
 
   return new Promise((resolve) => {
-    const child = startProgram(program, args, { stdio: 'pipe' });
+    const child = startProgram(program, args, { stdio: 'pipe', env });
     let stopped: ProgramFailure | undefined;
 
     const settle = (run: ProgramRun) => {
@@ -86,4 +88,13 @@ export function runHelper(
       else settle(failure('failed', errorOutput.trim() || `Ended with ${endedBy ?? exitCode}`, exitCode));
     });
   });
+}
+
+/** The same for one of our own helper scripts. */
+export function runHelperScript(
+  script: string,
+  args: readonly string[],
+  options: ProgramOptions,
+): Promise<ProgramRun> {
+  return runHelper(process.execPath, [script, ...args], { ...options, env: nodeEnvironment() });
 }

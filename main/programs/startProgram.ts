@@ -6,6 +6,9 @@ const isWindows = process.platform === 'win32';
 const running = new Set<ChildProcess>();
 process.on('exit', () => running.forEach(endProgram));
 
+/** Electron's binary is a plain Node with this. */
+export const nodeEnvironment = (): NodeJS.ProcessEnv => ({ ...process.env, ELECTRON_RUN_AS_NODE: '1' });
+
 /** Starts a program that gives way to the interface and does not outlive the application. */
 export function startProgram(program: string, args: readonly string[], options: SpawnOptions): ChildProcess {
   // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.

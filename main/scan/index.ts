@@ -1,5 +1,9 @@
 export { type FilesChanged, onFilesChanged } from './changedFiles.ts';
-export { isTransferSourceMaterialized, requestCloudFileMaterialization } from './materialization.ts';
+export {
+  expectMaterializations,
+  isTransferSourceMaterialized,
+  requestCloudFileMaterialization,
+} from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
 export { scanFoldersDeltaFromMain } from './scans.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';

@@ -6,7 +6,8 @@ import { volumeSystem } from '../volumes/index.ts';
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.
 
 const MAX_CONCURRENT_READS = 2;
-const MAX_REMEMBERED = 10_000;
+const REMEMBERED_BESIDES = 10_000;
+let maxRemembered = REMEMBERED_BESIDES;
 
 /** Versions of files that were read from beginning to end, the latest last. */
 const readWhole = new Map<string, SeenVersion>();
@@ -32,6 +33,11 @@ export function isTransferSourceMaterialized(
 export function requestCloudFileMaterialization(filePath: string): void {
   if (!beingRead.has(filePath)) waiting.add(filePath);
   readNext();
+}
+
+/** Makes room to remember so many files at once. A large card would otherwise never count as read. */
+export function expectMaterializations(count: number): void {
+  maxRemembered = Math.max(maxRemembered, count + REMEMBERED_BESIDES);
 }
 
 function readNext(): void {
@@ -61,5 +67,5 @@ function remember(filePath: string, { size, mtimeMs }: SeenVersion): void {
   readWhole.delete(filePath);
   readWhole.set(filePath, { size, mtimeMs });
   const [oldest] = readWhole.keys();
-  if (readWhole.size > MAX_REMEMBERED && oldest !== undefined) readWhole.delete(oldest);
+  if (readWhole.size > maxRemembered && oldest !== undefined) readWhole.delete(oldest);
 }

@@ -6,6 +6,13 @@ import type { ChooseFolders } from '../scan/index.ts';
 export const chooseFolders: ChooseFolders = (title) =>
   chooseExisting({ title, properties: ['openDirectory', 'multiSelections'] });
 
+export const chooseFolder = async (title: string) =>
+  (await chooseExisting({ title, properties: ['openDirectory'] }))?.[0] ?? null;
+
+/** Pictures may lie inside what macOS shows as a single package. */
+export const chooseCardFolder = async (title: string) =>
+  (await chooseExisting({ title, properties: ['openDirectory', 'treatPackageAsDirectory'] }))?.[0] ?? null;
+
 export const chooseFile: ChooseFile = async (kind) =>
   (await chooseExisting({ filters: [kind], properties: ['openFile'] }))?.[0] ?? null;
 

@@ -1,4 +1,5 @@
 import { app } from 'electron';
+import { shutdownNikonWorker } from '../decoders/index.ts';
 import { stopVolumeWatcher } from '../folders/index.ts';
 import { type OptionalStep, runSteps, toCome } from './steps.ts';
 
@@ -9,7 +10,7 @@ const steps: OptionalStep[] = [
   ['stop the volume watcher', stopVolumeWatcher, 'background'],
   ['stop the iCloud sync', toCome, 'background'],
   ['stop the iCloud helper', toCome, 'background'],
-  ['stop the Nikon worker', toCome, 'background'],
+  ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];
 
 /** The user has closed the last window that they see. On macOS the application stays open without one. */

@@ -1,6 +1,8 @@
 import { app, nativeTheme, protocol } from 'electron';
 import type { UiState } from '../../common/settings/uiState.ts';
 import { registerTrashIPC } from '../curation/index.ts';
+import { registerEditModeIPC } from '../decoders/index.ts';
+import { registerEditedPicturesIPC, registerExportIPC } from '../export/index.ts';
 import {
   registerCacheIPC,
   registerEditParamsIPC,
@@ -8,13 +10,18 @@ import {
   registerRatingIPC,
 } from '../library/index.ts';
 import { registerExiftoolExtIPC, registerGpxIPC, registerMetadataIPC } from '../metadata/index.ts';
-import { registerThumbnailIPC } from '../pictures/index.ts';
+import { registerImportIPC, registerOrganizeIPC } from '../organize/index.ts';
+import { answerPreviewRequest, registerThumbnailIPC } from '../pictures/index.ts';
+import { answerPixelRequest, registerPixelTransferIPC } from '../pixels/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
-import { chooseFile, chooseFolders, chooseTarget } from './dialogs.ts';
+import { chooseCardFolder, chooseFile, chooseFolder, chooseFolders, chooseTarget } from './dialogs.ts';
+import { registerDisplayMetricsIPC } from './displayMetrics.ts';
 import { registerDragIPC } from './dragAndClipboard/index.ts';
+import { exportHost } from './exportHost.ts';
 import { MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
+import { registerPreviewWindowIPC } from './previewWindow/index.ts';
 import { showStartupError } from './showStartupError.ts';
 import { type RequiredStep, toCome } from './steps.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
@@ -33,25 +40,32 @@ export const operations: RequiredStep[] = [
   ['LUT folders', toCome],
   ['frame extraction', toCome],
   ['video player', toCome],
-  ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaRequest)],
+  ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaScheme)],
+  ['large buffers', registerPixelTransferIPC],
   ['AI helper', toCome],
   ['trash', registerTrashIPC],
   ['Lightroom upload', toCome],
   ['photo critique', toCome],
   ['exiftool extension', registerExiftoolExtIPC],
   ['edit parameters', registerEditParamsIPC],
-  ['edit-mode decodes', toCome],
-  ['still export', toCome],
+  ['edited previews and thumbnails', registerEditedPicturesIPC],
+  ['edit-mode decodes', registerEditModeIPC],
+  ['display metrics', registerDisplayMetricsIPC],
+  ['still export', () => registerExportIPC(exportHost)],
   ['open-source notices', registerAcknowledgementsIPC],
   ['GPX positions', () => registerGpxIPC(chooseFile)],
-  ['organize', toCome],
-  ['card import', toCome],
-  ['preview window', toCome],
+  ['organize', () => registerOrganizeIPC(chooseFolder)],
+  ['card import', () => registerImportIPC(chooseCardFolder)],
+  ['preview window', () => registerPreviewWindowIPC()],
   ['workspaces', registerWorkspaceIPC],
   ['controller', toCome],
   ['remote web access', toCome],
   ['update check', registerAppUpdateIPC],
 ];
+
+function answerMediaScheme(request: Request): Response | Promise<Response> {
+  return answerPixelRequest(request) ?? answerPreviewRequest(request) ?? answerMediaRequest(request);
+}
 
 function showAppearance(appearance: UiState['uiAppearance']): void {
   nativeTheme.themeSource = appearance;

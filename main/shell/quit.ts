@@ -1,6 +1,8 @@
 // Quitting closes the windows first, which lets their pages save, then stops the services, and goes on.
 import { app, BrowserWindow, type Event } from 'electron';
+import { shutdownNikonWorker } from '../decoders/index.ts';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
+import { stopOrganizeAutoImport } from '../organize/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
 import { type OptionalStep, runSteps, toCome } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
@@ -14,8 +16,8 @@ const steps: OptionalStep[] = [
   ['stop the AI helper', toCome, 'background'],
   ['stop the controller bridge', toCome, 'background'],
   ['stop the remote web server', toCome, 'background'],
-  ['stop the automatic import', toCome, 'background'],
-  ['stop the Nikon worker', toCome, 'background'],
+  ['stop the automatic import', stopOrganizeAutoImport, 'background'],
+  ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];
 
 let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';

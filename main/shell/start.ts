@@ -3,11 +3,14 @@ import { rm } from 'node:fs';
 import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
 import { listen, mainPage, openChannels } from '../../bridge/main/index.ts';
+import { registerAnalysisIPC } from '../analysis/index.ts';
+import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
 import { startVolumeWatcher } from '../folders/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
 import { readLibraryAhead } from '../library/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { removeUnfinished } from '../pictures/index.ts';
+import { setProgramSystem, withProgramsOf } from '../programs/index.ts';
 import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
@@ -28,11 +31,13 @@ import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 const steps: Step[] = [
   ['name the application', nameApplication],
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
-  ['probe the processor for the raw developer', toCome, 'background'],
+  ['take helper programs from a folder, where a developer wants that', useStandInPrograms],
+  ['probe the processor for the raw developer', () => warmRawDevCpuProbe(), 'background'],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders, 'background'],
   ['remove thumbnails that the last run left unfinished', removeUnfinished, 'optional'],
-  ['install the Nikon colour profiles', toCome, 'optional'],
+  // Awaited without a limit of ours, since it may ask for an administrator's password. It never fails.
+  ['install the Nikon colour profiles', () => ensureNikonProfiles()],
 
   ['ask whether to migrate the library', confirmInitial300Migration],
   ['open the library', () => initCache()],
@@ -48,7 +53,7 @@ const steps: Step[] = [
   ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater, 'background'],
   ['start the controller bridge', toCome, 'background'],
-  ['correct rotation, perspective and spots', toCome],
+  ['correct rotation, perspective and spots', registerAnalysisIPC],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 
   ['start the AI helper', toCome, 'background'],
@@ -78,6 +83,11 @@ function nameApplication(): void {
 function useFakeVolumes(): void {
   const { KIVOMA_VOLUMES } = process.env;
   if (KIVOMA_VOLUMES && !app.isPackaged) setVolumeSystem(foldersAsVolumes(KIVOMA_VOLUMES));
+}
+
+function useStandInPrograms(): void {
+  const { KIVOMA_PROGRAMS } = process.env;
+  if (KIVOMA_PROGRAMS && !app.isPackaged) setProgramSystem(withProgramsOf(KIVOMA_PROGRAMS));
 }
 
 function recordProcesses(): void {

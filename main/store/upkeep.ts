@@ -60,7 +60,7 @@ const changes = statement<[], { count: number }>('SELECT total_changes() AS coun
 /** How many changes this run has made to the library: the same number twice, and nothing has changed between. */
 export const countChanges = () => changes.get()?.count ?? 0;
 
-/** The library's connection, for the organize engine's own table of file hashes and for tests. */
+/** The library's connection, for tests and benchmarks. */
 export function getOrganizeDb(): Database {
   return library();
 }

@@ -1,1 +1,2 @@
+export { filePathIn } from './mediaFile.ts';
 export { answerMediaRequest } from './mediaRequest.ts';

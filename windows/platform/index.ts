@@ -1,2 +1,4 @@
 export { mediaUrl } from './mediaUrl.ts';
 export { pathsOf } from './pathsOf.ts';
+export { receivePixels, sendPixels, withPixels } from './pixelTransfer.ts';
+export { readImage, readSmoothCopy } from './readImage.ts';

@@ -1,6 +1,6 @@
 /** The window's working copy of the library, and all that keeps it in step. */
 export { inBackground, messageOf, reportFailure } from './background.ts';
-export { isDefaultEdit } from './edits/isDefaultEdit.ts';
+export { deleteEditedPreview, discardEditedPictures } from './edits/clearSavedEdit.ts';
 export { flushLibraryEvents } from './events/libraryEvents.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';

@@ -11,13 +11,23 @@ interface DialogProps {
   onClose: () => void;
   /** For dialogs in which nothing typed can be lost: a press beside it closes it. */
   closesOutside?: boolean;
+  /** While work runs that must not be left: nothing closes it. */
+  isLocked?: boolean;
   /** The buttons that end it, the decisive one last. */
   actions?: ReactNode;
   children?: ReactNode;
 }
 
 /** Blocks the window while it is rendered; what has `autoFocus` in it gets the focus first. */
-export function Dialog({ title, closeLabel, onClose, closesOutside, actions, children }: DialogProps) {
+export function Dialog({
+  title,
+  closeLabel,
+  onClose,
+  closesOutside,
+  isLocked,
+  actions,
+  children,
+}: DialogProps) {
   const titleId = useId();
   const [isShown, setIsShown] = useState(false);
 
@@ -34,7 +44,7 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
   const closeOnEscape = (event: SyntheticEvent) => {
     if (event.target !== event.currentTarget) return;
     event.preventDefault();
-    onClose();
+    if (!isLocked) onClose();
   };
   // The browser closes a dialog on a second Escape even if that is prevented. Reopen it: its owner decides.
   const stayOpen = (event: SyntheticEvent<HTMLDialogElement>) => {
@@ -42,7 +52,7 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
       event.currentTarget.showModal();
   };
   const closeOnPressOutside = (event: PointerEvent) => {
-    if (closesOutside && event.target === event.currentTarget) onClose();
+    if (closesOutside && !isLocked && event.target === event.currentTarget) onClose();
   };
 
   return (
@@ -61,7 +71,7 @@ export function Dialog({ title, closeLabel, onClose, closesOutside, actions, chi
             <h2 id={titleId} className={styles.title}>
               {title}
             </h2>
-            <IconButton icon={X} label={closeLabel} onClick={onClose} />
+            <IconButton icon={X} label={closeLabel} disabled={isLocked} onClick={onClose} />
           </header>
           {children && <div className={styles.content}>{children}</div>}
           {actions && <footer className={styles.actions}>{actions}</footer>}

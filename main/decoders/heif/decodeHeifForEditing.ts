@@ -1,5 +1,5 @@
 import type { Outcome } from '../../../common/base/outcome.ts';
-import { buildKvr16Buffer } from '../kvr16.ts';
+import { buildKvr16InSlices } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 
 export interface HeifForEditing {
@@ -15,16 +15,18 @@ export async function decodeHeifForEditing(
 ): Promise<Outcome<HeifForEditing>> {
   const picture = await decodeHeif(filePath, { depth: 16, signal });
   if (!picture.ok) return picture;
-  const { tiff, width, height, isHLG } = picture;
-  return { ok: true, kvr16: buildKvr16Buffer(width, height, await samplesOf(tiff, isHLG)), isHLG };
+  const { tiff, isHLG } = picture;
+  return { ok: true, kvr16: await kvr16Of(tiff, isHLG), isHLG };
 }
 
-async function samplesOf(tiff: Buffer, isHLG: boolean): Promise<Buffer> {
+export async function kvr16Of(tiff: Buffer | string, isHLG: boolean): Promise<Buffer> {
   // Slow to load: the application starts without it.
   const { default: sharp } = await import('sharp');
   const picture = sharp(tiff, { limitInputPixels: false, ignoreIcc: isHLG });
   const { icc } = await picture.metadata();
   // By itself, sharp turns 16-bit pictures with a profile into Display P3.
   if (icc && !isHLG) picture.withIccProfile('srgb', { attach: false });
-  return picture.toColourspace('rgb16').raw({ depth: 'ushort' }).toBuffer();
+  const samples = picture.removeAlpha().toColourspace('rgb16').raw({ depth: 'ushort' });
+  const { data, info } = await samples.toBuffer({ resolveWithObject: true });
+  return buildKvr16InSlices(info.width, info.height, data);
 }

@@ -4,7 +4,7 @@ import { askExiftool } from './processes.ts';
 const LIMITS = { timeoutMs: 10_000, maxOutputBytes: 2 * 2 ** 20 };
 
 /** Windows has exiftool take file names in the system's code page, which lacks most of the world's letters. */
-const FILE_NAMES = process.platform === 'win32' ? ['-charset', 'filename=UTF8'] : [];
+export const FILE_NAMES = process.platform === 'win32' ? ['-charset', 'filename=UTF8'] : [];
 
 /** By group and name, such as "ExifIFD:LensModel". */
 export type Tags = Record<string, unknown>;

@@ -7,11 +7,13 @@ import {
   findValue,
   firstDirectory,
   type Maker,
+  type MakerNote,
   numbersOf,
   rafParts,
 } from '../../containers/index.ts';
+import { readCanonLensCurves } from './canonLensCurves.ts';
 
-/** How a lens distorts, by the maker's own model. They stand beside the sensor data, not in the maker note. */
+/** How a lens distorts, by the maker's own model. Most stand beside the sensor data, not in the maker note. */
 type Coefficients = Partial<
   Pick<
     EmbeddedLensCorrection,
@@ -19,7 +21,8 @@ type Coefficients = Partial<
   >
 >;
 
-const READERS: { [Name in Maker]?: (bytes: Bytes) => Coefficients } = {
+const READERS: { [Name in Maker]?: (bytes: Bytes, note: Directory | null) => Coefficients } = {
+  canon: readCanonLensCurves,
   fujifilm: ofFujifilm,
   leica: ofPanasonic,
   nikon: ofNikon,
@@ -27,7 +30,8 @@ const READERS: { [Name in Maker]?: (bytes: Bytes) => Coefficients } = {
   sony: ofSony,
 };
 
-export const readCoefficients = (bytes: Bytes, maker: Maker): Coefficients => READERS[maker]?.(bytes) ?? {};
+export const readCoefficients = (bytes: Bytes, { maker, directory }: MakerNote): Coefficients =>
+  READERS[maker]?.(bytes, directory) ?? {};
 
 function directoryWith(bytes: Bytes, tag: number): Directory | null {
   for (const directory of allDirectories(bytes)) if (directory && findValue(directory, tag)) return directory;

@@ -31,12 +31,12 @@ export function readLensCorrection(
   fields: FileMetadata,
   isRaw: boolean,
 ): FileMetadata {
-  const maker = exif.makerNote?.maker;
-  if (!maker || !MAKERS.includes(maker)) return {};
-  const embeddedLensCorrectionApplied = maker === 'nikon' ? hasCorrected(fields) : false;
+  const note = exif.makerNote;
+  if (!note?.maker || !MAKERS.includes(note.maker)) return {};
+  const embeddedLensCorrectionApplied = note.maker === 'nikon' ? hasCorrected(fields) : false;
   if (!isRaw) return { embeddedLensCorrectionApplied };
 
-  const coefficients = readCoefficients(bytes, maker);
+  const coefficients = readCoefficients(bytes, note);
   const hasCoefficients = Object.values(coefficients).some(Array.isArray);
   const hasSwitches = SWITCHES.some((name) => fields[name]);
   return {

@@ -7,18 +7,23 @@ import type {
   WorkspaceData,
 } from '../../../common/shell/workspace.ts';
 import { mainWindow } from '../ownWindow.ts';
+import {
+  closePreviewWindow,
+  getCurrentPreviewState,
+  getPreviewWindow,
+  openPreviewWindow,
+} from '../previewWindow/index.ts';
 import { centreOf } from '../windowPlacement.ts';
 import { clampToVisibleDisplay } from './clampToVisibleDisplay.ts';
-import { secondaryWindow } from './secondaryWindow.ts';
 
 /** Undefined while the main window is closed. */
 export function captureCurrentWorkspaceData(): WorkspaceData | undefined {
   const main = mainWindow();
-  const secondary = secondaryWindow?.current();
+  const secondary = getPreviewWindow();
   return (
     main && {
       main: captureWindow(main),
-      ...(secondary && { secondary: { mode: secondary.mode, ...captureWindow(secondary.window) } }),
+      ...(secondary && { secondary: { mode: getCurrentPreviewState().mode, ...captureWindow(secondary) } }),
       displays: getCurrentDisplays(),
     }
   );
@@ -39,8 +44,8 @@ export function applyWorkspaceData({ main, secondary }: WorkspaceData): Workspac
   const warnings: string[] = [];
   if (!restoreBounds(window, main))
     warnings.push('Main window placement adjusted to fit current display layout');
-  if (!secondary) secondaryWindow?.close();
-  else if (secondaryWindow && !restoreBounds(secondaryWindow.open(secondary.mode), secondary))
+  if (!secondary) closePreviewWindow();
+  else if (!restoreBounds(getPreviewWindow() ?? openPreviewWindow('', secondary.mode), secondary))
     warnings.push('Secondary window placement adjusted to fit current display layout');
   return { ok: true, warnings };
 }

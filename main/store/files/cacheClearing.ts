@@ -11,8 +11,11 @@ const unindexThumbnails = statement<[now: number, paths: string]>(`
 const forgetUpright = statement<[paths: string]>(
   `UPDATE cache SET pixelsUpright = NULL WHERE filePath ${IN_LIST}`,
 );
+// The thumbnail of an edit is upright whatever the file says, and reading the file again could not find that out.
 const unindexOrientation = statement<[now: number, paths: string]>(`
-  UPDATE file_index SET orientation = NULL, preRotated = NULL, updatedAt = ? WHERE filePath ${IN_LIST}`);
+  UPDATE file_index SET orientation = NULL, updatedAt = ?,
+    preRotated = CASE WHEN filePath IN (SELECT filePath FROM edit_params) THEN preRotated END
+  WHERE filePath ${IN_LIST}`);
 const forgetMetadata = statement<[paths: string]>(
   `UPDATE cache SET metadata = NULL WHERE filePath ${IN_LIST}`,
 );

@@ -45,6 +45,7 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
+export { getDestHash, setDestHash } from './destHashes.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,

@@ -1,3 +1,4 @@
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { PersistedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, statement } from '../connection.ts';
 
@@ -55,6 +56,12 @@ export function getMaxMtimeForFolder(folderPath: string): number | null {
 
 export function getFilePathsOfRoot(folderPath: string): string[] {
   return filesOfRoot.all(folderPath).map(({ filePath }) => filePath);
+}
+
+/** The root folder that a file belongs to: the innermost. */
+export function rootOf(filePath: string): PersistedFolder | undefined {
+  const roots = getPersistedFolders().filter(({ folderPath }) => hasPathPrefix(filePath, folderPath));
+  return roots.toSorted((one, other) => other.folderPath.length - one.folderPath.length)[0];
 }
 
 /** The root under which a file is listed. */

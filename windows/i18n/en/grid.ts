@@ -53,6 +53,7 @@ export const grid = {
   'file.copyEdit': 'Copy Edit',
   'file.pasteConfirm': 'Overwrite current edit parameters? This cannot be undone.',
   'file.pasteEdit': 'Paste Edit ({{params}} params) → {{count}} file(s)',
+  'file.pasteStopped': 'Pasting stopped after {{done}} of {{count}} file(s): {{error}}',
   'file.removeEditConfirm': 'Remove edit parameters? This cannot be undone.',
   'file.removeEdit': 'Remove Edit',
   'file.removeGpxConfirm': 'Remove GPX-assigned GPS? Original EXIF GPS will not be changed.',

@@ -15,6 +15,12 @@ export const preview = {
   'preview.filmstrip': 'Filmstrip',
   'preview.exifPanel': 'EXIF Panel',
   'preview.unavailable': 'Preview not available',
+  'preview.zoom': 'Zoom',
+  'preview.fileMissing':
+    '{{name}} was not found. It has been moved or deleted, or its card or drive is not connected.',
+  'preview.fileWithoutPreview': '{{name}} holds no preview that could be shown.',
+  'preview.fileDamaged': '{{name}} could not be read. The file is damaged or incomplete.',
+  'preview.fileSlow': '{{name}} is taking very long to load. It will be shown as soon as it is there.',
   'preview.display': 'Display',
   'preview.original': 'Original',
   'preview.edited': 'Edited',

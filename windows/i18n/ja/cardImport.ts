@@ -12,6 +12,8 @@ export const cardImport: Translation<typeof english> = {
   'import.destination': '取り込み先（Kivoの登録フォルダ内）',
   'import.behavior':
     '取り込み元をサブフォルダまで調べ、対応するファイル（NEF、JPG、DNG、ARW、CR3など）をyyyy/mmフォルダにコピーします。SDカードなどの元のファイルは変更しません。SHA-256が一致するファイルはスキップし、同名で内容が異なるファイルは名前を変えてコピーします。',
+  'import.stillsOnly': '取り込むのは静止画のみです。動画やその他のファイルはカードに残ります。',
+  'import.incomplete': '取り込まれていないファイルがあります。カードはまだ初期化しないでください。',
   'import.previewHint': '取り込み元と取り込み先を選ぶと、プレビューが表示されます。',
   'import.buildingPreview': 'プレビューを作成中…',
   'import.running': '取り込み中… しばらくお待ちください',

@@ -58,6 +58,7 @@ export const grid: Translation<typeof english> = {
   'file.copyEdit': '編集内容をコピー',
   'file.pasteConfirm': '現在の編集内容を上書きしますか？この操作は取り消せません。',
   'file.pasteEdit': '編集内容をペースト: {{params}}項目→{{count}}件',
+  'file.pasteStopped': '{{count}}件中{{done}}件でペーストが中断されました: {{error}}',
   'file.removeEditConfirm': '編集内容を削除しますか？この操作は取り消せません。',
   'file.removeEdit': '編集内容を削除',
   'file.removeGpxConfirm': 'GPXから設定した位置情報を削除しますか？EXIFにある元のGPS情報は変更されません。',

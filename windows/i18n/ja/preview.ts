@@ -18,6 +18,12 @@ export const preview: Translation<typeof english> = {
   'preview.filmstrip': 'フィルムストリップ',
   'preview.exifPanel': 'EXIFパネル',
   'preview.unavailable': 'プレビューを表示できません',
+  'preview.zoom': 'ズーム',
+  'preview.fileMissing':
+    '{{name}} が見つかりません。移動または削除されたか、カードやドライブが接続されていません。',
+  'preview.fileWithoutPreview': '{{name}} には表示できるプレビューがありません。',
+  'preview.fileDamaged': '{{name}} を読み込めません。ファイルが破損しているか、不完全です。',
+  'preview.fileSlow': '{{name}} の読み込みに時間がかかっています。読み込みが終わりしだい表示します。',
   'preview.display': '表示',
   'preview.original': 'オリジナル',
   'preview.edited': '編集後',

@@ -57,6 +57,7 @@ export const grid: Translation<typeof english> = {
   'file.copyEdit': '편집 내용 복사',
   'file.pasteConfirm': '현재 편집 내용을 덮어쓰시겠습니까? 이 작업은 취소할 수 없습니다.',
   'file.pasteEdit': '편집 내용 붙여넣기(항목 {{params}}개 → 파일 {{count}}개)',
+  'file.pasteStopped': '파일 {{count}}개 중 {{done}}개에 붙여넣은 후 중단되었습니다: {{error}}',
   'file.removeEditConfirm': '편집 내용을 삭제하시겠습니까? 이 작업은 취소할 수 없습니다.',
   'file.removeEdit': '편집 내용 삭제',
   'file.removeGpxConfirm':

@@ -56,6 +56,7 @@ export const grid: Translation<typeof english> = {
   'file.copyEdit': '复制编辑设置',
   'file.pasteConfirm': '是否覆盖当前的编辑设置？此操作无法撤销。',
   'file.pasteEdit': '粘贴编辑设置（{{params}} 项）→ {{count}} 个文件',
+  'file.pasteStopped': '粘贴已中断，{{count}} 个文件中已完成 {{done}} 个：{{error}}',
   'file.removeEditConfirm': '是否删除编辑设置？此操作无法撤销。',
   'file.removeEdit': '删除编辑设置',
   'file.removeGpxConfirm': '是否移除从 GPX 添加的位置信息？EXIF 中原有的 GPS 数据不会改变。',

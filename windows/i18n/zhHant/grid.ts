@@ -56,6 +56,7 @@ export const grid: Translation<typeof english> = {
   'file.copyEdit': '複製編輯設定',
   'file.pasteConfirm': '是否要覆寫目前的編輯設定？此動作無法還原。',
   'file.pasteEdit': '貼上編輯設定（{{params}} 項）→ {{count}} 個檔案',
+  'file.pasteStopped': '貼上已中斷，{{count}} 個檔案中已完成 {{done}} 個：{{error}}',
   'file.removeEditConfirm': '是否要移除編輯設定？此動作無法還原。',
   'file.removeEdit': '移除編輯設定',
   'file.removeGpxConfirm': '是否要移除從 GPX 加入的位置資訊？EXIF 原有的 GPS 資訊不會變更。',

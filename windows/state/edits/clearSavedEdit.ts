@@ -1,6 +1,11 @@
 /** Forgets the edit of a file or variant, and has its thumbnail made from the original again. */
 export async function clearSavedEdit(displayPath: string): Promise<void> {
   await window.vexaAPI.editParamsDelete(displayPath);
+  await discardEditedPictures(displayPath);
+}
+
+/** Has the preview and the thumbnail of an edit give way to those of the original. */
+export async function discardEditedPictures(displayPath: string): Promise<void> {
   await deleteEditedPreview(displayPath);
   await window.vexaAPI.regenerateThumbnails([displayPath]);
 }
@@ -8,7 +13,8 @@ export async function clearSavedEdit(displayPath: string): Promise<void> {
 /** There may be none. */
 export async function deleteEditedPreview(displayPath: string): Promise<void> {
   try {
-    await window.vexaAPI.exportDeleteEditedPreview(displayPath);
+    const answer = await window.vexaAPI.exportDeleteEditedPreview(displayPath);
+    if (!answer.ok) throw new Error(answer.error);
   } catch (error) {
     console.warn('[edit-params] Could not delete an edited preview:', error);
   }

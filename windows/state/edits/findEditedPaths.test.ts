@@ -2,7 +2,6 @@ import { expect, it, vi } from 'vitest';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { exampleWindow } from '../testing/exampleWindow.ts';
 import { findEditedPaths } from './findEditedPaths.ts';
-import { isDefaultEdit } from './isDefaultEdit.ts';
 
 const FULL_FRAME = { x: 0, y: 0, w: 1, h: 1 };
 const CURVE = [43, 85, 128, 170, 213];
@@ -18,19 +17,6 @@ const row = (crop: object | null, params: object = { exposure: 0, cropSize: 100 
   paramsJson: JSON.stringify(params),
   cropJson: crop && JSON.stringify(crop),
   updatedAt: 1,
-});
-
-it.each([
-  ['nothing', row(UNTOUCHED), true],
-  ['a slider', row(UNTOUCHED, { exposure: 0.1 }), false],
-  ['a crop', row({ ...UNTOUCHED, cropRect: { ...FULL_FRAME, w: 0.5 } }), false],
-  ['another engine', row({ ...UNTOUCHED, enginePinned: true }), false],
-  ['a camera match of its own', row({ ...UNTOUCHED, cameraMatchAmount: 100 }), false],
-  ['a way of decoding', row({ ...UNTOUCHED, librawHighlightMode: 'blend' }), false],
-  ['a brush stroke', row({ ...UNTOUCHED, brushRepair: { regions: [{ id: '1', maskPng: 'x' }] } }), false],
-  ['what cannot be read', row(null), false],
-])('an edit that holds %s', (_what, edit, isDefault) => {
-  expect(isDefaultEdit(edit, DEFAULT_RAW_SETTINGS)).toBe(isDefault);
 });
 
 it.each([

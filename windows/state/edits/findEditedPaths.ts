@@ -1,7 +1,7 @@
 import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
+import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import { clearSavedEdit } from './clearSavedEdit.ts';
-import { isDefaultEdit } from './isDefaultEdit.ts';
 
 const READ_CONCURRENCY = 8;
 
@@ -14,10 +14,8 @@ export async function findEditedPaths(): Promise<string[]> {
   // Without the RAW defaults, a row that changes nothing can't be recognised.
   if (!rawSettings) return stored;
 
-  const isStale = async (filePath: string) => {
-    const row = await vexaAPI.editParamsGet(filePath);
-    return row !== null && isDefaultEdit(row, rawSettings);
-  };
+  const isStale = async (filePath: string) =>
+    isLegacyDefaultLikeEditRow(await vexaAPI.editParamsGet(filePath), rawSettings);
   const stale = new Set<string>();
   await forEachConcurrent(READ_CONCURRENCY, stored, async (filePath) => {
     if (await isStale(filePath)) stale.add(filePath);

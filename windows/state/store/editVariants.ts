@@ -77,7 +77,7 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
         selectedFiles: withoutPaths(state.selectedFiles, [displayPath]),
         editedFilePaths: withoutPaths(state.editedFilePaths, [displayPath]),
         selectedFile: state.selectedFile?.filePath === displayPath ? null : state.selectedFile,
-        stillPreviewPath: state.stillPreviewPath === displayPath ? null : state.stillPreviewPath,
+        ...(state.stillPreviewPath === displayPath && { stillPreviewPath: null, viewerMode: false }),
       }));
     } catch (error) {
       reportFailure(error);

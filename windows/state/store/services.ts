@@ -1,3 +1,4 @@
+import type { EditClipboard } from '../../../common/edit/clipboard.ts';
 import type { Slice } from './slice.ts';
 
 interface Progress {
@@ -13,14 +14,14 @@ export interface Services {
   /** The thumbnail cache is being compressed. */
   compressing: boolean;
   compressProgress: Progress | null;
-  /** Copied edit settings, which only the editor reads. */
-  editClipboard: unknown;
+  /** Copied edit settings. */
+  editClipboard: EditClipboard | null;
 
   setLightroomEnabled: (isEnabled: boolean) => void;
   setLightroomConnected: (isConnected: boolean) => void;
   setCompressing: (isCompressing: boolean) => void;
   setCompressProgress: (progress: Progress | null) => void;
-  setEditClipboard: (clipboard: unknown) => void;
+  setEditClipboard: (clipboard: EditClipboard | null) => void;
 }
 
 export const services: Slice<Services> = (set) => ({

@@ -1,0 +1,16 @@
+/**
+ * Stands in a message for a large buffer, which would be copied twice on the way and may crash the window. The bytes
+ * themselves travel through our media scheme. A ticket is a secret of one window, and good for one transfer.
+ */
+export interface PixelTicket {
+  token: string;
+  byteLength: number;
+}
+
+/** A record as it travels: with a ticket in place of its `pixelData`. */
+export type Ticketed<Picture extends { pixelData: Uint8Array }> = Omit<Picture, 'pixelData'> & {
+  pixels: PixelTicket;
+};
+
+/** What stands before a token where media addresses have a file's path. */
+export const PIXEL_ADDRESS_PREFIX = 'pixels-';

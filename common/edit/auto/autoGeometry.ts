@@ -1,0 +1,44 @@
+/** Level and Upright. What they put into the sliders is remembered, so that exactly that can be taken out again. */
+import { mapValues, range, round } from 'es-toolkit';
+import { clampToSlider, type EditParams } from '../editParams.ts';
+import {
+  type GeometryAutoMode,
+  type GeometryAutoValues,
+  getGeometryAutoKeys,
+  normalizeQuarterTurns,
+  ZERO_GEOMETRY_AUTO_VALUES,
+} from '../geometry.ts';
+
+/** Not stored: a still opens with it off, and keeps its angle as an ordinary value. */
+export interface GeometryAuto {
+  readonly mode: GeometryAutoMode;
+  readonly values: GeometryAutoValues;
+}
+
+export const GEOMETRY_AUTO_OFF: GeometryAuto = { mode: 'off', values: ZERO_GEOMETRY_AUTO_VALUES };
+
+/** The sliders of the next mode show its values alone. The others keep what the user has added by hand. */
+export function applyGeometryAutoState(
+  params: EditParams,
+  current: GeometryAuto,
+  next: GeometryAuto,
+): EditParams {
+  const sliders = mapValues(next.values, (value, key) => {
+    if (getGeometryAutoKeys(next.mode).includes(key)) return clampToSlider(key, value);
+    if (!getGeometryAutoKeys(current.mode).includes(key)) return params[key];
+    // Rounded, so that no trace of the subtraction counts as an edit.
+    return clampToSlider(key, round(params[key] - current.values[key], 6));
+  });
+  return { ...params, ...sliders };
+}
+
+/**
+ * The slider values that undo what was detected in a picture, when that is shown with so many quarter turns. The
+ * detection tells how lines converge; the keystone has to work against that, along the axes of the screen.
+ */
+export function correctionOf(detected: GeometryAutoValues, quarterTurns: number): GeometryAutoValues {
+  let [transformH, transformV] = [-detected.transformH, -detected.transformV];
+  for (const _turn of range(normalizeQuarterTurns(quarterTurns)))
+    [transformH, transformV] = [-transformV, transformH];
+  return mapValues({ rotation: detected.rotation, transformH, transformV }, (value) => value || 0);
+}

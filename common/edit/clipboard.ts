@@ -1,0 +1,136 @@
+/** Settings copied from one edit, and what pasting them stores for another still. */
+import { omit, pick, uniq } from 'es-toolkit';
+import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
+import { isNefPath } from '../decoding/fileKinds.ts';
+import type { CropState } from './cropState.ts';
+import { DEFAULT_EDIT } from './edit.ts';
+import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload } from './editParams.ts';
+import { createPayload } from './storedEdit.ts';
+
+export interface EditClipboard {
+  readonly params: UnknownRecord;
+  /** The text of a crop state, or of a part of one. */
+  readonly cropJson: string | null;
+  /** What to paste: keys of `params`, and the key that stands for the curves. */
+  readonly keys: readonly string[];
+  /** Whether the crop part takes the place of the target's crop state, or is laid over it. */
+  readonly cropMode: 'replace' | 'merge';
+}
+
+export const EDIT_CLIPBOARD_TONE_CURVE_KEY = 'toneCurve';
+
+/** What the user can choose to copy. */
+export const COPY_PARAMETER_KEYS = [
+  ...ALL_SLIDER_KEYS,
+  EDIT_CLIPBOARD_TONE_CURVE_KEY,
+  'fixedKelvin',
+] as const;
+export type CopyParameterKey = (typeof COPY_PARAMETER_KEYS)[number];
+
+export const TONE_CURVE_CROP_KEYS = [
+  'toneCurveEnabled',
+  'toneCurvePoints',
+  'toneCurveRgbPoints',
+  'toneCurveChannels',
+] as const;
+
+const CROP_GEOMETRY_KEYS = [
+  'cropRect',
+  'autoCropEnabled',
+  'cropPreset',
+  'cropOrientation',
+  'baseRotation90',
+  'baseRotationDelta90',
+  'cropCustomEnabled',
+  'cropCustomW',
+  'cropCustomH',
+];
+
+/** The keys of the crop state that travel with a copied key. */
+const CROP_KEYS_OF: Readonly<Record<string, readonly string[]>> = {
+  rotation: CROP_GEOMETRY_KEYS,
+  cropSize: CROP_GEOMETRY_KEYS,
+  transformH: ['autoCropEnabled'],
+  transformV: ['autoCropEnabled'],
+  [EDIT_CLIPBOARD_TONE_CURVE_KEY]: TONE_CURVE_CROP_KEYS,
+};
+
+/** The looks of the camera maker's SDK. They live in the crop state, and are pasted only on request. */
+export const SDK_CLIPBOARD_PARAM_KEYS = ['pictureControl', 'activeDLighting'] as const;
+
+export const hasToneCurveCropState = (cropState: CropState | null) =>
+  cropState !== null && TONE_CURVE_CROP_KEYS.some((key) => Object.hasOwn(cropState, key));
+
+const lookKeysIn = (record: UnknownRecord) =>
+  SDK_CLIPBOARD_PARAM_KEYS.filter((key) => typeof record[key] === 'string');
+
+/** A whole stored edit; null when there is none that can be read. */
+export function createClipboardFromRow(row: EditPayload | null | undefined): EditClipboard | null {
+  const stored = parseRecordJson(row?.paramsJson);
+  if (!row || !stored) return null;
+  const cropState = parseRecordJson(row.cropJson);
+  if (!cropState) {
+    // Earlier versions kept the looks among the sliders.
+    const looks = lookKeysIn(stored);
+    const cropJson = looks.length > 0 ? JSON.stringify(pick(stored, looks)) : row.cropJson;
+    return { params: stored, cropJson, keys: Object.keys(stored), cropMode: 'replace' };
+  }
+  const looks = lookKeysIn(cropState).filter((key) => cropState[key] !== DEFAULT_EDIT[key]);
+  const curves = hasToneCurveCropState(cropState) ? [EDIT_CLIPBOARD_TONE_CURVE_KEY] : [];
+  return {
+    params: { ...stored, ...pick(cropState, looks) },
+    cropJson: row.cropJson,
+    keys: uniq([...Object.keys(stored), ...curves, ...looks]),
+    cropMode: 'replace',
+  };
+}
+
+/** The part of the clipboard's crop state that belongs to its keys: a keystone brings no crop along. */
+export function pastedCropStateOf({ cropJson, keys }: EditClipboard): CropState {
+  return pick(
+    parseRecordJson(cropJson) ?? {},
+    keys.flatMap((key) => CROP_KEYS_OF[key] ?? []),
+  );
+}
+
+interface Paste {
+  clip: EditClipboard;
+  existingRow: EditPayload | null;
+  /** The target's file; for an edit variant, not its display path. */
+  sourcePath: string;
+  /** Lets the looks through. */
+  mergeSdkState?: boolean | undefined;
+}
+
+export function buildPersistedEditPayloadFromClipboard({
+  clip,
+  existingRow,
+  sourcePath,
+  mergeSdkState,
+}: Paste): EditPayload {
+  const copied = pick(clip.params, clip.keys);
+  const values = mergeSdkState ? copied : omit(copied, SDK_CLIPBOARD_PARAM_KEYS);
+  // Only the maker's SDK decodes with a fixed white balance.
+  const needsNikonSdk = Number(values.fixedKelvin) > 0 && isNefPath(sourcePath);
+  const added = {
+    ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
+    ...(mergeSdkState && pick(clip.params, lookKeysIn(clip.params))),
+  };
+  const cropState = cropStateAfterPaste(clip, parseRecordJson(existingRow?.cropJson));
+  return createPayload(
+    { ...DEFAULT_PARAMS, ...parseRecordJson(existingRow?.paramsJson), ...values },
+    Object.keys(added).length > 0 ? { ...cropState, ...added } : cropState,
+  );
+}
+
+function cropStateAfterPaste(clip: EditClipboard, existing: CropState | null): CropState | null {
+  const whole = parseRecordJson(clip.cropJson);
+  if (!whole) return existing;
+  if (clip.cropMode === 'replace') return whole;
+
+  const pasted = pastedCropStateOf(clip);
+  const layer = asObject(existing?.autoTone);
+  // The auto tone's curve would take the place of the pasted one when the still is next opened.
+  const detached = layer && hasToneCurveCropState(pasted) && { autoTone: omit(layer, ['curve']) };
+  return { ...existing, ...pasted, ...detached };
+}

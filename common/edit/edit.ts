@@ -1,0 +1,115 @@
+/** One immutable value for everything that is stored for a still. Editor, viewer, export and phone all work on it. */
+import { isEqual, omit } from 'es-toolkit';
+import { parseRecordJson, type UnknownRecord } from '../base/json.ts';
+import type { RawSettings } from '../decoding/rawSettings.ts';
+import { autoToneMasterCurve } from './autoToneLayer.ts';
+import {
+  type BrushRepairState,
+  brushRepairStatesEqual,
+  parsePersistedBrushRepairState,
+} from './brushRepairState.ts';
+import {
+  type CropSettings,
+  type CropState,
+  parseCropSettings,
+  parseLegacyBaseRotation90,
+} from './cropState.ts';
+import { type EditParams, type EditPayload, editParamsRecord, normalizeEditParams } from './editParams.ts';
+import { getSourceOrientationRotation90, normalizeQuarterTurns } from './geometry.ts';
+import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCurve.ts';
+
+export interface Edit extends CropSettings {
+  readonly params: EditParams;
+  /** What the stored sliders held besides; written back as it came. */
+  readonly otherParams: UnknownRecord;
+  /** Holds in place of `baseRotationDelta90` for an old record. Whoever turns the picture sets it to null. */
+  readonly legacyBaseRotation90: number | null;
+  readonly toneCurveChannels: ToneCurveChannelPoints;
+  readonly brushRepair: BrushRepairState;
+}
+
+/** Never fails: what can't be used takes its default. */
+export function editOfRecords(storedParams: UnknownRecord | null, cropState: CropState | null): Edit {
+  return {
+    params: normalizeEditParams(storedParams),
+    otherParams: omit(storedParams ?? {}, editParamsRecord.keys),
+    ...parseCropSettings(cropState, storedParams),
+    legacyBaseRotation90: parseLegacyBaseRotation90(cropState),
+    toneCurveChannels: parsePersistedToneCurves(cropState),
+    brushRepair: parsePersistedBrushRepairState(cropState),
+  };
+}
+
+/** The edit of a still that nobody has touched. */
+export const DEFAULT_EDIT: Edit = Object.freeze(editOfRecords(null, null));
+
+/** A stored edit as the editor opens it. */
+export function editOfRow(row: EditPayload | null | undefined): Edit {
+  if (!row) return DEFAULT_EDIT;
+  return withAutoToneCurve(editOfRecords(parseRecordJson(row.paramsJson), parseRecordJson(row.cropJson)));
+}
+
+/** A stored edit as it is drawn outside the editor, where a record that doesn't mention auto crop has always had none. */
+export function editToDraw(row: EditPayload | null | undefined): Edit {
+  const cropState = parseRecordJson(row?.cropJson);
+  const edit = editOfRecords(parseRecordJson(row?.paramsJson), cropState);
+  return { ...edit, autoCropEnabled: cropState?.autoCropEnabled === true };
+}
+
+/** A row that is not readable may be shown as far as it goes, but must not be replaced until the user changes something. */
+export function isReadableRow({ paramsJson, cropJson }: EditPayload): boolean {
+  return parseRecordJson(paramsJson) !== null && (!cropJson || parseRecordJson(cropJson) !== null);
+}
+
+/** Sets the master curve as the edit's auto tone asks; the same edit when that has no curve. */
+export function withAutoToneCurve(edit: Edit): Edit {
+  const curve = edit.autoTone && autoToneMasterCurve(edit.autoTone);
+  if (!curve) return edit;
+  return {
+    ...edit,
+    toneCurveEnabled: curve.enabled,
+    toneCurveChannels: { ...edit.toneCurveChannels, master: curve.master },
+  };
+}
+
+/** Whether nothing but the brush's active region tells them apart. */
+export function editsEqual(a: Edit, b: Edit): boolean {
+  const withoutBrush = (edit: Edit) => omit(edit, ['brushRepair']);
+  return (
+    a === b ||
+    (brushRepairStatesEqual(a.brushRepair, b.brushRepair) && isEqual(withoutBrush(a), withoutBrush(b)))
+  );
+}
+
+type Turns = Pick<Edit, 'baseRotationDelta90' | 'legacyBaseRotation90'>;
+
+/** All quarter turns of the picture: those of the camera's orientation and the user's. */
+export function baseTurnsOf(edit: Turns, orientationTurns: number): number {
+  return edit.legacyBaseRotation90 ?? normalizeQuarterTurns(orientationTurns + edit.baseRotationDelta90);
+}
+
+/** The same, for pixels of a size and an EXIF orientation. */
+export function resolvePersistedBaseRotation90(
+  edit: Turns,
+  orientation: number | null | undefined,
+  width: number,
+  height: number,
+): number {
+  return baseTurnsOf(edit, getSourceOrientationRotation90(orientation, width, height));
+}
+
+/** How LibRaw decodes the still: by the edit's own options, else by the user's settings. */
+export function librawOptionsOf(edit: CropSettings, rawSettings: RawSettings) {
+  return {
+    librawBayerDemosaic: edit.librawBayerDemosaic ?? rawSettings.librawBayerDemosaic,
+    librawXtransPasses: edit.librawXtransPasses ?? rawSettings.librawXtransPasses,
+    librawFbddNr: edit.librawFbddNr ?? rawSettings.librawFbddNr,
+    librawHighlightMode: edit.librawHighlightMode ?? rawSettings.librawHighlightMode,
+  };
+}
+
+/** In percent; 0 while the camera match is switched off. */
+export function cameraMatchAmountOf(edit: CropSettings, rawSettings: RawSettings): number {
+  const isOn = edit.librawAutoEvEnabled ?? rawSettings.librawAutoEvEnabled;
+  return isOn ? (edit.cameraMatchAmount ?? rawSettings.cameraMatchAmount) : 0;
+}

@@ -1,0 +1,177 @@
+/** What is written for an edit, and whether anything is. */
+import { isEqual, pick } from 'es-toolkit';
+import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
+import { isNefPath } from '../decoding/fileKinds.ts';
+import type { RawSettings } from '../decoding/rawSettings.ts';
+import { brushRepairHasMask, buildPersistedBrushRepairPayload } from './brushRepairState.ts';
+import {
+  cropRectsNearlyEqual,
+  DEFAULT_CROP,
+  defaultCropOrientationForNatural,
+  type NaturalSize,
+} from './crop.ts';
+import { type CropState, DEVELOP_SETTING_KEYS, LIBRAW_OPTION_KEYS, parseCropSettings } from './cropState.ts';
+import { baseTurnsOf, DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
+import { DEFAULT_PARAMS, type EditPayload, editParamsRecord } from './editParams.ts';
+import { type EditEngine, type EngineContext, engineChoiceToStore, resolveEditMode } from './engine.ts';
+import { normalizeQuarterTurns } from './geometry.ts';
+import { lensChoicesRecord } from './lens/modes.ts';
+import { isLensProfileSupportedForSource } from './lens/support.ts';
+import { toneCurveCropState } from './toneCurve.ts';
+
+/** What is known of the still that an edit belongs to. */
+export interface StillFacts extends EngineContext {
+  /** The size of its pixels, and the quarter turns that its orientation asks of them; null until a picture has loaded. */
+  picture: { size: NaturalSize; orientationTurns: number } | null;
+  /** Whether it is developed as 16-bit HLG. */
+  isHlg: boolean;
+  /** The picture profile in its metadata. */
+  shotProfile?: string | null | undefined;
+}
+
+export function supportsLensProfiles(edit: Edit, facts: StillFacts): boolean {
+  return isLensProfileSupportedForSource({
+    filePath: facts.sourcePath,
+    engine: resolveEditMode(edit, facts),
+    isHLG: facts.isHlg,
+    profileKeys: [facts.shotProfile, edit.pictureControl],
+  });
+}
+
+/** The keys stand in their stored order. */
+export function cropStateOf(edit: Edit, facts: StillFacts) {
+  const { engine, enginePinned } = engineChoiceToStore(edit, facts);
+  const hasLensProfiles = supportsLensProfiles(edit, facts);
+  // The two engines differ while LibRaw stands in for one that is not installed.
+  const correctsLensIn = (wanted: EditEngine) =>
+    hasLensProfiles && [engine, resolveEditMode(edit, facts)].includes(wanted);
+  const isNikonHlg = facts.isHlg && isNefPath(facts.sourcePath);
+  return {
+    cropRect: edit.cropRect,
+    sourceCropRect: edit.sourceCropRect ?? undefined,
+    autoCropEnabled: edit.autoCropEnabled,
+    cropPreset: edit.cropPreset,
+    cropOrientation: edit.cropOrientation ?? pictureOrientationOf(edit, facts),
+    ...turnsToStore(edit, facts),
+    cropCustomEnabled: edit.cropCustomEnabled,
+    cropCustomW: edit.cropCustomW,
+    cropCustomH: edit.cropCustomH,
+    ...toneCurveCropState(edit.toneCurveEnabled && !isNikonHlg, edit.toneCurveChannels),
+    ...RESERVED,
+    ...pick(edit, DEVELOP_SETTING_KEYS),
+    sdkLensProfileMode: correctsLensIn('nikon-sdk') ? edit.sdkLensProfileMode : null,
+    librawDistortionMode: correctsLensIn('libraw') ? edit.librawDistortionMode : null,
+    librawVignetteMode: correctsLensIn('libraw') ? edit.librawVignetteMode : null,
+    lensfunCandidateKeyOverride: hasLensProfiles ? edit.lensfunCandidateKeyOverride : null,
+    engine,
+    enginePinned: enginePinned || null,
+    brushRepair: facts.isHlg ? null : buildPersistedBrushRepairPayload(edit.brushRepair),
+    ...librawOptionsOf(edit, facts.rawSettings),
+    librawAutoEvEnabled: edit.librawAutoEvEnabled,
+    cameraMatchAmount: edit.cameraMatchAmount,
+    autoTone: edit.autoTone,
+  };
+}
+
+const RESERVED = { sdkExposure: 0, sdkTemperature: 0, sdkTint: 0, sdkOverlapOnly: false };
+
+function pictureOrientationOf(edit: Edit, { picture }: StillFacts) {
+  return (
+    picture && defaultCropOrientationForNatural(picture.size, baseTurnsOf(edit, picture.orientationTurns))
+  );
+}
+
+function turnsToStore(edit: Edit, { picture }: StillFacts) {
+  // Until the camera's turns are known, an old record's can't be told from the user's, so it stays an old record.
+  if (!picture && edit.legacyBaseRotation90 !== null)
+    return { baseRotation90: edit.legacyBaseRotation90, baseRotationDelta90: null };
+  const orientationTurns = picture?.orientationTurns ?? 0;
+  const baseRotation90 = baseTurnsOf(edit, orientationTurns);
+  return { baseRotation90, baseRotationDelta90: normalizeQuarterTurns(baseRotation90 - orientationTurns) };
+}
+
+export function createPayload(params: object, cropState: CropState | null | undefined): EditPayload {
+  return { paramsJson: JSON.stringify(params), cropJson: cropState ? JSON.stringify(cropState) : null };
+}
+
+export function payloadOf(edit: Edit, facts: StillFacts): EditPayload {
+  return createPayload({ ...edit.params, ...edit.otherParams }, cropStateOf(edit, facts));
+}
+
+/** Settings that make an edit as soon as they differ from their defaults. The shapes of curves that are off don't. */
+const CHOICES = [
+  'autoCropEnabled',
+  'cropPreset',
+  'cropCustomEnabled',
+  'cropCustomW',
+  'cropCustomH',
+  'toneCurveEnabled',
+  ...DEVELOP_SETTING_KEYS,
+  ...lensChoicesRecord.keys,
+  'enginePinned',
+  'librawAutoEvEnabled',
+  'cameraMatchAmount',
+  'autoTone',
+] as const;
+
+/** `rawSettings` are the user's defaults for decoding; without them, any stored option may be a choice. */
+function holdsChoice(
+  cropState: CropState,
+  params: UnknownRecord | null,
+  rawSettings: RawSettings | null | undefined,
+): boolean {
+  const settings = parseCropSettings(cropState, params);
+  return (
+    CHOICES.some((key) => !isEqual(settings[key], DEFAULT_EDIT[key])) ||
+    LIBRAW_OPTION_KEYS.some((key) => settings[key] !== null && settings[key] !== rawSettings?.[key]) ||
+    brushRepairHasMask(cropState.brushRepair)
+  );
+}
+
+/** Whether the edit is worth storing. A camera's own crop is no edit, nor is the portrait frame of a portrait picture. */
+export function isEdited(edit: Edit, facts: StillFacts): boolean {
+  if (!cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP)) return true;
+  const sliders = editParamsRecord.keys.filter((key) => key !== 'cropSize' || !edit.sourceCropRect);
+  const cropState = cropStateOf(edit, facts);
+  return (
+    sliders.some((key) => edit.params[key] !== DEFAULT_PARAMS[key]) ||
+    cropState.baseRotationDelta90 !== 0 ||
+    (edit.cropOrientation === 'portrait' && pictureOrientationOf(edit, facts) !== 'portrait') ||
+    holdsChoice(cropState, null, facts.rawSettings)
+  );
+}
+
+/**
+ * Whether a stored row changes nothing and may be deleted: earlier versions left such rows behind. When in doubt it is
+ * an edit: a row that can't be read stays, and so does one with a value that this version doesn't know.
+ */
+export function isLegacyDefaultLikeEditRow(
+  row: EditPayload | null | undefined,
+  rawSettings: RawSettings | null | undefined,
+): boolean {
+  const params = parseRecordJson(row?.paramsJson);
+  const cropState = parseRecordJson(row?.cropJson);
+  if (!params || !cropState) return false;
+  return (
+    holdsOnly(params, DEFAULT_PARAMS) &&
+    holdsOnly(cropState, UNTOUCHED) &&
+    holdsOnly(cropState.cropRect, DEFAULT_CROP) &&
+    holdsOnly(cropState.sourceCropRect ?? {}, DEFAULT_CROP) &&
+    lensChoicesRecord.keys.every((key) => String(cropState[key] ?? '').trim() === '') &&
+    !holdsChoice(cropState, params, rawSettings)
+  );
+}
+
+const UNTOUCHED = {
+  ...RESERVED,
+  cropOrientation: 'landscape',
+  baseRotation90: 0,
+  baseRotationDelta90: 0,
+  autoTone: null,
+};
+
+/** Whether it is a record in which each of these keys is missing, null or at the given value. */
+function holdsOnly(value: unknown, values: object): boolean {
+  const record = asObject(value);
+  return record !== null && Object.entries(values).every(([key, each]) => (record[key] ?? each) === each);
+}

@@ -1,0 +1,117 @@
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterAll, describe, expect, it } from 'vitest';
+import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
+import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
+import { type DevelopOrder, develop } from './develop.ts';
+import { developStrip } from './developPart.ts';
+import { loadLibrary } from './libraw.ts';
+
+const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-develop-'));
+afterAll(() => rmSync(folder, { recursive: true }));
+
+async function developed(name: string, file: Uint8Array, options: Partial<DevelopOrder> = {}) {
+  const [source, target] = [path.join(folder, name), path.join(folder, 'picture.kvr16')];
+  writeFileSync(source, file);
+  writeFileSync(target, Buffer.alloc(16));
+  const order = { source, target, demosaic: 'ahd', xtransPasses: 3, fbdd: 0, highlight: 0, ...options };
+  const answer = await develop(order, async (strip) => developStrip(await loadLibrary(), strip));
+  const bytes = readFileSync(target);
+  const [width, height] = [bytes.readUInt32LE(8), bytes.readUInt32LE(12)];
+  /** In 8 bits, at a place given in fractions. */
+  const colourAt = (x: number, y: number) => {
+    const pixel = Math.floor(y * height) * width + Math.floor(x * width);
+    return [0, 1, 2].map((colour) => bytes.readUInt16LE(16 + 6 * pixel + 2 * colour) >> 8);
+  };
+  return { answer, bytes, width, height, colourAt };
+}
+
+const dng = (options: Partial<DngOptions> = {}) => syntheticDng({ width: 120, height: 200, ...options });
+
+it('develops a Bayer file to sRGB, and tells what the camera recorded', async () => {
+  const { answer, width, height, colourAt } = await developed('a.dng', dng());
+  expect([width, height]).toEqual([120, 200]);
+  expect(colourAt(0.25, 0.25)).toEqual([194, 40, 40]);
+  expect(colourAt(0.75, 0.75)).toEqual([121, 121, 121]);
+  expect(answer).toMatchObject({ engine: 'dng-sdk', cfaPattern: 'bayer', cameraWithoutMatrix: null });
+  expect(answer).toHaveProperty('asShotKelvin', expect.closeTo(6500, -2));
+});
+
+it.each([
+  [1, 0.25, 0.25],
+  [2, 0.75, 0.25],
+  [3, 0.75, 0.75],
+  [4, 0.25, 0.75],
+  [5, 0.25, 0.25],
+  [6, 0.75, 0.25],
+  [7, 0.75, 0.75],
+  [8, 0.25, 0.75],
+])('turns orientation %i upright, with its crop, in strips as when whole', async (orientation, x, y) => {
+  const file = dng({ orientation, crop: { x: 0, y: 0, w: 60, h: 100 } });
+  const whole = await developed('a.dng', file);
+  expect(whole.width).toBe(orientation < 5 ? 120 : 200);
+  expect(whole.colourAt(x, y)).toEqual([194, 40, 40]);
+  expect(whole.answer).toHaveProperty('cameraCrop', { x: x - 0.25, y: y - 0.25, w: 0.5, h: 0.5 });
+  expect((await developed('a.dng', file, { strips: 3 })).bytes.equals(whole.bytes)).toBe(true);
+});
+
+it.each([0.95, 0.8])('keeps highlights white that clip at %f of the white level', async (clipsAt) => {
+  const file = dng({ clipsAt, scene: (x) => (x < 0.5 ? [9, 9, 9] : [0.2, 0.2, 0.2]) });
+  expect((await developed('a.dng', file, { strips: 2 })).colourAt(0.25, 0.5)).toEqual([255, 255, 255]);
+});
+
+it.each([{ demosaic: 'dcb' }, { demosaic: 'dht' }, { fbdd: 2 }, { highlight: 2 }])(
+  'heeds %o',
+  async (option) => {
+    const usual = await developed('a.dng', dng());
+    const other = await developed('a.dng', dng(), option);
+    expect([other.bytes.length, other.bytes.equals(usual.bytes)]).toEqual([usual.bytes.length, false]);
+  },
+);
+
+it.each([
+  ['zeros.nef', Buffer.alloc(100_000), 'RAW_INVALID_FILE'],
+  ['empty.dng', Buffer.alloc(0), 'DNG_SDK_INVALID_DNG'],
+])('refuses %s', async (name, file, error) => {
+  expect((await developed(name, file)).answer).toMatchObject({ error });
+});
+
+describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
+  const sample = (name: string) => readFileSync(sampleMedia('raw', name));
+
+  it.each([
+    ['nikon-z9-high-efficiency.nef', 1, 'HE_NOT_SUPPORTED'],
+    ['nikon-z9-he-dx.dng', 1, 'DNG_SDK_DECODE_FAILED'],
+    ['nikon-d70-header.nef', 1, 'RAW_DECODE_FAILED'],
+    ['canon-s90.cr2', 0.7, 'RAW_DECODE_FAILED'],
+    ['panasonic-lx3.rw2', 0.7, 'RAW_DECODE_FAILED'],
+  ])('refuses %s, %f of it', async (name, share, error) => {
+    const file = sample(name);
+    expect((await developed(name, file.subarray(0, file.length * share))).answer).toMatchObject({ error });
+  });
+
+  it.each([
+    ['NIKON ZR\0', null],
+    ['NIKON Z77', 'Nikon Z77'],
+  ])('finds a colour matrix for %s, or says that there is none', async (model, cameraWithoutMatrix) => {
+    const file = sample('nikon-z8-lossless.nef');
+    for (let at = file.indexOf('NIKON Z 8'); at >= 0; at = file.indexOf('NIKON Z 8')) file.write(model, at);
+    expect((await developed('a.nef', file, { longEdge: 100 })).answer).toMatchObject({ cameraWithoutMatrix });
+  });
+
+  const chart = moreSampleMedia('whole-raw', 'nikon-d2h.nef');
+  it.skipIf(!existsSync(chart))(
+    'gives a colour chart the greys of the camera and white highlights',
+    async () => {
+      const { colourAt, width } = await developed('chart.nef', readFileSync(chart), { longEdge: 1000 });
+      expect(width).toBe(1241);
+      for (const x of [0.385, 0.46, 0.54]) {
+        const [red = 0, green = 0, blue = 0] = colourAt(x, 0.68);
+        // The chart lies in the shade: in the camera's own picture its greys have this cast too.
+        expect([red / green, blue / green]).toEqual([expect.closeTo(0.94, 1), expect.closeTo(1.07, 1)]);
+      }
+      expect(colourAt(0.5, 0.82)).toEqual([255, 255, 255]);
+    },
+  );
+});

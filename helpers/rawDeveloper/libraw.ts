@@ -1,0 +1,61 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { RawImageData } from 'libraw-wasm';
+import load, { type FullMetadata, type Settings } from 'libraw-wasm/dist/libraw.js';
+import { turnedSize } from './turn.ts';
+
+export type { FullMetadata, Settings };
+
+export interface Development {
+  /** Turned upright. */
+  image: RawImageData;
+  /** The brightest value of the sensor data, and the value that counts as white. Both are above the black level. */
+  levels: { brightest: number; white: number };
+}
+
+/** LibRaw with a memory of its own, which never shrinks. */
+export interface Library {
+  /** Its width and height are those of the upright picture. */
+  metadataOf(file: Uint8Array): FullMetadata;
+  develop(file: Uint8Array, settings: Settings): Development;
+}
+
+export async function loadLibrary(): Promise<Library> {
+  const complaints: string[] = [];
+  const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('libraw-wasm/dist/libraw.wasm'));
+  const { LibRaw } = await load({ wasmBinary, printErr: (line) => complaints.push(line) });
+  const raw = new LibRaw();
+
+  return {
+    metadataOf: (file) =>
+      orThrow('LibRaw does not know this kind of file', () => {
+        raw.open(file, {});
+        return withUprightSize(raw.metadata(true));
+      }),
+    develop(file, settings) {
+      const image = orThrow('LibRaw cannot decode the sensor data', () => {
+        raw.open(file, settings);
+        return raw.imageData();
+      });
+      // Of damaged data LibRaw makes a picture all the same.
+      const damage = complaints.find((line) => /data corrupted|unexpected end of file/i.test(line));
+      if (damage || !image) throw new Error(damage ?? 'LibRaw made no picture');
+      const { data_maximum: brightest, maximum: white } = raw.metadata(true).color_data;
+      return { image, levels: { brightest, white } };
+    },
+  };
+}
+
+/** The package swaps the sides for every quarter turn but this one. */
+function withUprightSize(metadata: FullMetadata): FullMetadata {
+  return metadata.flip === 4 ? { ...metadata, ...turnedSize(metadata, metadata.flip) } : metadata;
+}
+
+/** The library's own exceptions say nothing. */
+function orThrow<Result>(message: string, call: () => Result): Result {
+  try {
+    return call();
+  } catch (error) {
+    throw error instanceof Error ? error : new Error(message);
+  }
+}

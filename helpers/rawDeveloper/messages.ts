@@ -1,0 +1,22 @@
+// The command line, which a native raw developer shares:
+//
+//   INPUT OUTPUT.kvr16 --demosaic ahd --xtrans-passes 3 --fbdd 0 --highlight 0
+//
+// Ours also takes "--long-edge N". The last line of the output is a `DeveloperReport` or a `DeveloperFailure` as JSON.
+import type { RawDeveloperReport } from '../../common/decoding/rawDecoding.ts';
+
+export interface DeveloperReport extends RawDeveloperReport {
+  /** The camera's name, when its colours had to be left as the sensor saw them. */
+  cameraWithoutMatrix: string | null;
+}
+
+export interface DeveloperFailure {
+  error:
+    | 'HE_NOT_SUPPORTED'
+    | 'DNG_SDK_INVALID_DNG'
+    | 'DNG_SDK_DECODE_FAILED'
+    | 'RAW_INVALID_FILE'
+    | 'RAW_DECODE_FAILED';
+  /** For the log. */
+  reason: string;
+}

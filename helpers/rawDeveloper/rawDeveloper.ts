@@ -1,0 +1,45 @@
+// A process of its own for each picture, since LibRaw's memory never shrinks: it develops one RAW file into a KVR16
+// file. messages.ts describes its command line. Its threads begin in this file too.
+import { once } from 'node:events';
+import { parseArgs } from 'node:util';
+import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
+import { type DevelopOrder, develop } from './develop.ts';
+import { type DevelopedPart, developStrip, type StripOrder } from './developPart.ts';
+import { loadLibrary } from './libraw.ts';
+
+if (isMainThread) {
+  const answer = await develop(readCommandLine(), developOnNewThread);
+  // After a failure, other threads may still be at work.
+  process.stdout.write(`${JSON.stringify(answer)}\n`, () => process.exit('error' in answer ? 1 : 0));
+} else parentPort?.postMessage(developStrip(await loadLibrary(), workerData));
+
+async function developOnNewThread(order: StripOrder): Promise<DevelopedPart | null> {
+  const [part] = await once(new Worker(import.meta.filename, { workerData: order }), 'message');
+  return part;
+}
+
+function readCommandLine(): DevelopOrder {
+  const { values, positionals } = parseArgs({
+    allowPositionals: true,
+    options: {
+      demosaic: { type: 'string', default: 'ahd' },
+      'xtrans-passes': { type: 'string', default: '3' },
+      fbdd: { type: 'string', default: '0' },
+      highlight: { type: 'string', default: '0' },
+      'long-edge': { type: 'string' },
+      strips: { type: 'string' },
+    },
+  });
+  const [source, target] = positionals;
+  if (!source || !target) throw new Error('An input file and an output file are needed');
+  return {
+    source,
+    target,
+    demosaic: values.demosaic,
+    xtransPasses: Number(values['xtrans-passes']),
+    fbdd: Number(values.fbdd),
+    highlight: Number(values.highlight),
+    longEdge: Number(values['long-edge']) || undefined,
+    strips: Number(values.strips) || undefined,
+  };
+}

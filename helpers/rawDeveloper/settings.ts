@@ -1,0 +1,43 @@
+import type { FullMetadata, Settings } from './libraw.ts';
+
+export interface DevelopOptions {
+  demosaic: string;
+  xtransPasses: number;
+  /** LibRaw's numbers. */
+  fbdd: number;
+  highlight: number;
+  /** The picture may have half the size as long as its long edge stays at least this long. */
+  longEdge?: number;
+}
+
+const BAYER_QUALITIES: Record<string, number> = { ahd: 3, dcb: 4, dht: 11, aahd: 12 };
+
+/** Many sensors clip a little below their white level, which would turn highlights pink. */
+const HEADROOM = 1.07;
+
+export const isXTrans = ({ filters }: FullMetadata) => filters === 9;
+export const isBayer = ({ filters }: FullMetadata) => filters > 1000;
+
+/** 16-bit sRGB with the camera's white balance, at a brightness that does not depend on what the picture shows. */
+export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Settings {
+  const xtransQuality = options.xtransPasses === 1 ? 2 : 3;
+  return {
+    outputBps: 16,
+    // Else daylight. An automatic balance would take the colour out of the subject, and differ from strip to strip.
+    useCameraWb: (metadata.color_data.cam_mul[0] ?? 0) > 0,
+    noAutoBright: true,
+    gamm: [1 / 2.4, 12.92, 0, 0, 0, 0],
+    adjustMaximumThr: 0,
+    expCorrec: true,
+    expShift: HEADROOM,
+    userQual: isXTrans(metadata) ? xtransQuality : (BAYER_QUALITIES[options.demosaic] ?? 3),
+    fbddNoiserd: options.fbdd,
+    highlight: options.highlight,
+    halfSize: Math.max(metadata.width, metadata.height) / 2 >= (options.longEdge ?? Infinity),
+  };
+}
+
+/** Whether highlights that clip at the brightest value would stay coloured in spite of the headroom. */
+export function mayClipEarly({ brightest, white }: { brightest: number; white: number }): boolean {
+  return brightest > 0.75 * white && brightest * HEADROOM < white;
+}

@@ -1,0 +1,26 @@
+import type { Outcome } from '../../../common/base/outcome.ts';
+import type { Raw16Decode } from '../../../common/decoding/rawDecoding.ts';
+import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
+import { decode } from '../decode.ts';
+import { decodeRawToKvr16 } from './decodeRawToKvr16.ts';
+
+/**
+ * A quick development for a thumbnail or a preview, with a long edge of at least `longEdge` where the sensor has it.
+ * It takes no place in the editor's cache.
+ */
+export function developForViewing(filePath: string, longEdge: number): Promise<Outcome<Raw16Decode>> {
+  const mode = {
+    ...DEFAULT_RAW_SETTINGS,
+    librawXtransPasses: 1 as const,
+    longEdge: Number.isFinite(longEdge) ? longEdge : undefined,
+  };
+  return decode(
+    {
+      ok: true,
+      key: { filePath, mtimeMs: 0, variant: `viewing:${longEdge}` },
+      run: (signal) => decodeRawToKvr16(filePath, mode, signal),
+      detailsOf: () => ({}),
+    },
+    'waited-for',
+  );
+}

@@ -1,0 +1,80 @@
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { describe, expect, it, onTestFinished } from 'vitest';
+import { convertWithSips } from './convertWithSips.ts';
+import { beginRun } from './exportRun.ts';
+import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
+import { hostOn, out, withExportFolder } from './testing/exampleExports.ts';
+
+withExportFolder();
+
+/** A stand-in that leaves its arguments in a file, a line for each. */
+function install(name: string, script = '') {
+  const program = path.join(hostOn('darwin').systemProgramFolder, name);
+  writeFileSync(program, `#!/bin/sh\nprintf '%s\\n' "$@" > "$0.args"\n${script}`, { mode: 0o755 });
+  return () =>
+    existsSync(`${program}.args`) ? readFileSync(`${program}.args`, 'utf8').trim().split('\n') : null;
+}
+
+async function temporaryExport(baseName = 'a', extension = 'jpg') {
+  const answer = await buildPhotosSavePath(hostOn('darwin'), baseName, extension);
+  if (!answer.ok) throw new Error(answer.error);
+  onTestFinished(() => rmSync(path.dirname(answer.path), { recursive: true, force: true }));
+  writeFileSync(answer.path, 'picture');
+  return answer.path;
+}
+
+describe.skipIf(process.platform === 'win32')('Photos', () => {
+  it.each([
+    ['../a/b:c', 'HEIC', '.._a_b_c.heic'],
+    ['', 'jpeg2000', 'export.jpg'],
+  ])('gets %j and %j in a folder of its own as %s', async (baseName, extension, name) => {
+    const [first, second] = [
+      await temporaryExport(baseName, extension),
+      await temporaryExport(baseName, extension),
+    ];
+    expect(path.basename(first)).toBe(name);
+    expect(first).not.toBe(second);
+  });
+
+  it('takes the file, which is deleted only then', async () => {
+    const file = await temporaryExport('Bob\'s "best"');
+    install('osascript', 'echo " not allowed " >&2; exit 1');
+    expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: false, error: 'not allowed' });
+    expect(existsSync(file)).toBe(true);
+    const argumentsOf = install('osascript');
+    expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: true });
+    expect(argumentsOf()?.at(-1)).toBe(file);
+    expect(existsSync(path.dirname(file))).toBe(false);
+  });
+
+  it('is given no file from outside our own folders, and none on other platforms', async () => {
+    const argumentsOf = install('osascript');
+    const file = await temporaryExport();
+    writeFileSync(out('original.jpg'), 'original');
+    const detour = `${path.dirname(file)}/${path.relative(path.dirname(file), out('original.jpg'))}`;
+    for (const filePath of [out('original.jpg'), detour, `${file}.gone`, ''])
+      expect(await importToPhotos(hostOn('darwin'), filePath)).toMatchObject({ ok: false });
+    expect(await importToPhotos(hostOn('win32'), file)).toMatchObject({ ok: false });
+    expect([argumentsOf(), existsSync(out('original.jpg'))]).toEqual([null, true]);
+  });
+});
+
+it.skipIf(process.platform === 'win32')(
+  'sips converts a picture, and only a temporary one is deleted',
+  async () => {
+    const argumentsOf = install('sips', 'for last; do :; done; echo converted > "$last"');
+    writeFileSync(out('original.jpg'), 'original');
+    const sources = [out('original.jpg'), await temporaryExport()];
+    const conversion = {
+      runId: beginRun(),
+      savePath: out('a.heic'),
+      format: 'heif',
+      quality: 0.876,
+    } as const;
+    for (const srcPath of sources) await convertWithSips(hostOn('darwin'), { ...conversion, srcPath });
+    expect(argumentsOf()?.slice(0, 6).join(' ')).toBe('-s format heic -s formatOptions 88');
+    expect(readFileSync(out('a.heic'), 'utf8')).toBe('converted\n');
+    expect(sources.map((source) => existsSync(source))).toEqual([true, false]);
+  },
+);

@@ -1,0 +1,85 @@
+import { once } from 'es-toolkit';
+import { handle, type Page } from '../../bridge/main/index.ts';
+import type { Ticketed } from '../../common/decoding/pixelTicket.ts';
+import type { HeifSaveRequest } from '../../common/export/exportFile.ts';
+import { decodeNikonRaw16, getNikonAsShotInfo, getNikonPictureControlList } from '../decoders/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
+import { takePixels, ticketed } from '../pixels/index.ts';
+import { readJsonSetting, setSetting } from '../store/index.ts';
+import { convertWithSips } from './convertWithSips.ts';
+import { chooseSavePath, showFailure } from './dialogs.ts';
+import type { ExportHost } from './exportHost.ts';
+import { beginRun } from './exportRun.ts';
+import { probeHeifNativeSupport } from './heif/encodeHeif.ts';
+import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
+import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
+import { removeUnfinishedExports } from './partialFiles.ts';
+import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
+import { failureOf, skipsAlready } from './saveExport.ts';
+import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
+import { decodeStillImage } from './uprightStill.ts';
+
+const SETTINGS_KEY = 'export-settings';
+
+export function registerExportIPC(host: ExportHost): void {
+  void removeUnfinishedExports();
+  registerSettingsAndDialogs(host);
+  registerSaves(host);
+  registerDecodes(host);
+}
+
+function registerSettingsAndDialogs(host: ExportHost): void {
+  handle('exportGetSettings', () => readJsonSetting(SETTINGS_KEY));
+  handle('exportSetSettings', (_sender, settings) => {
+    setSetting(SETTINGS_KEY, JSON.stringify(settings));
+    return { ok: true } as const;
+  });
+  handle(
+    'exportGetHeifNativeCapability',
+    once(() => probeHeifNativeSupport(host)),
+  );
+  handle('exportChooseOutputDir', () =>
+    host.chooseOutputFolder(getCurrentMainMessages().export.chooseFolder),
+  );
+  handle('exportSaveDialog', (_sender, defaultName, format) => chooseSavePath(host, defaultName, format));
+  handle('exportShowFailure', (sender, box) => showFailure(host, sender, box));
+}
+
+function registerSaves(host: ExportHost): void {
+  async function saveHeif(sender: Page, { pixels, ...picture }: Ticketed<HeifSaveRequest>) {
+    return saveKvr16HeifPayload(host, { ...picture, pixelData: takePixels(sender, pixels) });
+  }
+
+  handle('exportResetOverwritePolicy', beginRun);
+  handle('exportSkipsAlready', (_sender, destination) => skipsAlready(destination));
+  handle('exportSaveToPath', (_sender, picture) => saveToPath(host, picture).catch(failureOf));
+  handle('exportSaveBlob', (_sender, savePath, data, originalPath) =>
+    saveToPath(host, { runId: beginRun(), savePath, data, originalPath, overwriteConfirmed: true }).catch(
+      failureOf,
+    ),
+  );
+  handle('exportMeasureJpegSize', (_sender, picture) =>
+    prepareJpegExportBuffer(picture).then(({ length }) => ({ ok: true, size: length }) as const, failureOf),
+  );
+  handle('exportConvertSips', (_sender, conversion) => convertWithSips(host, conversion));
+  handle('exportSaveKvr16Heif', (sender, picture) => saveHeif(sender, picture).catch(failureOf));
+  handle('exportSaveHeifNative', (sender, picture) => saveHeif(sender, picture).catch(failureOf));
+  handle('exportNikonHlgHeif', (_sender, picture) => saveNikonHlgHeif(host, picture));
+  handle('exportPhotosBuildSavepath', (_sender, baseName, ext) => buildPhotosSavePath(host, baseName, ext));
+  handle('exportImportToPhotos', (_sender, sourcePath) => importToPhotos(host, sourcePath));
+}
+
+function registerDecodes(host: ExportHost): void {
+  handle('exportDecodeStillImage', (_sender, filePath) => decodeStillImage(filePath));
+  handle('exportNikonSdkDecode', (_sender, filePath, format, edit) =>
+    renderWithSdk(host, filePath, format, edit).catch(failureOf),
+  );
+  handle('exportNikonSdkDecodeRaw16', async (sender, filePath, edit) => {
+    const decoded = await decodeNikonRaw16(filePath, edit ?? {});
+    if (decoded.ok) return ticketed(sender, decoded);
+    console.warn('[export-debug] raw16 decode failed', filePath, decoded.error);
+    return decoded;
+  });
+  handle('exportNikonPcList', (_sender, filePath) => getNikonPictureControlList(filePath));
+  handle('exportNikonAsShotInfo', (_sender, filePath) => getNikonAsShotInfo(filePath));
+}

@@ -1,0 +1,53 @@
+import path from 'node:path';
+import { EXPORT_SOFTWARE } from '../../common/export/software.ts';
+import { findExif, inspectFile, textOf } from '../containers/index.ts';
+import { exists } from '../files/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
+import { TAG } from './exif/exifOfPicture.ts';
+import type { ExportHost } from './exportHost.ts';
+import type { ExportRun } from './exportRun.ts';
+
+/** "create" when nothing lies there: then nothing may be replaced that appears meanwhile. */
+export type OverwriteDecision = 'create' | 'replace' | 'skip' | 'cancel';
+
+/** In the order of the buttons. */
+const ANSWERS = ['replace', 'skip', 'replaceAll', 'skipAll', 'cancel'] as const;
+
+/** Asks the user about an existing file, unless an earlier answer of this run covers it. */
+export async function ensureExportOverwriteAllowed(
+  host: ExportHost,
+  run: ExportRun,
+  savePath: string,
+): Promise<OverwriteDecision> {
+  if (!(await exists(savePath))) return 'create';
+  if (run.overwritePolicy === 'skipAll') return 'skip';
+  // Under the name of a RAW file's export may lie the camera's own JPEG.
+  if (run.overwritePolicy === 'replaceAll' && (await isOurExport(savePath))) return 'replace';
+
+  const answer = await askAboutFile(host, savePath, run.overwritePolicy === 'replaceAll');
+  if (answer !== 'replaceAll' && answer !== 'skipAll') return answer;
+  run.overwritePolicy = answer;
+  return answer === 'replaceAll' ? 'replace' : 'skip';
+}
+
+async function isOurExport(filePath: string): Promise<boolean> {
+  const software = await inspectFile(filePath, (bytes) => {
+    const image = findExif(bytes)?.image;
+    return image && textOf(image, TAG.Software);
+  });
+  return software === EXPORT_SOFTWARE;
+}
+
+async function askAboutFile(host: ExportHost, filePath: string, isDespiteReplaceAll: boolean) {
+  const text = getCurrentMainMessages().export;
+  const button = await host.ask({
+    type: 'question',
+    title: text.fileExistsTitle,
+    message: text.fileExistsMessage({ fileName: path.basename(filePath) }),
+    detail: isDespiteReplaceAll ? `${text.mayBeOriginal}\n\n${text.replacePrompt}` : text.replacePrompt,
+    buttons: ANSWERS.map((answer) => text[answer]),
+    defaultId: ANSWERS.indexOf('skip'),
+    cancelId: ANSWERS.indexOf('cancel'),
+  });
+  return ANSWERS[button ?? -1] ?? 'cancel';
+}

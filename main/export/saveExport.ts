@@ -1,0 +1,66 @@
+// The one road by which an export of any format reaches the disk.
+import { mkdir } from 'node:fs/promises';
+import path from 'node:path';
+import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
+import { exists } from '../files/index.ts';
+import type { ExportHost } from './exportHost.ts';
+import { claimPath, releasePath, runOf } from './exportRun.ts';
+import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
+import { writeExportFile } from './partialFiles.ts';
+
+/** The whole content of a file, or why there is none. */
+export type Encoded = { ok: true; data: Buffer } | ExportFailed;
+
+interface Destination extends ExportDestination {
+  overwriteConfirmed?: boolean;
+}
+
+/** Names of devices, characters with a meaning (a colon writes into another file's stream), and ends that are cut off. */
+const FORBIDDEN_ON_WINDOWS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])(\.|$)|[<>:"|?*\p{Cc}]|[. ]$/iu;
+
+/** Settles the name and the question of an existing file, and only then lets `encode` do its work. Never rejects. */
+export async function saveExport(
+  host: ExportHost,
+  { runId, savePath, originalPath, overwriteConfirmed }: Destination,
+  encode: () => Promise<Encoded>,
+): Promise<ExportSaveResult> {
+  const run = runOf(runId);
+
+  async function saveAs(target: string): Promise<ExportSaveResult> {
+    await mkdir(path.dirname(target), { recursive: true });
+    const decision = overwriteConfirmed ? 'replace' : await ensureExportOverwriteAllowed(host, run, target);
+    if (decision === 'cancel') return { ok: false, cancelled: true };
+    if (decision === 'skip') return { ok: true, skipped: true };
+    const encoded = await encode();
+    if (!encoded.ok) return encoded;
+    await writeExportFile(target, encoded.data, decision === 'replace');
+    return { ok: true, path: target, size: encoded.data.length };
+  }
+
+  const problem = problemWithPath(savePath, host.platform);
+  if (problem) return { ok: false, error: problem };
+  const target = await claimPath(run, savePath, originalPath);
+  const result = await saveAs(target).catch(failureOf);
+  if (!result.ok) releasePath(run, target);
+  return result;
+}
+
+/** Whether a save would be skipped without a question. Then the item counts as skipped, and keeps its name taken. */
+export async function skipsAlready({ runId, savePath, originalPath }: ExportDestination): Promise<boolean> {
+  const run = runOf(runId);
+  if (run.overwritePolicy !== 'skipAll') return false;
+  const target = await claimPath(run, savePath, originalPath);
+  if (await exists(target)) return true;
+  releasePath(run, target);
+  return false;
+}
+
+export const failureOf = (error: unknown): ExportFailed => ({ ok: false, error: String(error) });
+
+function problemWithPath(savePath: string, platform: NodeJS.Platform): string | null {
+  if (!path.isAbsolute(savePath)) return `The path is not absolute: ${savePath}`;
+  const name = path.basename(savePath);
+  return platform === 'win32' && FORBIDDEN_ON_WINDOWS.test(name)
+    ? `Windows does not allow the name "${name}"`
+    : null;
+}

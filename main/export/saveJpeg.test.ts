@@ -1,0 +1,211 @@
+import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import sharp from 'sharp';
+import { describe, expect, it, vi } from 'vitest';
+import type { JpegSaveRequest } from '../../common/export/exportFile.ts';
+import * as files from '../files/index.ts';
+import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
+import { setGpxAssignments, setTimeOverrides } from '../store/index.ts';
+import { positioned } from '../store/testing/exampleRecords.ts';
+import { beginRun } from './exportRun.ts';
+import { removeUnfinishedExports } from './partialFiles.ts';
+import { saveExport, skipsAlready } from './saveExport.ts';
+import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
+import {
+  allowExiftool,
+  answers,
+  exportedNames,
+  hasExiftool,
+  hostOn,
+  jpegOf,
+  original,
+  out,
+  questions,
+  tagsOf,
+  withExportFolder,
+} from './testing/exampleExports.ts';
+
+withExportFolder();
+const data = await jpegOf('teal');
+
+const save = (runId: number, name: string, given: Partial<JpegSaveRequest> = {}) =>
+  saveToPath(hostOn('linux'), { runId, savePath: out(name), data, metadataOverride: {}, ...given });
+const content = (name: string) => readFileSync(out(name), 'latin1');
+
+describe('an existing file', () => {
+  it.each([
+    ['Skip', { ok: true, skipped: true }],
+    ['Cancel', { ok: false, cancelled: true }],
+    ['a button that there is not', { ok: false, cancelled: true }],
+    [null, { ok: false, cancelled: true }],
+  ])('is untouched after the answer %s, and the next is asked about again', async (answer, result) => {
+    const run = beginRun();
+    for (const name of ['a.jpg', 'b.jpg']) writeFileSync(out(name), 'old');
+    answers.push(answer, 'Replace');
+    expect(await save(run, 'a.jpg')).toEqual(result);
+    expect(await save(run, 'b.jpg')).toMatchObject({ ok: true, path: out('b.jpg') });
+    expect([content('a.jpg'), content('b.jpg') === 'old']).toEqual(['old', false]);
+    expect(questions[0]).toMatchObject({ message: '"a.jpg" already exists.', defaultId: 1, cancelId: 4 });
+  });
+
+  it('is covered by Replace All only in that run, and only when we exported it', async () => {
+    for (const name of ['a.jpg', 'b.jpg']) await save(beginRun(), name);
+    writeFileSync(out('camera.jpg'), data);
+    const [run, otherRun] = [beginRun(), beginRun()];
+    answers.push('Replace All', 'Skip', 'Skip');
+    await save(run, 'a.jpg');
+    expect(await save(run, 'b.jpg')).toHaveProperty('path');
+    expect(await save(run, 'camera.jpg')).toHaveProperty('skipped');
+    expect(await save(otherRun, 'b.jpg')).toHaveProperty('skipped');
+    expect(questions.map(({ detail }) => detail.includes('may be an original'))).toEqual([
+      false,
+      true,
+      false,
+    ]);
+  });
+
+  it('is known to be skipped before it is developed, without taking the next of that name along', async () => {
+    const runId = beginRun();
+    for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) writeFileSync(out(name), 'old');
+    const isSkipped = (name: string) => skipsAlready({ runId, savePath: out(name) });
+    expect(await isSkipped('a.jpg')).toBe(false);
+    answers.push('Skip All');
+    await save(runId, 'a.jpg');
+    expect([await isSkipped('b.jpg'), await isSkipped('b.jpg')]).toEqual([true, false]);
+    expect(await save(runId, 'b.jpg')).toMatchObject({ path: out('b_2.jpg') });
+    expect(await save(runId, 'c.jpg', { overwriteConfirmed: true })).toMatchObject({ path: out('c.jpg') });
+  });
+
+  it('is never the original, under whatever path it is reached', async () => {
+    const originalPath = original(out('a.jpg'), 'original');
+    symlinkSync(out(), out('link'), 'junction');
+    const saved = await save(beginRun(), 'link/a.jpg', { originalPath, overwriteConfirmed: true });
+    expect(saved).toMatchObject({ path: out('link', 'a_2.jpg') });
+    expect(content('a.jpg')).toBe('original');
+  });
+
+  it('keeps its bytes when it appears while the export is encoded', async () => {
+    const result = await saveExport(
+      hostOn('linux'),
+      { runId: beginRun(), savePath: out('a.jpg') },
+      async () => {
+        writeFileSync(out('a.jpg'), 'new here');
+        return { ok: true, data };
+      },
+    );
+    expect(result).toHaveProperty('error');
+    expect([exportedNames(), content('a.jpg')]).toEqual([['a.jpg'], 'new here']);
+  });
+});
+
+it('numbers the items of a run that want the same name', async () => {
+  const run = beginRun();
+  await Promise.all(['a.jpg', 'a.jpg'].map((name) => save(run, name)));
+  await save(run, 'A.jpg');
+  expect(exportedNames()).toEqual(['A_3.jpg', 'a.jpg', 'a_2.jpg']);
+});
+
+describe('a save that fails', () => {
+  it.each(['a:b.jpg', 'CON.jpg', 'what?.jpg', 'dot.'])('says that Windows forbids %s', async (name) => {
+    const result = await saveToPath(hostOn('win32'), { runId: beginRun(), savePath: out(name), data });
+    expect(result).toEqual({ ok: false, error: `Windows does not allow the name "${name}"` });
+  });
+
+  it('gives its reason, leaves nothing behind and lets the name be used again', async () => {
+    const run = beginRun();
+    mkdirSync(out('folder.jpg'));
+    answers.push('Replace');
+    expect(await save(run, 'folder.jpg')).toMatchObject({ error: expect.stringMatching(/^Error: E/) });
+    const vanished = await saveExport(
+      hostOn('linux'),
+      { runId: run, savePath: out('new', 'a.jpg') },
+      async () => {
+        rmSync(out('new'), { recursive: true });
+        return { ok: true, data };
+      },
+    );
+    expect(vanished).toMatchObject({ error: expect.stringContaining('ENOENT') });
+    expect(exportedNames()).toEqual(['folder.jpg']);
+    expect(await save(run, 'new/a.jpg')).toMatchObject({ path: out('new', 'a.jpg') });
+  });
+
+  it('by the end of the application has its half file removed at the next start', async () => {
+    const { promise: isHalfWritten, resolve } = Promise.withResolvers<void>();
+    vi.spyOn(files, 'writeWhole').mockImplementation((_target, _data, { partialPath = '' }) => {
+      writeFileSync(partialPath, 'half');
+      resolve();
+      return new Promise(() => {});
+    });
+    void save(beginRun(), 'a.jpg');
+    await isHalfWritten;
+    expect(exportedNames()).toEqual([expect.stringMatching(/^\..*partial$/)]);
+    await removeUnfinishedExports();
+    expect(exportedNames()).toEqual([]);
+  });
+});
+
+it('writes a JPEG as it was measured, and any other file as it came', async () => {
+  const picture = { data, originalPath: original(out('a.nef')) };
+  const measured = await prepareJpegExportBuffer(picture);
+  expect(await save(beginRun(), 'a.JPEG', picture)).toMatchObject({ size: measured.length });
+  await save(beginRun(), 'a.png', picture);
+  expect([readFileSync(out('a.JPEG')), readFileSync(out('a.png'))]).toEqual([measured, data]);
+  expect(measured.length).toBeGreaterThan(data.length);
+  expect(await prepareJpegExportBuffer({ data, originalPath: out('unknown.nef') })).toEqual(data);
+});
+
+it.skipIf(process.platform === 'win32')('saves without lens data when exiftool fails midway', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  // Damages the file that it is to write, and ends.
+  const broken =
+    '#!/bin/sh\nwhile read -r line; do case $line in *export.jpg) echo torn > "$line";; -execute) exit 1;; esac; done';
+  writeFileSync(out('exiftool'), broken, { mode: 0o755 });
+  setProgramSystem({
+    ...realProgramSystem,
+    getSetting: (key) => (key === 'exiftoolPath' ? out('exiftool') : null),
+  });
+  const picture = { data, originalPath: original(out('a.nef')) };
+  await save(beginRun(), 'a.jpg', picture);
+  expect(readFileSync(out('a.jpg'))).toEqual(await prepareJpegExportBuffer(picture));
+  expect(warnings).toHaveBeenCalledWith('[export-metadata] Lens metadata copy failed:', expect.any(String));
+});
+
+describe.skipIf(!hasExiftool)('with exiftool', () => {
+  async function cameraJpeg() {
+    allowExiftool();
+    const lens = {
+      LensModel: '50mm $(f/1.8)',
+      LensSerialNumber: 'A17',
+      LensSpecification: '50/1 50/1 9/5 9/5',
+    };
+    return original(out('camera.jpg'), await sharp(data).withExif({ IFD2: lens }).toBuffer());
+  }
+
+  it('carries camera, lens, corrected time and GPX position, and is upright', async () => {
+    const originalPath = await cameraJpeg();
+    setGpxAssignments([positioned(originalPath)]);
+    setTimeOverrides([
+      { filePath: originalPath, overriddenCreationTime: '2023-01-02 03:04:05', source: 'manual' },
+    ]);
+    await save(beginRun(), 'a.jpg', { originalPath, metadataOverride: { iso: '64', orientation: 8 } });
+    expect(tagsOf(readFileSync(out('a.jpg')))).toMatchObject({
+      Validate: '0 0 0',
+      Model: 'NIKON Z 8',
+      LensModel: '50mm $(f/1.8)',
+      Lens: '50mm $(f/1.8)',
+      LensSerialNumber: 'A17',
+      LensInfo: '50 50 1.8 1.8',
+      DateTimeOriginal: '2023:01:02 03:04:05',
+      GPSLatitude: 43.3,
+      ISO: 64,
+      Orientation: 1,
+    });
+  });
+
+  it('writes no file that the lens data has pushed over its target size', async () => {
+    const picture = { data, originalPath: await cameraJpeg() };
+    const targetBytes = (await prepareJpegExportBuffer(picture)).length;
+    const result = await save(beginRun(), 'a.jpg', { ...picture, targetBytes });
+    expect(result).toMatchObject({ ok: false, size: expect.toSatisfy((size) => size > targetBytes) });
+    expect(existsSync(out('a.jpg'))).toBe(false);
+  });
+});

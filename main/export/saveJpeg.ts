@@ -1,0 +1,39 @@
+import type { ExportSaveResult, JpegExport, JpegSaveRequest } from '../../common/export/exportFile.ts';
+import { couldNotFitText } from '../../common/export/exportQuality.ts';
+import { injectExifFromFileMetadata } from './exif/injectExif.ts';
+import type { ExportHost } from './exportHost.ts';
+import { colorProfileOfExport, metadataOfExport } from './exportSource.ts';
+import { injectIccProfileIntoJpeg } from './iccProfile.ts';
+import { withOriginalLensData } from './lensData.ts';
+import { saveExport } from './saveExport.ts';
+
+const bufferOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
+  Buffer.from(buffer, byteOffset, byteLength);
+
+/** The rendered JPEG with the camera's data and colour profile, as far as they can be had. */
+export async function prepareJpegExportBuffer(picture: JpegExport): Promise<Buffer> {
+  const meta = metadataOfExport(picture);
+  const rendered = bufferOf(picture.data);
+  const jpeg = meta ? injectExifFromFileMetadata(rendered, meta) : rendered;
+  try {
+    const profile = await colorProfileOfExport(picture);
+    return profile ? injectIccProfileIntoJpeg(jpeg, profile) : jpeg;
+  } catch (error) {
+    console.warn('[export] ICC injection failed:', error);
+    return jpeg;
+  }
+}
+
+/** Under a name that is not a JPEG's, the data is written as it came. */
+export async function saveToPath(host: ExportHost, request: JpegSaveRequest): Promise<ExportSaveResult> {
+  const { savePath, originalPath, targetBytes } = request;
+  if (request.data.length === 0) return { ok: false, error: 'The rendered picture is empty' };
+  const prepared = /\.jpe?g$/i.test(savePath)
+    ? await prepareJpegExportBuffer(request)
+    : bufferOf(request.data);
+  // Finished before the question about an existing file, so that a second, smaller try does not ask it again.
+  const data = await withOriginalLensData(prepared, savePath, originalPath);
+  if (targetBytes && data.length > targetBytes)
+    return { ok: false, error: couldNotFitText('JPEG', targetBytes, data.length), size: data.length };
+  return saveExport(host, request, async () => ({ ok: true, data }));
+}

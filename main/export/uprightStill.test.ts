@@ -1,0 +1,37 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import sharp from 'sharp';
+import { expect, it, vi } from 'vitest';
+import { jpegOf, out, withExportFolder } from './testing/exampleExports.ts';
+import { decodeStillImage } from './uprightStill.ts';
+
+withExportFolder();
+
+/** Six greys, no two alike. */
+const greys = () =>
+  sharp(Uint8Array.of(0, 50, 100, 150, 200, 250), { raw: { width: 3, height: 2, channels: 1 } });
+
+it.each([
+  ...[1, 2, 3, 4, 5, 6, 7, 8].map((orientation) => ['tif', orientation] as const),
+  ['jpg', 3] as const,
+])(
+  'a %s with the orientation %d comes upright, and says of no further turn',
+  async (extension, orientation) => {
+    const file = out(`a.${extension}`);
+    await greys().withMetadata({ orientation }).toFile(file);
+    const still = await decodeStillImage(file);
+    const shown = (image: Uint8Array | string | undefined) =>
+      sharp(image).autoOrient().greyscale().raw().toBuffer({ resolveWithObject: true });
+    const [actual, expected] = [await shown(still?.data), await shown(file)];
+    expect(still).toMatchObject({ width: expected.info.width, height: expected.info.height });
+    expect([...actual.data]).toEqual([...expected.data].map((grey) => expect.closeTo(grey, -1)));
+    expect((await sharp(still?.data).metadata()).orientation).toBeUndefined();
+  },
+);
+
+it('hands on an upright JPEG as it is, and nothing for a file that is damaged or gone', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  writeFileSync(out('a.jpg'), await jpegOf('teal'));
+  writeFileSync(out('b.tif'), 'II*');
+  expect((await decodeStillImage(out('a.jpg')))?.data).toEqual(readFileSync(out('a.jpg')));
+  expect([await decodeStillImage(out('b.tif')), await decodeStillImage(out('c.png'))]).toEqual([null, null]);
+});

@@ -1,0 +1,46 @@
+import { readFile } from 'node:fs/promises';
+import type { UprightStill } from '../../common/export/exportFile.ts';
+import { findPicture, openPicture, type SourcePicture } from '../pictures/index.ts';
+
+/** By Exif orientation: degrees to the right, after the picture was mirrored or not. */
+const TURNS: Partial<Record<number, { degrees: number; isMirrored: boolean }>> = {
+  2: { degrees: 0, isMirrored: true },
+  3: { degrees: 180, isMirrored: false },
+  4: { degrees: 180, isMirrored: true },
+  5: { degrees: 270, isMirrored: true },
+  6: { degrees: 90, isMirrored: false },
+  7: { degrees: 90, isMirrored: true },
+  8: { degrees: 270, isMirrored: false },
+};
+
+/** For the stills that a window can't decode itself, such as TIFF. Null when there is no picture to be had. */
+export async function decodeStillImage(filePath: string): Promise<UprightStill | null> {
+  try {
+    const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
+    if (!picture.ok) throw new Error(picture.error);
+    return (await asItIs(picture)) ?? (await encodedUpright(picture));
+  } catch (error) {
+    console.warn(`[export] ${filePath} could not be decoded:`, error);
+    return null;
+  }
+}
+
+async function asItIs({ image, isUpright }: SourcePicture): Promise<UprightStill | null> {
+  if (!isUpright) return null;
+  const { format, space, orientation = 1, width, height } = await (await openPicture(image)).metadata();
+  if ((format !== 'jpeg' && format !== 'png') || space === 'cmyk' || orientation !== 1) return null;
+  const data = typeof image === 'string' ? await readFile(image) : new Uint8Array(image);
+  return { data, type: `image/${format}`, width, height };
+}
+
+/** A JPEG of the highest quality loses nothing that an export would keep, and is made far sooner than a PNG. */
+async function encodedUpright({ image, orientation, isUpright }: SourcePicture): Promise<UprightStill> {
+  const picture = await openPicture(image);
+  const turn = isUpright ? undefined : TURNS[orientation];
+  if (turn) picture.flop(turn.isMirrored).rotate(turn.degrees);
+  const { data, info } = await picture
+    .flatten({ background: 'white' })
+    .jpeg({ quality: 100, chromaSubsampling: '4:4:4', optimiseCoding: false })
+    .toBuffer({ resolveWithObject: true });
+  return { data, type: 'image/jpeg', width: info.width, height: info.height };
+}

@@ -1,0 +1,32 @@
+import { randomUUID } from 'node:crypto';
+import { rm, writeFile } from 'node:fs/promises';
+import path from 'node:path';
+import { renameWithoutOverwrite, replaceFile } from './putInPlace.ts';
+
+/** A hidden name beside the target that nobody else uses. It is short, as the target's may be as long as names get. */
+export const newPartialPath = (target: string) =>
+  path.join(path.dirname(target), `.kivoma-${randomUUID()}.partial`);
+
+interface WriteOptions {
+  /** Without it, the write fails with the code "EEXIST" when something lies at the target. */
+  mayReplace: boolean;
+  /** Where the data lies until it is whole. */
+  partialPath?: string;
+}
+
+/** The target holds either all of the data or what it held before, whatever fails and whenever the power does. */
+export async function writeWhole(
+  target: string,
+  data: Uint8Array | string,
+  { mayReplace, partialPath = newPartialPath(target) }: WriteOptions,
+): Promise<void> {
+  try {
+    await writeFile(partialPath, data, { flush: true });
+    await (mayReplace ? replaceFile : renameWithoutOverwrite)(partialPath, target);
+  } catch (error) {
+    await rm(partialPath, { force: true }).catch((cause) =>
+      console.warn(`[files] could not remove ${partialPath}:`, cause),
+    );
+    throw error;
+  }
+}

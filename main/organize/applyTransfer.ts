@@ -1,0 +1,52 @@
+import path from 'node:path';
+import { Mutex } from 'es-toolkit';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { foldName } from '../../common/base/paths.ts';
+import { withLock } from '../../common/base/withLock.ts';
+import type { TransferItem, TransferResult } from '../../common/organize/transfer.ts';
+import { Destinations } from './destinations.ts';
+import { type FindRefusal, type ItemOutcome, transferItem } from './transferItem.ts';
+
+/** Gets the finished share of a run, from 0 to 1, at every whole percent. */
+export type ReportProgress = (share: number) => void;
+
+/** While one file is read from the card, those before it are written through to the disk and read back. */
+const FILES_UNDER_WAY = 4;
+
+const runMutex = new Mutex();
+
+/** Carries out a plan, after all runs that were asked for before. What goes wrong with a file is told in the result. */
+export function applyTransfer(
+  items: readonly TransferItem[],
+  findRefusal: FindRefusal,
+  reportProgress?: ReportProgress,
+): Promise<TransferResult> {
+  return withLock(runMutex, async () => {
+    await using destinations = new Destinations();
+    const outcomes: ItemOutcome[] = [];
+    let finished = 0;
+    const percent = () => Math.floor((finished * 100) / items.length);
+    // Files of one name take their turns, so that the later one finds the earlier in its place.
+    const namesakes = Map.groupBy(items.entries(), ([, item]) => foldName(path.basename(item.sourcePath)));
+    await forEachConcurrent(FILES_UNDER_WAY, [...namesakes.values()], async (group) => {
+      for (const [index, item] of group) {
+        outcomes[index] = await transferItem(item, destinations, findRefusal);
+        const reported = percent();
+        finished++;
+        if (percent() > reported) reportProgress?.(percent() / 100);
+      }
+    });
+    return resultOf(outcomes);
+  });
+}
+
+function resultOf(outcomes: readonly ItemOutcome[]): TransferResult {
+  const count = (wanted: ItemOutcome['state']) => outcomes.filter(({ state }) => state === wanted).length;
+  return {
+    appliedCount: count('applied'),
+    skippedCount: count('skipped'),
+    failedCount: count('failed'),
+    deferredCount: count('deferred'),
+    errors: outcomes.flatMap(({ errors }) => errors),
+  };
+}

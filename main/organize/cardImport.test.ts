@@ -1,0 +1,232 @@
+import {
+  appendFileSync,
+  existsSync,
+  mkdirSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs';
+import { link, open } from 'node:fs/promises';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import type { TransferItem } from '../../common/organize/transfer.ts';
+import { at, makeCard } from '../folders/testing/exampleVolumes.ts';
+import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
+import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
+import {
+  actionsOf,
+  filesIn,
+  LIBRARY,
+  MAY,
+  previewCard,
+  put,
+  withLibraryDisk,
+} from './testing/exampleFolders.ts';
+
+vi.mock('node:fs/promises', async (original) => {
+  const real = await original<typeof import('node:fs/promises')>();
+  return { ...real, link: vi.fn(real.link), open: vi.fn(real.open) };
+});
+const real = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises');
+
+withLibraryDisk();
+afterEach(() => void vi.resetAllMocks());
+
+const importCard = async () => applyImport((await previewCard()).items);
+const failure = (code: string) => Object.assign(new Error(code), { code });
+
+/** Lets something happen whenever a piece of a copy has been written. */
+function whileCopying(happen: (partPath: string) => void): void {
+  vi.mocked(open).mockImplementation(async (filePath, flags) => {
+    const file = await real.open(filePath, flags);
+    const append = file.appendFile.bind(file);
+    file.appendFile = (piece) => append(piece).then(() => happen(String(filePath)));
+    return file;
+  });
+}
+
+describe('the plan', () => {
+  it.each<[string, Record<string, string>]>([
+    ['copy A.JPG', {}],
+    ['skip-identical A.JPG', { 'A.JPG': 'mine' }],
+    ['rename-copy A_2.JPG', { 'A.JPG': 'else' }],
+    ['skip-identical A_2.JPG', { 'A.JPG': 'else', 'A_2.JPG': 'mine' }],
+    ['rename-copy A_3.JPG', { 'A.JPG': 'else', 'A_2.JPG': 'longer' }],
+  ])('is "%s" beside %j', async (action, taken) => {
+    put({ 'card/DCIM/A.JPG': 'mine' });
+    for (const [name, content] of Object.entries(taken)) put({ [`${MAY}/${name}`]: content });
+    expect(actionsOf(await previewCard())).toEqual([action]);
+  });
+
+  it('takes the visible stills at any depth, and tells those that it cannot take', async () => {
+    put({ 'card/a/b/1.jpg': '1', 'card/._1.jpg': '', 'card/.trash/2.jpg': '', 'card/3.mov': '' });
+    put({ 'card/4.nef': 'II*', 'card/5.jpg': '5', [`${MAY}/5.jpg/inside`]: '' });
+    symlinkSync(at('card/5.jpg'), at('card/6.jpg'));
+    const { items, summary, errors } = await previewCard();
+    expect(items).toMatchObject([{ fileName: '1.jpg', size: 1, yyyymm: '2024/05', dateSource: 'mtime' }]);
+    expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1 });
+    expect(errors).toEqual([
+      'Incomplete RAW data (import deferred): 4.nef',
+      expect.stringMatching(/^plan failed: 5.jpg: Failed to hash /),
+    ]);
+  });
+
+  it('takes a link to the card for no copy, and a changed file not for what it was', async () => {
+    put({ 'card/1.jpg': '1', 'card/2.jpg': '2' });
+    await importCard();
+    rmSync(at(MAY, '1.jpg'));
+    symlinkSync(at('card/1.jpg'), at(MAY, '1.jpg'));
+    writeFileSync(at(MAY, '2.jpg'), 'x');
+    expect(actionsOf(await previewCard())).toEqual(['rename-copy 1_2.jpg', 'rename-copy 2_2.jpg']);
+  });
+
+  it.each([
+    ['', LIBRARY, 'Import source folder is not specified'],
+    ['card', '', 'Destination is required'],
+    ['card', `${LIBRARY}2`, 'Destination must be inside a Kivo-registered folder: '],
+    ['card', MAY, 'Destination looks like a yyyy/mm folder.'],
+    ['card', `${LIBRARY}/2024`, 'No matching files were found under the import source folder: '],
+    ['pulled', LIBRARY, 'scan failed: '],
+  ])('from "%s" to "%s" says "%s"', async (source, dest, error) => {
+    put({ 'card/clip.mov': '' });
+    const folders = { sourceFolder: source && at(source), destFolder: dest && at(dest) };
+    const plan = await previewImport({ ...folders, extensions: ['.jpg'] });
+    expect(plan).toMatchObject({ items: [], errors: [expect.stringContaining(error)] });
+  });
+
+  it('has nothing to apply once it was stopped', async () => {
+    put({ 'card/1.jpg': '1' });
+    const preview = new AbortController();
+    const plan = previewCard(preview.signal);
+    preview.abort();
+    expect((await plan).items).toEqual([]);
+  });
+
+  it('waits on Windows until a file was read once', async () => {
+    setVolumeSystem({ ...volumeSystem(), platform: 'win32' });
+    put({ 'card/1.jpg': '1' });
+    expect(await previewCard()).toMatchObject({ items: [], errors: [], summary: { pendingLocalFiles: 1 } });
+    await expect
+      .poll(async () => actionsOf(await previewCard()), { timeout: 20_000 })
+      .toEqual(['copy 1.jpg']);
+  });
+});
+
+describe('the import', () => {
+  it.each([true, false])(
+    'brings namesakes once each, with their times (disk with links: %s)',
+    async (hasLinks) => {
+      if (!hasLinks) vi.mocked(link).mockRejectedValue(failure('EPERM'));
+      put({ 'card/100/1.jpg': 'one', 'card/101/1.jpg': 'two', 'card/102/1.jpg': 'one' });
+      const card = filesIn('card');
+      expect(await importCard()).toMatchObject({ appliedCount: 2, skippedCount: 1, errors: [] });
+      expect(filesIn(MAY)).toEqual({ '1.jpg': 'one', '1_2.jpg': 'two' });
+      expect(statSync(at(MAY, '1.jpg')).mtimeMs).toBe(statSync(at('card/100/1.jpg')).mtimeMs);
+      expect((await previewCard()).summary.local).toMatchObject({ total: 3, skipIdentical: 3 });
+      expect(filesIn('card')).toEqual(card);
+    },
+  );
+
+  it.each([true, false])(
+    'replaces no file that comes during the copy (disk with links: %s)',
+    async (hasLinks) => {
+      if (!hasLinks) vi.mocked(link).mockRejectedValue(failure('EPERM'));
+      put({ 'card/1.jpg': 'mine' });
+      whileCopying(() => put({ [`${MAY}/1.jpg`]: 'else' }));
+      expect(await importCard()).toMatchObject({ appliedCount: 1 });
+      expect(filesIn(MAY)).toEqual({ '1.jpg': 'else', '1_2.jpg': 'mine' });
+    },
+  );
+
+  it('copies what was to be skipped when its twin has gone or changed since', async () => {
+    put({ 'card/1.jpg': '1', 'card/2.jpg': '2', [`${MAY}/1.jpg`]: '1', [`${MAY}/2.jpg`]: '2' });
+    const { items } = await previewCard();
+    rmSync(at(MAY, '1.jpg'));
+    writeFileSync(at(MAY, '2.jpg'), 'x');
+    await previewCard();
+    expect(await applyImport(items)).toMatchObject({ appliedCount: 2, skippedCount: 0 });
+    expect(filesIn(MAY)).toEqual({ '1.jpg': '1', '2.jpg': 'x', '2_2.jpg': '2' });
+  });
+
+  it.each<[string, (partPath: string) => void, object]>([
+    ['the copy is damaged', (part) => writeFileSync(part, 'mime'), { failedCount: 1 }],
+    ['the card is pulled', () => rmSync(at('card'), { recursive: true }), { failedCount: 1 }],
+    ['the source is touched', () => utimesSync(at('card/1.jpg'), 1, 1), { deferredCount: 1, errors: [] }],
+    [
+      'the disk is full',
+      () => {
+        throw failure('ENOSPC');
+      },
+      { failedCount: 1, errors: [{ channel: 'local', message: 'ENOSPC' }] },
+    ],
+  ])('leaves nothing and says so when %s', async (_what, happen, result) => {
+    put({ 'card/1.jpg': 'mine' });
+    whileCopying(happen);
+    expect(await importCard()).toMatchObject({ appliedCount: 0, skippedCount: 0, ...result });
+    expect(filesIn(LIBRARY)).toEqual({});
+  });
+
+  it('defers files that are empty, gone or have grown since the plan', async () => {
+    put({ 'card/1.jpg': '', 'card/2.jpg': '2', 'card/3.jpg': '3' });
+    const { items } = await previewCard();
+    rmSync(at('card/2.jpg'));
+    appendFileSync(at('card/3.jpg'), 'more');
+    expect(await applyImport(items)).toMatchObject({ appliedCount: 0, deferredCount: 3, errors: [] });
+  });
+
+  it.each<[string, () => void]>([
+    ['nothing', () => {}],
+    [
+      'an empty folder',
+      () => {
+        mkdirSync(at(LIBRARY), { recursive: true });
+        utimesSync(at(LIBRARY), 1, 1);
+      },
+    ],
+    ['another disk', () => makeCard('Disk', 'BBBB-2222', ['other.jpg'])],
+  ])('writes nothing when there is %s in place of the library disk', async (_what, mount) => {
+    put({ 'card/1.jpg': '1' });
+    const { items } = await previewCard();
+    renameSync(at('Volumes/Disk'), at('unplugged'));
+    mount();
+    const { failedCount, errors } = await applyImport(items);
+    expect([failedCount, errors[0]?.message]).toEqual([
+      1,
+      expect.stringMatching(/^Destination is not available/),
+    ]);
+    expect(existsSync(at(LIBRARY, '2024'))).toBe(false);
+  });
+
+  it('neither moves nor writes outside the months of the library, whatever a window asks for', async () => {
+    put({ 'card/1.jpg': '1' });
+    const { items } = await previewCard();
+    const forged = (change: object): TransferItem[] =>
+      items.map((item) => ({ ...item, channels: item.channels.map((plan) => ({ ...plan, ...change })) }));
+    const result = await applyImport([
+      ...forged({ destPath: at('elsewhere/2024/05/1.jpg') }),
+      ...forged({ destPath: `${at(LIBRARY)}/../../../elsewhere/2024/05/1.jpg` }),
+      ...forged({ destPath: at(LIBRARY, 'a/b/1.jpg'), yyyymm: 'a/b' }),
+      ...forged({ channel: 'drive', action: 'move' }),
+    ]);
+    expect(result.failedCount).toBe(4);
+    expect([filesIn('card'), filesIn('elsewhere'), filesIn(LIBRARY)]).toEqual([{ '1.jpg': '1' }, {}, {}]);
+  });
+
+  it('lets a second run wait for the first', async () => {
+    put({ 'card/1.jpg': '1', 'card/2.jpg': '2' });
+    const { items } = await previewCard();
+    const reports: string[] = [];
+    const run = (name: string) => applyImport(items, (share) => reports.push(`${name} ${share}`));
+    const results = await Promise.all([run('first'), run('second')]);
+    expect(results).toMatchObject([{ appliedCount: 2 }, { skippedCount: 2 }]);
+    expect(reports).toEqual(['first 0.5', 'first 1', 'second 0.5', 'second 1']);
+  });
+
+  it('remembers only a destination inside the library', () => {
+    expect(saveImportSettings({ destFolder: at(LIBRARY) }).ok).toBe(true);
+    expect(saveImportSettings({ destFolder: at('card') }).ok).toBe(false);
+    expect(loadImportSettings()).toEqual({ destFolder: at(LIBRARY) });
+  });
+});

@@ -1,0 +1,51 @@
+import path from 'node:path';
+import { memoize } from 'es-toolkit';
+import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
+import { type HeldRoot, holdUnlessAway } from '../folders/index.ts';
+import { rootOf } from '../store/index.ts';
+import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
+import { makeFolder } from './writeFiles.ts';
+
+/** The folder above the year's, for which a plan was made. */
+export const destFolderOf = ({ destPath }: TransferChannelPlan) => path.resolve(destPath, '../../..');
+
+export const notAvailable = (root: string) =>
+  `Destination is not available. Check that its disk is connected: ${root}`;
+
+/** The folders that one run writes to. Plans come from windows and can be old, so each is checked again. */
+export class Destinations implements AsyncDisposable {
+  readonly #roots = new Map<string, Promise<HeldRoot | null>>();
+  readonly #makeFolder = memoize(makeFolder);
+
+  /** Makes the month's folder of a plan. Fails when nothing may be written there. */
+  async prepare(sourcePath: string, plan: TransferChannelPlan): Promise<void> {
+    const { destPath, yyyymm, channel } = plan;
+    const destFolder = destFolderOf(plan);
+    const isInMonth =
+      /^\d{4}\/\d{2}$/.test(yyyymm) && destPath === path.join(destFolder, yyyymm, path.basename(destPath));
+    if (!isInMonth) throw new Error(`Destination is not in a yyyy/mm folder: ${destPath}`);
+    const allowed =
+      channel === 'drive'
+        ? validateSameVolume(path.dirname(sourcePath), destFolder)
+        : validateRegisteredDest(destFolder);
+    if (!allowed.ok) throw new Error(allowed.error);
+    await this.assertMounted(plan);
+    await this.#makeFolder(path.dirname(destPath));
+  }
+
+  /** What is written where a disk should be mounted lands on the system's disk, and is hidden when the other is back. */
+  async assertMounted({ channel, destPath }: TransferChannelPlan): Promise<void> {
+    // A move stays on the volume of its source.
+    if (channel === 'drive') return;
+    const root = rootOf(destPath);
+    if (!root) throw new Error(notAvailable(destPath));
+    const held = this.#roots.get(root.folderPath) ?? holdUnlessAway(root);
+    this.#roots.set(root.folderPath, held);
+    if (!(await held)?.isThere()) throw new Error(notAvailable(root.folderPath));
+  }
+
+  async [Symbol.asyncDispose](): Promise<void> {
+    // Letting go of a disk that was pulled may fail, and must not cost the run its report.
+    await Promise.allSettled(Array.from(this.#roots.values(), async (held) => (await held)?.release()));
+  }
+}

@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { range } from 'es-toolkit';
+import { expect, it } from 'vitest';
+import { closeCache, initCache } from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
+import { applyOrganize, previewOrganize } from './organize.ts';
+import { loadOrganizeSettings } from './settings.ts';
+import { photo } from './testing/endlessOrganizing.ts';
+
+/** Answers how many photos were surely shot by then. */
+async function killAfter(milliseconds: number) {
+  const folder = mkdtempSync(path.join(tmpdir(), 'killed-'));
+  const script = path.join(import.meta.dirname, 'testing/endlessOrganizing.ts');
+  const organizing = spawn(process.execPath, [script, folder], { stdio: ['ignore', 'pipe', 'inherit'] });
+  const closed = once(organizing, 'close');
+  let printed = '';
+  organizing.stdout.on('data', (text) => {
+    printed += text;
+  });
+  await once(organizing.stdout, 'data');
+  await wait(milliseconds);
+  organizing.kill('SIGKILL');
+  expect(await closed).toEqual([null, 'SIGKILL']);
+  return { folder, shot: Number(printed.trim().split('\n').at(-1)) };
+}
+
+/** The numbers of the photos in a folder. Every file that bears a photo's name must be a whole one. */
+function photosIn(folder: string, { mayBeEmpty = false } = {}): number[] {
+  const contents = globSync(`${folder}/**/*.jpg`).map((file) => readFileSync(file));
+  return contents.flatMap((content) => {
+    if (mayBeEmpty && content.length === 0) return [];
+    const number = Number(/\d+/.exec(content.toString('latin1', 0, 20)));
+    expect(content.equals(photo(number))).toBe(true);
+    return number;
+  });
+}
+
+const sorted = (numbers: number[]) => numbers.toSorted((one, other) => one - other);
+
+it('has every photo at its source or whole at both destinations, whenever the program was killed', {
+  timeout: 120_000,
+}, async () => {
+  const moments = Array.from({ length: 10 }, () => Math.random() * 400);
+  for (const { folder, shot } of await Promise.all(moments.map(killAfter))) {
+    // A move takes its name with an empty file first.
+    const filed = () => photosIn(`${folder}/filed`, { mayBeEmpty: true });
+    const all = sorted([...photosIn(`${folder}/inbox`), ...filed()]);
+    expect(all).toEqual(range(Math.max(shot, all.length)));
+    expect(photosIn(`${folder}/library`)).toEqual(expect.arrayContaining(filed()));
+
+    setUserDataFolder(path.join(folder, 'user-data'));
+    initCache();
+    await applyOrganize((await previewOrganize(loadOrganizeSettings())).items);
+    closeCache();
+    expect([sorted(filed()), sorted(photosIn(`${folder}/library`))]).toEqual([all, all]);
+    rmSync(folder, { recursive: true });
+  }
+});

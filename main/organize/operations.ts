@@ -1,0 +1,48 @@
+import { handle, listen, type Page, sendTo } from '../../bridge/main/index.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
+import { rescheduleOrganizeAutoImport } from './autoImport.ts';
+import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
+import { applyOrganize, previewOrganize } from './organize.ts';
+import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
+
+/** Lets the user choose one folder in the system's dialog; null when it was cancelled. */
+type ChooseFolder = (title: string) => Promise<string | null>;
+
+/** Starts the timer, too. */
+export function registerOrganizeIPC(chooseFolder: ChooseFolder): void {
+  handle('organizeGetSettings', loadOrganizeSettings);
+  handle('organizeSaveSettings', (_sender, settings) => {
+    const saved = saveOrganizeSettings(settings);
+    if (saved.ok) rescheduleOrganizeAutoImport();
+    return saved;
+  });
+  handle('organizeSelectFolder', (_sender, title) =>
+    chooseFolder(title || getCurrentMainMessages().dialog.chooseFolder),
+  );
+  handle('organizePreview', (sender, options) => previewOrganize(options, { signal: beginPreview(sender) }));
+  handle('organizeApply', (sender, items) => applyOrganize(items, progressTo(sender)));
+  listen('transferCancelPreview', (sender) => previews.get(sender)?.abort());
+  rescheduleOrganizeAutoImport();
+}
+
+export function registerImportIPC(chooseCardFolder: ChooseFolder): void {
+  handle('importGetSettings', loadImportSettings);
+  handle('importSaveSettings', (_sender, settings) => saveImportSettings(settings));
+  handle('importSelectSourceFolder', (_sender, title) =>
+    chooseCardFolder(title || getCurrentMainMessages().import.chooseSourceFolder),
+  );
+  handle('importPreview', (sender, options) => previewImport(options, beginPreview(sender)));
+  handle('importApply', (sender, items) => applyImport(items, progressTo(sender)));
+}
+
+const previews = new WeakMap<Page, AbortController>();
+
+/** A window's new preview stops its last, which would go on reading the card. */
+function beginPreview(page: Page): AbortSignal {
+  previews.get(page)?.abort();
+  const preview = new AbortController();
+  previews.set(page, preview);
+  return preview.signal;
+}
+
+const progressTo = (page: Page) => (share: number) => sendTo(page, 'onTransferProgress', share);

@@ -1,0 +1,57 @@
+import type { Stats } from 'node:fs';
+import { lstat, stat } from 'node:fs/promises';
+import path from 'node:path';
+import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
+import { getOrComputeHash } from './destHashes.ts';
+import { computeFileSha256 } from './hashing.ts';
+
+/** Shared by the channels of one file, so that it is read once at most. */
+export interface SourceHashCache {
+  value: string | null;
+}
+
+export interface SourceToPlan {
+  sourcePath: string;
+  /** "2024/05" */
+  yyyymm: string;
+  hash: SourceHashCache;
+}
+
+/**
+ * Finds the name that a file gets in its month's folder: its own, or else the first numbered one that is free, unless
+ * the file is there already under one of them. Fails when it can't be compared with a file that is there.
+ */
+export async function planChannel(
+  channel: TransferChannel,
+  destFolder: string,
+  source: SourceToPlan,
+  signal?: AbortSignal,
+): Promise<TransferChannelPlan> {
+  const { sourcePath, yyyymm } = source;
+  const { name, ext } = path.parse(sourcePath);
+  const action = channel === 'drive' ? 'move' : 'copy';
+  for (let number = 1; ; number++) {
+    const destPath = path.resolve(destFolder, yyyymm, number === 1 ? name + ext : `${name}_${number}${ext}`);
+    const taken = await statusOfName(destPath);
+    if (!taken) return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+    const sha256 = await sharedHash(source, destPath, taken, signal);
+    if (sha256) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
+  }
+}
+
+/** Null when the name is free. A link that leads nowhere takes its name too. */
+export const statusOfName = (destPath: string): Promise<Stats | null> => lstat(destPath).catch(() => null);
+
+/** Null when the two files differ. */
+async function sharedHash(
+  { sourcePath, hash }: SourceToPlan,
+  destPath: string,
+  taken: Stats,
+  signal?: AbortSignal,
+): Promise<string | null> {
+  // A link is no copy: it may lead to the card itself.
+  if (taken.isSymbolicLink()) return null;
+  if (taken.isFile() && taken.size !== (await stat(sourcePath)).size) return null;
+  hash.value ??= await computeFileSha256(sourcePath, signal);
+  return hash.value === (await getOrComputeHash(destPath, signal)) ? hash.value : null;
+}

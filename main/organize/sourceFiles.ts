@@ -1,0 +1,45 @@
+import type { Dirent } from 'node:fs';
+import { readdir } from 'node:fs/promises';
+import path from 'node:path';
+import { messageOf } from '../../common/base/errors.ts';
+import { extensionOf } from '../../common/library/mediaKinds.ts';
+
+/** The files directly in a folder. Fails when it can't be listed. */
+export async function listSourceFiles(folder: string, extensions: readonly string[]): Promise<string[]> {
+  const entries = await visibleEntries(folder);
+  return entries.filter(isFileWith(extensions)).map(({ name }) => path.join(folder, name));
+}
+
+/** The files of a card at any depth. Folders that can't be listed are told, and left out. */
+export async function enumerateSourceFiles(
+  sourceFolder: string,
+  extensions: readonly string[],
+  signal?: AbortSignal,
+): Promise<{ filePaths: string[]; errors: string[] }> {
+  const isWanted = isFileWith(extensions);
+  const filePaths: string[] = [];
+  const errors: string[] = [];
+  const walk = async (folder: string) => {
+    const entries = await visibleEntries(folder).catch((error) => {
+      errors.push(`scan failed: ${folder}: ${messageOf(error)}`);
+      return [];
+    });
+    for (const entry of entries) {
+      if (signal?.aborted) return;
+      if (entry.isDirectory()) await walk(path.join(folder, entry.name));
+      else if (isWanted(entry)) filePaths.push(path.join(folder, entry.name));
+    }
+  };
+  await walk(sourceFolder);
+  return { filePaths, errors };
+}
+
+async function visibleEntries(folder: string): Promise<Dirent[]> {
+  const entries = await readdir(folder, { withFileTypes: true });
+  return entries.filter(({ name }) => !name.startsWith('.'));
+}
+
+function isFileWith(extensions: readonly string[]): (entry: Dirent) => boolean {
+  const wanted = new Set(extensions.map((extension) => extension.toLowerCase()));
+  return (entry) => entry.isFile() && wanted.has(extensionOf(entry.name));
+}

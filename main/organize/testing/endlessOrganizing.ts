@@ -1,0 +1,41 @@
+// For tests: a process that organizes one batch of new photos after another, until it is killed.
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { organizeSettings } from '../../../common/organize/organizeSettings.ts';
+import { addRoot } from '../../folders/index.ts';
+import { initCache } from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
+import { applyOrganize, previewOrganize } from '../organize.ts';
+import { saveOrganizeSettings } from '../settings.ts';
+
+const BATCH_SIZE = 6;
+
+/** More than one piece of a copy. Names come again, with other content, as those of cameras do. */
+export const photo = (number: number) => Buffer.alloc(1_100_000, `photo ${number};`);
+
+if (import.meta.main) await organizeUntilKilled(process.argv[2] ?? '');
+
+async function organizeUntilKilled(folder: string): Promise<never> {
+  const at = (name: string) => path.join(folder, name);
+  for (const name of ['inbox', 'library']) mkdirSync(at(name));
+  setUserDataFolder(at('user-data'));
+  initCache();
+  await addRoot(at('library'));
+  const drive = { sourceFolder: at('inbox'), driveEnabled: true, driveDestFolder: at('filed') };
+  const settings = {
+    ...organizeSettings.default,
+    ...drive,
+    localEnabled: true,
+    localDestFolder: at('library'),
+  };
+  saveOrganizeSettings(settings);
+  for (let shot = 0; ; ) {
+    for (let index = 0; index < BATCH_SIZE; index++) {
+      writeFileSync(at('shot'), photo(shot++));
+      renameSync(at('shot'), at(`inbox/${index}.jpg`));
+    }
+    console.log(shot);
+    const { appliedCount } = await applyOrganize((await previewOrganize(settings)).items);
+    if (appliedCount !== BATCH_SIZE) throw new Error('A photo was left behind');
+  }
+}

@@ -1,0 +1,121 @@
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { TransferChannelPlan, TransferItem, TransferResult } from '../../common/organize/transfer.ts';
+import { relinkManagedFolder } from '../folders/index.ts';
+import { inspectTransferSource } from '../scan/index.ts';
+import { getFileFolderPath, rootOf } from '../store/index.ts';
+import { knownHashOf, rememberHash } from './destHashes.ts';
+import { type Destinations, destFolderOf } from './destinations.ts';
+import { computeFileSha256 } from './hashing.ts';
+import { planChannel, type SourceHashCache, statusOfName } from './planChannel.ts';
+import { copyFileAtomically, flushFolder, moveFile, TransferSourceChangedError } from './writeFiles.ts';
+
+/** Why a channel of an item must not be carried out; null when it may. */
+export type FindRefusal = (item: TransferItem, plan: TransferChannelPlan) => string | null;
+
+export interface ItemOutcome {
+  /** Null for an item without channels. */
+  state: 'applied' | 'skipped' | 'failed' | 'deferred' | null;
+  errors: TransferResult['errors'];
+}
+
+interface Transfer {
+  item: TransferItem;
+  destinations: Destinations;
+  hash: SourceHashCache;
+  /** The channels that hold the file so far, as they were carried out. */
+  done: TransferChannelPlan[];
+}
+
+/** Only another program that keeps taking the same names gets this far. */
+const MAX_ATTEMPTS = 5;
+
+/** Copies come first, and a file leaves its source only when all of them are there. Never fails. */
+export async function transferItem(
+  item: TransferItem,
+  destinations: Destinations,
+  findRefusal: FindRefusal,
+): Promise<ItemOutcome> {
+  const errors: ItemOutcome['errors'] = [];
+  if (item.channels.length === 0) return { state: null, errors };
+  if (!(await isReady(item))) return { state: 'deferred', errors };
+
+  const transfer: Transfer = { item, destinations, hash: { value: null }, done: [] };
+  for (const plan of item.channels.toSorted((one, other) => Number(isMove(one)) - Number(isMove(other)))) {
+    // In a source folder that is itself a month of the library, a file is its own copy.
+    const isOwnCopy = transfer.done.some(({ destPath }) => destPath === item.sourcePath);
+    if (isMove(plan) && (errors.length > 0 || isOwnCopy)) break;
+    try {
+      const refusal = findRefusal(item, plan);
+      if (refusal) throw new Error(refusal);
+      transfer.done.push(await carryOut(transfer, plan));
+    } catch (error) {
+      if (error instanceof TransferSourceChangedError) break;
+      errors.push({ sourcePath: item.sourcePath, channel: plan.channel, message: messageOf(error) });
+    }
+  }
+  return { state: errors.length > 0 ? 'failed' : stateOf(transfer), errors };
+}
+
+const isMove = ({ channel }: TransferChannelPlan) => channel === 'drive';
+
+async function isReady({ sourcePath, size, sourceMtimeMs }: TransferItem): Promise<boolean> {
+  const { ready, stats } = await inspectTransferSource(sourcePath);
+  return ready && stats !== null && sameSourceVersion(stats, size, sourceMtimeMs);
+}
+
+function stateOf({ item, done }: Transfer): ItemOutcome['state'] {
+  if (done.some(({ action }) => action !== 'skip-identical')) return 'applied';
+  return done.length < item.channels.length ? 'deferred' : 'skipped';
+}
+
+/** Answers the plan that was carried out, which is a new one when the destination has changed since the preview. */
+async function carryOut(transfer: Transfer, planned: TransferChannelPlan): Promise<TransferChannelPlan> {
+  const { item, destinations, hash } = transfer;
+  await destinations.prepare(item.sourcePath, planned);
+  const source = { sourcePath: item.sourcePath, yyyymm: planned.yyyymm, hash };
+  for (let attempt = 1; ; attempt++) {
+    const plan = (await stillHolds(planned))
+      ? planned
+      : await planChannel(planned.channel, destFolderOf(planned), source);
+    if (plan.action === 'skip-identical') return plan;
+    try {
+      await write(transfer, plan);
+      return plan;
+    } catch (error) {
+      if (!hasErrorCode(error, 'EEXIST') || attempt === MAX_ATTEMPTS) throw error;
+    }
+  }
+}
+
+async function stillHolds({ action, destPath, sha256 }: TransferChannelPlan) {
+  const there = await statusOfName(destPath);
+  if (action !== 'skip-identical') return there === null;
+  return there !== null && knownHashOf(destPath, there) === sha256;
+}
+
+async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<void> {
+  const { item, destinations, hash } = transfer;
+  const { destPath } = plan;
+  if (isMove(plan)) {
+    await moveFile(item, destPath);
+    carryRecords(item.sourcePath, [plan, ...transfer.done]);
+  } else {
+    hash.value = await copyFileAtomically(item, destPath);
+  }
+  await flushFolder(path.dirname(destPath));
+  await destinations.assertMounted(plan);
+  const status = await stat(destPath);
+  rememberHash(destPath, hash.value ?? (await computeFileSha256(destPath)), status);
+}
+
+/** Ratings and edits follow a moved file or, when it has left the library that way, go to its copy. */
+function carryRecords(sourcePath: string, arrivals: readonly TransferChannelPlan[]): void {
+  if (getFileFolderPath(sourcePath) === null) return;
+  for (const { destPath } of arrivals) {
+    const root = rootOf(destPath);
+    if (root && relinkManagedFolder(sourcePath, destPath, root.folderPath) > 0) return;
+  }
+}

@@ -1,0 +1,66 @@
+// Large previews reach the pages through our scheme, as "<address of the file>?preview=<version>&turns=<0 to 3>".
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+import { extensionOf, STILL_RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
+import type { PreparedPreview } from '../../common/library/preview.ts';
+import { isLibraryPath, readPreviewMemoryCache, writePreviewMemoryCache } from '../store/index.ts';
+import { filePathIn } from '../video/index.ts';
+import { resolveNormalizedPreview } from './largePreview.ts';
+import { openPicture } from './openPicture.ts';
+
+/** Makes the large preview of a still, so that its address answers at once, or says why there is none. */
+export async function preparePreview(filePath: string): Promise<PreparedPreview> {
+  const file = isLibraryPath(filePath) && (await stat(filePath).catch(() => undefined));
+  if (!file) return { ok: false, failure: 'missing' };
+  try {
+    const { buffer, overlayTransform: _, ...geometry } = await resolveNormalizedPreview(filePath);
+    if (buffer) return { ok: true, version: `${file.size}-${file.mtimeMs}`, ...geometry };
+    const isRaw = STILL_RAW_EXTENSIONS.includes(extensionOf(path.basename(filePath)));
+    return { ok: false, failure: isRaw ? 'noPreview' : 'damaged' };
+  } catch (error) {
+    console.warn(`[preview] ${filePath}:`, error);
+    return { ok: false, failure: 'damaged' };
+  }
+}
+
+/** Null for a request that is not about a preview. */
+export function answerPreviewRequest({ url }: Request): Promise<Response> | null {
+  return new URL(url).searchParams.has('preview') ? servePreview(url) : null;
+}
+
+/** Pages read the pixels, and keep the pictures themselves: a copy in the browser's cache would only cost time. */
+const HEADERS = { 'access-control-allow-origin': '*', 'cache-control': 'no-store' };
+
+async function servePreview(url: string): Promise<Response> {
+  const filePath = filePathIn(url, process.platform);
+  if (!isLibraryPath(filePath)) return new Response(null, { status: 403, headers: HEADERS });
+  try {
+    const jpeg = await previewJpeg(filePath, Number(new URL(url).searchParams.get('turns')));
+    if (jpeg)
+      return new Response(ReadableStream.from([jpeg]), {
+        headers: { ...HEADERS, 'content-type': 'image/jpeg', 'content-length': String(jpeg.length) },
+      });
+  } catch (error) {
+    console.warn(`[preview] ${filePath}:`, error);
+  }
+  return new Response(null, { status: 404, headers: HEADERS });
+}
+
+/** `turns` are quarter turns to the right. */
+async function previewJpeg(filePath: string, turns: number): Promise<Buffer | null> {
+  const { buffer } = await resolveNormalizedPreview(filePath);
+  if (!buffer || ![1, 2, 3].includes(turns)) return buffer;
+
+  const { mtimeMs } = await stat(filePath);
+  const key = `${filePath}?turns=${turns}`;
+  const known = readPreviewMemoryCache(key, mtimeMs);
+  if (known) return known.buffer;
+  const picture = await openPicture(buffer, { failOn: 'none' });
+  const turned = await picture
+    .rotate(90 * turns)
+    .keepIccProfile()
+    .jpeg({ quality: 95, optimiseCoding: false })
+    .toBuffer();
+  writePreviewMemoryCache(key, mtimeMs, turned, true);
+  return turned;
+}

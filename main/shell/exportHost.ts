@@ -1,0 +1,45 @@
+import { BrowserWindow, dialog, shell } from 'electron';
+import { livePages, type Page } from '../../bridge/main/index.ts';
+import type { ExportHost } from '../export/index.ts';
+import { chooseTarget } from './dialogs.ts';
+import { isWebLink } from './ownPages.ts';
+
+export const exportHost: ExportHost = {
+  platform: process.platform,
+  systemProgramFolder: '/usr/bin',
+  chooseTarget,
+
+  async ask(box) {
+    const window = windowForQuestions();
+    return window ? (await dialog.showMessageBox(window, box)).response : null;
+  },
+
+  async tell(page, box) {
+    const window = windowOf(page);
+    return (await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box))).response;
+  },
+
+  async chooseOutputFolder(title) {
+    const window = windowForQuestions();
+    if (!window) return null;
+    const { filePaths } = await dialog.showOpenDialog(window, {
+      title,
+      properties: ['openDirectory', 'createDirectory'],
+    });
+    return filePaths[0] ?? null;
+  },
+
+  async openWebPage(address) {
+    if (!isWebLink(address)) throw new Error(`This is no web address: ${address}`);
+    await shell.openExternal(address);
+  },
+};
+
+const windowOf = (page: Page | undefined) =>
+  BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
+
+/** An export goes on while the user is in another program, and then no window of ours has the focus. */
+function windowForQuestions(): BrowserWindow | undefined {
+  const pageOf = (wanted: Page['kind']) => livePages().find(({ kind }) => kind === wanted);
+  return BrowserWindow.getFocusedWindow() ?? windowOf(pageOf('main') ?? pageOf('preview'));
+}

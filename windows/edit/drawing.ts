@@ -1,0 +1,73 @@
+import { parseRecordJson } from '../../common/base/json.ts';
+import type { Size } from '../../common/base/size.ts';
+import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
+import { getRotatedCropNaturalSize } from '../../common/edit/crop.ts';
+import { type Edit, editToDraw, resolvePersistedBaseRotation90 } from '../../common/edit/edit.ts';
+import { type EditPayload, paramsInRange } from '../../common/edit/editParams.ts';
+import { inscribedScaleForRotation } from '../../common/edit/geometry.ts';
+import type { LensCorrectionProfile } from '../../common/edit/lens/profile.ts';
+import { getSourceSize, type RenderSource } from './renderSource.ts';
+
+/** All that decides how a source is drawn. */
+export interface Drawing
+  extends Pick<Edit, 'params' | 'cropRect' | 'autoCropEnabled' | 'toneCurveEnabled' | 'toneCurveChannels'> {
+  /** The quarter turns of the camera's orientation and the user's. */
+  readonly baseRotation90: number;
+  /** One that was made for a source of another size is ignored. */
+  readonly lensfunProfile?: LensCorrectionProfile | null;
+  /** Leaves the empty border of a lens correction in the picture, which is otherwise trimmed away. */
+  readonly showsLensBorder?: boolean;
+  /** In place of the source's own. */
+  readonly cameraMatch?: RawCameraMatch | null;
+}
+
+/** The orientation is EXIF's, for pixels that may not be upright yet. */
+export function drawingOf(edit: Edit, source: RenderSource, sourceOrientation = 1): Drawing {
+  const { width, height } = getSourceSize(source);
+  return { ...edit, baseRotation90: resolvePersistedBaseRotation90(edit, sourceOrientation, width, height) };
+}
+
+/** Null when the sliders can't be read. A crop state that can't be read leaves the whole frame. */
+export function drawingOfSavedEdit(
+  row: EditPayload,
+  source: RenderSource,
+  sourceOrientation = 1,
+): Drawing | null {
+  return parseRecordJson(row.paramsJson) && drawingOf(editToDraw(row), source, sourceOrientation);
+}
+
+/** The frame to which the crop refers, in pixels of the source: turned, and shrunk by auto crop. */
+function straightenedFrameOf(drawing: Drawing, source: Size): Size {
+  const { w, h } = getRotatedCropNaturalSize({ w: source.width, h: source.height }, drawing.baseRotation90);
+  const scale = inscribedScaleForRotation(
+    paramsInRange(drawing.params).rotation,
+    w,
+    h,
+    drawing.autoCropEnabled,
+  );
+  return { width: w * scale, height: h * scale };
+}
+
+export interface OutputSizeOptions {
+  /** The longest edge; 0 keeps the crop's own size. The picture is never enlarged. */
+  maxSize?: number;
+  /** Replaces the computed sides, whatever their aspect. */
+  forcedOutputSize?: Partial<Size> | null;
+}
+
+/** Goes by the user's crop: the trim of a lens correction never changes the size. A side may come out as 0. */
+export function outputSizeOf(
+  drawing: Drawing,
+  source: Size,
+  { maxSize = 0, forcedOutputSize }: OutputSizeOptions = {},
+): Size {
+  const frame = straightenedFrameOf(drawing, source);
+  const width = Math.round(drawing.cropRect.w * frame.width);
+  const height = Math.round(drawing.cropRect.h * frame.height);
+  if (width === 0 || height === 0) return { width, height };
+  const scale = maxSize > 0 ? Math.min(1, maxSize / Math.max(width, height)) : 1;
+  return {
+    width: Math.round(forcedOutputSize?.width ?? width * scale),
+    height: Math.round(forcedOutputSize?.height ?? height * scale),
+  };
+}

@@ -1,0 +1,140 @@
+import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
+import { getSourceSize, type RenderImage } from '../renderSource.ts';
+import { type TileLayout, tileLayoutOf } from '../tiling.ts';
+import { TEXTURE_UNITS } from '../uniforms.ts';
+import {
+  bindTexture,
+  createTexture,
+  drainGlErrors,
+  type GL,
+  isWebGL2,
+  maxSizeOf,
+  throwOnGlError,
+} from './context.ts';
+import { forEachRepairedSample, piecesInTiles, type SourceTexture, writeToTiles } from './sourceTexture.ts';
+
+/** What WebGL 1 and 2 do in their own ways. All act on the bound texture; `read` needs a bound framebuffer. */
+interface ImageStorage {
+  target: GLenum;
+  fill(image: RenderImage): void;
+  read(texture: WebGLTexture, rect: PixelRect, into: Uint8Array): void;
+  write(rect: PixelRect, rgba: Uint8Array): void;
+  updateMipmaps(): void;
+}
+
+/** The browser converts an embedded colour profile to sRGB on the way. Mipmaps need WebGL 2. */
+export function uploadImageTexture(gl: GL, image: RenderImage, wantsMipmaps: boolean): SourceTexture {
+  const layout = tileLayoutOf(getSourceSize(image), maxSizeOf(gl));
+  const storage = isWebGL2(gl) ? tiledStorage(gl, layout, wantsMipmaps) : plainStorage(gl, layout);
+  drainGlErrors(gl);
+  const texture = createTexture(gl, TEXTURE_UNITS.image, storage.target, gl.LINEAR);
+  try {
+    storage.fill(image);
+    storage.updateMipmaps();
+    throwOnGlError(gl, 'The picture could not be handed to the GPU');
+  } catch (error) {
+    gl.deleteTexture(texture);
+    throw error;
+  }
+
+  const bind = () => bindTexture(gl, TEXTURE_UNITS.image, storage.target, texture);
+  // Read from the texture, since the browser might decode the whole image again for each rectangle.
+  const originals = new WeakMap<RepairPatch, Uint8Array>();
+  const lay = (patch: RepairPatch) => {
+    const original = new Uint8Array(patch.rgba.length);
+    storage.read(texture, patch.rect, original);
+    originals.set(patch, original);
+    storage.write(patch.rect, mixRepair(original, patch));
+  };
+  const takeBack = (patch: RepairPatch) => {
+    const original = originals.get(patch);
+    if (original) storage.write(patch.rect, original);
+  };
+
+  return {
+    layout,
+    bind,
+    repair(gone, added) {
+      const framebuffer = gl.createFramebuffer();
+      gl.bindFramebuffer(gl.FRAMEBUFFER, framebuffer);
+      bind();
+      gone.toReversed().forEach(takeBack);
+      added.forEach(lay);
+      gl.deleteFramebuffer(framebuffer);
+      storage.updateMipmaps();
+    },
+    [Symbol.dispose]: () => gl.deleteTexture(texture),
+  };
+}
+
+function mixRepair(original: Uint8Array, patch: RepairPatch): Uint8Array {
+  const mixed = original.slice();
+  forEachRepairedSample(patch, 4, (index, repaired, weight) => {
+    mixed[index] = Math.round((original[index] ?? 0) * (1 - weight) + repaired * 255 * weight);
+  });
+  return mixed;
+}
+
+function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout, hasMipmaps: boolean): ImageStorage {
+  const target = gl.TEXTURE_2D_ARRAY;
+  const skip = (columns: number, rows: number) => {
+    gl.pixelStorei(gl.UNPACK_SKIP_PIXELS, columns);
+    gl.pixelStorei(gl.UNPACK_SKIP_ROWS, rows);
+  };
+  return {
+    target,
+    fill(image) {
+      const levels = hasMipmaps ? Math.floor(Math.log2(Math.max(...layout.size))) + 1 : 1;
+      gl.texStorage3D(target, levels, gl.RGBA8, ...layout.size, layout.tiles.length);
+      if (hasMipmaps) gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
+      try {
+        layout.tiles.forEach(({ x, y, w, h }, layer) => {
+          skip(x, y);
+          gl.texSubImage3D(target, 0, 0, 0, layer, w, h, 1, gl.RGBA, gl.UNSIGNED_BYTE, image);
+        });
+      } finally {
+        skip(0, 0);
+      }
+    },
+    read(texture, rect, into) {
+      gl.pixelStorei(gl.PACK_ROW_LENGTH, rect.w);
+      for (const { layer, inTile, firstPixel } of piecesInTiles(rect, layout)) {
+        gl.framebufferTextureLayer(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, texture, 0, layer);
+        gl.readPixels(
+          inTile.x,
+          inTile.y,
+          inTile.w,
+          inTile.h,
+          gl.RGBA,
+          gl.UNSIGNED_BYTE,
+          into,
+          firstPixel * 4,
+        );
+      }
+      gl.pixelStorei(gl.PACK_ROW_LENGTH, 0);
+    },
+    write: (rect, rgba) => writeToTiles(gl, layout, rect, rgba),
+    updateMipmaps() {
+      if (hasMipmaps) gl.generateMipmap(target);
+    },
+  };
+}
+
+function plainStorage(gl: WebGLRenderingContext, { tiles }: TileLayout): ImageStorage {
+  if (tiles.length > 1) {
+    throw new Error(
+      `The picture is too large for this GPU, which takes ${maxSizeOf(gl)} pixels a side without WebGL2`,
+    );
+  }
+  const target = gl.TEXTURE_2D;
+  return {
+    target,
+    fill: (image) => gl.texImage2D(target, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, image),
+    read(texture, { x, y, w, h }, into) {
+      gl.framebufferTexture2D(gl.FRAMEBUFFER, gl.COLOR_ATTACHMENT0, target, texture, 0);
+      gl.readPixels(x, y, w, h, gl.RGBA, gl.UNSIGNED_BYTE, into);
+    },
+    write: ({ x, y, w, h }, rgba) => gl.texSubImage2D(target, 0, x, y, w, h, gl.RGBA, gl.UNSIGNED_BYTE, rgba),
+    updateMipmaps() {},
+  };
+}

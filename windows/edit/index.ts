@@ -1,0 +1,30 @@
+/** Drawing edits, and what windows need to save them. */
+
+export { computeRawCameraMatchFromEmbedded, imageToRGBA } from './analysis.ts';
+export { detectLevel, detectUpright, measureStillTone, type ShownStill } from './autoCorrections.ts';
+export { BRUSH_MASK_FRAG_SRC, brushCoordinateOptionsOf } from './brushOverlay.ts';
+export { type Drawing, drawingOf, drawingOfSavedEdit, outputSizeOf } from './drawing.ts';
+export { renderEditedThumbnail } from './editedThumbnail.ts';
+export { EditRenderer, type LiveView } from './editRenderer.ts';
+export * from './lens/index.ts';
+export { getPictureControlSampleSrc } from './looks/samples.ts';
+export type { JpegEncoder, JpegRenderResult, Rgb16RenderResult } from './offscreenOutput.ts';
+export { type EditedRenderOptions, renderEditedJpeg } from './renderEdited.ts';
+export {
+  getSourceSize,
+  isRaw16,
+  type Raw16RenderSource,
+  type RenderImage,
+  type RenderSource,
+} from './renderSource.ts';
+export { beginResponseTrace, logSaveComplete, markResponseTrace } from './responseTrace.ts';
+export { applyClipboardToFiles } from './saved/applyClipboardToFiles.ts';
+export {
+  createDefaultAzNavigationMap,
+  editorPreferences,
+  type StoredPreference,
+  storedPreference,
+  storedSwitch,
+} from './saved/editorPreferences.ts';
+export { waitForEditExportOwnership } from './saved/exportOwnership.ts';
+export { persistedEditState } from './saved/persistedEditState.ts';

@@ -1,0 +1,44 @@
+/** The lens map of a stored edit, for those who draw it once. */
+import type { LensCorrectionProfile } from '../../../common/edit/lens/profile.ts';
+import {
+  type DecodedSource,
+  type LensSubject,
+  lensFactsOf,
+  lensfunRequestOf,
+  usesSource,
+  wantedModesOf,
+} from './lensPlan.ts';
+import { effectiveModesOf, profileToDraw } from './profileToDraw.ts';
+import {
+  mayLackEmbeddedLensData,
+  refreshEmbeddedLensData,
+  resolveLensfunWithLensModelFallback,
+} from './requests.ts';
+
+type DecodedSubject = LensSubject & { source: DecodedSource };
+
+/** The map that the editor arrives at. A lens that is not found gives none; only a failing request rejects. */
+export async function loadLensProfile(given: DecodedSubject): Promise<LensCorrectionProfile | null> {
+  const { engine, sourcePath, source, choices } = given;
+  const needsRefresh = engine === 'libraw' && mayLackEmbeddedLensData(sourcePath, given.metadata);
+  const metadata = (needsRefresh && (await refreshEmbeddedLensData(sourcePath))) || given.metadata;
+  if (!metadata) return null;
+
+  const subject = { ...given, metadata };
+  // Whether the database has the lens shows in its answer.
+  const wanted = wantedModesOf(subject, lensFactsOf(subject), true);
+  const request = {
+    ...lensfunRequestOf(metadata, source),
+    candidateKey: choices.lensfunCandidateKeyOverride,
+  };
+  const lensfunProfile = usesSource(wanted, 'lensfun')
+    ? await resolveLensfunWithLensModelFallback(request)
+    : null;
+  return profileToDraw(subject, effectiveModesOf(wanted, lensfunProfile), lensfunProfile);
+}
+
+/** For an export. Under the Nikon SDK it corrects an edit that holds no choice, which the editor doesn't. */
+export function resolveLensfunProfile(subject: DecodedSubject): Promise<LensCorrectionProfile | null> {
+  const sdkLensProfileMode = subject.choices.sdkLensProfileMode ?? 'profile';
+  return loadLensProfile({ ...subject, choices: { ...subject.choices, sdkLensProfileMode } });
+}

@@ -1,0 +1,105 @@
+/** Pictures of any size, drawn and read back a strip at a time. */
+import type { Size } from '../../common/base/size.ts';
+import type { PixelRect } from '../../common/edit/pixelRect.ts';
+import type { Drawing } from './drawing.ts';
+import { throwOnGlError } from './gl/context.ts';
+import type { Painter } from './gl/painter.ts';
+import { createByteTarget, createFloatTarget } from './gl/readTarget.ts';
+import { pauseBetweenStrips, stripSizeOf, stripsOf } from './tiling.ts';
+import type { RenderTarget } from './uniforms.ts';
+
+export interface JpegRenderResult extends Size {
+  bytes: Uint8Array<ArrayBuffer>;
+}
+
+/** Red, green and blue as little-endian 16-bit samples, top row first. */
+export interface Rgb16RenderResult extends Size {
+  pixelData: Uint8Array<ArrayBuffer>;
+}
+
+/** The quality goes from 0 to 1. */
+export type JpegEncoder = (quality: number) => Promise<JpegRenderResult>;
+
+export interface OffscreenJob {
+  painter: Painter;
+  drawing: Drawing;
+  size: Size;
+  isSmoothed: boolean;
+  signal: AbortSignal;
+}
+
+/** What the format allows, less what its usual encoder keeps back. */
+const MAX_JPEG_SIDE = 65_500;
+
+/** What the source doesn't cover is transparent on the canvas, and so black in the JPEG. */
+export async function drawForJpeg(job: OffscreenJob): Promise<JpegEncoder> {
+  const { width, height } = job.size;
+  const tooLarge = () => new Error(`A JPEG of ${width} x ${height} pixels could not be made`);
+  if (Math.max(width, height) > MAX_JPEG_SIDE) throw tooLarge();
+  const canvas = new OffscreenCanvas(width, height);
+  // This keeps the canvas in ordinary memory, where the GPU's limits don't count.
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw tooLarge();
+
+  await forEachStrip(job, 'srgb8', (strip, samples) => {
+    const rgba = new Uint8ClampedArray(samples, 0, strip.w * strip.h * 4);
+    context.putImageData(new ImageData(rgba, strip.w, strip.h), strip.x, strip.y);
+  });
+  if (context.isContextLost()) throw tooLarge();
+
+  return async (quality) => {
+    const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
+    const bytes = new Uint8Array(await jpeg.arrayBuffer());
+    if (bytes.length === 0) throw tooLarge();
+    return { width, height, bytes };
+  };
+}
+
+export async function drawRgb16(
+  job: OffscreenJob,
+  encoding: 'srgbFloat' | 'hlgFloat',
+): Promise<Rgb16RenderResult> {
+  const { width, height } = job.size;
+  const rgb = new Uint16Array(width * height * 3);
+  await forEachStrip(job, encoding, ({ x, y, w, h }, samples) => {
+    for (let row = 0; row < h; row++) {
+      quantise(new Float32Array(samples, row * w * 16, w * 4), rgb.subarray(((y + row) * width + x) * 3));
+    }
+  });
+  return { width, height, pixelData: new Uint8Array(rgb.buffer) };
+}
+
+/** From RGBA floats to 16-bit RGB. */
+function quantise(rgba: Float32Array, rgb: Uint16Array): void {
+  for (let from = 0, to = 0; from < rgba.length; from += 4) {
+    for (let channel = 0; channel < 3; channel++) {
+      const value = rgba[from + channel] ?? 0;
+      rgb[to++] = value >= 1 ? 65535 : value > 0 ? value * 65535 + 0.5 : 0;
+    }
+  }
+}
+
+/** The samples are RGBA, top row first; their buffer is used again for the next strip. */
+async function forEachStrip(
+  { painter, drawing, size, isSmoothed, signal }: OffscreenJob,
+  encoding: RenderTarget['encoding'],
+  take: (strip: PixelRect, samples: ArrayBuffer) => void,
+): Promise<void> {
+  const { gl } = painter;
+  const target = { encoding, isSmoothed };
+  await painter.prepare(drawing, target);
+  signal.throwIfAborted();
+
+  const stripSize = stripSizeOf(size, painter.maxSize);
+  const isFloat = encoding !== 'srgb8';
+  using surface = isFloat ? createFloatTarget(gl, stripSize) : createByteTarget(gl, stripSize);
+  const samples = new (isFloat ? Float32Array : Uint8Array)(stripSize.width * stripSize.height * 4);
+  for (const strip of stripsOf(size, stripSize)) {
+    gl.bindFramebuffer(gl.FRAMEBUFFER, surface.framebuffer);
+    painter.paintForReading(drawing, target, size, strip);
+    gl.readPixels(0, 0, strip.w, strip.h, gl.RGBA, isFloat ? gl.FLOAT : gl.UNSIGNED_BYTE, samples);
+    throwOnGlError(gl, 'The picture could not be drawn');
+    take(strip, samples.buffer);
+    await pauseBetweenStrips(signal);
+  }
+}

@@ -1,0 +1,37 @@
+import { uniq } from 'es-toolkit';
+import {
+  buildPersistedEditPayloadFromClipboard,
+  type EditClipboard,
+} from '../../../common/edit/clipboard.ts';
+import { useFileStore } from '../../state/index.ts';
+import { persistedEditState } from './persistedEditState.ts';
+
+interface PasteOntoFiles {
+  clip: EditClipboard;
+  /** Display paths. */
+  filePaths: readonly string[];
+  mergeSdkState?: boolean;
+  /** Has the viewer draw the pasted edit afresh. */
+  deletePreview?: boolean;
+  afterSave?: (filePath: string) => unknown;
+}
+
+/** Pastes onto one still after the other. A failure stops it there: the stills before it keep what was pasted. */
+export async function applyClipboardToFiles({
+  clip,
+  filePaths,
+  mergeSdkState,
+  deletePreview,
+  afterSave,
+}: PasteOntoFiles): Promise<void> {
+  for (const filePath of uniq(filePaths)) {
+    const existingRow = await window.vexaAPI.editParamsGet(filePath);
+    const sourcePath = useFileStore.getState().resolveVariantSourcePath(filePath);
+    await persistedEditState.save({
+      filePath,
+      payload: buildPersistedEditPayloadFromClipboard({ clip, existingRow, sourcePath, mergeSdkState }),
+      afterSave: () => afterSave?.(filePath),
+    });
+    if (deletePreview) void persistedEditState.deletePreview(filePath);
+  }
+}

@@ -1,0 +1,56 @@
+/** The jobs that make the preview and the thumbnail of a saved edit. Those of one still never overlap. */
+
+export type Effect = () => unknown;
+
+/** Saves often follow each other closely, and a job may be a whole decode. */
+const DEFERRAL_MS = 350;
+
+const pending = new Map<string, Effect>();
+/** The end of the last job that was begun for each still. */
+const running = new Map<string, Promise<unknown>>();
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Runs a job once those begun earlier for the still have ended. Its failure is the caller's. */
+export async function runArtifactJob(filePath: string, job: Effect): Promise<void> {
+  const result = Promise.resolve(running.get(filePath)).then(job);
+  const end = Promise.allSettled([result]);
+  running.set(filePath, end);
+  await end;
+  if (running.get(filePath) === end) running.delete(filePath);
+  await result;
+}
+
+/** The edit is stored whatever becomes of its pictures, so a failure is only logged. */
+export function syncArtifactsNow(filePath: string, job: Effect = () => {}): Promise<void> {
+  return runArtifactJob(filePath, job).catch((error) =>
+    console.warn('[editState] deferred artifact sync failed', filePath, error),
+  );
+}
+
+/** Takes the place of a job that still waits for the same still. */
+export function scheduleDeferredArtifactJob(filePath: string, job: Effect | undefined): void {
+  if (!job) return;
+  pending.delete(filePath);
+  pending.set(filePath, job);
+  restartTimer();
+}
+
+export function cancelDeferredArtifactJob(filePath: string): void {
+  pending.delete(filePath);
+}
+
+/** Runs the waiting job of a still now. Answers when its pictures are done, also those of a job that had begun. */
+export function flushDeferredArtifacts(filePath: string): Promise<void> {
+  const job = pending.get(filePath);
+  pending.delete(filePath);
+  return syncArtifactsNow(filePath, job);
+}
+
+function restartTimer(): void {
+  clearTimeout(timer);
+  timer = setTimeout(drain, DEFERRAL_MS);
+}
+
+async function drain(): Promise<void> {
+  for (const filePath of [...pending.keys()]) await flushDeferredArtifacts(filePath);
+}

@@ -1,0 +1,61 @@
+import type { EditPayload } from '../../../common/edit/editParams.ts';
+import { deleteEditedPreview, discardEditedPictures } from '../../state/index.ts';
+import {
+  cancelDeferredArtifactJob,
+  type Effect,
+  flushDeferredArtifacts,
+  runArtifactJob,
+  scheduleDeferredArtifactJob,
+  syncArtifactsNow,
+} from './artifactJobs.ts';
+
+interface Save {
+  /** A display path. */
+  filePath: string;
+  payload: EditPayload;
+  /** Runs as soon as the record is stored. */
+  afterSave?: Effect | undefined;
+  /** Makes the edited preview and thumbnail. */
+  syncArtifacts?: Effect | undefined;
+  /** Has them made a moment later, without waiting for them. */
+  deferArtifacts?: boolean | undefined;
+}
+
+interface Clear {
+  filePath: string;
+  /** Runs as soon as the record is gone. */
+  afterClear?: Effect | undefined;
+}
+
+async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifacts }: Save): Promise<void> {
+  await window.vexaAPI.editParamsSet(filePath, payload.paramsJson, payload.cropJson);
+  await afterSave?.();
+  if (deferArtifacts) return scheduleDeferredArtifactJob(filePath, syncArtifacts);
+  cancelDeferredArtifactJob(filePath);
+  await syncArtifactsNow(filePath, syncArtifacts);
+}
+
+/** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
+async function clear({ filePath, afterClear }: Clear): Promise<void> {
+  await window.vexaAPI.editParamsDelete(filePath);
+  cancelDeferredArtifactJob(filePath);
+  await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);
+}
+
+async function reconcile(
+  request: Save & Clear & { isEdited: boolean; hasExistingEdit: boolean },
+): Promise<void> {
+  if (request.isEdited) await save(request);
+  else if (request.hasExistingEdit) await clear(request);
+}
+
+/** The one way in which a window stores and removes edits. */
+export const persistedEditState = {
+  save,
+  clear,
+  reconcile,
+  savePreview: (filePath: string, jpegBase64: string) =>
+    window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64),
+  deletePreview: deleteEditedPreview,
+  flushDeferredArtifacts,
+};

@@ -1,0 +1,161 @@
+/** From an edit to the shader's inputs. Every drawing of an edit goes through here, which is why all look alike. */
+import { clamp } from 'es-toolkit';
+import { buildBrushSampleMatrix } from '../../common/edit/brushGeometry.ts';
+import { normalizeRawCameraMatch, rawCameraMatchIsIdentity } from '../../common/edit/cameraMatch.ts';
+import { type EditParams, normalizeEditParams, paramsInRange } from '../../common/edit/editParams.ts';
+import { buildPerspectiveMatrix } from '../../common/edit/geometry.ts';
+import {
+  applyLensfunAutoTrimToCropRect,
+  computeLensfunAutoTrimRect,
+} from '../../common/edit/lens/autoTrim.ts';
+import {
+  type LensCorrectionProfile,
+  lensCorrectionProfileMatchesSourceSize,
+} from '../../common/edit/lens/profile.ts';
+import type { Drawing } from './drawing.ts';
+import type { SourceFacts } from './renderSource.ts';
+import { SHADER_FEATURES, type ShaderFeature } from './shaders/shaderText.ts';
+
+export const TEXTURE_UNITS = {
+  image: 0,
+  raw16: 2,
+  lensMapA: 4,
+  lensMapB: 5,
+  toneCurve: 6,
+  target: 8,
+} as const;
+
+export interface RenderTarget {
+  /** What the target stores. `hlgFloat` gets HLG only from an HLG source, and sRGB from any other. */
+  encoding: 'srgb8' | 'srgbFloat' | 'hlgFloat';
+  /** Whether a picture that is drawn smaller is averaged, as on screen, or merely sampled. */
+  isSmoothed: boolean;
+}
+
+export function uniformsOf(drawing: Drawing, source: SourceFacts, target: RenderTarget) {
+  const params = paramsInRange(normalizeEditParams(drawing.params));
+  const lens = effectiveLensProfileOf(drawing, source);
+  const isHlg = source.encoding === 'hlg16';
+  return {
+    uTex: TEXTURE_UNITS.image,
+    uTex16: TEXTURE_UNITS.raw16,
+    uLensfunMapA: TEXTURE_UNITS.lensMapA,
+    uLensfunMapB: TEXTURE_UNITS.lensMapB,
+    uToneCurveTex: TEXTURE_UNITS.toneCurve,
+
+    uTexMode: Number(source.encoding !== 'srgb8'),
+    uIsHlg: Number(isHlg),
+    uRaw16LinearInput: Number(source.encoding === 'linear16'),
+    uSourceSize: [source.width, source.height],
+    uTexelSize: [1 / source.width, 1 / source.height],
+    uHdrCanvas: Number(isHlg && target.encoding === 'hlgFloat'),
+    uDither8: Number(target.encoding === 'srgb8'),
+    uHighQualityPreview: Number(target.isSmoothed),
+
+    uLensfunEnabled: Number(lens !== null),
+    uLensfunMapGridSize: lens?.gridSize ?? 1,
+    uToneCurveEnabled: Number(drawing.toneCurveEnabled && !isHlg),
+    ...geometryUniforms({ ...drawing, params }, source, lens),
+    ...cameraMatchUniforms(drawing, source),
+    ...sliderUniforms(params),
+  };
+}
+
+export type EditUniforms = ReturnType<typeof uniformsOf>;
+
+export function effectiveLensProfileOf(
+  { lensfunProfile = null }: Drawing,
+  { width, height }: SourceFacts,
+): LensCorrectionProfile | null {
+  return lensCorrectionProfileMatchesSourceSize(lensfunProfile, width, height) ? lensfunProfile : null;
+}
+
+function geometryUniforms(drawing: Drawing, source: SourceFacts, lens: LensCorrectionProfile | null) {
+  const { params, baseRotation90, autoCropEnabled, cropRect, showsLensBorder } = drawing;
+  const { a, b, c, d } = buildBrushSampleMatrix({
+    sourceW: source.width,
+    sourceH: source.height,
+    baseRotation90,
+    effectiveBaseRotation90: baseRotation90,
+    rotationDeg: params.rotation,
+    autoCropEnabled,
+  });
+  const trim = computeLensfunAutoTrimRect(showsLensBorder ? null : lens);
+  const { x, y, w, h } = applyLensfunAutoTrimToCropRect(cropRect, trim);
+  return {
+    uPerspective: buildPerspectiveMatrix(params.transformH / 100, params.transformV / 100, autoCropEnabled),
+    uCropRect: [x, y, w, h],
+    // Column by column.
+    uSampleMatrix: [a, c, b, d],
+  };
+}
+
+function cameraMatchUniforms(drawing: Drawing, source: SourceFacts) {
+  const { cameraMatch = source.cameraMatch } = drawing;
+  const isMatchable = source.encoding === 'srgb16' || source.encoding === 'linear16';
+  const match = isMatchable ? normalizeRawCameraMatch(cameraMatch) : null;
+  return {
+    uRawCameraMatchEnabled: Number(!rawCameraMatchIsIdentity(match)),
+    uRawCameraMatchEv: match?.ev ?? 0,
+    uRawCameraMatchGain: match ? [match.red, match.green, match.blue] : [1, 1, 1],
+    uRawCameraMatchShadowEv: match?.shadowEv ?? 0,
+    uRawCameraMatchHighlightEv: match?.highlightEv ?? 0,
+    uRawCameraMatchContrast: match?.contrast ?? 0,
+    uRawCameraMatchSaturation: match?.saturation ?? 1,
+  };
+}
+
+function sliderUniforms(params: EditParams) {
+  return {
+    uExposure: params.exposure,
+    uBrightness: params.brightness / 100,
+    uPeriphery: params.periphery / 100,
+    uContrast: params.contrast / 100,
+    uHighlights: params.highlights / 100,
+    uShadows: params.shadows / 100,
+    uWhites: params.whites / 100,
+    uBlacks: params.blacks / 100,
+    uColorTone: params.colorTone / 100,
+    uVibrance: params.vibrance / 100,
+    uSaturation: params.saturation / 100,
+    uTemperature: params.temperature / 100,
+    uTint: params.tint / 100,
+    uSharpness: params.sharpness / 100,
+    uTexture: params.texture / 100,
+    uClarity: params.clarity / 100,
+    uDehaze: mapDehazeUniformValue(params.dehaze),
+    uNoiseReduction: params.luminanceNR / 100,
+    uColorNoiseReduction: params.colorNR / 100,
+  };
+}
+
+/** From the slider's -100 to 100 to a strength of about -0.23 to 0.41, which rises steeply at first. */
+export function mapDehazeUniformValue(dehaze: number): number {
+  if (!Number.isFinite(dehaze) || dehaze === 0) return 0;
+  const share = clamp(dehaze / 100, -1, 1);
+  return share > 0 ? 1.1 * (0.25 * share) ** 0.72 : -((0.2 * -share) ** 0.9);
+}
+
+/** What a program must contain to draw with these values. */
+export function featuresOf(values: EditUniforms, isTiled: boolean): ShaderFeature[] {
+  const anyOf = (...names: (keyof EditUniforms)[]) => names.some((name) => values[name] !== 0);
+  const stages = {
+    LENS: anyOf('uLensfunEnabled'),
+    CAMERA_MATCH: anyOf('uRawCameraMatchEnabled'),
+    DETAIL: anyOf('uSharpness', 'uNoiseReduction', 'uColorNoiseReduction', 'uTexture', 'uClarity', 'uDehaze'),
+    TONE: anyOf('uBrightness', 'uPeriphery', 'uHighlights', 'uShadows', 'uWhites', 'uBlacks', 'uContrast'),
+    COLOR: anyOf('uTemperature', 'uTint', 'uColorTone', 'uSaturation', 'uVibrance'),
+    TONE_CURVE: anyOf('uToneCurveEnabled'),
+  };
+  const needs: Record<ShaderFeature, boolean> = {
+    ...stages,
+    IMAGE: !anyOf('uTexMode'),
+    RAW16: anyOf('uTexMode'),
+    TILES: isTiled,
+    SMOOTHING: anyOf('uHighQualityPreview'),
+    HLG: anyOf('uIsHlg'),
+    LINEAR_INPUT: anyOf('uRaw16LinearInput'),
+    ADJUSTMENTS: anyOf('uExposure') || Object.values(stages).includes(true),
+  };
+  return SHADER_FEATURES.filter((name) => needs[name]);
+}

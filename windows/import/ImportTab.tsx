@@ -1,0 +1,81 @@
+import { X } from 'lucide-react';
+import { useI18n } from '../i18n/index.ts';
+import { inBackground } from '../state/index.ts';
+import { Button, IconButton, Select, tooltipWhenCut } from '../ui/index.ts';
+import type { ImportPreview } from './followImportPreview.ts';
+import { Group, Row } from './Group.tsx';
+import { ImportPreviewTable } from './ImportPreviewTable.tsx';
+import styles from './ImportTab.module.css';
+import { Busy, Notice } from './Notice.tsx';
+import { TransferProgress } from './TransferProgress.tsx';
+import { TransferReport } from './TransferReport.tsx';
+import type { CardImport } from './useCardImport.ts';
+
+export function ImportTab({ card }: { card: CardImport }) {
+  const { t } = useI18n();
+  const { folders, preview, run } = card;
+  const destinations = folders.map((folder) => ({ value: folder, label: folder }));
+  return (
+    <>
+      {folders.length === 0 && <Notice tone="warning">{t('import.noLibraryFolder')}</Notice>}
+      <Source card={card} />
+      <Group label={t('import.destination')}>
+        <Select
+          label={t('import.destination')}
+          isLabelHidden
+          value={card.destination}
+          options={[{ value: '', label: `— ${t('common.choose')} —` }, ...destinations]}
+          onChange={card.setDestination}
+          disabled={run.phase !== 'compose' || folders.length === 0}
+        />
+      </Group>
+      <Notice>{t('import.behavior')}</Notice>
+      <Notice>{t('import.stillsOnly')}</Notice>
+      <div className={styles.preview}>
+        <Preview preview={preview} />
+      </div>
+      {run.phase === 'applying' && <TransferProgress label={t('import.running')} />}
+      {run.phase === 'failed' && <Notice tone="danger">{run.error}</Notice>}
+      {run.phase === 'done' && preview.state === 'ready' && (
+        <TransferReport kind="import" plan={preview.plan} result={run.result} />
+      )}
+    </>
+  );
+}
+
+function Source({ card: { source, setSource, run } }: { card: CardImport }) {
+  const { t } = useI18n();
+  const isComposing = run.phase === 'compose';
+  const choose = () =>
+    inBackground(
+      window.vexaAPI.importSelectSourceFolder(t('import.selectSourceDialog')),
+      (folder) => folder && setSource(folder),
+    );
+  return (
+    <Group label={t('import.source')}>
+      <Row>
+        <Button autoFocus disabled={!isComposing} onClick={choose}>
+          {t('import.chooseFolder')}
+        </Button>
+        <span className={styles.path} data-chosen={source !== ''} {...tooltipWhenCut}>
+          {source || `— ${t('common.noneSelected')} —`}
+        </span>
+        {isComposing && source && (
+          <IconButton icon={X} label={t('common.clear')} onClick={() => setSource('')} />
+        )}
+      </Row>
+    </Group>
+  );
+}
+
+function Preview({ preview }: { preview: ImportPreview }) {
+  const { t } = useI18n();
+  if (preview.state === 'ready') return <ImportPreviewTable plan={preview.plan} />;
+  return (
+    <div className={styles.empty}>
+      {preview.state === 'none' && <Notice>{t('import.previewHint')}</Notice>}
+      {preview.state === 'building' && <Busy label={t('import.buildingPreview')} />}
+      {preview.state === 'failed' && <Notice tone="danger">{preview.error}</Notice>}
+    </div>
+  );
+}

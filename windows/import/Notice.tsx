@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { ProgressRing } from '../ui/index.ts';
+import styles from './Notice.module.css';
+
+/** Without a tone, a hint. */
+export function Notice({ tone, children }: { tone?: 'warning' | 'danger'; children: ReactNode }) {
+  return (
+    <p className={styles.notice} data-tone={tone} role={tone === 'danger' ? 'alert' : undefined}>
+      {children}
+    </p>
+  );
+}
+
+export function Busy({ label }: { label: string }) {
+  return (
+    <p className={styles.busy}>
+      <ProgressRing label={label} />
+      {label}
+    </p>
+  );
+}
+
+export function ErrorLines({ lines }: { lines: readonly string[] }) {
+  return <div className={styles.errors}>{lines.join('\n')}</div>;
+}

@@ -1,0 +1,48 @@
+import { nameOf } from '../../common/base/paths.ts';
+import type { TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
+import { useI18n } from '../i18n/index.ts';
+import { ErrorLines, Notice } from './Notice.tsx';
+import styles from './TransferReport.module.css';
+
+interface TransferReportProps {
+  kind: 'import' | 'organize';
+  plan: TransferPreview;
+  result: TransferResult;
+}
+
+/** The counts leave out what could not be planned, so that is told too: people wipe their card after reading this. */
+export function TransferReport({ kind, plan, result }: TransferReportProps) {
+  const { t } = useI18n();
+  const {
+    appliedCount: applied,
+    skippedCount: skipped,
+    deferredCount: deferred,
+    failedCount: failed,
+  } = result;
+  const pending = plan.summary.pendingLocalFiles;
+  const isOrganize = kind === 'organize';
+  const errors = [
+    // An import shows those of its plan in its preview.
+    ...(isOrganize ? plan.errors : []),
+    ...result.errors.map(
+      ({ channel, sourcePath, message }) =>
+        `${isOrganize ? `[${channel}] ` : ''}${nameOf(sourcePath)}: ${message}`,
+    ),
+  ];
+  const isIncomplete = deferred + failed + pending + plan.errors.length > 0;
+  return (
+    <div className={styles.report} role="status">
+      <p className={styles.counts}>{t(`${kind}.complete`, { applied, skipped, deferred, failed })}</p>
+      {!isOrganize && isIncomplete && <Notice tone="warning">{t('import.incomplete')}</Notice>}
+      {isOrganize && pending > 0 && (
+        <Notice tone="warning">{t('organize.deferred', { count: pending })}</Notice>
+      )}
+      {errors.length > 0 && (
+        <div>
+          <Notice tone="danger">{t('common.errors')}</Notice>
+          <ErrorLines lines={errors} />
+        </div>
+      )}
+    </div>
+  );
+}
