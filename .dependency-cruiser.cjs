@@ -1,7 +1,7 @@
 // Who may import whom. Run by `npm test`.
 const { globSync, readdirSync, readFileSync } = require('node:fs');
 
-const sourceFolders = '^(common|bridge|main|windows|helpers)/';
+const sourceFolders = '^(common|bridge|main|windows|phone|helpers)/';
 const testSupport = '(^|/)testing/';
 
 /** A top-level folder imports only itself and the given others. */
@@ -16,6 +16,8 @@ const importsOnly = (folder, others) => ({
 const entries = [
   '^main/main.ts$',
   '^bridge/preload/preload.ts$',
+  '^phone/main.ts$',
+  '^main/remote/listing/catalogReader.ts$',
   '^main/store/checkpointer.ts$',
   '^main/decoders/testing/standInProgram.ts$',
   // Bundled by tests, and run in a window.
@@ -34,6 +36,7 @@ module.exports = {
     importsOnly('bridge', ['common']),
     importsOnly('main', ['common', 'bridge', 'helpers']),
     importsOnly('windows', ['common', 'bridge']),
+    importsOnly('phone', ['common']),
     importsOnly('helpers', ['common']),
     {
       // A helper program runs in its own process: the main process knows its messages only.

@@ -9,7 +9,7 @@ export default defineConfig({
           // Machines that build are busy.
           testTimeout: 30_000,
           expect: { poll: { timeout: 10_000 } },
-          include: ['{common,bridge,main,windows,helpers,scripts,bench}/**/*.test.{ts,tsx}'],
+          include: ['{common,bridge,main,windows,phone,helpers,scripts,bench}/**/*.test.{ts,tsx}'],
         },
       },
       {

@@ -5,6 +5,8 @@ export interface Figure {
   against?: string;
   /** In seconds, or in times the reference's time. */
   atMost: number;
+  /** For a figure that measures something else than time, and hands it over in place of the seconds. */
+  unit?: 'GB';
   measure: () => Promise<{ seconds: number; referenceSeconds?: number }>;
 }
 

@@ -97,7 +97,7 @@ function listenTo(output: Readable) {
   return { lines, address: address.promise };
 }
 
-function findChromium(): string {
+export function installedChromium(): string | undefined {
   const chosen = process.env.KIVOMA_CHROMIUM;
   const names = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome'];
   const folders = (process.env.PATH ?? '').split(path.delimiter).filter(Boolean);
@@ -106,9 +106,14 @@ function findChromium(): string {
     '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
     '/Applications/Chromium.app/Contents/MacOS/Chromium',
   ];
-  const found = (chosen ? [chosen] : candidates).find(isProgram);
+  return (chosen ? [chosen] : candidates).find(isProgram);
+}
+
+function findChromium(): string {
+  const found = installedChromium();
   if (found) return found;
 
+  const chosen = process.env.KIVOMA_CHROMIUM;
   const what = chosen ? `KIVOMA_CHROMIUM names no program: ${chosen}.` : 'No Chromium was found.';
   console.error(
     `${what} Install it (on Debian: apt-get install chromium) or set KIVOMA_CHROMIUM to its path.`,

@@ -16,13 +16,13 @@ for (const file of globSync('bench/*.ts', { cwd: root }).sort()) {
   if (figure) await measure(figure);
 }
 
-async function measure({ name, against, atMost, measure }: Figure) {
+async function measure({ name, against, atMost, unit, measure }: Figure) {
   try {
     const { seconds, referenceSeconds } = await measure();
-    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} s` : clock();
+    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} ${unit ?? 's'}` : clock();
     const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} s`;
     const holds = seconds <= atMost * (referenceSeconds ?? 1);
-    printRow(name, `${seconds.toFixed(2)} s`, reference, hold, holds ? 'holds' : 'TOO SLOW');
+    printRow(name, `${seconds.toFixed(2)} ${unit ?? 's'}`, reference, hold, holds ? 'holds' : 'TOO SLOW');
   } catch (error) {
     printRow(name, 'failed', '', '', String(error));
   }

@@ -1,10 +1,12 @@
-// Builds the application into dist/: the main process, the script that runs before every page, the pages.
+// Builds the application into dist/: the main process, the script that runs before every page, the pages,
+// and the page for phones.
 import { existsSync, globSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { build, type InlineConfig } from 'vite';
 import manifest from '../package.json' with { type: 'json' };
 import { writeLensDatabase } from './lensDatabase.ts';
+import { singleDocument } from './singleDocument.ts';
 
 const root = path.resolve(import.meta.dirname, '..');
 const shared: InlineConfig = { configFile: false, logLevel: 'warn' };
@@ -30,6 +32,7 @@ export const mainProcess: InlineConfig = {
       input: [
         'main/main.ts',
         'main/library/listingReader.ts',
+        'main/remote/listing/catalogReader.ts',
         'main/scan/walker.ts',
         'main/store/checkpointer.ts',
         ...helperPrograms,
@@ -68,6 +71,19 @@ export const pages: InlineConfig = {
   },
 };
 
+/** The one document that the server sends to phones, whose browsers are not ours to choose. */
+export const phonePage: InlineConfig = {
+  ...shared,
+  root: path.join(root, 'phone'),
+  plugins: [singleDocument()],
+  build: {
+    outDir: path.join(root, 'dist/phone'),
+    emptyOutDir: true,
+    target: ['safari16.4', 'chrome111', 'firefox115'],
+    modulePreload: false,
+  },
+};
+
 /** Its modification time is when the last complete build began. */
 const stamp = path.join(root, 'dist/built');
 
@@ -75,7 +91,7 @@ export async function buildAll(): Promise<void> {
   const start = new Date();
   rmSync(stamp, { force: true });
   writeLensDatabase();
-  await Promise.all([mainProcess, preload, pages].map((config) => build(config)));
+  await Promise.all([mainProcess, preload, pages, phonePage].map((config) => build(config)));
   writeFileSync(stamp, '');
   utimesSync(stamp, start, start);
 }
@@ -85,7 +101,11 @@ export async function buildWhenChanged(): Promise<void> {
   const builtAt = statSync(stamp).mtimeMs;
   // The folders are looked at too: a file that was removed or renamed shows only there.
   const sources = globSync(
-    ['{common,bridge,main,helpers,windows}/**', 'package-lock.json', 'scripts/build.ts'],
+    [
+      '{common,bridge,main,helpers,windows,phone}/**',
+      'package-lock.json',
+      'scripts/{build,singleDocument}.ts',
+    ],
     {
       cwd: root,
     },

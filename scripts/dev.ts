@@ -3,7 +3,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { build, createServer, type InlineConfig } from 'vite';
-import { mainProcess, pages, preload } from './build.ts';
+import { mainProcess, pages, phonePage, preload } from './build.ts';
 import { startApplication } from './electron.ts';
 import { writeLensDatabase } from './lensDatabase.ts';
 
@@ -18,6 +18,7 @@ const address = new URL(server.resolvedUrls?.local[0] ?? 'http://localhost:5173'
 process.env.KIVOMA_DEV_SERVER = address;
 console.log(`The base controls: ${address}/controls.html`);
 
+await build({ ...phonePage, build: { ...phonePage.build, watch: {} } });
 await Promise.all([mainProcess, preload].map(restartOnChange));
 process.on('SIGINT', () => application?.kill('SIGINT'));
 process.on('SIGTERM', () => application?.kill('SIGTERM'));

@@ -6,6 +6,8 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { type Launched, launchApplication } from '../tests/support/launchApplication.ts';
+import { launchPhones } from '../tests/support/phone.ts';
+import { startRemoteServer } from '../tests/support/remoteServer.ts';
 import { buildWhenChanged } from './build.ts';
 
 const docs = path.resolve(import.meta.dirname, '../docs');
@@ -112,6 +114,32 @@ async function takeScreenshots(running: Launched): Promise<void> {
   await page.getByRole('treeitem', { name: 'Daisetsuzan' }).click();
   await card(page, 4194).click();
   await save(page, 'japanese');
+
+  await savePhoneScreens(page);
+}
+
+/** The library, a photo and its edit, side by side. */
+async function savePhoneScreens(desktop: Page): Promise<void> {
+  await using phones = await launchPhones();
+  const { page, drag, button } = await phones.open((await startRemoteServer(desktop)).url);
+  const screens: Buffer[] = [];
+  const shoot = async () => {
+    await page.waitForTimeout(2000);
+    screens.push(await page.screenshot());
+  };
+  await shoot();
+  await page.locator('.card', { hasText: 'DSC_4194' }).tap();
+  await button('EXIF').tap();
+  await shoot();
+  await button('EXIF').tap();
+  await button('Edit').tap();
+  await drag(page.getByRole('slider', { name: 'Light', exact: true }), 10, 0);
+  await drag(page.getByRole('slider', { name: 'High' }), -40, 0);
+  await drag(page.getByRole('slider', { name: 'Contrast' }), 20, 0);
+  await shoot();
+  await sharp(screens, { join: { across: screens.length, shim: 24, background: '#343437' } })
+    .png({ compressionLevel: 9, adaptiveFiltering: true })
+    .toFile(path.join(docs, 'phone.png'));
 }
 
 function button(page: Page, name: string) {

@@ -2,9 +2,9 @@
 import { spawn } from 'node:child_process';
 
 const sideBySide = {
-  types: 'tsc -p . && tsc -p windows',
+  types: 'tsc -p . && tsc -p windows && tsc -p phone',
   lint: 'biome check',
-  'import lines': 'depcruise common bridge main windows helpers local-shell scripts tests bench',
+  'import lines': 'depcruise common bridge main windows phone helpers local-shell scripts tests bench',
   'unit tests': 'vitest run --project unit --reporter dot',
   build: 'node scripts/build.ts',
 };

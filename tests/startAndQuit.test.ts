@@ -6,6 +6,7 @@ import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import Database from 'better-sqlite3';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { contract } from '../bridge/contract/index.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
 const project = path.resolve(import.meta.dirname, '..');
@@ -53,7 +54,7 @@ describe('the application', () => {
             Object.values(Reflect.get(globalThis, 'vexaAPI')).filter((method) => typeof method === 'function')
               .length,
         ),
-      ).toBe(330);
+      ).toBe(Object.keys(contract).length);
       expect(await mainBounds(running)).toMatchObject({ width: 1400, height: 900 });
       await running.app.evaluate(
         ({ BrowserWindow }, wanted) => BrowserWindow.getAllWindows()[0]?.setBounds(wanted),

@@ -61,6 +61,7 @@ const built = {
   ...filesAndApplications,
   ...workspaces,
   ...previewWindow,
+  ...remoteWeb,
   ...trash,
   ...stillExport,
   ...cardImport,
@@ -85,7 +86,6 @@ const toCome = {
   ...luts,
   ...menuCommandsToCome,
   ...photoCritique,
-  ...remoteWeb,
   ...videoPlayer,
 };
 

@@ -38,5 +38,11 @@ export const remoteWeb = {
   remoteWebPushPreview:
     notice<[filePath: string, previewB64: string, paramsJson: string]>('remote-web:push-preview'),
 
+  /** The files that phones have selected for editing. Editors push only these. */
+  remoteWebSelectedFiles: request<[], string[]>('remote-web:selected-files'),
+  onRemoteWebSelectedFiles: event<string[]>('remote-web:selected-files-changed'),
+
+  /** The hidden editor gets one control each time that it has said that it is idle. */
+  remoteWebWorkerIdle: notice<[]>('remote-web:worker-idle'),
   onRemoteWebControl: event<RemoteWebControl>('remote-web:control'),
 };

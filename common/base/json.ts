@@ -6,12 +6,15 @@ export type UnknownRecord = Readonly<Record<string, unknown>>;
 /** Null for a list and for all else that is no record. */
 export const asObject = (value: unknown): UnknownRecord | null => (isPlainObject(value) ? value : null);
 
-/** Null for a text that is missing, is no JSON or holds anything but a record. */
-export function parseRecordJson(json: string | null | undefined): UnknownRecord | null {
+/** Null for a text that is missing or is no JSON. */
+export function parseJson(json: string | null | undefined): unknown {
   if (!json) return null;
   try {
-    return asObject(JSON.parse(json));
+    return JSON.parse(json);
   } catch {
     return null;
   }
 }
+
+/** Null also for a text that holds anything but a record. */
+export const parseRecordJson = (json: string | null | undefined) => asObject(parseJson(json));

@@ -35,6 +35,10 @@ export interface Cancellable {
 /** The `error` of a request that a newer one has ended. */
 export const DECODE_SUPERSEDED = 'DECODE_SUPERSEDED';
 
+/** Stands in the error for a file that the Nikon SDK can't open. */
+export const NIKON_RAW_NOT_SUPPORTED = 'NIKON_RAW_NOT_SUPPORTED';
+export const isUnsupportedNikonRaw = (message: string) => message.includes(NIKON_RAW_NOT_SUPPORTED);
+
 /** Only here a missing `cancellable` counts as true. */
 export interface NikonDecodeOptions extends Cancellable {
   pictureControl?: string;

@@ -126,6 +126,12 @@ export function getCropAspectRatio(aspect: CropAspect, turned: NaturalSize): num
   return ratio !== null && orientation === 'portrait' ? 1 / ratio : ratio;
 }
 
+/** The chosen shape as width to height in fractions of the turned picture; null for any shape. */
+export function frameRatioOf(aspect: CropAspect, turned: NaturalSize): number | null {
+  const ratio = getCropAspectRatio(aspect, turned);
+  return ratio && ratio / (turned.w > 0 && turned.h > 0 ? turned.w / turned.h : 1);
+}
+
 function ratioInLandscape(aspect: CropAspect, { w, h }: NaturalSize): number | null {
   const { cropPreset, cropCustomEnabled, cropCustomW, cropCustomH } = aspect;
   // A custom ratio is taken as it was entered, even one that is taller than wide.

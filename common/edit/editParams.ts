@@ -136,6 +136,12 @@ export function snapValue(key: SliderKey, value: number, step = SLIDER_DEF_MAP[k
   return Number(snapped.toFixed(SLIDER_DEF_MAP[key].fixed + 2));
 }
 
+/** As the texts over the picture and a controller show a value: always with its sign. */
+export function formatSliderForDisplay(key: SliderKey, value: number): string {
+  const { fixed, unit } = SLIDER_DEF_MAP[key];
+  return `${value >= 0 ? '+' : ''}${fixed > 0 ? value.toFixed(fixed) : Math.round(value)}${unit}`;
+}
+
 /** A wheel that moves down or right lowers a value. */
 export function wheelDirectionFromAmount(amount: number, isInverted: boolean): 1 | -1 {
   return amount > 0 === isInverted ? 1 : -1;

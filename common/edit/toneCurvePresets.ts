@@ -1,4 +1,4 @@
-import { clamp, findKey, range } from 'es-toolkit';
+import { clamp, findKey, once, range } from 'es-toolkit';
 import {
   curvePoints,
   DEFAULT_TONE_CURVE_POINTS,
@@ -86,12 +86,17 @@ export function scaleMasterToneCurvePreset(preset: MasterToneCurvePreset, percen
   return scaleCurve(MASTER_TONE_CURVE_PRESETS[preset], clamp(percent, 0, 100) / 100);
 }
 
+/** Every preset at every whole strength, worked out once: the curve editor asks at each step of a drag. */
+const scaledPresets = once(() =>
+  MASTER_TONE_CURVE_PRESET_IDS.filter((preset) => preset !== 'linear').flatMap((preset) =>
+    range(1, 101).map((percent) => ({ preset, curve: scaleMasterToneCurvePreset(preset, percent) })),
+  ),
+);
+
 /** The preset that gives exactly this curve at some whole strength. */
 export function masterToneCurvePresetForPoints(curve: ToneCurvePoints): MasterToneCurvePreset | null {
   if (toneCurvePointsEqual(curve, DEFAULT_TONE_CURVE_POINTS)) return 'linear';
-  const matches = (preset: MasterToneCurvePreset) =>
-    range(1, 101).some((percent) => toneCurvePointsEqual(curve, scaleMasterToneCurvePreset(preset, percent)));
-  return MASTER_TONE_CURVE_PRESET_IDS.find((preset) => preset !== 'linear' && matches(preset)) ?? null;
+  return scaledPresets().find((scaled) => toneCurvePointsEqual(curve, scaled.curve))?.preset ?? null;
 }
 
 export function toneColorPresetForRgbPoints(rgb: ToneCurveRgbPoints): ToneColorPreset | null {

@@ -3,6 +3,7 @@ import { isNefPath } from '../decoding/fileKinds.ts';
 
 /** Stands in the error of an export whose edit needs more than the SDK can do. */
 export const HLG_HEIF_INCOMPATIBLE_EDITS = 'HLG_HEIF_INCOMPATIBLE_EDITS';
+export const isHlgHeifIncompatibleEdits = (message: string) => message.includes(HLG_HEIF_INCOMPATIBLE_EDITS);
 
 export const HLG_HEIF_ALLOWED_SLIDER_KEYS = [
   'exposure',

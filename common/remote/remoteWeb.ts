@@ -1,4 +1,6 @@
-import type { ExportSettings } from '../export/exportSettings.ts';
+import type { UnknownRecord } from '../base/json.ts';
+import type { EditParams } from '../edit/editParams.ts';
+import { type ExportSettings, mergeExportSettings } from '../export/exportSettings.ts';
 
 /** The server for phones. */
 export interface RemoteWebStatus {
@@ -39,8 +41,23 @@ export interface RemoteAuthChange {
 export interface RemoteWebControl {
   filePath: string;
   action: string;
-  params?: unknown;
-  crop?: unknown;
+  params?: Partial<EditParams>;
+  /** A crop record for the crop actions, and the options of the others. */
+  crop?: UnknownRecord;
   reason?: string;
   seq: number;
+}
+
+export const REMOTE_WEB_DEFAULT_PORT = 3200;
+export const REMOTE_WEB_PORTS = { min: 1024, max: 65_535 };
+
+export function normalizeRemoteWebPort(value: unknown): number {
+  const port = Number(value);
+  const isAllowed = Number.isInteger(port) && port >= REMOTE_WEB_PORTS.min && port <= REMOTE_WEB_PORTS.max;
+  return isAllowed ? port : REMOTE_WEB_DEFAULT_PORT;
+}
+
+export function normalizeRemoteExportSettings(input: unknown): RemoteExportSettings {
+  const settings = mergeExportSettings(input);
+  return { ...settings, outputDir: settings.outputDir.trim(), sameName: false };
 }

@@ -27,8 +27,16 @@ export async function decodeStillImage(filePath: string): Promise<UprightStill |
 
 async function asItIs({ image, isUpright }: SourcePicture): Promise<UprightStill | null> {
   if (!isUpright) return null;
-  const { format, space, orientation = 1, width, height } = await (await openPicture(image)).metadata();
-  if ((format !== 'jpeg' && format !== 'png') || space === 'cmyk' || orientation !== 1) return null;
+  const {
+    format,
+    space,
+    orientation = 1,
+    hasAlpha,
+    width,
+    height,
+  } = await (await openPicture(image)).metadata();
+  if ((format !== 'jpeg' && format !== 'png') || space === 'cmyk' || orientation !== 1 || hasAlpha)
+    return null;
   const data = typeof image === 'string' ? await readFile(image) : new Uint8Array(image);
   return { data, type: `image/${format}`, width, height };
 }

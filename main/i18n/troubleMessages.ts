@@ -18,6 +18,8 @@ const en = {
     `Startup stopped at "${step}": ${reason}`,
   pageCrashed: 'This window has stopped working.',
   pageNotLoaded: 'This window could not be loaded.',
+  remotePasswordUnreadable:
+    'The stored password setting cannot be read. Set or clear the password, then start again.',
   reload: 'Reload',
   close: 'Close',
 };
@@ -37,6 +39,8 @@ const ja: TroubleMessages = {
   startFailedMessage: ({ step, reason }) => `起動処理が「${step}」で停止しました: ${reason}`,
   pageCrashed: 'このウィンドウは動作を停止しました。',
   pageNotLoaded: 'このウィンドウを読み込めませんでした。',
+  remotePasswordUnreadable:
+    '保存されたパスワード設定を読み取れません。パスワードを設定または消去してから、もう一度開始してください。',
   reload: '再読み込み',
   close: '閉じる',
 };
@@ -54,6 +58,7 @@ const zhHans: TroubleMessages = {
   startFailedMessage: ({ step, reason }) => `启动过程在“${step}”处停止：${reason}`,
   pageCrashed: '此窗口已停止工作。',
   pageNotLoaded: '无法载入此窗口。',
+  remotePasswordUnreadable: '无法读取已保存的密码设置。请设置或清除密码，然后重新启动。',
   reload: '重新载入',
   close: '关闭',
 };
@@ -71,6 +76,7 @@ const zhHant: TroubleMessages = {
   startFailedMessage: ({ step, reason }) => `啟動程序在「${step}」停止：${reason}`,
   pageCrashed: '此視窗已停止運作。',
   pageNotLoaded: '無法載入此視窗。',
+  remotePasswordUnreadable: '無法讀取已儲存的密碼設定。請設定或清除密碼，然後重新啟動。',
   reload: '重新載入',
   close: '關閉',
 };
@@ -88,6 +94,8 @@ const ko: TroubleMessages = {
   startFailedMessage: ({ step, reason }) => `“${step}” 단계에서 시작이 중단되었습니다: ${reason}`,
   pageCrashed: '이 창이 작동을 멈췄습니다.',
   pageNotLoaded: '이 창을 불러오지 못했습니다.',
+  remotePasswordUnreadable:
+    '저장된 비밀번호 설정을 읽을 수 없습니다. 비밀번호를 설정하거나 지운 후 다시 시작해 주세요.',
   reload: '다시 불러오기',
   close: '닫기',
 };

@@ -7,7 +7,7 @@ import { userDataFolder } from '../userDataFolder.ts';
 import type { Reading } from './listingReader.ts';
 
 /** The files that windows list, some at a time, and all as they were when the reading began. */
-export type Listing = AsyncIterable<PackedFiles>;
+export type Listing = AsyncIterable<PackedFiles> | Iterable<PackedFiles>;
 
 // Built, the reader lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `listingReader${path.extname(import.meta.filename)}`);

@@ -55,7 +55,9 @@ let lastLoad = 0;
 async function beginLoad(page: Page): Promise<PackedManifest> {
   const roots = await rootsForLoad(page);
   const load = ++lastLoad;
-  loads.set(page, { load, answers: packManifest(roots, currentListing()) });
+  // The hidden editor is told each file that it is to open, and lists none.
+  const listing = page.kind === 'remote-edit-worker' ? [] : currentListing();
+  loads.set(page, { load, answers: packManifest(roots, listing) });
   return continueLoad(page, load);
 }
 

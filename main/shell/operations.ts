@@ -13,15 +13,17 @@ import { registerExiftoolExtIPC, registerGpxIPC, registerMetadataIPC } from '../
 import { registerImportIPC, registerOrganizeIPC } from '../organize/index.ts';
 import { answerPreviewRequest, registerThumbnailIPC } from '../pictures/index.ts';
 import { answerPixelRequest, registerPixelTransferIPC } from '../pixels/index.ts';
+import { registerRemoteWebIPC } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { chooseCardFolder, chooseFile, chooseFolder, chooseFolders, chooseTarget } from './dialogs.ts';
 import { registerDisplayMetricsIPC } from './displayMetrics.ts';
 import { registerDragIPC } from './dragAndClipboard/index.ts';
 import { exportHost } from './exportHost.ts';
-import { MEDIA_SCHEME } from './identity.ts';
+import { APP_NAME, MEDIA_SCHEME } from './identity.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
 import { registerPreviewWindowIPC } from './previewWindow/index.ts';
+import { openRemoteEditWorkerWindow } from './remoteEditWorker.ts';
 import { showStartupError } from './showStartupError.ts';
 import { type RequiredStep, toCome } from './steps.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
@@ -59,7 +61,7 @@ export const operations: RequiredStep[] = [
   ['preview window', () => registerPreviewWindowIPC()],
   ['workspaces', registerWorkspaceIPC],
   ['controller', toCome],
-  ['remote web access', toCome],
+  ['remote web access', () => registerRemoteWebIPC(APP_NAME, openRemoteEditWorkerWindow)],
   ['update check', registerAppUpdateIPC],
 ];
 

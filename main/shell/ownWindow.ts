@@ -30,6 +30,8 @@ export function createOwnWindow(kind: PageKind, options: BrowserWindowConstructo
       contextIsolation: true,
       sandbox: true,
       webSecurity: true,
+      // The worker is never shown, and a phone waits for it.
+      backgroundThrottling: kind !== 'remote-edit-worker',
     },
   });
 

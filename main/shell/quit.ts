@@ -3,6 +3,7 @@ import { app, BrowserWindow, type Event } from 'electron';
 import { shutdownNikonWorker } from '../decoders/index.ts';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
 import { stopOrganizeAutoImport } from '../organize/index.ts';
+import { stopRemoteWebServer } from '../remote/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
 import { type OptionalStep, runSteps, toCome } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
@@ -10,12 +11,13 @@ import { saveLastSession } from './workspaces/index.ts';
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
 const steps: OptionalStep[] = [
   ['store the windows as the last session', saveLastSession, 'optional'],
+  // Before the windows, since its hidden one has yet to save what a phone has edited.
+  ['stop the remote web server', stopRemoteWebServer, 'optional'],
   ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait)), 'optional'],
   ['record the end', recordEnd, 'optional'],
   ['stop the video player', toCome, 'background'],
   ['stop the AI helper', toCome, 'background'],
   ['stop the controller bridge', toCome, 'background'],
-  ['stop the remote web server', toCome, 'background'],
   ['stop the automatic import', stopOrganizeAutoImport, 'background'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];

@@ -16,6 +16,7 @@ export {
   getDbPath,
   initCache,
   openCacheForReading,
+  withCacheForReading,
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
 export { readPreviewMemoryCache, writePreviewMemoryCache } from './previewMemoryCache.ts';

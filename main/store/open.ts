@@ -42,6 +42,17 @@ export function openCacheForReading(): void {
   setConnection(db);
 }
 
+/** For a thread that lives on: all that `read` sees is of one moment, and nothing stays open afterwards. */
+export function withCacheForReading<Result>(read: () => Result): Result {
+  openCacheForReading();
+  try {
+    return read();
+  } finally {
+    connectionIfOpen()?.close();
+    setConnection(undefined);
+  }
+}
+
 /**
  * What an error says about the library. Damage may show only after the library was opened. An error from another thread
  * has lost its class, but not its code.

@@ -1,7 +1,10 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { CustomTagPaletteHost, GpxImport, TimeEdit, Trash } from '../curation/index.ts';
+import { ExportDialog } from '../export/index.ts';
 import { FileGrid, FilterBar } from '../grid/index.ts';
+import { ImportDialogs } from '../import/index.ts';
 import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
+import { StillPreview } from '../viewer/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
 import { DropHint } from './DropHint.tsx';
 import { MetaPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
@@ -34,9 +37,11 @@ export function App() {
 function Window() {
   const showsFolders = useFileStore(({ showFolderPanel }) => showFolderPanel);
   const showsDetails = useFileStore(({ showMetaPanel }) => showMetaPanel);
+  const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
   return (
     <>
       <WindowFrame
+        isCovered={isViewerOpen}
         toolbar={<Toolbar />}
         filterBar={<FilterBar />}
         folderPanel={showsFolders && <FolderPanel />}
@@ -52,12 +57,15 @@ function Window() {
       >
         <FileGrid onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
+      <StillPreview />
       <DropHint />
       <UpdateNotice />
       <WorkspaceManager />
       <CustomTagPaletteHost />
       <GpxImport />
       <TimeEdit />
+      <ImportDialogs />
+      <ExportDialog />
       <Trash />
     </>
   );

@@ -1,33 +1,36 @@
 import { Funnel, PanelLeft, PanelRight } from 'lucide-react';
 import { CustomTagPaletteToggle } from '../curation/index.ts';
 import { useI18n } from '../i18n/index.ts';
+import { RemoteWebButton } from '../remote/index.ts';
 import { hasActiveFilters, inBackground, useFileStore } from '../state/index.ts';
 import { IconButton, tooltip } from '../ui/index.ts';
-import { AppIcon } from './AppIcon.tsx';
 import { chooseFolders } from './folders/index.ts';
+import { TitleBar } from './TitleBar.tsx';
 import styles from './Toolbar.module.css';
 import { WorkspaceCycleButton } from './workspaces/index.ts';
 
-/** The bar across the top, by which the window is dragged. Over a viewer it holds nothing but the name. */
+/** Over a viewer the bar holds nothing but the name. */
 export function Toolbar() {
   const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
+  if (isViewerOpen) return <TitleBar iconSize={24} />;
   return (
-    <div className={styles.toolbar}>
-      <div className={styles.name}>
-        <AppIcon size={24} />
-        Kivo Mediascope
-      </div>
-      {!isViewerOpen && (
+    <TitleBar
+      iconSize={24}
+      start={
         <>
           <FolderPanelButton />
           <FilterBarButton />
-          <div className={styles.space} />
+        </>
+      }
+      end={
+        <>
           <CustomTagPaletteToggle />
+          <RemoteWebButton />
           <WorkspaceCycleButton />
           <DetailsPanelButton />
         </>
-      )}
-    </div>
+      }
+    />
   );
 }
 

@@ -2,6 +2,8 @@ import type { ReactNode } from 'react';
 import styles from './WindowFrame.module.css';
 
 interface WindowFrameProps {
+  /** The viewer lies over everything below the toolbar. */
+  isCovered?: boolean;
   toolbar: ReactNode;
   filterBar?: ReactNode;
   /** The side panels bring their own width and are left out while they are hidden. */
@@ -17,7 +19,7 @@ interface WindowFrameProps {
 /** The layout of the main window. */
 export function WindowFrame(regions: WindowFrameProps) {
   return (
-    <div className={styles.frame}>
+    <div className={styles.frame} data-covered={regions.isCovered}>
       <header className={styles.toolbar}>{regions.toolbar}</header>
       {regions.filterBar}
       <div className={styles.work}>

@@ -10,6 +10,7 @@ import {
   windowCommands,
 } from '../commands/index.ts';
 import { trashCommands } from '../curation/index.ts';
+import { exportCommands } from '../export/index.ts';
 import { filterCommands } from '../grid/index.ts';
 import { useFileStore } from '../state/index.ts';
 
@@ -25,7 +26,11 @@ export const mainWindowCommands: readonly CommandSet<CommandContext>[] = [
     commands: [...browsingCommands, ...markingCommands, ...Object.values(trashCommands)],
     getContext: selectionContext,
   },
-  { scope: 'window', commands: [...windowCommands, ...filterCommands], getContext: selectionContext },
+  {
+    scope: 'window',
+    commands: [...windowCommands, ...filterCommands, ...exportCommands],
+    getContext: selectionContext,
+  },
 ];
 
 /** Returns what unregisters them. */

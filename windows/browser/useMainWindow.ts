@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { isBuilt } from '../../bridge/contract/index.ts';
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import { trackSelectedIndex } from '../commands/index.ts';
+import { followExportQueue } from '../export/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
 import { addDroppedFolders } from './addDroppedFolders.ts';
@@ -32,8 +32,9 @@ const onceTheLibraryIsThere: Beginnings = [
   backfillActiveFolder,
   autoLoadSelectedMetadata,
   trackSelectedIndex,
-  ...(isBuilt('previewIsViewerActive') ? [followSelection] : []),
+  followSelection,
   followPlayer,
+  followExportQueue,
   listenForMainWindowCommands,
   sizeThumbnailsByWheel,
   addDroppedFolders,

@@ -6,4 +6,4 @@ export const canView = (mediaType: MediaType) =>
   isBuilt(mediaType === 'movie' ? 'openNativeVideoPlayer' : 'openPreviewWindow');
 
 /** Whether this build can develop stills. */
-export const canEdit = () => isBuilt('openPreviewWindow');
+export const canEdit = () => isBuilt('editmodeGetDisplayMetrics');

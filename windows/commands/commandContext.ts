@@ -1,3 +1,4 @@
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
 
 /** What the commands of the browser work on. Other screens bring a context type of their own. */
@@ -17,6 +18,12 @@ export function selectionContext(): CommandContext {
   const file = selectedFile ?? onlySelected(store);
   return { store, file, targets: selectedFiles.size > 0 ? [...selectedFiles] : pathsOf(selectedFile) };
 }
+
+/** Clips are neither edited nor exported. */
+export const stillTargets = ({ store, targets }: CommandContext) =>
+  targets.filter(
+    (path) => mediaKindOf(extensionOf(store.resolveVariantSourcePath(path)))?.mediaType === 'still',
+  );
 
 function onlySelected({ files, selectedFiles }: FileStore): DisplayFileEntry | undefined {
   return selectedFiles.size === 1 ? files.find(({ filePath }) => selectedFiles.has(filePath)) : undefined;

@@ -14,6 +14,7 @@ import {
   trackSelectedIndex,
   windowCommands,
 } from './index.ts';
+import { press } from './testing/press.ts';
 
 vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
   ...(await original()),
@@ -54,22 +55,6 @@ afterEach(() => {
   for (const dispose of disposers) dispose();
   vi.unstubAllGlobals();
 });
-
-/** Presses keys as `Mod+Shift+q`. Answers whether the page was kept from using them itself. */
-function press(keys: string, { type = 'keydown', repeat = false } = {}): boolean {
-  const key = keys.endsWith('+') ? '+' : (keys.split('+').at(-1) ?? '');
-  const event = Object.assign(new Event(type, { cancelable: true }), {
-    key: key === 'Space' ? ' ' : key,
-    code: `Key${key.toUpperCase()}`,
-    repeat,
-    metaKey: keys.includes('Mod+'),
-    ctrlKey: keys.includes('Ctrl+'),
-    altKey: keys.includes('Alt+'),
-    shiftKey: keys.includes('Shift+'),
-  });
-  window.page.dispatchEvent(event);
-  return event.defaultPrevented;
-}
 
 const select = (...paths: string[]): Partial<FileStore> => ({
   selectedFile: files.find(({ filePath }) => filePath === paths[0]) ?? null,

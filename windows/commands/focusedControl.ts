@@ -6,6 +6,8 @@ const CLICKABLE = `:is(button, select, summary, a[href], input, [role="separator
 const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
   [`${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`, /./],
   ['select, [role="listbox"], [role="combobox"], [role="menu"], [role="tree"]', /^(.|Arrow.+|Space)$/],
+  // An option has the focus while the list of a select is open.
+  ['option', /^(Escape|Enter|Tab)$/],
   ['input[type="range"], input[type="radio"], [role="slider"], [role="separator"]', /^Arrow/],
   ['button, a[href], summary, input, [role="button"], [role="switch"], [role="checkbox"]', /^Space$/],
 ];

@@ -1,14 +1,14 @@
 /** What the user can have done by key, menu or controller. */
 
+export { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 export { browsingCommands, playerCommands } from './browsingCommands.ts';
 export { canEdit, canView } from './canView.ts';
-export { COLOR_LABELS } from './colorLabels.ts';
 export { type Command, type CommandInput, runCommand, runOnSelection } from './command.ts';
-export { type CommandContext, selectionContext } from './commandContext.ts';
+export { type CommandContext, selectionContext, stillTargets } from './commandContext.ts';
 export { blurControl } from './focusedControl.ts';
 export { keysOf } from './keyPress.ts';
 export { type CommandSet, isBlockingModalOpen, listenForCommands } from './listenForCommands.ts';
-export { markingCommands, ratingCommands } from './markingCommands.ts';
+export { markingCommands, ratingCommands, ratingToggles } from './markingCommands.ts';
 export { menuCommand } from './menuCommand.ts';
 export { trackSelectedIndex } from './selectedIndex.ts';
 export { isViewerShown } from './viewerState.ts';

@@ -1,4 +1,4 @@
-import { COLOR_LABELS } from './colorLabels.ts';
+import { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 import type { Command } from './command.ts';
 import type { CommandContext } from './commandContext.ts';
 
@@ -18,6 +18,17 @@ export const ratingCommands = [0, 1, 2, 3, 4, 5].map(
     controllerName: `rate-${stars}`,
     applies: hasTargets,
     run: ({ store, targets }) => store.setFileRating(targets, stars),
+  }),
+);
+
+/** For a screen that shows one still, indexed by the number of stars. The same number once more takes them away. */
+export const ratingToggles = ratingCommands.map(
+  ({ id, keys }, stars): Command => ({
+    id: `${id}Toggle`,
+    keys,
+    applies: hasTargets,
+    run: (context) =>
+      context.store.setFileRating(context.targets, ratingOfFirst(context) === stars ? 0 : stars),
   }),
 );
 

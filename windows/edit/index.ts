@@ -2,12 +2,13 @@
 
 export { computeRawCameraMatchFromEmbedded, imageToRGBA } from './analysis.ts';
 export { detectLevel, detectUpright, measureStillTone, type ShownStill } from './autoCorrections.ts';
-export { BRUSH_MASK_FRAG_SRC, brushCoordinateOptionsOf } from './brushOverlay.ts';
+export { brushCoordinateOptionsOf } from './brushOverlay.ts';
 export { type Drawing, drawingOf, drawingOfSavedEdit, outputSizeOf } from './drawing.ts';
 export { renderEditedThumbnail } from './editedThumbnail.ts';
 export { EditRenderer, type LiveView } from './editRenderer.ts';
 export * from './lens/index.ts';
 export { getPictureControlSampleSrc } from './looks/samples.ts';
+export { MaskRenderer, type MaskView } from './maskRenderer.ts';
 export type { JpegEncoder, JpegRenderResult, Rgb16RenderResult } from './offscreenOutput.ts';
 export { type EditedRenderOptions, renderEditedJpeg } from './renderEdited.ts';
 export {
@@ -28,3 +29,12 @@ export {
 } from './saved/editorPreferences.ts';
 export { waitForEditExportOwnership } from './saved/exportOwnership.ts';
 export { persistedEditState } from './saved/persistedEditState.ts';
+export { type DecodeRequest, decodeKeyOf, decodeOrderOf } from './source/decodeOrder.ts';
+export { decodeStill, fallbackEngineOf, isHighEfficiencyError } from './source/decodeStill.ts';
+export { developStill, drawingOfPicture, lensSourceOf } from './source/developStill.ts';
+export {
+  loadPreviewPicture,
+  loadQuickPreviewPicture,
+  type PreviewPicture,
+  type StillPicture,
+} from './source/stillPicture.ts';

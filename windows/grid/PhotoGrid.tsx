@@ -3,13 +3,13 @@ import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudge
 import { useI18n } from '../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
 import type { MenuAnchor } from '../ui/index.ts';
+import { useElementSize } from '../ui/index.ts';
 import { CardMenu, type OpenCardMenu } from './actions/CardMenu.tsx';
 import { FileCard } from './cards/FileCard.tsx';
 import { PlaceholderCard } from './cards/PlaceholderCard.tsx';
 import styles from './FileGrid.module.css';
 import { GAP, gridLayout, PADDING } from './layout/gridLayout.ts';
 import { useGridScroll } from './layout/useGridScroll.ts';
-import { useElementSize } from './useElementSize.ts';
 import { useFocusPoints } from './useFocusPoints.ts';
 import { useNavigation } from './useNavigation.ts';
 import { useScrollOnListChange } from './useScrollOnListChange.ts';

@@ -1,9 +1,8 @@
 import { X } from 'lucide-react';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
-import { Button, IconButton, Select, tooltipWhenCut } from '../ui/index.ts';
+import { Button, Group, IconButton, Row, Select, tooltipWhenCut } from '../ui/index.ts';
 import type { ImportPreview } from './followImportPreview.ts';
-import { Group, Row } from './Group.tsx';
 import { ImportPreviewTable } from './ImportPreviewTable.tsx';
 import styles from './ImportTab.module.css';
 import { Busy, Notice } from './Notice.tsx';

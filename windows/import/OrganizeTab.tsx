@@ -4,8 +4,7 @@ import { useState } from 'react';
 import { type OrganizeSettings, organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
-import { Checkbox, IconButton, Segments, TextField } from '../ui/index.ts';
-import { Group, Row } from './Group.tsx';
+import { Checkbox, Group, IconButton, Row, Segments, TextField } from '../ui/index.ts';
 import { Notice } from './Notice.tsx';
 import styles from './OrganizeTab.module.css';
 

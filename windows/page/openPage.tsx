@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { createRoot } from 'react-dom/client';
 import '../ui/page.css';
-import { AppearanceProvider } from '../appearance/index.ts';
+import { AppearanceProvider, type AppearanceSurface } from '../appearance/index.ts';
 import { I18nProvider, useI18n } from '../i18n/index.ts';
 import { answerBeforeClose } from '../state/index.ts';
 import { Toasts, Tooltips } from '../ui/index.ts';
@@ -9,14 +9,14 @@ import { ErrorBoundary } from './ErrorBoundary.tsx';
 import { QueuedDialogs } from './QueuedDialogs.tsx';
 
 /** Draws a window's content and gives it what every window has. */
-export function openPage(content: ReactNode): void {
+export function openPage(content: ReactNode, defaultSurface?: AppearanceSurface): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root"');
   answerBeforeClose(window.vexaAPI);
   preventFileDropNavigation();
   createRoot(root).render(
     <ErrorBoundary>
-      <AppearanceProvider>
+      <AppearanceProvider defaultSurface={defaultSurface}>
         <I18nProvider>
           {content}
           <QueuedDialogs />

@@ -1,3 +1,4 @@
+export { isRemoteEditWorkerWindow } from './isRemoteEditWorkerWindow.ts';
 export { mediaUrl } from './mediaUrl.ts';
 export { pathsOf } from './pathsOf.ts';
 export { receivePixels, sendPixels, withPixels } from './pixelTransfer.ts';

@@ -10,7 +10,7 @@ import styles from './OpenMenu.module.css';
 type OpenMenuProps = MenuProps & { at: MenuAnchor };
 type Run = (command: MenuCommand) => void;
 
-export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
+export function OpenMenu({ at, entries, onClose, width, opensUpwards }: OpenMenuProps) {
   const [opener] = useState(() => (at instanceof Element ? at : document.elementFromPoint(at.x, at.y)));
   const [focusedBefore] = useState(() => document.activeElement);
   // Inside a dialog or a popover a menu belongs to it: the rest of the page is out of reach.
@@ -36,6 +36,8 @@ export function OpenMenu({ at, entries, onClose, width }: OpenMenuProps) {
           className={styles.positioner}
           anchor={anchor}
           align="start"
+          side={opensUpwards ? 'top' : 'bottom'}
+          collisionPadding={8}
           sideOffset={at instanceof Element ? 4 : 0}
         >
           <Menu.Popup className={`kivo-context-menu ${styles.menu}`} style={{ width }}>

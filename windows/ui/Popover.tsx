@@ -8,11 +8,12 @@ interface PopoverProps {
   width: number;
   /** Which edge it shares with its button. */
   align?: 'start' | 'end';
+  side?: 'below' | 'above';
   children: ReactNode;
 }
 
-/** A small panel below the button that opens it. Escape, a press outside and the button itself close it. */
-export function Popover({ id, label, width, align = 'start', children }: PopoverProps) {
+/** A small panel at the button that opens it. Escape, a press outside and the button itself close it. */
+export function Popover({ id, label, width, align = 'start', side = 'below', children }: PopoverProps) {
   const [isOpen, setIsOpen] = useState(false);
   return (
     <div
@@ -22,6 +23,7 @@ export function Popover({ id, label, width, align = 'start', children }: Popover
       aria-label={label}
       className={styles.popover}
       data-align={align}
+      data-side={side}
       style={{ '--width': `${width}px` } as CSSProperties}
       onBeforeToggle={({ newState }) => newState === 'open' && setIsOpen(true)}
       // Unmount only after closing; otherwise the focus is lost instead of returning to the button.

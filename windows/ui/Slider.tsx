@@ -15,12 +15,16 @@ interface SliderProps extends SliderRange {
   defaultValue: number;
   /** Follows the number, its blank included: `" px"`, `"°"`. */
   unit?: string;
+  /** Stands in place of the number, for a value with a meaning of its own. */
+  valueText?: string;
   onChange: (value: number) => void;
   disabled?: boolean;
 }
 
 /** A value to drag or to type. Its owner may colour it with `--slider-track` and `--slider-fill`. */
-export function Slider({ label, value, defaultValue, unit, onChange, disabled, ...range }: SliderProps) {
+export function Slider(props: SliderProps) {
+  const { label, value, defaultValue, unit, valueText, onChange, disabled, ...range } = props;
+  const text = valueText ?? formatSliderValue(value, range, unit);
   const id = useId();
   const [from, to] = filledSpan(value, defaultValue, range);
   return (
@@ -33,7 +37,7 @@ export function Slider({ label, value, defaultValue, unit, onChange, disabled, .
       <label htmlFor={id} className={styles.label}>
         {label}
       </label>
-      <SliderNumber {...{ label, value, unit, onChange, disabled, range }} />
+      <SliderNumber {...{ label, value, text, onChange, disabled, range }} />
       <input
         type="range"
         id={id}
@@ -41,7 +45,7 @@ export function Slider({ label, value, defaultValue, unit, onChange, disabled, .
         style={{ '--from': from, '--to': to } as CSSProperties}
         {...range}
         value={value}
-        aria-valuetext={formatSliderValue(value, range, unit)}
+        aria-valuetext={text}
         onChange={(event) => onChange(event.target.valueAsNumber)}
         disabled={disabled}
       />
@@ -49,11 +53,12 @@ export function Slider({ label, value, defaultValue, unit, onChange, disabled, .
   );
 }
 
-interface SliderNumberProps extends Pick<SliderProps, 'label' | 'value' | 'unit' | 'onChange' | 'disabled'> {
+interface SliderNumberProps extends Pick<SliderProps, 'label' | 'value' | 'onChange' | 'disabled'> {
+  text: string;
   range: SliderRange;
 }
 
-function SliderNumber({ label, value, unit, onChange, disabled, range }: SliderNumberProps) {
+function SliderNumber({ label, value, text, onChange, disabled, range }: SliderNumberProps) {
   const [typed, setTyped] = useState<string>();
 
   const commitTyped = () => {
@@ -81,7 +86,7 @@ function SliderNumber({ label, value, unit, onChange, disabled, range }: SliderN
       className={styles.number}
       aria-label={label}
       inputMode="decimal"
-      value={typed ?? formatSliderValue(value, range, unit)}
+      value={typed ?? text}
       onChange={(event) => setTyped(event.target.value)}
       onFocus={(event) => event.target.select()}
       onBlur={commitTyped}

@@ -30,4 +30,6 @@ export interface MenuProps {
   entries: readonly MenuEntry[];
   onClose: () => void;
   width?: number;
+  /** For what lies at the bottom of the window. */
+  opensUpwards?: boolean;
 }

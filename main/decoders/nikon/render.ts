@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { SingleFlight } from '../../../common/base/singleFlight.ts';
+import { NIKON_RAW_NOT_SUPPORTED } from '../../../common/decoding/rawDecoding.ts';
 import { getFFmpegPath, inTemporaryFolder, runHelper } from '../../programs/index.ts';
 import { readHelperOutput } from '../files.ts';
 import { type NikonRenderOptions, renderFlagsOf } from './renderOptions.ts';
@@ -47,7 +48,7 @@ async function render(
     if (answer.status === 'done')
       return await (extension === '.bmp' ? asJpeg(target) : readHelperOutput(target));
     if (answer.status === 'not-run' || !options.reportErrors) return null;
-    throw new Error(CANNOT_OPEN.test(answer.error) ? 'NIKON_RAW_NOT_SUPPORTED' : answer.error);
+    throw new Error(CANNOT_OPEN.test(answer.error) ? NIKON_RAW_NOT_SUPPORTED : answer.error);
   } finally {
     await rm(target, { force: true, maxRetries: 5 }).catch((error) =>
       console.warn(`[nikon-sdk] could not remove ${target}:`, error),

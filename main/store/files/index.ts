@@ -97,6 +97,7 @@ export {
   upsertSavedSelection,
 } from './savedSearches.ts';
 export { getSearchVocabulary, type SearchVocabulary } from './searchVocabulary.ts';
+export { getStillRows, type StillRow } from './stillRows.ts';
 export { parseStoredMetadata } from './storedMetadata.ts';
 export {
   clearTimeOverrides,

@@ -1,7 +1,7 @@
 import type { DisplayFileEntry } from '../../state/index.ts';
+import { RatingStars } from '../../still/index.ts';
 import { codecBadge } from './codecBadges.ts';
 import styles from './FileHeading.module.css';
-import { RatingStars } from './RatingStars.tsx';
 
 /** Which file the details are about, and how it is rated. */
 export function FileHeading({ file }: { file: DisplayFileEntry }) {

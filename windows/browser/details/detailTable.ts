@@ -3,7 +3,8 @@ import type { MediaType } from '../../../common/library/mediaFile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { formatCreationTimeForDisplay, formatFocusDistanceLabel } from '../../state/index.ts';
-import { bitDepth, focalLength35mm, position, sampleRate } from './detailTexts.ts';
+import { formatFocalLength35mm } from '../../still/index.ts';
+import { bitDepth, position, sampleRate } from './detailTexts.ts';
 
 type Value = string | number | null | undefined;
 
@@ -72,7 +73,10 @@ const SECTIONS: readonly Section[] = [
       { label: 'metadata.bitDepth', value: bitDepth },
       { label: 'metadata.shutter', value: ({ exposureTime }) => exposureTime },
       { label: 'metadata.focalLength', value: ({ focalLength }) => focalLength },
-      { label: 'metadata.focalLength35mm', value: focalLength35mm },
+      {
+        label: 'metadata.focalLength35mm',
+        value: ({ focalLength35mm }) => formatFocalLength35mm(focalLength35mm),
+      },
       { label: 'metadata.focusDistance', value: (metadata) => formatFocusDistanceLabel(metadata) },
       { label: 'metadata.lensPosition', value: besideFocusDistance('lensPositionAbsolute') },
       { label: 'metadata.focusPosition', value: besideFocusDistance('focusPosition') },

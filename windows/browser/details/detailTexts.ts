@@ -9,12 +9,6 @@ export function bitDepth(metadata: FileMetadata): string | null {
   return depth && others.length === 0 ? `${depth}-bit` : recorded;
 }
 
-/** Cameras write it with and without its unit. */
-export function focalLength35mm({ focalLength35mm }: FileMetadata): string | null {
-  const number = focalLength35mm?.replace(/\s*mm\s*$/i, '').trim();
-  return number ? `${number} mm` : null;
-}
-
 export function position({ latitude, longitude }: FileMetadata): string | null {
   return latitude == null || longitude == null ? null : `${latitude.toFixed(5)}, ${longitude.toFixed(5)}`;
 }

@@ -1,4 +1,5 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { canView } from '../../commands/index.ts';
 import {
   type DisplayFileEntry,
   inBackground,
@@ -6,6 +7,7 @@ import {
   selectOnly,
   useFileStore,
 } from '../../state/index.ts';
+import { findEntry } from '../../still/index.ts';
 
 /**
  * Has the preview window, or the player, show what is selected here, and selects here what the preview window shows.
@@ -19,9 +21,10 @@ export function followSelection(): () => void {
   const show = async (file: DisplayFileEntry) => {
     const isStillSelected = () => newest === file;
     if (!(await vexaAPI.previewIsViewerActive()) || !isStillSelected()) return;
-    if (file.mediaType === 'movie') return useFileStore.getState().openVideoPlayer(file);
+    const hasPlayer = canView('movie');
+    if (file.mediaType === 'movie') return hasPlayer && useFileStore.getState().openVideoPlayer(file);
 
-    await vexaAPI.videoPlayerClose();
+    if (hasPlayer) await vexaAPI.videoPlayerClose();
     if (!isStillSelected()) return;
     const isShown = await vexaAPI.setPreviewFileIfOpen(file.filePath);
     if (!isShown && isStillSelected() && useFileStore.getState().multiWindowEnabled)
@@ -35,8 +38,7 @@ export function followSelection(): () => void {
       if (selectedFile && !comesFromPreview) inBackground(show(selectedFile));
     }),
     vexaAPI.onSelectionSet(({ filePath }) => {
-      const { files } = useFileStore.getState();
-      const file = files.find((listed) => listed.filePath === filePath);
+      const file = findEntry(useFileStore.getState(), filePath);
       if (!file) return;
       comesFromPreview = true;
       useFileStore.setState(selectOnly(file));

@@ -3,8 +3,8 @@ import {
   parsePersistedBrushRepairState,
 } from '../../../common/edit/brushRepairState.ts';
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
+import { decodeMask } from '../masks/maskCodec.ts';
 import { basePixelsOf, isRaw16, type RepairSource } from './basePixels.ts';
-import { decodeMask } from './decodeMask.ts';
 import { type MaskedRegion, repairRegions } from './repairRegions.ts';
 
 export interface StoredRepairOptions {

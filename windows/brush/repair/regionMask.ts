@@ -38,6 +38,24 @@ export function withCoverage(mask: RegionMask, areas: Iterable<Area>): RegionMas
   return tiles;
 }
 
+/** Makes a mask pixel by pixel. */
+export function maskCollector() {
+  const areas = new Map<string, Area>();
+  let last: Area | undefined;
+  return {
+    cover(x: number, y: number, coverage: number): void {
+      const [left, top] = [x - (x % MASK_TILE_SIDE), y - (y % MASK_TILE_SIDE)];
+      if (last?.rect.x !== left || last.rect.y !== top) {
+        const square = { x: left, y: top, w: MASK_TILE_SIDE, h: MASK_TILE_SIDE };
+        last = areas.get(keyOf(square)) ?? emptyArea(square, 1);
+        areas.set(keyOf(square), last);
+      }
+      last.bytes[(y - top) * MASK_TILE_SIDE + x - left] = coverage;
+    },
+    toMask: () => withCoverage(EMPTY_MASK, areas.values()),
+  };
+}
+
 /** A byte for each pixel of `rect`. */
 export function coverageIn(mask: RegionMask, rect: PixelRect): Uint8Array {
   const area = emptyArea(rect, 1);

@@ -1,6 +1,6 @@
 import type { GpxImportPreview } from '../../../common/metadata/gpx.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { Button } from '../../ui/index.ts';
+import { Button, Counts } from '../../ui/index.ts';
 import styles from './MatchReview.module.css';
 import { MatchTable } from './MatchTable.tsx';
 import { matchedPaths } from './matches.ts';
@@ -26,14 +26,9 @@ export function MatchReview({ preview, chosen, onChoose }: MatchReviewProps) {
 
   return (
     <>
-      <dl className={styles.counts}>
-        {counts.map(({ label, count }) => (
-          <div key={label}>
-            <dt>{label}</dt>
-            <dd>{count}</dd>
-          </div>
-        ))}
-      </dl>
+      <div className={styles.counts}>
+        <Counts counts={counts} />
+      </div>
       <div className={styles.heading}>
         <h3>{t('gpx.stepReview')}</h3>
         {matched > 0 && (

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import type { CustomTag } from '../../../common/library/customTags.ts';
+import { tagButtonStyle } from '../../../common/library/tagStyle.ts';
 import styles from './TagChip.module.css';
-import { tagButtonStyle } from './tagStyle.ts';
 
 interface TagChipProps extends ComponentProps<'span'> {
   tag: CustomTag;

@@ -10,4 +10,4 @@ export {
 } from './lensPanel.ts';
 export type { LensChannel, LensSubject } from './lensPlan.ts';
 export { createLensTracker, type LensTracker } from './lensTracker.ts';
-export { loadLensProfile, resolveLensfunProfile } from './loadLensProfile.ts';
+export { loadLensProfile } from './loadLensProfile.ts';

@@ -14,7 +14,7 @@ import { chooseLensSource, pickLens, switchLensCorrection } from './lensActions.
 import { lensPanelOf } from './lensPanel.ts';
 import type { LensSubject } from './lensPlan.ts';
 import { createLensTracker, type LensTracker } from './lensTracker.ts';
-import { loadLensProfile, resolveLensfunProfile } from './loadLensProfile.ts';
+import { loadLensProfile } from './loadLensProfile.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -177,11 +177,12 @@ it.each<[what: string, Given, key: string | undefined, status: string]>([
   expect(await loadLensProfile(still(given))).toEqual(decision.effectiveCorrectionProfile);
 });
 
-it('exports with the database under the SDK unless it was switched off, and asks twice for a lens', async () => {
+it('asks the database under the SDK when that is chosen, and twice for a lens', async () => {
   const { requests } = withDatabase();
-  expect(await resolveLensfunProfile(still(sdk))).toMatchObject({ candidateKey: BOTH });
-  expect(await resolveLensfunProfile(still({ ...sdk, choices: { sdkLensProfileMode: 'off' } }))).toBeNull();
-  expect(await resolveLensfunProfile(still({ metadata: { lensModel: 'odd' } }))).toBeNull();
+  const chosen = still({ ...sdk, choices: { sdkLensProfileMode: 'profile' } });
+  expect(await loadLensProfile(chosen)).toMatchObject({ candidateKey: BOTH });
+  expect(await loadLensProfile(still({ ...sdk, choices: { sdkLensProfileMode: 'off' } }))).toBeNull();
+  expect(await loadLensProfile(still({ metadata: { lensModel: 'odd' } }))).toBeNull();
   expect(requests.map(([, request]) => request)).toMatchObject([
     { lensModel: 'zoom' },
     { lensModel: 'odd' },

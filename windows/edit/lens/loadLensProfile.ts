@@ -36,9 +36,3 @@ export async function loadLensProfile(given: DecodedSubject): Promise<LensCorrec
     : null;
   return profileToDraw(subject, effectiveModesOf(wanted, lensfunProfile), lensfunProfile);
 }
-
-/** For an export. Under the Nikon SDK it corrects an edit that holds no choice, which the editor doesn't. */
-export function resolveLensfunProfile(subject: DecodedSubject): Promise<LensCorrectionProfile | null> {
-  const sdkLensProfileMode = subject.choices.sdkLensProfileMode ?? 'profile';
-  return loadLensProfile({ ...subject, choices: { ...subject.choices, sdkLensProfileMode } });
-}

@@ -1,4 +1,5 @@
 /** The jobs that make the preview and the thumbnail of a saved edit. Those of one still never overlap. */
+import { saveBeforeClose } from '../../state/index.ts';
 
 export type Effect = () => unknown;
 
@@ -33,6 +34,7 @@ export function scheduleDeferredArtifactJob(filePath: string, job: Effect | unde
   pending.delete(filePath);
   pending.set(filePath, job);
   restartTimer();
+  saveBeforeClose(finishAllJobs);
 }
 
 export function cancelDeferredArtifactJob(filePath: string): void {
@@ -53,4 +55,9 @@ function restartTimer(): void {
 
 async function drain(): Promise<void> {
   for (const filePath of [...pending.keys()]) await flushDeferredArtifacts(filePath);
+}
+
+async function finishAllJobs(): Promise<void> {
+  await drain();
+  await Promise.all(running.values());
 }

@@ -57,5 +57,6 @@ export const persistedEditState = {
   savePreview: (filePath: string, jpegBase64: string) =>
     window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64),
   deletePreview: deleteEditedPreview,
+  scheduleDeferredArtifactJob,
   flushDeferredArtifacts,
 };

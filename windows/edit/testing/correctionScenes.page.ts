@@ -1,5 +1,5 @@
 // Runs in a page: corrects drawn pictures with the real renderer and the real services, and measures the outcome.
-import { range } from 'es-toolkit';
+import { mean, meanBy, range } from 'es-toolkit';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import type { Size } from '../../../common/base/size.ts';
 import {
@@ -9,21 +9,24 @@ import {
 } from '../../../common/edit/auto/autoGeometry.ts';
 import { withAutoTone } from '../../../common/edit/auto/autoTone.ts';
 import { brushSourceUvToDisplayUv } from '../../../common/edit/brushGeometry.ts';
+import { DEFAULT_CROP } from '../../../common/edit/crop.ts';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import { buildLensMaps, NO_LENS_CORRECTIONS } from '../../../common/edit/lens/profile.ts';
+import type { Point } from '../../../common/edit/matrix.ts';
 import {
   type DrawnPicture,
   drawHorizon,
   drawPicture,
   facadeOf,
 } from '../../../common/testing/drawnPictures.ts';
-import { applyBrushRepairToSource } from '../../brush/index.ts';
+import { applyBrushRepairToSource, EMPTY_MASK, paintSegment } from '../../brush/index.ts';
 import { cropJsonOf, maskPngOf } from '../../brush/testing/storedMasks.ts';
 import { readImage } from '../../platform/index.ts';
 import { detectLevel, detectUpright, measureStillTone } from '../autoCorrections.ts';
-import { BRUSH_MASK_FRAG_SRC, brushCoordinateOptionsOf } from '../brushOverlay.ts';
+import { brushCoordinateOptionsOf } from '../brushOverlay.ts';
 import { type Drawing, drawingOf, outputSizeOf } from '../drawing.ts';
 import { EditRenderer } from '../editRenderer.ts';
+import { MaskRenderer } from '../maskRenderer.ts';
 import { getSourceSize, type RenderSource } from '../renderSource.ts';
 
 type Kind = 'image' | 'decode';
@@ -173,12 +176,31 @@ export async function repairedBeside(maskPng: string, purpose: 'export' | 'previ
   return patches.map(({ rect }) => rect);
 }
 
-/** Empty when it compiles. */
-export function problemsOfMaskShader(): string {
-  const gl = new OffscreenCanvas(1, 1).getContext('webgl2');
-  const shader = gl?.createShader(gl.FRAGMENT_SHADER);
-  if (!gl || !shader) return 'There is no WebGL 2';
-  gl.shaderSource(shader, BRUSH_MASK_FRAG_SRC);
-  gl.compileShader(shader);
-  return gl.getShaderInfoLog(shader) ?? '';
+/** How far from the dust its mask is shown, in pixels, and how opaque; on a source so many times as large. */
+export async function maskOverDust(scale: number) {
+  using still = await open(dustySky(), 'decode', 1);
+  const drawing = distorted(still.drawing);
+  const picture = still.draw(drawing);
+  const size = { width: SKY_SIZE.width * scale, height: SKY_SIZE.height * scale };
+  const dabAt = (point: Point) =>
+    paintSegment(EMPTY_MASK, { from: point, to: point, radius: 6 * scale, isErasing: false }, size);
+
+  const [canvas, life] = [document.createElement('canvas'), new AbortController()];
+  const source = { kind: 'nikon-raw16', ...size, pixelData: new Uint8Array(), isHLG: false } as const;
+  const renderer = await MaskRenderer.onCanvas(canvas, source, life.signal);
+  const view = { size: { width: picture.width, height: picture.height }, region: DEFAULT_CROP };
+  renderer.draw(dabAt({ x: 300 * scale, y: 200 * scale }), drawing, view);
+  renderer.draw(dabAt({ x: (DUST.x + DUST.w / 2) * scale, y: (DUST.y + DUST.h / 2) * scale }), drawing, view);
+  const overlay = readImage(canvas, canvas);
+  life.abort();
+
+  const middleOf = (isPart: (at: number) => boolean) => {
+    const pixels = range(picture.width * picture.height).filter((pixel) => isPart(pixel * 4));
+    const [x, y] = [meanBy(pixels, (each) => each % picture.width), mean(pixels) / picture.width];
+    return { x, y };
+  };
+  const dust = middleOf((at) => picture.data[at + 3] === 255 && (picture.data[at + 1] ?? 0) < 80);
+  const mask = middleOf((at) => (overlay[at + 3] ?? 0) > 70);
+  const at = (Math.floor(dust.y) * picture.width + Math.floor(dust.x)) * 4;
+  return { distance: Math.hypot(mask.x - dust.x, mask.y - dust.y), rgba: [...overlay.subarray(at, at + 4)] };
 }

@@ -1,9 +1,11 @@
 import { isBuilt } from '../../../bridge/contract/index.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
-import { type Command, type CommandContext, canEdit } from '../../commands/index.ts';
+import { type Command, type CommandContext, canEdit, stillTargets } from '../../commands/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import { showAlert } from '../../dialogs/index.ts';
-import type { LabelKey } from '../../i18n/index.ts';
+import { openExport } from '../../export/index.ts';
+import type { LabelKey, Translate } from '../../i18n/index.ts';
+import { copyEdit, editedTargets, pasteEdit, removeEdit } from './editActions.ts';
 import {
   copyFiles,
   copyMetadata,
@@ -17,6 +19,8 @@ import { deleteVariant, renameVariant } from './variantActions.ts';
 /** Something to do with a card's file, or with all that are selected. */
 export interface CardCommand extends Command {
   readonly label: LabelKey;
+  /** Takes the place of the label in the menu, where that says more. */
+  readonly wording?: (context: CommandContext, t: Translate) => string;
   readonly isDangerous?: boolean;
   /** Whether the card's menu has it at all. Where it doesn't apply just now, it is greyed out. */
   readonly isOffered?: (context: CommandContext) => boolean;
@@ -40,6 +44,13 @@ export const cardCommands = {
       label: 'file.edit',
       isOffered: isEditable,
       run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
+    },
+    {
+      id: 'exportCards',
+      label: 'preview.export',
+      wording: (context, t) => t('export.action', { count: stillTargets(context).length }),
+      isOffered: (context) => isStill(context) && stillTargets(context).length > 0,
+      run: (context) => openExport(stillTargets(context)),
     },
   ],
   copying: [
@@ -108,8 +119,34 @@ export const cardCommands = {
       run: deleteVariant,
     },
   ],
-  describing: [{ id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata }],
+  describing: [
+    { id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata },
+    {
+      id: 'copyEdit',
+      label: 'file.copyEdit',
+      isOffered: ({ store, file }) => file?.mediaType === 'still' && store.editedFilePaths.has(file.filePath),
+      run: copyEdit,
+    },
+    {
+      id: 'pasteEdit',
+      label: 'edit.paste.action',
+      wording: (context, t) =>
+        t('file.pasteEdit', {
+          params: context.store.editClipboard?.keys.length ?? 0,
+          count: stillTargets(context).length,
+        }),
+      isOffered: (context) => isStill(context) && context.store.editClipboard !== null,
+      run: pasteEdit,
+    },
+  ],
   undoing: [
+    {
+      id: 'removeEdit',
+      label: 'file.removeEdit',
+      isDangerous: true,
+      isOffered: (context) => isStill(context) && editedTargets(context).length > 0,
+      run: removeEdit,
+    },
     {
       id: 'removeGpx',
       label: 'file.removeGpx',

@@ -55,25 +55,30 @@ function offered(file: DisplayFileEntry, targets: readonly string[]): string {
 const marks = 'setRating setColor';
 
 it.each<[string, DisplayFileEntry, string[], string]>([
-  ['a still', still, ['/p/a.nef'], `${marks} | copy openFinder | openIn | copyMetadata | removeGpx | rescan`],
+  [
+    'a still',
+    still,
+    ['/p/a.nef'],
+    `edit export.action | ${marks} | copy openFinder | openIn createVariant | copyMetadata | removeGpx | rescan`,
+  ],
   [
     'a still out of reach',
     { ...still, isOffline: true },
     ['/p/a.nef'],
-    `${marks} | (copy) (openFinder) | (openIn) | copyMetadata | removeGpx | (rescan)`,
+    `export.action | ${marks} | (copy) (openFinder) | (openIn) | copyMetadata | removeGpx | (rescan)`,
   ],
   [
     'two stills',
     still,
     ['/p/a.nef', '/p/b.nef'],
-    `${marks} | copy openFinder | stackSelected | copyMetadata | removeGpx | rescan`,
+    `export.action | ${marks} | copy openFinder | stackSelected | copyMetadata | removeGpx | rescan`,
   ],
   ['a clip', clip, ['/p/a.nef'], `${marks} | copy openFinder | copyMetadata | rescan`],
   [
     'a frame of an open burst',
     member,
     ['/p/x.nef'],
-    `${marks} | copy openFinder | openIn | setStackTop ignoreAutoStack | copyMetadata | rescan`,
+    `edit export.action | ${marks} | copy openFinder | openIn createVariant | setStackTop ignoreAutoStack | copyMetadata | rescan`,
   ],
 ])('the menu of %s offers what applies', (_, file, targets, expected) => {
   expect(offered(file, targets)).toBe(expected);
@@ -83,7 +88,7 @@ it('shows the keys by which the user rates', () => {
   const customTagSettings = { enabled: true, numberShortcutSwapEnabled: true, tags: [] };
   const store = { ...useFileStore.getState(), customTagSettings };
   const entries = cardMenu({ store, file: still, targets: [still.filePath] }, [], textOf);
-  expect(entries[0]).toMatchObject({ entries: { 3: { label: '★★★', shortcut: 'Mod+3' } } });
+  expect(entries[3]).toMatchObject({ entries: { 3: { label: '★★★', shortcut: 'Mod+3' } } });
 });
 
 it('sums up in one line how a picture was taken', () => {
@@ -115,4 +120,19 @@ it('copies what is known by the time that the entry is chosen', () => {
   for (const entry of entries)
     if (entry !== 'separator' && 'onSelect' in entry && entry.label === 'copyMetadata') entry.onSelect();
   expect(writeText).toHaveBeenCalledWith('NIKON Z 8');
+});
+
+it('offers to paste an edit onto the selected stills only', () => {
+  const editClipboard = { params: {}, cropJson: null, keys: ['exposure'], cropMode: 'merge' } as const;
+  const store = { ...useFileStore.getState(), editClipboard, editedFilePaths: new Set(['/p/b.jpg']) };
+  const context = { store, file: still, targets: ['/p/a.nef', '/p/b.jpg', '/p/c.mov'] };
+  const labels = cardMenu(
+    context,
+    [],
+    (key: string, ...values: unknown[]) => key + JSON.stringify(values),
+  ).map((entry) => (entry === 'separator' ? '' : entry.label));
+  expect(labels.filter((label) => /(copy|paste|remove)Edit/.test(label))).toEqual([
+    'file.pasteEdit[{"params":1,"count":2}]',
+    'file.removeEdit[]',
+  ]);
 });

@@ -10,6 +10,7 @@ import {
 } from '../../commands/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
+import { COLOR_LABEL_ICONS } from '../../still/index.ts';
 import type { MenuEntry } from '../../ui/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { type CardCommand, cardCommands } from './cardCommands.ts';
@@ -23,7 +24,11 @@ export function cardMenu(
   const entriesOf = (group: readonly CardCommand[]) =>
     group
       .filter(({ isOffered }) => isOffered?.(context) ?? true)
-      .map((command) => ({ ...menuCommand(command, t, context), isDangerous: command.isDangerous }));
+      .map((command) => ({
+        ...menuCommand(command, t, context),
+        ...(command.wording && { label: command.wording(context, t) }),
+        isDangerous: command.isDangerous,
+      }));
   if (context.store.trashMode)
     return inGroups(entriesOf(cardCommands.restoring), entriesOf(cardCommands.deletingForGood));
   return inGroups(
@@ -70,21 +75,12 @@ const RATED = createLucideIcon('Rated', [
   ],
 ]);
 
-const SWATCHES = new Map(
-  COLOR_LABELS.map(({ id, name, color }) => [
-    id,
-    createLucideIcon(name, [
-      ['rect', { x: 4, y: 4, width: 16, height: 16, rx: 3, fill: color, stroke: color }],
-    ]),
-  ]),
-);
-
 function colorLabelMenu({ store, file, targets }: CommandContext, t: Translate): MenuEntry {
   const current = store.fileColorLabels.get(file?.filePath ?? '') ?? 0;
   const entries = COLOR_LABELS.map(({ id, key, messageKey }) => ({
     // The check mark would take the place of the swatch.
     label: id === current ? `✓ ${t(messageKey)}` : t(messageKey),
-    icon: SWATCHES.get(id),
+    icon: COLOR_LABEL_ICONS.get(id),
     shortcut: key,
     onSelect: () => store.setFileColorLabel(targets, id),
   }));
@@ -93,7 +89,11 @@ function colorLabelMenu({ store, file, targets }: CommandContext, t: Translate):
     isOn: current === 0,
     onSelect: () => store.setFileColorLabel(targets, 0),
   };
-  return { label: t('file.setColor'), icon: SWATCHES.get(current), entries: [...entries, 'separator', none] };
+  return {
+    label: t('file.setColor'),
+    icon: COLOR_LABEL_ICONS.get(current),
+    entries: [...entries, 'separator', none],
+  };
 }
 
 function openInEntries(

@@ -1,6 +1,7 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, getFocusDistanceHelpText } from '../../state/index.ts';
+import badgeStyles from '../../still/badges/Badge.module.css';
 import { tooltip } from '../../ui/index.ts';
 import styles from './Badges.module.css';
 import { type Badge, cardBadges } from './cardBadges.ts';
@@ -24,7 +25,7 @@ export function Badges({ file, ...facts }: BadgesProps) {
       badges.length > 0 && (
         <div key={corner} className={styles.corner} data-corner={corner}>
           {badges.map((badge) => (
-            <span key={badge.text} className={styles.badge} data-tone={badge.tone} {...helpOf(badge)}>
+            <span key={badge.text} className={badgeStyles.badge} data-tone={badge.tone} {...helpOf(badge)}>
               {badge.text}
             </span>
           ))}

@@ -1,8 +1,10 @@
 import { memo } from 'react';
+import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
 import { COLOR_LABELS } from '../../commands/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
+import { StackButton } from '../../still/index.ts';
 import { type MenuAnchor, tooltip } from '../../ui/index.ts';
 import { AfBox } from './AfBox.tsx';
 import { Badges } from './Badges.tsx';
@@ -12,8 +14,6 @@ import { dragOut } from './dragOut.ts';
 import styles from './FileCard.module.css';
 import { kindOf } from './PlaceholderCard.tsx';
 import { ScrubFrame } from './ScrubFrame.tsx';
-import { StackButton } from './StackButton.tsx';
-import { thumbOrientationStyle } from './thumbOrientationStyle.ts';
 import { sourcePathOf, useCardFacts } from './useCardFacts.ts';
 import { useScrub } from './useScrub.ts';
 

@@ -8,29 +8,9 @@ import {
   getGamma,
   isAlwaysLog,
 } from '../../state/index.ts';
+import { type BadgeTone, VARIANT_TONES } from '../../still/index.ts';
 import { frameRateLabel } from './frameRateLabel.ts';
 import { getResolutionLabel, megapixelLabel } from './resolutionLabel.ts';
-
-/** Tones are named for their meaning; the style sheet has the colours. */
-export type BadgeTone =
-  | 'plain'
-  | 'yellow'
-  | 'orange'
-  | 'dark-orange'
-  | 'red'
-  | 'dark-red'
-  | 'blue'
-  | 'green'
-  | 'emerald'
-  | 'purple'
-  | 'cyan'
-  | 'amber'
-  | 'dark-amber'
-  | 'sky'
-  | 'teal'
-  | 'violet'
-  | 'rose'
-  | 'grey';
 
 export interface Badge {
   text: string;
@@ -85,15 +65,6 @@ function badges(
 ): Badge[] {
   return text ? [{ text, tone, help }] : [];
 }
-
-const VARIANT_TONES = {
-  violet: 'violet',
-  blue: 'blue',
-  green: 'emerald',
-  amber: 'amber',
-  rose: 'rose',
-  zinc: 'grey',
-} as const;
 
 const KIND_TONES: Readonly<Partial<Record<string, BadgeTone>>> = {
   NRAW: 'yellow',

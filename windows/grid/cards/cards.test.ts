@@ -1,13 +1,13 @@
 import { expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
+import { stackBadgeTone } from '../../still/index.ts';
 import { afBox } from './afBox.ts';
 import { formatSize } from './Caption.tsx';
 import { cardBadges } from './cardBadges.ts';
 import { filesToDrag } from './dragOut.ts';
 import { getResolutionLabel } from './resolutionLabel.ts';
-import { stackBadgeTone } from './stackBadge.ts';
-import { thumbOrientationStyle } from './thumbOrientationStyle.ts';
 import { frameAt } from './useScrub.ts';
 
 const entry = (fileName: string, more: Partial<DisplayFileEntry> = {}): DisplayFileEntry => ({

@@ -1,19 +1,25 @@
-import { Crosshair, Hash } from 'lucide-react';
+import { Crosshair, Download, FolderSync, Hash, type LucideIcon } from 'lucide-react';
 import { runOnSelection } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { getStackedDisplayFiles, useFileStore } from '../../state/index.ts';
+import { StacksButton } from '../../still/index.ts';
 import { IconButton } from '../../ui/index.ts';
 import { ColorLabelFilterBar } from './ColorLabelFilterBar.tsx';
 import { CustomTagFilterButton } from './CustomTagFilterButton.tsx';
 import { DateRangeFilter } from './DateRangeFilter.tsx';
 import styles from './FilterBar.module.css';
 import { FilterResult } from './FilterResult.tsx';
-import { toggleAfPoints, toggleIndexNumbers } from './filterCommands.ts';
+import {
+  type FilterCommand,
+  importCard,
+  runOrganize,
+  toggleAfPoints,
+  toggleIndexNumbers,
+} from './filterCommands.ts';
 import { MarkFilters } from './MarkFilters.tsx';
 import { NameFilter } from './NameFilter.tsx';
 import { RatingFilterBar } from './RatingFilterBar.tsx';
 import { SortControls } from './SortControls.tsx';
-import { StacksButton } from './StacksButton.tsx';
 import { ShotExifButton } from './shotExif/ShotExifButton.tsx';
 import { ThumbnailSize } from './ThumbnailSize.tsx';
 import { ValueFilters } from './values/ValueFilters.tsx';
@@ -55,6 +61,7 @@ const LibraryControls = () => (
       <CustomTagFilterButton />
     </div>
     <div className={styles.view}>
+      <DialogButton icon={Download} command={importCard} />
       <div className={styles.aligned}>
         <AfPointsSwitch />
         <IndexNumbersSwitch />
@@ -71,9 +78,10 @@ const LibraryControls = () => (
       <FilterResult />
     </div>
     <div className={styles.thumbnails}>
+      <DialogButton icon={FolderSync} command={runOrganize} />
       <div className={styles.aligned}>
         <ThumbnailSize />
-        <StacksButton />
+        <ListStacksButton />
       </div>
     </div>
   </>
@@ -93,6 +101,18 @@ function MarkControls() {
       />
       <DateRangeFilter dateFrom={dateFrom} dateTo={dateTo} onChange={setDateRange} />
     </>
+  );
+}
+
+function DialogButton({ icon, command }: { icon: LucideIcon; command: FilterCommand }) {
+  const { t } = useI18n();
+  return (
+    <IconButton
+      icon={icon}
+      label={t(command.label)}
+      aria-haspopup="dialog"
+      onClick={() => runOnSelection(command)}
+    />
   );
 }
 
@@ -120,4 +140,8 @@ function IndexNumbersSwitch() {
       onClick={() => runOnSelection(toggleIndexNumbers)}
     />
   );
+}
+
+function ListStacksButton() {
+  return <StacksButton files={useFileStore(getStackedDisplayFiles)} />;
 }

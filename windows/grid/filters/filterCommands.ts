@@ -1,9 +1,10 @@
 import type { Command } from '../../commands/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
+import { openImport, openOrganizeRun } from '../../import/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { MARK_FILTERS } from './markFilters.ts';
 
-type FilterCommand = Command & { readonly label: LabelKey };
+export type FilterCommand = Command & { readonly label: LabelKey };
 
 export const toggleAfPoints: FilterCommand = {
   id: 'afPoints',
@@ -23,10 +24,20 @@ export const clearFilters: FilterCommand = {
   run: ({ store }) => store.clearFilters(),
 };
 
+export const importCard: FilterCommand = { id: 'import', label: 'filters.import', run: openImport };
+
+export const runOrganize: FilterCommand = {
+  id: 'organize',
+  label: 'filters.runOrganize',
+  run: openOrganizeRun,
+};
+
 /** What the buttons of the bar do, for keys, menus and a controller. */
 export const filterCommands: readonly Command[] = [
   ...MARK_FILTERS,
   toggleAfPoints,
   toggleIndexNumbers,
   clearFilters,
+  importCard,
+  runOrganize,
 ];

@@ -58,6 +58,10 @@ export const editorAdjustments = {
   'edit.brush.committed': 'Committed',
   'edit.brush.draft': 'Draft',
   'edit.brush.reference': 'Ref',
+  'edit.brush.unreadable': 'Unreadable',
+  'edit.brush.unreadableTitle':
+    'The paint of this region cannot be read, so it repairs nothing. Delete it and paint again.',
+  'edit.brush.failed': 'The healing brush could not repair the picture. Your paint is kept. ({{error}})',
 
   'edit.hud.cropOff': 'Crop Off',
   'edit.hud.straightenOff': 'Straighten Off',

@@ -26,6 +26,7 @@ export const editorEngines = {
   'edit.engine.jpgEdit': 'JPG Edit',
   'edit.engine.confirmSwitch': 'Current edits will be lost. Switch to {{nextLabel}}?',
   'edit.engine.switchAria': 'Edit engine switch',
+  'edit.engine.notInstalled': 'Not installed',
   'edit.engine.title': 'RAW Engine',
 
   'edit.alert.appleRawFallback':
@@ -34,6 +35,20 @@ export const editorEngines = {
     'This NEF uses High Efficiency (HE/HE*) compression, which LibRaw cannot decode. Switched automatically to the Nikon SDK engine.',
   'edit.alert.dngDecodeFailed':
     'This DNG cannot be decoded by Adobe DNG SDK, so RAW editing is unavailable. LibRaw fallback is disabled.',
+  'edit.alert.saveFailed':
+    'The edit of {{name}} was not saved\nIt is kept until this window closes. Check the disk that holds the library, then open the photo in the editor again to save it.\n{{reason}}',
+
+  'edit.problem.noGpu': 'The picture can’t be drawn, because graphics acceleration is not available.',
+  'edit.problem.gpuLost':
+    'The graphics processor was reset. The picture will be back shortly; your edit is safe.',
+  'edit.problem.weakGpu':
+    'This graphics processor can’t show RAW development. You are editing on the embedded JPEG.',
+  'edit.problem.unreadableEdit':
+    'The saved edit could not be read. It stays as it is until you change something here.',
+  'edit.problem.noPicture': 'The picture could not be loaded. Check that the file is available.',
+  'edit.problem.highEfficiency':
+    'High Efficiency NEF needs the Nikon SDK, which is not installed. You are editing on the embedded JPEG.',
+  'edit.problem.decodeFailed': 'This file could not be developed. You are editing on its embedded JPEG.',
 
   'edit.appleRaw.sharpness': 'Sharpness',
   'edit.appleRaw.microContrast': 'Micro Contrast',

@@ -26,6 +26,8 @@ export const stillExport = {
   'export.targetSizeHint':
     'Minimum 1 MB. Quality is adjusted automatically and a result below the limit is accepted. Export fails if even the minimum quality is too large.',
   'export.sameFilename': 'Use Same Filename',
+  'export.fromEmbeddedJpeg':
+    '{{count}} file(s) exported from the embedded JPEG\nNo installed engine can develop these RAW files. The full-size JPEG that the camera put inside them was exported instead, with your edits.',
   'export.queuing': 'Queuing...',
   'export.action': 'Export {{count}} file(s)',
 } as const;

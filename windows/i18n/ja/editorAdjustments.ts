@@ -60,6 +60,10 @@ export const editorAdjustments: Translation<typeof english> = {
   'edit.brush.committed': '確定',
   'edit.brush.draft': '未確定',
   'edit.brush.reference': '参照',
+  'edit.brush.unreadable': '読み込み不可',
+  'edit.brush.unreadableTitle':
+    'この領域のマスクを読み込めないため、修復されません。削除して塗り直してください。',
+  'edit.brush.failed': '修復ブラシで画像を修復できませんでした。塗った範囲は保持されています。({{error}})',
 
   'edit.hud.cropOff': '切り抜き: オフ',
   'edit.hud.straightenOff': '傾き補正: オフ',

@@ -29,6 +29,8 @@ export const stillExport: Translation<typeof english> = {
   'export.targetSizeHint':
     '1 MB以上で指定します。上限に収まるように画質を自動で調整します。最低の画質でも収まらない場合は書き出せません。',
   'export.sameFilename': '元と同じファイル名を使用',
+  'export.fromEmbeddedJpeg':
+    '{{count}}枚を内蔵JPEGから書き出しました\nこれらのRAWを現像できるエンジンがインストールされていません。カメラが埋め込んだフルサイズのJPEGに編集を適用して書き出しました。',
   'export.queuing': 'キューに追加中…',
   'export.action': '{{count}}枚を書き出し',
 };

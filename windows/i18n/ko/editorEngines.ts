@@ -29,6 +29,7 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.jpgEdit': 'JPG 편집',
   'edit.engine.confirmSwitch': '현재 편집 내용이 사라집니다. {{nextLabel}} 모드로 전환하시겠습니까?',
   'edit.engine.switchAria': '편집 엔진 전환',
+  'edit.engine.notInstalled': '설치되지 않음',
   'edit.engine.title': 'RAW 엔진',
 
   'edit.alert.appleRawFallback':
@@ -37,6 +38,17 @@ export const editorEngines: Translation<typeof english> = {
     '이 NEF 파일은 고효율(HE/HE*) 압축을 사용해 LibRaw로 디코딩할 수 없습니다. Nikon SDK 엔진으로 자동 전환했습니다.',
   'edit.alert.dngDecodeFailed':
     '이 DNG 파일은 Adobe DNG SDK로 디코딩할 수 없어 RAW 편집을 사용할 수 없습니다. LibRaw로 자동 전환되지 않습니다.',
+  'edit.alert.saveFailed':
+    '{{name}}의 편집을 저장하지 못했습니다\n편집 내용은 이 창을 닫을 때까지 유지됩니다. 라이브러리가 있는 디스크를 확인한 뒤 이 사진을 편집기에서 다시 열어 저장하세요.\n{{reason}}',
+
+  'edit.problem.noGpu': '그래픽 가속을 사용할 수 없어 이미지를 표시할 수 없습니다.',
+  'edit.problem.gpuLost': 'GPU가 재설정되었습니다. 이미지가 곧 다시 표시되며 편집 내용은 유지됩니다.',
+  'edit.problem.weakGpu': '이 GPU에서는 RAW 현상을 표시할 수 없습니다. 내장 JPEG로 편집하고 있습니다.',
+  'edit.problem.unreadableEdit': '저장된 편집을 읽지 못했습니다. 여기서 변경하기 전까지는 그대로 유지됩니다.',
+  'edit.problem.noPicture': '이미지를 불러오지 못했습니다. 파일에 접근할 수 있는지 확인하세요.',
+  'edit.problem.highEfficiency':
+    '고효율 NEF에는 Nikon SDK가 필요하지만 설치되어 있지 않습니다. 내장 JPEG로 편집하고 있습니다.',
+  'edit.problem.decodeFailed': '이 파일을 현상하지 못했습니다. 내장 JPEG로 편집하고 있습니다.',
 
   'edit.appleRaw.sharpness': '선명도',
   'edit.appleRaw.microContrast': '미세 대비',

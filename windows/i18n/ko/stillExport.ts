@@ -29,6 +29,8 @@ export const stillExport: Translation<typeof english> = {
   'export.targetSizeHint':
     '1 MB 이상으로 지정해 주세요. 이 크기를 넘지 않도록 화질을 자동으로 조정합니다. 최저 화질로도 넘으면 내보낼 수 없습니다.',
   'export.sameFilename': '원본과 같은 파일 이름 사용',
+  'export.fromEmbeddedJpeg':
+    '사진 {{count}}장을 내장 JPEG에서 내보냈습니다\n이 RAW 파일을 현상할 수 있는 엔진이 설치되어 있지 않습니다. 대신 카메라가 넣어 둔 원본 크기 JPEG에 편집을 적용해 내보냈습니다.',
   'export.queuing': '대기열에 추가 중…',
   'export.action': '사진 {{count}}장 내보내기',
 };

@@ -27,6 +27,7 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.jpgEdit': 'JPG 编辑',
   'edit.engine.confirmSwitch': '当前的编辑会丢失。是否切换到 {{nextLabel}}？',
   'edit.engine.switchAria': '切换编辑引擎',
+  'edit.engine.notInstalled': '未安装',
   'edit.engine.title': 'RAW 引擎',
 
   'edit.alert.appleRawFallback':
@@ -34,6 +35,16 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.heUnsupported':
     '此 NEF 使用高效率（HE/HE*）压缩，LibRaw 无法解码，已自动切换到 Nikon SDK 引擎。',
   'edit.alert.dngDecodeFailed': 'Adobe DNG SDK 无法解码此 DNG，因此不能进行 RAW 编辑，也不会改用 LibRaw。',
+  'edit.alert.saveFailed':
+    '未能保存 {{name}} 的编辑\n编辑内容会保留到此窗口关闭为止。请检查图库所在的磁盘，然后在编辑器中重新打开这张照片以保存。\n{{reason}}',
+
+  'edit.problem.noGpu': '图形加速不可用，无法显示图像。',
+  'edit.problem.gpuLost': 'GPU 已重置。图像即将恢复，编辑内容不受影响。',
+  'edit.problem.weakGpu': '此 GPU 无法显示 RAW 显影。当前基于内嵌 JPEG 编辑。',
+  'edit.problem.unreadableEdit': '无法读取已保存的编辑。在此处做出更改之前，它将保持原样。',
+  'edit.problem.noPicture': '无法加载图像。请确认文件可以访问。',
+  'edit.problem.highEfficiency': '高效率 NEF 需要 Nikon SDK，但尚未安装。当前基于内嵌 JPEG 编辑。',
+  'edit.problem.decodeFailed': '无法显影此文件。当前基于内嵌 JPEG 编辑。',
 
   'edit.appleRaw.sharpness': '锐度',
   'edit.appleRaw.microContrast': '微对比度',

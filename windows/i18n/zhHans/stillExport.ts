@@ -28,6 +28,8 @@ export const stillExport: Translation<typeof english> = {
   'export.targetSizeHint':
     '最小 1 MB。会自动调整画质，使文件不超过上限。如果最低画质仍超出上限，则导出失败。',
   'export.sameFilename': '使用原文件名',
+  'export.fromEmbeddedJpeg':
+    '已从内嵌 JPEG 导出 {{count}} 张照片\n已安装的引擎均无法处理这些 RAW 文件。已改用相机内嵌的全尺寸 JPEG，并应用您的编辑后导出。',
   'export.queuing': '正在加入队列…',
   'export.action': '导出 {{count}} 张照片',
 };

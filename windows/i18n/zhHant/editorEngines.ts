@@ -27,6 +27,7 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.jpgEdit': 'JPG 編輯',
   'edit.engine.confirmSwitch': '目前的編輯會遺失。是否要切換至 {{nextLabel}}？',
   'edit.engine.switchAria': '切換編輯引擎',
+  'edit.engine.notInstalled': '未安裝',
   'edit.engine.title': 'RAW 引擎',
 
   'edit.alert.appleRawFallback':
@@ -34,6 +35,16 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.heUnsupported':
     '這個 NEF 採用高效率（HE/HE*）壓縮，LibRaw 無法解碼，已自動切換至 Nikon SDK 引擎。',
   'edit.alert.dngDecodeFailed': 'Adobe DNG SDK 無法解碼這個 DNG，因此無法進行 RAW 編輯，也不會改用 LibRaw。',
+  'edit.alert.saveFailed':
+    '未能儲存 {{name}} 的編輯\n編輯內容會保留到此視窗關閉為止。請檢查圖庫所在的磁碟，然後在編輯器中重新開啟這張照片以儲存。\n{{reason}}',
+
+  'edit.problem.noGpu': '圖形加速無法使用，無法顯示影像。',
+  'edit.problem.gpuLost': 'GPU 已重設。影像即將恢復，編輯內容不受影響。',
+  'edit.problem.weakGpu': '此 GPU 無法顯示 RAW 顯影。目前以內嵌 JPEG 編輯。',
+  'edit.problem.unreadableEdit': '無法讀取已儲存的編輯。在此處做出變更之前，它將保持原樣。',
+  'edit.problem.noPicture': '無法載入影像。請確認檔案可以存取。',
+  'edit.problem.highEfficiency': '高效率 NEF 需要 Nikon SDK，但尚未安裝。目前以內嵌 JPEG 編輯。',
+  'edit.problem.decodeFailed': '無法顯影此檔案。目前以內嵌 JPEG 編輯。',
 
   'edit.appleRaw.sharpness': '銳利度',
   'edit.appleRaw.microContrast': '微對比',

@@ -27,6 +27,8 @@ export const stillExport: Translation<typeof english> = {
   'export.underMb': 'MB 以下',
   'export.targetSizeHint': '至少 1 MB。會自動調整畫質，讓檔案不超過上限。若最低畫質仍超過上限，則無法匯出。',
   'export.sameFilename': '沿用原檔名',
+  'export.fromEmbeddedJpeg':
+    '已從內嵌 JPEG 匯出 {{count}} 張照片\n已安裝的引擎皆無法處理這些 RAW 檔案。已改用相機內嵌的全尺寸 JPEG，並套用您的編輯後匯出。',
   'export.queuing': '正在加入佇列…',
   'export.action': '匯出 {{count}} 張照片',
 };

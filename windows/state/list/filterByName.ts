@@ -1,6 +1,6 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { createNameMatcher } from '../../../common/library/namePattern.ts';
 import { selectFiles } from './fileArrays.ts';
-import { createNameMatcher } from './namePattern.ts';
 
 type Files = readonly FileEntry[];
 

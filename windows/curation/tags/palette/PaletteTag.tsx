@@ -1,11 +1,11 @@
 import { Check, Minus, X } from 'lucide-react';
 import type { CustomTag, CustomTagSettings } from '../../../../common/library/customTags.ts';
+import { tagButtonStyle } from '../../../../common/library/tagStyle.ts';
 import { keysOf, markingCommands } from '../../../commands/index.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { Icon, IconButton, tooltip } from '../../../ui/index.ts';
 import { tagText } from '../TagChip.tsx';
-import { tagButtonStyle } from '../tagStyle.ts';
 import styles from './PaletteTag.module.css';
 
 interface PaletteTagProps {

@@ -4,9 +4,9 @@ import {
   type CustomTag,
   normalizeCustomTagCode,
 } from '../../../../common/library/customTags.ts';
+import { tagButtonStyle } from '../../../../common/library/tagStyle.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { IconButton, TextField, tooltip } from '../../../ui/index.ts';
-import { tagButtonStyle } from '../tagStyle.ts';
 import styles from './TagRow.module.css';
 
 interface TagRowProps {

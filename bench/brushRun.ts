@@ -1,0 +1,103 @@
+// The healing brush in the editor, on a RAW file of 45 megapixels.
+import { bundleForPage } from '../tests/support/pageScript.ts';
+import { inApplication } from './application.ts';
+import { libraryWithRaws, openingEditor } from './editorRun.ts';
+
+interface BrushRun {
+  /** In seconds, from the release of one of the last among twenty spots until the draw that shows it healed begins. */
+  heal: number;
+  /** In seconds, for a move of the largest brush. */
+  move: number;
+  /** In seconds, for the stored masks of ten regions. */
+  reading: number;
+  /** In gigabytes: the most that the window has taken beyond the picture, while it painted or read ten regions. */
+  memory: number;
+}
+
+const opening = `(async () => { ${openingEditor(1)} await wait(5000);
+  const point = (type, u, v) => {
+    const layer = document.querySelector('[data-brush-layer]');
+    const { left, top, width, height } = layer.getBoundingClientRect();
+    const place = { clientX: left + u * width, clientY: top + v * height };
+    layer.dispatchEvent(new PointerEvent(type, { ...place, pointerId: 1, isPrimary: true, bubbles: true }));
+  };
+  let drawnAt = 0;
+  const { drawArrays } = WebGL2RenderingContext.prototype;
+  WebGL2RenderingContext.prototype.drawArrays = function (...given) {
+    if (!this.canvas.closest?.('[data-brush-mask]')) drawnAt ||= performance.now();
+    drawArrays.apply(this, given);
+  };
+  const nextDraw = async () => {
+    await until(() => drawnAt);
+    return drawnAt;
+  };
+  const heal = async (u, v) => {
+    point('pointerdown', u, v);
+    await wait(700);
+    drawnAt = 0;
+    const start = performance.now();
+    point('pointerup', u, v);
+    return (await nextDraw()) - start;
+  };
+  const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
+
+  globalThis.paintTenRegions = async () => {
+    const [heals, moves] = [[], []];
+    for (let region = 0; region < 10; region++) {
+      press('/');
+      await wait(700);
+      for (const v of [0.1, 0.9]) heals.push(await heal(0.05 + region / 10, v));
+      press('Enter');
+    }
+    press('/');
+    for (let step = 0; step < 63; step++) press(']');
+    await wait(700);
+    point('pointerdown', 0.1, 0.5);
+    for (let step = 1; step < 100; step++) {
+      await frame();
+      const start = performance.now();
+      point('pointermove', 0.1 + step / 200, 0.5);
+      moves.push(performance.now() - start);
+    }
+    press('Delete');
+    press('Enter');
+    return { heal: median(heals.slice(-5)), move: median(moves) };
+  };
+})()`;
+
+let run: Promise<BrushRun> | undefined;
+
+/** Measured once for all figures. */
+export function runBrush(): Promise<BrushRun> {
+  run ??= Promise.all([
+    bundleForPage('windows/brush/testing/timedRepairs.page.ts'),
+    libraryWithRaws(1, { width: 8256, height: 5504 }),
+  ]).then(([bundle, userData]) => inApplication(measure, { bundle, opening }, userData));
+  return run;
+}
+
+async function measure(
+  { BrowserWindow }: typeof import('electron'),
+  given: { bundle: string; opening: string },
+): Promise<BrushRun> {
+  const page = BrowserWindow.getAllWindows()[0]?.webContents;
+  const { execFileSync } = process.getBuiltinModule('child_process');
+  const gigabytes = () =>
+    Number(execFileSync('ps', ['-o', 'rss=', '-p', `${page?.getOSProcessId()}`])) * 1024e-9;
+  const withGrowth = async (script: string) => {
+    const before = gigabytes();
+    let peak = before;
+    const watch = setInterval(() => {
+      peak = Math.max(peak, gigabytes());
+    }, 100);
+    const result = await page?.executeJavaScript(script).finally(() => clearInterval(watch));
+    return { result, growth: peak - before };
+  };
+
+  await page?.executeJavaScript(given.opening);
+  const painted = await withGrowth('paintTenRegions()');
+  // The script that reads the masks must not be the one that has made them, as after a restart.
+  await page?.executeJavaScript(`${given.bundle}; globalThis.masks = pageScript.tenMasks(); ${given.bundle}`);
+  const read = await withGrowth('pageScript.secondsToRead(masks)');
+  return { ...painted.result, reading: read.result, memory: Math.max(painted.growth, read.growth) };
+}

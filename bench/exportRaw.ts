@@ -1,0 +1,12 @@
+import { bareSecondsOf, timeExports } from './exportRun.ts';
+import type { Figure } from './figure.ts';
+
+export const figure: Figure = {
+  name: 'Exporting a RAW file of 24 MP as a full-size JPEG',
+  against: 'a bare decode, draw and encode',
+  atMost: 1.3,
+  async measure() {
+    const run = await timeExports(24, 1);
+    return { seconds: run.items[0]?.seconds ?? Number.NaN, referenceSeconds: bareSecondsOf(run) };
+  },
+};

@@ -1,0 +1,41 @@
+// What a phone asks of a library of 100,000 files, in the order in which it does.
+import { rmSync } from 'node:fs';
+import { get } from 'node:http';
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { finished } from 'node:stream/promises';
+import { startRemoteWebServer, stopRemoteWebServer } from '../main/remote/server.ts';
+import { closeCache, initCache, setRating } from '../main/store/index.ts';
+import { secondsOf } from './figure.ts';
+import { libraryRoot, makeLibrary } from './library.ts';
+
+/** In seconds. The library changes before the listing, so that all of it is read again. */
+export async function timePhoneRequests() {
+  const userData = makeLibrary(100_000);
+  initCache();
+  const { port } = await startRemoteWebServer('Benchmark');
+  const ask = (path: string) =>
+    new Promise((resolve, reject) =>
+      get({ port, path, host: '127.0.0.1', headers: { 'accept-encoding': 'gzip' } }, (answer) =>
+        answer.statusCode === 200
+          ? resolve(finished(answer.resume()))
+          : reject(new Error(`${path}: ${answer.statusCode}`)),
+      ).on('error', reject),
+    );
+  try {
+    const delay = monitorEventLoopDelay({ resolution: 1 });
+    delay.enable();
+    await ask('/api/files');
+    setRating(`${libraryRoot}/any.nef`, 3);
+    const listing = await secondsOf(() => ask('/api/files'));
+    const filters = encodeURIComponent(
+      JSON.stringify({ cameraModels: ['NIKON Z 8'], isos: ['400'], fileName: 'dsc*' }),
+    );
+    const filterOptions = await secondsOf(() => ask(`/api/filter-options?filters=${filters}`));
+    delay.disable();
+    return { listing, filterOptions, held: delay.max / 1e9 };
+  } finally {
+    await stopRemoteWebServer();
+    closeCache();
+    rmSync(userData, { recursive: true, force: true });
+  }
+}

@@ -1,0 +1,89 @@
+// Developments of DNG files that are made for the purpose, by the built helper and by the built application.
+import { execFile } from 'node:child_process';
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { promisify } from 'node:util';
+import { syntheticDng } from '../common/testing/syntheticDng.ts';
+import { pixelTransferScript } from '../tests/support/pixelsInPage.ts';
+import { inApplication } from './application.ts';
+import { secondsOf } from './figure.ts';
+
+const SIZES = { 24: { width: 6000, height: 4000 }, 45: { width: 8256, height: 5504 } };
+type Megapixels = keyof typeof SIZES;
+
+const MAX_HELPER_BYTES = 2.2e9;
+const helper = path.resolve(import.meta.dirname, '../dist/main/rawDeveloper.js');
+const run = promisify(execFile);
+
+async function withDng<Result>(
+  megapixels: Megapixels,
+  use: (file: string) => Promise<Result>,
+): Promise<Result> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
+  try {
+    const file = path.join(folder, 'picture.dng');
+    // With noise, since an interpolation is quicker where it has nothing to decide.
+    const scene = (x: number, y: number) => [x / 2, y / 2, 0.1 + Math.random() / 10] as const;
+    writeFileSync(file, syntheticDng({ ...SIZES[megapixels], scene }));
+    return await use(file);
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** Needs LibRaw's own program; Debian has it in libraw-bin. Fails when the helper takes too much memory. */
+export function helperAgainstNative(megapixels: Megapixels) {
+  const tellMemory =
+    'data:text/javascript,process.on("exit",()=>console.error(process.resourceUsage().maxRSS))';
+  return withDng(megapixels, async (file) => {
+    const nativeArgs = ['-w', '-W', '-6', '-q', '3', '-Z', `${file}.ppm`, file];
+    const referenceSeconds = await secondsOf(() => run('dcraw_emu', nativeArgs));
+    const seconds = await secondsOf(async () => {
+      const { stderr } = await run(process.execPath, ['--import', tellMemory, helper, file, `${file}.kvr16`]);
+      const bytes = 1024 * Math.max(...stderr.trim().split('\n').map(Number));
+      if (!(bytes < MAX_HELPER_BYTES)) throw new Error(`The helper took ${(bytes / 1e9).toFixed(2)} GB`);
+    });
+    return { seconds, referenceSeconds };
+  });
+}
+
+/** In seconds. Fails when the decode from the cache starts a process. */
+export async function decodeInWindow(megapixels: Megapixels) {
+  const prelude = await pixelTransferScript();
+  return withDng(megapixels, (file) =>
+    inApplication(
+      async ({ BrowserWindow }, given) => {
+        const page = BrowserWindow.getAllWindows()[0]?.webContents;
+        const decode = async () => {
+          const asked = `vexaAPI.editmodeRaw16Generic(${JSON.stringify(given.file)})`;
+          const error = await page?.executeJavaScript(
+            `pixelTransfer.withPixels(${asked}).then((answer) => answer.error)`,
+          );
+          if (error) throw new Error(error);
+          return performance.now();
+        };
+        await page?.executeJavaScript(`${given.prelude} 0`);
+
+        const helperEnds: number[] = [];
+        process.getBuiltinModule('diagnostics_channel').subscribe('child_process', (message) => {
+          const { process: child } = message as { process: import('node:child_process').ChildProcess };
+          child.on('exit', () => child.spawnargs.includes(given.file) && helperEnds.push(performance.now()));
+        });
+        const delays = process.getBuiltinModule('perf_hooks').monitorEventLoopDelay({ resolution: 1 });
+        delays.enable();
+        const first = await decode();
+        const second = await decode();
+        const [helperEnd, ...further] = helperEnds;
+        if (!helperEnd || further.length > 0)
+          throw new Error(`${helperEnds.length} helpers ran for one picture`);
+        return {
+          afterHelper: (first - helperEnd) / 1000,
+          cached: (second - first) / 1000,
+          hold: delays.max / 1e9,
+        };
+      },
+      { file, prelude },
+    ),
+  );
+}

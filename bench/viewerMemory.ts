@@ -1,0 +1,37 @@
+import { inApplication } from './application.ts';
+import type { Figure } from './figure.ts';
+import { memoryAfter } from './memoryAfter.ts';
+import { libraryWithPhotos, openingViewer } from './viewerRun.ts';
+
+const PICTURES = 500;
+const FIRST = 20;
+
+/** Ends when the neighbours of the last picture have been fetched too. */
+const lookAt = (count: number) => `
+  for (let seen = 0; seen < ${count}; seen++) {
+    press('ArrowRight');
+    do await frame(); while (!hasPicture());
+  }
+  await wait(5000);`;
+
+const scripts = [
+  `(async () => { ${openingViewer(PICTURES + 2)} ${lookAt(FIRST)}
+    globalThis.lookAtRest = async () => { ${lookAt(PICTURES - FIRST)} };
+  })()`,
+  'lookAtRest()',
+];
+
+export const figure: Figure = {
+  name: `Viewer: memory after ${PICTURES} pictures`,
+  against: `after ${FIRST} pictures`,
+  atMost: 1.2,
+  unit: 'GB',
+  async measure() {
+    const [early, late = Number.NaN] = await inApplication(
+      memoryAfter,
+      scripts,
+      await libraryWithPhotos(PICTURES + 2),
+    );
+    return { seconds: late, referenceSeconds: early };
+  },
+};

@@ -1,0 +1,126 @@
+// The viewer on photographs of 45 megapixels, at the head of a library of 100,000 files.
+import { linkSync, mkdirSync } from 'node:fs';
+import path from 'node:path';
+import sharp from 'sharp';
+import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
+import { inPage } from './application.ts';
+import { makeLibrary } from './library.ts';
+
+/** Answers the user-data folder. The photographs lie inside it, so that they are removed with it. */
+export async function libraryWithPhotos(count: number): Promise<string> {
+  const userData = makeLibrary(100_000);
+  const photos = path.join(userData, 'photos');
+  mkdirSync(photos);
+  const nameOf = (number: number) => path.join(photos, `A_${String(number).padStart(4, '0')}.JPG`);
+  const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
+  const grain = sharp({ create: { width: 2752, height: 1835, channels: 3, background: 'grey', noise } });
+  await sharp(await grain.tiff({ compression: 'none' }).toBuffer())
+    .resize(8256, 5504)
+    .jpeg({ quality: 85 })
+    .toFile(nameOf(0));
+  for (let number = 1; number < count; number++) linkSync(nameOf(0), nameOf(number));
+  initCache();
+  addPersistedFolder(photos);
+  closeCache();
+  return userData;
+}
+
+/** The beginning of a script for the page. It opens the first photograph once all have their thumbnails. */
+export const openingViewer = (count: number) => `
+  const frame = () => new Promise(requestAnimationFrame);
+  const wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+  const until = async (isThere) => { while (!isThere()) await frame(); };
+  const store = () => __kivoFileStore.getState();
+  const photos = () => store().files.filter(({ fileName }) => fileName.startsWith('A_'));
+  const press = (key) => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true }));
+  const shownName = () => store().stillPreviewPath.split(/[/\\\\]/).at(-1);
+  const hasPicture = () => document.querySelector('[data-picture]')?.ariaLabel === shownName();
+  const hasThumbnail = () => document.querySelector('.still-preview-root img[alt="' + shownName() + '"]')?.complete;
+  while (!document.querySelector('main') || photos().length < ${count}) await wait(200);
+  vexaAPI.batchGenerateThumbnails(photos().map(({ filePath }) => filePath));
+  while (!photos().every(({ filePath }) => store().thumbPathMap.has(filePath))) await wait(200);
+  await wait(2000);
+  store().openViewer(photos().find(({ fileName }) => fileName === 'A_0000.JPG'));
+  await until(hasPicture);`;
+
+/** In seconds, each the median of some tries. */
+interface ViewerTimes {
+  fetchedAhead: number;
+  thumbnail: number;
+  picture: number;
+  afterHeldKey: number;
+  bareDecode: number;
+  /** Of a hundred frames of zooming and panning, one may take longer. */
+  slowFrame: number;
+}
+
+const PHOTOS = 120;
+
+const measuring = `
+  const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
+  const times = { fetchedAhead: [], thumbnail: [], picture: [], afterHeldKey: [], bareDecode: [] };
+  /** Until the frame that shows it has been drawn. */
+  const timeUntil = async (isThere, start) => {
+    do await frame(); while (!isThere());
+    await wait(0);
+    return performance.now() - start;
+  };
+  const step = async () => {
+    await frame();
+    await wait(0);
+    const start = performance.now();
+    press('ArrowRight');
+    return start;
+  };
+
+  for (let round = 0; round < 5; round++) {
+    await wait(2500);
+    times.fetchedAhead.push(await timeUntil(hasPicture, await step()));
+    await wait(150);
+    const start = await step();
+    times.thumbnail.push(await timeUntil(hasThumbnail, start));
+    times.picture.push(await timeUntil(hasPicture, start));
+
+    await wait(2500);
+    let released;
+    for (let repeat = 0; repeat < 20; repeat++) {
+      await wait(33);
+      released = performance.now();
+      press('ArrowRight');
+    }
+    times.afterHeldKey.push(await timeUntil(hasPicture, released));
+
+    await wait(2500);
+    const address = (globalThis.__localShell?.mediaBase ?? 'kivoma-video://media/') + encodeURIComponent(store().stillPreviewPath);
+    const fetchedAt = performance.now();
+    const bitmap = await createImageBitmap(await (await fetch(address, { cache: 'no-store' })).blob());
+    times.bareDecode.push(performance.now() - fetchedAt);
+    bitmap.close();
+  }
+
+  const area = document.querySelector('[data-can-pan]');
+  const mouse = (type, clientX) => area.dispatchEvent(new MouseEvent(type, { clientX, clientY: 400, bubbles: true }));
+  const frames = [];
+  let last = await frame();
+  for (let tick = 0; tick < 400; tick++) {
+    if (tick < 200 && tick % 2) area.dispatchEvent(new WheelEvent('wheel', { deltaY: tick % 80 < 40 ? 1 : -1, bubbles: true }));
+    if (tick === 220) mouse('mousedown', 500);
+    if (tick > 220) mouse('mousemove', 500 + 300 * Math.sin(tick / 20));
+    const now = await frame();
+    frames.push(now - last);
+    last = now;
+  }
+  return {
+    ...Object.fromEntries(Object.entries(times).map(([name, tries]) => [name, median(tries)])),
+    slowFrame: frames.sort((one, other) => other - one)[frames.length / 100] / 1000,
+  };`;
+
+let times: Promise<ViewerTimes> | undefined;
+
+/** Measured once for all figures. */
+export function timeViewer(): Promise<ViewerTimes> {
+  times ??= libraryWithPhotos(PHOTOS).then((userData) =>
+    inPage<ViewerTimes>(`(async () => { ${openingViewer(PHOTOS)} ${measuring} })()`, userData),
+  );
+  return times;
+}

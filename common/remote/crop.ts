@@ -1,0 +1,33 @@
+/** The part of an edit's crop state that a phone's crop editor knows. The rest is never taken from a phone. */
+import { pick } from 'es-toolkit';
+import { defineRecord, enumField, numberField, refine } from '../base/record.ts';
+import { CROP_PRESETS, DEFAULT_CROP } from '../edit/crop.ts';
+import { cropSettingsRecord } from '../edit/cropState.ts';
+
+const { fields } = cropSettingsRecord;
+
+const remoteCropRecord = defineRecord({
+  ...pick(fields, [
+    'cropRect',
+    'sourceCropRect',
+    'autoCropEnabled',
+    'cropCustomEnabled',
+    'baseRotationDelta90',
+  ]),
+  cropPreset: refine(fields.cropPreset, (name) => CROP_PRESETS.find(({ key }) => key === name)?.key),
+  cropOrientation: enumField(['landscape', 'portrait']),
+  cropCustomW: numberField({ min: 0.1 }),
+  cropCustomH: numberField({ min: 0.1 }),
+  /** With the camera's turns. It counts only where `baseRotationDelta90` is missing. */
+  baseRotation90: fields.baseRotationDelta90,
+});
+
+/** What can't be used is left out. */
+export const parseRemoteCrop = remoteCropRecord.parsePatch;
+
+export const NO_CROP = {
+  cropRect: DEFAULT_CROP,
+  autoCropEnabled: true,
+  cropPreset: 'orig',
+  baseRotationDelta90: 0,
+};

@@ -1,0 +1,43 @@
+// What the editors of the desktop, the hidden one included, have to show to phones.
+import { uniq } from 'es-toolkit';
+import { broadcastAll } from '../../../bridge/main/index.ts';
+import { parseRecordJson } from '../../../common/base/json.ts';
+import { idForPath } from '../listing/fileIds.ts';
+import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
+import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
+import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
+
+export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
+
+/** An editor that has one of them open pushes what it shows at once. */
+export const announceSelectedFiles = () => broadcastAll('onRemoteWebSelectedFiles', selectedFiles());
+
+export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cropJson: string | null): void {
+  const sliders = parseRecordJson(paramsJson);
+  if (!sliders) return;
+  const params = safeParams(sliders);
+  updateSession(filePath, { params, cropState: parseRecordJson(cropJson) });
+  broadcastRemoteJson({
+    type: 'params-updated',
+    fileId: idForPath(filePath),
+    params: { ...params, baseRotation90: readRemoteBaseRotation90(filePath) },
+    cropJson: readRemoteCropJson(filePath),
+    source: 'pc',
+  });
+}
+
+export function pushRemotePreviewFromPc(filePath: string, base64: string, paramsJson: string): void {
+  const watching = connectedPhones().filter(({ selectedPath }) => selectedPath === filePath);
+  const jpeg = Buffer.from(watching.length > 0 ? base64 : '', 'base64');
+  if (jpeg.length === 0) return;
+  const sliders = parseRecordJson(paramsJson);
+  const announcement = {
+    type: 'preview-begin',
+    fileId: idForPath(filePath),
+    seq: Date.now(),
+    source: 'pc',
+    previewState: previewStateForRenderedBuffer(jpeg),
+    ...(sliders && { params: safeParams(sliders) }),
+  } as const;
+  for (const phone of watching) phone.sendFrame({ announcement, jpeg });
+}

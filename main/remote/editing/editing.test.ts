@@ -1,0 +1,188 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { removePage } from '../../../bridge/main/index.ts';
+import {
+  deleteEditParams,
+  getEditParams,
+  initCache,
+  setEditParams,
+  upsertPersistedFiles,
+} from '../../store/index.ts';
+import { listed } from '../../store/testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
+import { connectedPhones } from '../phones.ts';
+import { stopRemoteWebServer } from '../server.ts';
+import { saveRemoteExportSettings } from '../settings.ts';
+import { fileIdOf } from '../testing/examplePhone.ts';
+import { withServer } from '../testing/exampleServer.ts';
+import { enqueueRemoteEditCommit } from './commits.ts';
+import { pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
+
+const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
+const fileId = fileIdOf(EDITED);
+const CROP_STATE = {
+  cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 },
+  toneCurveEnabled: true,
+  brushRepair: { regions: [] },
+};
+
+withTemporaryUserData();
+beforeEach(() => {
+  initCache();
+  upsertPersistedFiles([EDITED, PLAIN, OTHER].map((filePath) => listed(filePath)));
+  setEditParams(EDITED, '{"exposure":1,"later":"kept"}', JSON.stringify(CROP_STATE));
+});
+const server = withServer();
+
+function stored(filePath = EDITED) {
+  const row = getEditParams(filePath);
+  return row && { ...JSON.parse(row.paramsJson), ...JSON.parse(row.cropJson ?? '{}') };
+}
+const actions = () => server.workers.at(-1)?.controls.map(({ action }) => action);
+const exportFiles = (...paths: string[]) =>
+  server.ask('/api/export/run', { body: { fileIds: paths.map(fileIdOf) } });
+
+it('answers a selection, ignores what it cannot read, and tells the other phones of a commit', async () => {
+  const [phone, other] = [await server.connect(), await server.connect()];
+  for (const text of ['{', '7', '[]', '{"type":"constructor","fileId":"x"}', '{"type":"select-file"}'])
+    phone.socket.send(text);
+  phone.send({ type: 'commit-params', fileId: fileIdOf('/etc/passwd'), params: { exposure: 2 } });
+  phone.send({ type: 'select-file', fileId: 'unknown' });
+  phone.send({ type: 'select-file', fileId });
+  phone.socket.send(
+    `{"type":"commit-params","fileId":"${fileId}","seq":9,"params":{"tint":5,"__proto__":{"x":1},"shadows":"7"}}`,
+  );
+
+  expect(await phone.until('params-commit-queued')).toEqual([
+    { type: 'edit-state', fileId: 'unknown', params: {}, cropJson: null },
+    {
+      type: 'edit-state',
+      fileId,
+      params: { exposure: 1, baseRotation90: 0 },
+      cropJson: JSON.stringify(CROP_STATE),
+    },
+    { type: 'params-commit-saved', fileId, seq: 9, reason: 'release', requestedAt: expect.any(Number) },
+    { type: 'params-commit-queued', fileId, seq: 9, reason: 'release' },
+  ]);
+  expect((await other.until('params-updated')).at(-1)).toMatchObject({
+    params: { exposure: 1, tint: 5 },
+    source: 'remote-web',
+  });
+  expect(stored()).toEqual({ exposure: 1, later: 'kept', tint: 5, ...CROP_STATE });
+  expect(server.pushed.at(-1)?.[1]).not.toHaveProperty('cropJson');
+});
+
+it("lays a phone's crop over the stored state, and takes nothing else from it", async () => {
+  const phone = await server.connect();
+  const cropRect = { x: 0.1, y: 0.1, w: 0.8, h: 0.8 };
+  const crop = {
+    cropRect,
+    baseRotationDelta90: 5,
+    cropPreset: 'odd',
+    toneCurveEnabled: false,
+    engine: 'jpg',
+  };
+  phone.send({ type: 'commit-params', fileId, params: { baseRotation90: 1 }, crop, reason: 'crop-confirm' });
+  await phone.until('params-commit-saved');
+  expect(stored()).toEqual({ exposure: 1, later: 'kept', ...CROP_STATE, cropRect, baseRotationDelta90: 1 });
+  await vi.waitFor(() => expect(actions()).toEqual(['confirm-crop']));
+});
+
+it('keeps a look at the original out of every edit, and ends it when the phone is gone', async () => {
+  const phone = await server.connect();
+  const before = getEditParams(EDITED);
+  phone.send({
+    type: 'remote-control',
+    fileId,
+    params: { exposure: 0 },
+    crop: { cropRect: null },
+    reason: 'preview-original',
+  });
+  phone.send({ type: 'commit-params', fileId, params: {} });
+  phone.send({ type: 'commit-params', fileId: fileIdOf(PLAIN), params: { exposure: 0, cropSize: 100 } });
+  phone.socket.close();
+  await vi.waitFor(
+    () => expect(actions()).toEqual(['show-original', 'save-current', 'save-current', 'show-edit']),
+    15_000,
+  );
+  expect([getEditParams(EDITED), getEditParams(PLAIN)]).toEqual([before, null]);
+});
+
+it('exports what is stored now, not what an editor once showed', async () => {
+  expect((await exportFiles(EDITED)).json.error).toBe('Set Remote export folder on PC first');
+  const settings = saveRemoteExportSettings({ outputDir: ' /out ', sameName: true, customPx: '5000.4' });
+  expect(settings).toMatchObject({ outputDir: '/out', sameName: false, customPx: 5000 });
+  pushRemoteParamsFromPc(EDITED, '{"exposure":3}', null);
+  pushRemoteParamsFromPc(PLAIN, '{"exposure":0}', '{}');
+  deleteEditParams(EDITED);
+
+  expect((await exportFiles(EDITED, PLAIN, '/nowhere')).json).toEqual({ ok: true, count: 2 });
+  expect(server.pushed).toEqual([
+    ['export:enqueue-from-secondary', { filePaths: [EDITED, PLAIN], settings }],
+  ]);
+  const phone = await server.connect();
+  phone.send({ type: 'commit-params', fileId, params: { tint: 1 } });
+  await phone.until('params-commit-saved');
+  expect([stored(), stored(PLAIN)]).toEqual([{ tint: 1 }, null]);
+  removePage(1);
+  expect((await exportFiles(EDITED)).status).toBe(400);
+});
+
+it('stores the latest of the waiting commits of a file once, also when the server stops', async () => {
+  const phone = await server.connect();
+  const commitThrice = (tint: number) => {
+    enqueueRemoteEditCommit(OTHER, { params: { tint }, seq: 1, reason: 'back' });
+    for (const seq of [2, 3])
+      enqueueRemoteEditCommit(PLAIN, { params: { tint: tint + seq }, seq, reason: 'back' });
+  };
+  commitThrice(10);
+  expect([
+    ...(await phone.until('params-commit-saved')),
+    ...(await phone.until('params-commit-saved')),
+  ]).toMatchObject([{ seq: 1 }, { seq: 3 }]);
+  commitThrice(20);
+  await stopRemoteWebServer();
+  expect(stored(PLAIN)).toEqual({ tint: 23 });
+});
+
+it('lets a slow worker finish a file before the next, skips files paged past, and replaces a dead worker', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ type: 'select-file', fileId });
+  for (const params of [{ tint: 1 }, { exposure: 2 }, { tint: 3 }])
+    phone.send({ type: 'remote-control', fileId, params });
+  for (const filePath of [OTHER, PLAIN]) phone.send({ type: 'select-file', fileId: fileIdOf(filePath) });
+  phone.send({ type: 'set-params', fileId, params: {} });
+  await phone.until('params-accepted');
+
+  const [first] = server.workers;
+  expect(first?.controls).toEqual([]);
+  first?.finish();
+  expect(first).toMatchObject({ opened: [EDITED], controls: [{ params: { tint: 3, exposure: 2 } }] });
+  first?.finish();
+  expect(first?.opened).toEqual([EDITED, PLAIN]);
+
+  server.hasQuickWorkers = true;
+  first?.die();
+  phone.send({ type: 'remote-control', fileId, action: 'auto' });
+  await vi.waitFor(() => expect(actions()).toEqual(['show-file', 'auto']), 15_000);
+  await stopRemoteWebServer();
+  expect(actions()).toEqual(['show-file', 'auto', 'save-with-pictures']);
+  expect(server.workers.map(({ destroy }) => destroy.mock.calls.length)).toEqual([1, 1]);
+});
+
+it('sends pictures only to phones that have selected the file, and of a burst the first and the newest', async () => {
+  const [phone, other] = [await server.connect(), await server.connect()];
+  phone.send({ type: 'select-file', fileId });
+  await phone.until('edit-state');
+  for (const text of ['one', 'two', 'three']) pushRemotePreviewFromPc(EDITED, btoa(text), '{}');
+  await vi.waitFor(() => expect(phone.frames.map(String)).toEqual(['one', 'three']), 15_000);
+
+  pushRemoteParamsFromPc(EDITED, '{"tint":2}', '{"engine":"jpg","baseRotation90":2}');
+  expect(await other.until('params-updated')).toEqual([
+    {
+      ...{ type: 'params-updated', source: 'pc', fileId, params: { tint: 2, baseRotation90: 2 } },
+      cropJson: '{"engine":null,"baseRotation90":2,"enginePinned":null}',
+    },
+  ]);
+  expect([other.frames, connectedPhones().length]).toEqual([[], 2]);
+});

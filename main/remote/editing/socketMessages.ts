@@ -1,0 +1,163 @@
+// What phones say on the socket.
+import { omit } from 'es-toolkit';
+import { broadcastAll } from '../../../bridge/main/index.ts';
+import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
+import { numberField } from '../../../common/base/record.ts';
+import { NO_CROP, parseRemoteCrop } from '../../../common/remote/crop.ts';
+import {
+  END_SHOW_ORIGINAL,
+  isRemoteCropReason,
+  type ReadPhoneMessage,
+  SHOW_ORIGINAL,
+} from '../../../common/remote/messages.ts';
+import { resolveFilePath } from '../listing/fileIds.ts';
+import { broadcastRemoteJson, type Phone } from '../phones.ts';
+import { enqueueRemoteEditCommit } from './commits.ts';
+import { announceSelectedFiles } from './desktopEditors.ts';
+import {
+  cropJsonOf,
+  hasSessionCrop,
+  mergeRemoteSessionParams,
+  readRemoteBaseRotation90,
+  readRemoteCropJson,
+  readRemoteCropRecord,
+  readRemoteParams,
+  remoteCropForParams,
+  safeParams,
+  updateSession,
+} from './sessions.ts';
+import { saveWorkerEdits, sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
+
+const MAX_LOG_LENGTH = 1000;
+/** Longer than the name of any action or reason. */
+const MAX_NAME_LENGTH = 100;
+const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop'];
+
+const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
+
+/** The file whose original each phone is looking at. */
+const heldOriginals = new WeakMap<Phone, string>();
+
+/** What can't be read, and all but a selection of a file that is not in the library, gets no answer. */
+export async function handleSocketMessage(phone: Phone, text: string): Promise<void> {
+  const message = readMessage(text);
+  if (!message) return;
+  const filePath = await resolveFilePath(message.fileId);
+  if (message.type === 'select-file') selectFile(phone, filePath, message);
+  else if (filePath) ANSWERS[message.type](phone, filePath, message);
+}
+
+export function phoneHasLeft(phone: Phone): void {
+  endHeldOriginal(phone);
+  if (!phone.selectedPath) return;
+  announceSelectedFiles();
+  // Saved only at the next change of file, its last moves would replace whatever the desktop does until then.
+  void saveWorkerEdits([phone.selectedPath]);
+}
+
+function readMessage(text: string): ReadPhoneMessage | null {
+  const given = parseRecordJson(text) ?? {};
+  const nameIn = (value: unknown) =>
+    (typeof value === 'string' && value.slice(0, MAX_NAME_LENGTH)) || undefined;
+  const types = ['select-file', 'remote-control', 'set-params', 'commit-params'] as const;
+  const type = types.find((known) => known === given.type);
+  const fileId = nameIn(given.fileId);
+  if (!type || !fileId) return null;
+  return {
+    type,
+    fileId,
+    seq: numberField().parse(given.seq) ?? Date.now(),
+    action: nameIn(given.action),
+    reason: nameIn(given.reason),
+    params: safeParams(given.params),
+    crop: asObject(given.crop) ?? undefined,
+    givenParams: given.params,
+  };
+}
+
+function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhoneMessage): void {
+  if (filePath !== phone.selectedPath) endHeldOriginal(phone);
+  phone.selectedPath = filePath;
+  announceSelectedFiles();
+  if (!filePath) {
+    phone.send({ type: 'edit-state', fileId, params: {}, cropJson: null });
+    return;
+  }
+  showFileInWorker(filePath);
+  const params = { ...readRemoteParams(filePath), baseRotation90: readRemoteBaseRotation90(filePath) };
+  phone.send({ type: 'edit-state', fileId, params, cropJson: readRemoteCropJson(filePath) });
+}
+
+function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
+  const { fileId, seq, action = 'set-params', params, crop, reason } = message;
+  if (action === 'debug-log') {
+    console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
+  } else if (reason === SHOW_ORIGINAL) {
+    // Its values are only what the phone thinks an original is. They must reach no edit.
+    heldOriginals.set(phone, filePath);
+    sendRemoteEditWorkerControl({ filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
+  } else if (reason === END_SHOW_ORIGINAL) {
+    endHeldOriginal(phone);
+  } else {
+    if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
+    sendRemoteEditWorkerControl({ filePath, action, params, crop, reason, seq });
+  }
+  phone.send({ type: 'remote-control-accepted', fileId, seq, action });
+}
+
+function endHeldOriginal(phone: Phone): void {
+  const filePath = heldOriginals.get(phone);
+  heldOriginals.delete(phone);
+  if (filePath) sendRemoteEditWorkerControl({ filePath, action: 'show-edit', seq: Date.now() });
+}
+
+/** A phone knows only the crop. The curves, repairs and all else that a crop state holds stay beneath it. */
+function rememberValues(filePath: string, { params, crop }: Pick<ReadPhoneMessage, 'params' | 'crop'>) {
+  if (crop) updateSession(filePath, { cropState: layCropOver(readRemoteCropRecord(filePath), crop) });
+  return mergeRemoteSessionParams(filePath, params);
+}
+
+function layCropOver(cropState: UnknownRecord | null, crop: UnknownRecord): UnknownRecord {
+  const known = parseRemoteCrop(crop);
+  // The user's turns would win over all turns that are given without them.
+  const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
+  return { ...beneath, ...known };
+}
+
+function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
+  const { fileId, seq, reason = 'live' } = message;
+  if (reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL) {
+    const params = mergeRemoteSessionParams(filePath, message.params);
+    broadcastAll('onEditParamsUpdated', {
+      filePath,
+      deleted: false,
+      paramsJson: JSON.stringify(omit(params, ['baseRotation90'])),
+      ...(isRemoteCropReason(reason) && {
+        cropJson: cropJsonOf(remoteCropForParams(filePath, params, reason)),
+      }),
+      source: 'remote-web-live',
+    });
+    broadcastRemoteJson({ type: 'params-updated', fileId, params, seq, source: 'remote-web' }, phone);
+  }
+  phone.send({ type: 'params-accepted', fileId, seq });
+}
+
+function commit(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
+  const { fileId, seq, reason = 'release' } = message;
+  const crop = isRemoteCropReason(reason) ? message.crop : undefined;
+  const params = rememberValues(filePath, { params: message.params, crop });
+  const changedCrop = isRemoteCropReason(reason) && {
+    cropState: hasSessionCrop(filePath)
+      ? readRemoteCropRecord(filePath)
+      : remoteCropForParams(filePath, params, reason),
+  };
+  enqueueRemoteEditCommit(filePath, { params, seq, reason, ...changedCrop });
+
+  // The worker may be ahead of the session, after an auto tone or a reset, so it gets only what the phone has sent.
+  const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';
+  const workerCrop = crop ?? (changedCrop ? (changedCrop.cropState ?? NO_CROP) : undefined);
+  sendRemoteEditWorkerControl({ filePath, action, params: message.params, crop: workerCrop, reason, seq });
+
+  phone.send({ type: 'params-commit-queued', fileId, seq, reason });
+  broadcastRemoteJson({ type: 'params-updated', fileId, params, seq, source: 'remote-web' }, phone);
+}

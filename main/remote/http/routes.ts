@@ -1,0 +1,150 @@
+// Every route, in the order in which they are tried. Each calls one function that knows nothing of HTTP.
+import { mapValues } from 'es-toolkit';
+import { Hono } from 'hono';
+import { messageOf } from '../../../common/base/errors.ts';
+import type { UnknownRecord } from '../../../common/base/json.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
+import {
+  PREVIEW_HEADERS,
+  REMOTE_ICON_PATH,
+  REMOTE_MANIFEST_PATH,
+  REMOTE_PREVIEW_PATH,
+  REMOTE_THUMBNAIL_PATH,
+  REMOTE_WEB_PATH,
+  type RemoteActions,
+} from '../../../common/remote/routes.ts';
+import { loginStatusOf, REMOTE_AUTH_COOKIE_NAME } from '../access/admission.ts';
+import { logIn } from '../access/login.ts';
+import { readStoredEdit } from '../editing/sessions.ts';
+import { queueRemoteExport } from '../export.ts';
+import { resolveFilePath } from '../listing/fileIds.ts';
+import { readRemoteFileMeta, readRemoteThumbMeta } from '../listing/fileMeta.ts';
+import { listRemoteFiles, listRemoteFilterOptions } from '../listing/listFiles.ts';
+import { setRemoteColorLabel, setRemoteRating, setRemoteTags } from '../marks.ts';
+import { runRemoteOrganize } from '../organize.ts';
+import { type RemotePreview, readPreviewJpegResult } from '../pictures/preview.ts';
+import { readThumbnailBuffer, remoteThumbStatus } from '../pictures/thumbnails.ts';
+import { getRemoteWebStatus } from '../status.ts';
+import { JPEG_MIME, readJsonBody, sendBuffer, sendFailure, sendJson, sendLargeJson } from './answers.ts';
+import {
+  guardsOfEveryRoute,
+  type RouteContext,
+  type RouteEnvironment,
+  requireLogin,
+  visitorIn,
+} from './guards.ts';
+import { REMOTE_MANIFEST, sendIcon, sendPage } from './page.ts';
+
+export function createRoutes(): Hono<RouteEnvironment> {
+  const app = new Hono<RouteEnvironment>();
+  app.use(...guardsOfEveryRoute);
+
+  app.get('/', (context) => context.redirect(REMOTE_WEB_PATH));
+  app.on('GET', [REMOTE_WEB_PATH, `${REMOTE_WEB_PATH}/`], sendPage);
+  app.get(REMOTE_MANIFEST_PATH, () => sendJson(200, REMOTE_MANIFEST));
+  app.get(REMOTE_ICON_PATH, sendIcon);
+  app.get('/api/status', async () => sendJson(200, await getRemoteWebStatus()));
+  app.get('/api/auth/status', (context) => sendJson(200, loginStatusOf(visitorIn(context))));
+  app.post('/api/auth/login', answerLogin);
+
+  app.use(requireLogin);
+
+  const action = <Path extends keyof RemoteActions>(
+    path: Path,
+    run: (request: Request) => Promise<Outcome<RemoteActions[Path]['answer']>>,
+  ) => app.post(path, ({ req }) => answerAction(run(req.raw)));
+  action('/api/organize/run', runRemoteOrganize);
+  action('/api/export/run', withBody(queueRemoteExport));
+  action('/api/rating/set', withBody(setRemoteRating));
+  action('/api/color-label/set', withBody(setRemoteColorLabel));
+  action('/api/custom-tags/set', withBody(setRemoteTags));
+
+  app.get('/api/thumb-status', () => sendJson(200, remoteThumbStatus()));
+  app.get('/api/files', async ({ req }) => sendLargeJson(req.raw, await listRemoteFiles(req.query())));
+  app.get('/api/filter-options', async ({ req }) =>
+    sendJson(200, await listRemoteFilterOptions(req.query())),
+  );
+
+  const file = (path: string, answer: (filePath: string, context: RouteContext) => Promise<Response>) =>
+    app.get(`${path}:id`, async (context) => {
+      const filePath = await resolveFilePath(context.req.param('id'));
+      return filePath ? answer(filePath, context) : sendFailure(404, 'File not found');
+    });
+  file('/api/thumbnail-meta/', async (path) =>
+    sendJson(200, { ok: true, ...(await readRemoteThumbMeta(path)) }),
+  );
+  file('/api/file-meta/', async (path) => sendJson(200, await readRemoteFileMeta(path)));
+  file(REMOTE_THUMBNAIL_PATH, answerThumbnail);
+  file(REMOTE_PREVIEW_PATH, answerPreview);
+  file('/api/edit/', async (path) => sendJson(200, { ok: true, ...readStoredEdit(path) }));
+
+  app.notFound(() => sendFailure(404, 'Not found'));
+  app.onError((error) => {
+    console.error('[remote-web] request failed:', String(error).slice(0, 1000));
+    return sendFailure(500, String(error));
+  });
+  return app;
+}
+
+function withBody<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
+  return async (request: Request) => run(await readJsonBody(request));
+}
+
+async function answerAction(running: Promise<Outcome>): Promise<Response> {
+  try {
+    const outcome = await running;
+    return sendJson(outcome.ok ? 200 : 400, outcome);
+  } catch (error) {
+    return sendFailure(500, messageOf(error));
+  }
+}
+
+async function answerLogin(context: RouteContext): Promise<Response> {
+  const visitor = visitorIn(context);
+  if (!loginStatusOf(visitor).required)
+    return sendJson(200, { ok: true, required: false, authenticated: true });
+
+  // The complaint about a body that is no JSON would quote it, password and all, into the log.
+  const { password } = await readJsonBody(context.req.raw).catch((error) => {
+    throw error instanceof SyntaxError ? new SyntaxError('Request body is not JSON') : error;
+  });
+  const token = await logIn(
+    visitor.address,
+    typeof password === 'string' ? password : '',
+    context.req.raw.signal,
+  );
+  if (!token)
+    return sendJson(401, { ok: false, required: true, authenticated: false, error: 'Invalid password' });
+  const cookie = `${REMOTE_AUTH_COOKIE_NAME}=${token}; Path=/; HttpOnly; SameSite=Lax`;
+  return sendJson(200, { ok: true, required: true, authenticated: true }, { 'set-cookie': cookie });
+}
+
+async function answerThumbnail(filePath: string): Promise<Response> {
+  const jpeg = await readThumbnailBuffer(filePath);
+  return jpeg ? sendBuffer(200, jpeg, JPEG_MIME) : sendJson(202, { ok: false, pending: true });
+}
+
+async function answerPreview(filePath: string, context: RouteContext): Promise<Response> {
+  const preview = await readPreviewJpegResult(filePath, {
+    cropEditFrame: context.req.query('mode') === 'crop-edit',
+    address: visitorIn(context).address,
+    signal: context.req.raw.signal,
+  });
+  if (!preview) return sendFailure(404, 'Preview not found');
+  return sendBuffer(200, preview.buffer, JPEG_MIME, headersOf(preview));
+}
+
+function headersOf({ state, rotation, baseRotation90, sourceRotation90 }: RemotePreview) {
+  const values = {
+    [PREVIEW_HEADERS.sourceOrientation]: state.sourceOrientation,
+    [PREVIEW_HEADERS.pixelsUpright]: state.pixelsUpright,
+    [PREVIEW_HEADERS.displayWidth]: state.displayWidth,
+    [PREVIEW_HEADERS.displayHeight]: state.displayHeight,
+    [PREVIEW_HEADERS.overlayRotation]: state.overlayTransform.rotation,
+    [PREVIEW_HEADERS.overlaySwapAxes]: state.overlayTransform.swapAxes,
+    [PREVIEW_HEADERS.renderedRotation]: rotation,
+    [PREVIEW_HEADERS.renderedBaseRotation90]: baseRotation90,
+    [PREVIEW_HEADERS.sourceRotation90]: sourceRotation90,
+  };
+  return mapValues(values, (value) => String(Number(value)));
+}

@@ -1,0 +1,131 @@
+// What the catalog's thread is asked. It keeps the stills that it has read for as long as the library is unchanged.
+import { memoize, partition } from 'es-toolkit';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
+import { normalizeRemoteFilters } from '../../../common/remote/filters.ts';
+import {
+  normalizeSortKey,
+  REMOTE_ALL_FOLDERS,
+  REMOTE_DEFAULT_SORT,
+  type RemoteFileId,
+  type RemoteFileItem,
+  type RemoteFilterAnswer,
+  type RemoteSortKey,
+} from '../../../common/remote/library.ts';
+import {
+  getCustomTagSettings,
+  getFolderLabels,
+  getListedPaths,
+  getPersistedFolders,
+  withCacheForReading,
+} from '../../store/index.ts';
+import { filterStills } from './filterStills.ts';
+import { buildRemoteFolders } from './folders.ts';
+import { fileIdOf, readStills, STILL_ORDERS, type Still } from './stills.ts';
+
+/** As a phone has sent it. */
+export type ListingQuery = Partial<Record<'folder' | 'sort' | 'filters', string>>;
+
+const idsByPath = new Map<string, RemoteFileId>();
+const pathsById = new Map<RemoteFileId, string>();
+
+/** `changes` counts the changes to the library. */
+export const catalogQuestions = {
+  /** The first files come apart and with their paths, the others as JSON. */
+  listing(changes: number, query: ListingQuery, firstCount: number) {
+    const { folders, sorted } = libraryAt(changes);
+    const sort = normalizeSortKey(query.sort);
+    const { kept, answer } = filterFolder(changes, sorted(sort), query);
+    return {
+      head: { folders, sort, ...answer },
+      first: kept.slice(0, firstCount).map((still) => ({ filePath: still.filePath, item: itemOf(still) })),
+      others: new TextEncoder().encode(JSON.stringify(kept.slice(firstCount).map(itemOf))),
+    };
+  },
+
+  filterOptions: (changes: number, query: ListingQuery) =>
+    filterFolder(changes, libraryAt(changes).stills, query).answer,
+
+  /** Names that begin with "_" come last. */
+  newestPaths(changes: number, count: number): string[] {
+    const groups = partition(
+      libraryAt(changes).sorted(REMOTE_DEFAULT_SORT),
+      ({ name }) => !name.startsWith('_'),
+    );
+    return groups
+      .flat()
+      .slice(0, count)
+      .map(({ filePath }) => filePath);
+  },
+
+  pathsOf(changes: number, ids: RemoteFileId[]): (string | undefined)[] {
+    if (!ids.every((id) => pathsById.has(id))) rebuildFileIdMap(changes);
+    return ids.map((id) => pathsById.get(id));
+  },
+};
+
+function untilChanged<Result>(read: () => Result): (changes: number) => Result {
+  let last: { changes: number; result: Result } | undefined;
+  return (changes) => {
+    if (last?.changes !== changes) last = { changes, result: withCacheForReading(read) };
+    return last.result;
+  };
+}
+
+const libraryAt = untilChanged(() => {
+  const stills = readStills();
+  const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
+  return {
+    stills,
+    folders: buildRemoteFolders(stills, roots, getFolderLabels()),
+    customTagSettings: getCustomTagSettings(),
+    sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])),
+  };
+});
+
+const rebuildFileIdMap = untilChanged(() => getListedPaths().forEach(idOf));
+
+function idOf(filePath: string): RemoteFileId {
+  let id = idsByPath.get(filePath);
+  if (id === undefined) {
+    id = fileIdOf(filePath);
+    idsByPath.set(filePath, id);
+    pathsById.set(id, filePath);
+  }
+  return id;
+}
+
+/** A folder that is not in the list stands for the whole library. */
+function filterFolder(changes: number, stills: readonly Still[], query: ListingQuery) {
+  const { folders, customTagSettings } = libraryAt(changes);
+  const activeFolder = folders.find(({ path }) => path === query.folder)?.path ?? REMOTE_ALL_FOLDERS;
+  const inFolder =
+    activeFolder === REMOTE_ALL_FOLDERS
+      ? stills
+      : stills.filter(({ filePath }) => hasPathPrefix(filePath, activeFolder));
+  const filters = normalizeRemoteFilters(query.filters);
+  const { kept, ...options } = filterStills(inFolder, filters, customTagSettings);
+  const counts = { filteredCount: kept.length, totalCount: inFolder.length };
+  const answer: RemoteFilterAnswer = { activeFolder, customTagSettings, filters, ...options, ...counts };
+  return { kept, answer };
+}
+
+function itemOf(still: Still): RemoteFileItem {
+  const { name, extension, codecType, mtime, fileSize, orientation, preRotated } = still;
+  const id = idOf(still.filePath);
+  const item: RemoteFileItem = {
+    id,
+    name,
+    extension,
+    codecType,
+    mediaType: 'still',
+    mtime,
+    fileSize,
+    orientation,
+    preRotated,
+  };
+  if (still.hasEdit) item.hasEdit = true;
+  if (still.rating > 0) item.rating = still.rating;
+  if (still.colorLabel > 0) item.colorLabel = still.colorLabel;
+  if (still.tagIds.length > 0) item.customTagIds = [...still.tagIds];
+  return item;
+}

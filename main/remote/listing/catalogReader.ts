@@ -1,0 +1,17 @@
+// The thread that reads, sorts and filters the library for phones.
+import { parentPort, workerData } from 'node:worker_threads';
+import { messageOf } from '../../../common/base/errors.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
+import { catalogQuestions } from './catalogQuestions.ts';
+
+setUserDataFolder(workerData);
+
+parentPort?.on('message', ([name, ...given]: [keyof typeof catalogQuestions, ...unknown[]]) => {
+  try {
+    const answer = Reflect.apply(catalogQuestions[name], undefined, given);
+    // The bytes of a listing change hands and are not copied.
+    parentPort?.postMessage({ answer }, name === 'listing' ? [answer.others.buffer] : []);
+  } catch (error) {
+    parentPort?.postMessage({ failure: messageOf(error) });
+  }
+});

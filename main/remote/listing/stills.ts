@@ -1,0 +1,121 @@
+// The stills of the library as they are sorted and filtered for phones.
+import { hash } from 'node:crypto';
+import { memoize } from 'es-toolkit';
+import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
+import type { RemoteValueField } from '../../../common/remote/filters.ts';
+import type { RemoteFileId, RemoteSortKey, RemoteThumbMeta } from '../../../common/remote/library.ts';
+import {
+  getAllColorLabels,
+  getAllCustomTagAssignments,
+  getAllEditParamPaths,
+  getAllRatings,
+  getStillRows,
+} from '../../store/index.ts';
+
+/** A value that a file lacks is the empty text. */
+export interface Still extends RemoteThumbMeta, Record<RemoteValueField, string> {
+  filePath: string;
+  name: string;
+  /** The root under which it was found. */
+  folderPath: string;
+  extension: string;
+  codecType: string;
+  fileSize: number;
+  mtime: number;
+  /** The capture time, else the time of the file. */
+  date: number | null;
+  rating: number;
+  colorLabel: number;
+  tagIds: readonly string[];
+  hasEdit: boolean;
+}
+
+export const fileIdOf = (filePath: string): RemoteFileId =>
+  hash('sha256', filePath, 'base64url').slice(0, 22);
+
+const NO_TAGS: readonly string[] = [];
+
+export function readStills(): Still[] {
+  const [ratings, labels, tags] = [getAllRatings(), getAllColorLabels(), getAllCustomTagAssignments()];
+  const [ratingOf, labelOf, tagsOf] = [toMap(ratings), toMap(labels), toMap(tags)];
+  const edited = new Set(getAllEditParamPaths());
+  const equipmentOf = memoize(parseEquipment);
+
+  return getStillRows().map((row) => {
+    const [filePath, name, folderPath, fileSize, mtime, captureTime, orientation, preRotated, json, ...shot] =
+      row;
+    const equipment = equipmentOf(json);
+    return {
+      filePath,
+      name,
+      folderPath,
+      extension: equipment.extension,
+      codecType: equipment.codecType,
+      fileSize,
+      mtime,
+      date: parseCreationTimeToEpochMs(captureTime) ?? (mtime > 0 ? mtime : null),
+      orientation: typeof orientation === 'number' ? orientation : null,
+      preRotated: preRotated === null ? null : preRotated === 1,
+      cameraModels: equipment.camera,
+      lenses: equipment.lens,
+      codecs: equipment.format,
+      resolutions: equipment.resolution,
+      apertures: trimmed(shot[0]),
+      exposureTimes: trimmed(shot[1]),
+      isos: trimmed(shot[2]),
+      focalLengths: trimmed(shot[3]),
+      rating: markOf(ratingOf.get(filePath)),
+      colorLabel: markOf(labelOf.get(filePath)),
+      tagIds: tagsOf.get(filePath) ?? NO_TAGS,
+      hasEdit: edited.has(filePath),
+    };
+  });
+}
+
+const toMap = <Value>(record: Record<string, Value>) => new Map(Object.entries(record));
+const trimmed = (text: string | null) => text?.trim() ?? '';
+const markOf = (stored = 0) => Math.min(Math.max(Math.trunc(stored), 0), 5);
+
+function parseEquipment(json: string) {
+  const [extension, codecType, camera, lens, resolution] = JSON.parse(json);
+  const format = remoteCodecFilterValue(codecType, extension);
+  return {
+    extension,
+    codecType,
+    format,
+    camera: trimmed(camera),
+    lens: trimmed(lens),
+    resolution: trimmed(resolution),
+  };
+}
+
+/** "NEF", or "JPEG (JPG)" where the two differ. */
+function remoteCodecFilterValue(codecType: string, extension: string): string {
+  const [code, ending] = [codecType.trim(), extension.replace(/^\./, '').trim().toUpperCase()];
+  return code && ending && code.toUpperCase() !== ending ? `${code} (${ending})` : code || ending;
+}
+
+/** DSC_9 comes before DSC_10. */
+export const compareNaturally = new Intl.Collator(undefined, { numeric: true }).compare;
+
+type Compare = (a: Still, b: Still) => number;
+
+const byName: Compare = (a, b) => compareNaturally(a.name, b.name);
+
+/** Undated files come last either way. */
+function byDate(direction: 1 | -1): Compare {
+  return (a, b) => {
+    if (a.date === b.date) return byName(a, b);
+    if (a.date === null) return 1;
+    return b.date === null ? -1 : direction * (a.date - b.date);
+  };
+}
+
+export const STILL_ORDERS: Record<RemoteSortKey, Compare> = {
+  'date-desc': byDate(-1),
+  'date-asc': byDate(1),
+  'name-asc': byName,
+  'name-desc': (a, b) => byName(b, a),
+  'size-desc': (a, b) => b.fileSize - a.fileSize || byName(a, b),
+  'size-asc': (a, b) => a.fileSize - b.fileSize || byName(a, b),
+};

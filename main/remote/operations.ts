@@ -1,0 +1,37 @@
+import { handle, listen } from '../../bridge/main/index.ts';
+import { publicRemoteAuthSettings, saveRemoteAuthSettings } from './access/authSettings.ts';
+import { pushRemoteParamsFromPc, pushRemotePreviewFromPc, selectedFiles } from './editing/desktopEditors.ts';
+import { type OpenWorkerWindow, setWorkerWindowOpener, workerIsIdle } from './editing/worker.ts';
+import { startRemoteWebServer, stopRemoteWebServer } from './server.ts';
+import {
+  readRemoteExportSettings,
+  readRemoteWebPortSettings,
+  saveRemoteExportSettings,
+  saveRemoteWebPortSettings,
+} from './settings.ts';
+import { dropPhonesNoLongerAdmitted } from './socket.ts';
+import { getRemoteWebStatus } from './status.ts';
+
+export function registerRemoteWebIPC(appName: string, openWorkerWindow: OpenWorkerWindow): void {
+  setWorkerWindowOpener(openWorkerWindow);
+
+  handle('remoteWebStatus', getRemoteWebStatus);
+  handle('remoteWebStart', () => startRemoteWebServer(appName));
+  handle('remoteWebStop', () => stopRemoteWebServer().then(getRemoteWebStatus));
+
+  handle('remoteWebExportGetSettings', readRemoteExportSettings);
+  handle('remoteWebExportSetSettings', (_sender, settings) => saveRemoteExportSettings(settings));
+  handle('remoteWebPortGetSettings', readRemoteWebPortSettings);
+  handle('remoteWebPortSetSettings', (_sender, settings) => saveRemoteWebPortSettings(settings));
+  handle('remoteWebAuthGetSettings', publicRemoteAuthSettings);
+  handle('remoteWebAuthSetSettings', async (_sender, change) => {
+    const saved = await saveRemoteAuthSettings(change);
+    dropPhonesNoLongerAdmitted();
+    return saved;
+  });
+
+  handle('remoteWebSelectedFiles', selectedFiles);
+  listen('remoteWebWorkerIdle', workerIsIdle);
+  listen('remoteWebPushEditParams', (_sender, ...push) => pushRemoteParamsFromPc(...push));
+  listen('remoteWebPushPreview', (_sender, ...push) => pushRemotePreviewFromPc(...push));
+}

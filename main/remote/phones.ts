@@ -1,0 +1,78 @@
+// The phones that are connected, and all sending to them. None of them can make the desktop's memory grow.
+import type { WebSocket } from 'ws';
+import type { DesktopMessage } from '../../common/remote/messages.ts';
+import type { Visitor } from './access/admission.ts';
+
+const PING_INTERVAL_MS = 15_000;
+/** A phone that is further behind is dropped. It connects again and asks for what it needs. */
+const MAX_UNSENT_BYTES = 16 * 2 ** 20;
+
+interface Frame {
+  announcement: DesktopMessage;
+  jpeg: Uint8Array;
+}
+
+export class Phone {
+  readonly visitor: Visitor;
+  /** The file that it edits. */
+  selectedPath: string | null = null;
+  readonly #socket: WebSocket;
+  #isSendingFrame = false;
+  #nextFrame: Frame | undefined;
+
+  constructor(socket: WebSocket, visitor: Visitor) {
+    this.#socket = socket;
+    this.visitor = visitor;
+    phones.add(this);
+    socket.once('close', () => phones.delete(this));
+    socket.on('error', (error) => {
+      console.warn(`[remote-web] dropped a connection: ${error.message}`);
+      this.disconnect();
+    });
+    this.#dropWhenAsleep();
+  }
+
+  send(message: DesktopMessage): void {
+    if (this.#socket.readyState !== this.#socket.OPEN) return;
+    if (this.#socket.bufferedAmount > MAX_UNSENT_BYTES) this.disconnect();
+    else this.#socket.send(JSON.stringify(message));
+  }
+
+  /** Waits until the last frame has left. Of those that come meanwhile, the newest is sent. */
+  sendFrame(frame: Frame): void {
+    this.#nextFrame = this.#isSendingFrame ? frame : undefined;
+    if (this.#isSendingFrame) return;
+    this.#isSendingFrame = true;
+    this.send(frame.announcement);
+    this.#socket.send(frame.jpeg, () => {
+      this.#isSendingFrame = false;
+      if (this.#nextFrame) this.sendFrame(this.#nextFrame);
+    });
+  }
+
+  disconnect(): void {
+    phones.delete(this);
+    this.#socket.terminate();
+  }
+
+  #dropWhenAsleep(): void {
+    let hasAnswered = true;
+    const timer = setInterval(() => {
+      if (!hasAnswered) return this.disconnect();
+      hasAnswered = false;
+      this.#socket.ping();
+    }, PING_INTERVAL_MS);
+    this.#socket.on('pong', () => {
+      hasAnswered = true;
+    });
+    this.#socket.once('close', () => clearInterval(timer));
+  }
+}
+
+const phones = new Set<Phone>();
+
+export const connectedPhones = (): Phone[] => [...phones];
+
+export function broadcastRemoteJson(message: DesktopMessage, except?: Phone): void {
+  for (const phone of phones) if (phone !== except) phone.send(message);
+}

@@ -1,0 +1,81 @@
+// Thumbnails for phones. Those made ahead go through a queue of their own, so that they can't crowd out the desktop's.
+
+import { messageOf } from '../../../common/base/errors.ts';
+import { nameOf } from '../../../common/base/paths.ts';
+import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
+import { getThumbnailDataBuffer } from '../../pictures/index.ts';
+
+export const REMOTE_THUMB_PREWARM_LIMIT = 48;
+const REMOTE_THUMB_CONCURRENCY = 4;
+const REMOTE_THUMB_GENERATE_TIMEOUT_MS = 7000;
+const REMOTE_THUMB_HTTP_WAIT_MS = 800;
+
+let queue: string[] = [];
+const running = new Set<string>();
+const stats = {
+  queued: 0,
+  requests: 0,
+  cacheHits: 0,
+  generated: 0,
+  pending: 0,
+  failed: 0,
+  timeouts: 0,
+  last: '',
+};
+let eventCount = 0;
+
+function record(counter: Exclude<keyof typeof stats, 'last'>, event: string): void {
+  stats[counter]++;
+  stats.last = `${++eventCount}: ${event}`;
+}
+
+export const remoteThumbStatus = () => ({
+  ...stats,
+  running: running.size,
+  queuedDepth: queue.length,
+  tracked: running.size + queue.length,
+});
+
+/** Null when it takes longer than a phone should wait. It is then the next to be made. */
+export async function readThumbnailBuffer(filePath: string): Promise<Buffer | null> {
+  stats.requests++;
+  const jpeg = await withTimeLimit(REMOTE_THUMB_HTTP_WAIT_MS, getThumbnailDataBuffer(filePath));
+  if (jpeg) {
+    record('cacheHits', `cache ${nameOf(filePath)}`);
+    return jpeg;
+  }
+  record('pending', `http pending ${nameOf(filePath)}`);
+  queueRemoteThumbnails([filePath], { isUrgent: true });
+  return null;
+}
+
+export function queueRemoteThumbnails(filePaths: readonly string[], { isUrgent = false } = {}): void {
+  const wanted = filePaths.filter((filePath) => !running.has(filePath));
+  const before = queue.length;
+  queue = [...new Set(isUrgent ? [...wanted, ...queue] : [...queue, ...wanted])];
+  stats.queued += queue.length - before;
+  pumpRemoteThumbQueue();
+}
+
+/** Those that are being made are finished. */
+export function clearQueuedRemoteThumbnails(): void {
+  queue = [];
+}
+
+function pumpRemoteThumbQueue(): void {
+  for (const filePath of queue.splice(0, REMOTE_THUMB_CONCURRENCY - running.size)) void makeInTurn(filePath);
+}
+
+async function makeInTurn(filePath: string): Promise<void> {
+  running.add(filePath);
+  const name = nameOf(filePath);
+  try {
+    const jpeg = await withTimeLimit(REMOTE_THUMB_GENERATE_TIMEOUT_MS, getThumbnailDataBuffer(filePath));
+    if (jpeg) record('generated', `generated ${name}`);
+    else record('timeouts', `pending ${name}`);
+  } catch (error) {
+    record('failed', `failed ${name}: ${messageOf(error)}`);
+  }
+  running.delete(filePath);
+  pumpRemoteThumbQueue();
+}

@@ -1,0 +1,76 @@
+// The life of the one server. Starts and stops take turns, in the order in which they were asked for.
+import { createServer, type Server } from 'node:http';
+import { getRequestListener } from '@hono/node-server';
+import { Mutex } from 'es-toolkit';
+import { withLock } from '../../common/base/withLock.ts';
+import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
+import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
+import { flushRemoteEditCommits } from './editing/commits.ts';
+import { forgetEditSessions } from './editing/sessions.ts';
+import { closeRemoteEditWorker } from './editing/worker.ts';
+import { createRoutes } from './http/routes.ts';
+import { listenRemoteServerWithSettings } from './listen.ts';
+import { closeCatalog, openCatalog } from './listing/catalog.ts';
+import { prewarmRemoteThumbnails } from './listing/listFiles.ts';
+import { connectedPhones } from './phones.ts';
+import { clearQueuedRemoteThumbnails } from './pictures/thumbnails.ts';
+import { attachUpgradeHandler } from './socket.ts';
+import { getRemoteWebStatus, setBoundPort } from './status.ts';
+
+/** For a request to arrive, however slowly it is sent. */
+const REQUEST_LIMIT_MS = 30_000;
+/** A filter travels in the address. */
+const MAX_HEADER_BYTES = 128 * 1024;
+/** Leaves the desktop its file handles. */
+const MAX_CONNECTIONS = 200;
+
+const turns = new Mutex();
+let running: Server | undefined;
+
+export function startRemoteWebServer(appName: string): Promise<RemoteWebStatus> {
+  return withLock(turns, async () => {
+    if (running) return getRemoteWebStatus();
+    if (!readRemoteAuthSettings().isReadable)
+      throw new Error(getCurrentTroubleMessages().remotePasswordUnreadable);
+
+    const server = createRemoteServer(appName);
+    setBoundPort(await listenRemoteServerWithSettings(server));
+    running = server;
+    server.on('error', (error) => console.error('[remote-web] server failed:', error));
+    openCatalog();
+    void prewarmRemoteThumbnails();
+
+    const status = await getRemoteWebStatus();
+    console.log(`[remote-web] listening on ${status.url}`);
+    return status;
+  });
+}
+
+/** Whatever phones have edited is stored first. */
+export function stopRemoteWebServer(): Promise<void> {
+  return withLock(turns, async () => {
+    if (!running) return;
+    running.close();
+    running.closeAllConnections();
+    running = undefined;
+    for (const phone of connectedPhones()) phone.disconnect();
+    setBoundPort(null);
+    forgetSessions();
+    clearQueuedRemoteThumbnails();
+
+    flushRemoteEditCommits();
+    await closeRemoteEditWorker();
+    forgetEditSessions();
+    await closeCatalog();
+  });
+}
+
+function createRemoteServer(appName: string): Server {
+  // Our own schemes answer with the runtime's `Response`, which must not be replaced.
+  const answer = getRequestListener(createRoutes().fetch, { overrideGlobalObjects: false });
+  const server = createServer({ requestTimeout: REQUEST_LIMIT_MS, maxHeaderSize: MAX_HEADER_BYTES }, answer);
+  server.maxConnections = MAX_CONNECTIONS;
+  attachUpgradeHandler(server, appName);
+  return server;
+}

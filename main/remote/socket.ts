@@ -1,0 +1,56 @@
+// The WebSocket endpoint, which shares the server's port.
+import { type IncomingMessage, type Server, STATUS_CODES } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
+import { refusalOf, type Visitor, visitorOf } from './access/admission.ts';
+import { handleSocketMessage, phoneHasLeft } from './editing/socketMessages.ts';
+import { connectedPhones, Phone } from './phones.ts';
+import { getRemoteWebStatus } from './status.ts';
+
+const MAX_MESSAGE_BYTES = 2 ** 20;
+
+export function attachUpgradeHandler(server: Server, appName: string): void {
+  const endpoint = new WebSocketServer({
+    noServer: true,
+    clientTracking: false,
+    maxPayload: MAX_MESSAGE_BYTES,
+  });
+  server.on('upgrade', (request, connection, head) => {
+    const visitor = visitorOf(request);
+    const refusal = isForSocket(request) ? refusalOf(visitor) : 404;
+    if (refusal) refuse(connection, refusal);
+    else endpoint.handleUpgrade(request, connection, head, (socket) => welcome(socket, visitor, appName));
+  });
+}
+
+/** For when the rules have changed. A page that is dropped connects again, and then asks for the password. */
+export function dropPhonesNoLongerAdmitted(): void {
+  for (const phone of connectedPhones()) if (refusalOf(phone.visitor)) phone.disconnect();
+}
+
+const isForSocket = ({ url = '' }: IncomingMessage) =>
+  URL.parse(url, 'http://127.0.0.1')?.pathname === REMOTE_SOCKET_PATH;
+
+function refuse(connection: Duplex, status: number): void {
+  connection.on('error', () => connection.destroy());
+  connection.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\n\r\n`, () => connection.destroy());
+}
+
+function welcome(socket: WebSocket, visitor: Visitor, appName: string): void {
+  const phone = new Phone(socket, visitor);
+  let waiting = 0;
+  let last = Promise.resolve();
+  // Nothing more is read while messages wait, so a phone can send no faster than they are handled.
+  const inTurn = (step: () => Promise<void> | void) => {
+    if (++waiting > 1) socket.pause();
+    last = last
+      .then(step)
+      .catch((error) => console.error('[remote-web] message failed:', error))
+      .finally(() => void (--waiting === 0 && setImmediate(() => socket.resume())));
+  };
+
+  inTurn(async () => phone.send({ type: 'hello', app: appName, status: await getRemoteWebStatus() }));
+  socket.on('message', (data) => inTurn(() => handleSocketMessage(phone, data.toString())));
+  socket.once('close', () => inTurn(() => phoneHasLeft(phone)));
+}

@@ -1,0 +1,39 @@
+import { library } from '../connection.ts';
+
+type Text = string | null;
+
+/** What a still is listed, sorted and filtered by. As a list, a row is read in half the time that a record takes. */
+export type StillRow = [
+  filePath: string,
+  fileName: string,
+  folderPath: string,
+  fileSize: number,
+  mtime: number,
+  captureTime: Text,
+  orientation: number | null,
+  preRotated: number | null,
+  /** JSON, and the same for many files: extension, codec, camera, lens, resolution. */
+  equipment: string,
+  aperture: Text,
+  exposureTime: Text,
+  iso: Text,
+  focalLength: Text,
+];
+
+/** Reading a cache row is slow, so it is done only where the index lacks what turns a thumbnail upright. */
+const fromMetadata = (member: string) => `(
+  SELECT CASE WHEN json_valid(metadata) THEN metadata ->> '$.${member}' END
+  FROM cache WHERE cache.filePath = files.filePath)`;
+
+const everyStill = `
+  SELECT filePath, fileName, folderPath, fileSize, mtime,
+    ifnull(nullif(overriddenCreationTime, ''), creationTime),
+    ifnull(orientation, ${fromMetadata('orientation')}),
+    ifnull(preRotated, CASE WHEN orientation IS NOT 1 THEN ${fromMetadata('preRotated')} END),
+    json_array(extension, codecType, cameraModel, lensModel, resolution),
+    aperture, exposureTime, iso, focalLength
+  FROM files LEFT JOIN file_index USING (filePath)
+  WHERE mediaType = 'still' ORDER BY files.rowid`;
+
+/** Takes too long for the main loop in a large library. */
+export const getStillRows = (): StillRow[] => library().prepare<[], StillRow>(everyStill).raw().all();

@@ -1,0 +1,121 @@
+/** The crop as the page holds it, and as it travels. `frame` is always the size of the crop frame after all turns. */
+import { pick } from 'es-toolkit';
+import {
+  type CropAspect,
+  type CropRect,
+  cropRectForAspectAndSize,
+  cropRectFromCenter,
+  DEFAULT_CROP,
+  defaultCropOrientationForNatural,
+  frameRatioOf,
+  isDefaultCropRect,
+  type NaturalSize,
+  normalizeCropRect,
+  rotateCropOrientationForQuarterTurn,
+  rotateCropRectForQuarterTurn,
+} from '../../common/edit/crop.ts';
+import { type CropState, parseCropSettings } from '../../common/edit/cropState.ts';
+import { snapValue } from '../../common/edit/editParams.ts';
+import { normalizeQuarterTurns } from '../../common/edit/geometry.ts';
+
+export interface PhoneCrop extends CropAspect {
+  /** In fractions of the camera's own crop, which is all that the page gets to see. */
+  cropRect: CropRect;
+  /** Before the user's quarter turns. */
+  sourceCropRect: CropRect | null;
+  autoCropEnabled: boolean;
+  /** Whether the direction was chosen on this page. */
+  isOrientationManual: boolean;
+}
+
+const PLAIN_FIELDS = [
+  'autoCropEnabled',
+  'cropPreset',
+  'cropCustomEnabled',
+  'cropCustomW',
+  'cropCustomH',
+] as const;
+
+/** Shifted to lie inside the frame. */
+export const insideFrame = ({ x, y, w, h }: CropRect) => cropRectFromCenter(x + w / 2, y + h / 2, w, h);
+
+function relativeTo(source: CropRect, { x, y, w, h }: CropRect): CropRect {
+  return insideFrame({
+    x: (x - source.x) / source.w,
+    y: (y - source.y) / source.h,
+    w: w / source.w,
+    h: h / source.h,
+  });
+}
+
+function inWholePicture(source: CropRect, { x, y, w, h }: CropRect): CropRect {
+  return { x: source.x + x * source.w, y: source.y + y * source.h, w: w * source.w, h: h * source.h };
+}
+
+const hasOriginalRatio = ({ cropPreset, cropCustomEnabled }: CropAspect) =>
+  cropPreset === 'orig' && !cropCustomEnabled;
+
+export function cropOf(cropState: CropState | null): PhoneCrop {
+  const stored = parseCropSettings(cropState);
+  const { sourceCropRect } = stored;
+  const rect = normalizeCropRect(cropState?.cropRect);
+  const source = sourceCropRect && rotateCropRectForQuarterTurn(sourceCropRect, stored.baseRotationDelta90);
+  const cropRect = rect && source ? relativeTo(source, rect) : (rect ?? DEFAULT_CROP);
+  const followsFrame = hasOriginalRatio(stored) && isDefaultCropRect(cropRect);
+  return {
+    ...pick(stored, PLAIN_FIELDS),
+    cropRect,
+    sourceCropRect,
+    cropOrientation: followsFrame ? null : stored.cropOrientation,
+    isOrientationManual: false,
+  };
+}
+
+export const DEFAULT_PHONE_CROP = cropOf(null);
+
+export const orientationOf = (crop: PhoneCrop, frame: NaturalSize) =>
+  crop.cropOrientation ?? defaultCropOrientationForNatural(frame, 0);
+
+/** `turns` counts the camera's too. The desktop goes by the user's, since it works the camera's out for itself. */
+export function outgoingCropState(crop: PhoneCrop, frame: NaturalSize, turns: number, sourceTurns: number) {
+  const source = rotateCropRectForQuarterTurn(crop.sourceCropRect ?? DEFAULT_CROP, turns - sourceTurns);
+  return {
+    ...pick(crop, [...PLAIN_FIELDS, 'sourceCropRect']),
+    cropRect: inWholePicture(source, crop.cropRect),
+    cropOrientation: orientationOf(crop, frame),
+    baseRotation90: normalizeQuarterTurns(turns),
+    baseRotationDelta90: normalizeQuarterTurns(turns - sourceTurns),
+  };
+}
+
+/** The rectangle of the chosen ratio and size, around the middle of the present one. */
+export function fitted(crop: PhoneCrop, cropSize: number, frame: NaturalSize): PhoneCrop {
+  return { ...crop, cropRect: cropRectForAspectAndSize(crop.cropRect, cropSize, crop, frame, 0) };
+}
+
+export function cropSizeOf(crop: PhoneCrop, frame: NaturalSize): number {
+  const largest = fitted(crop, 100, frame).cropRect;
+  return snapValue('cropSize', 100 * Math.max(crop.cropRect.w / largest.w, crop.cropRect.h / largest.h));
+}
+
+/** The original ratio follows the frame's direction unless one was chosen; any other keeps the direction it finds. */
+export function withPreset(crop: PhoneCrop, cropPreset: string, frame: NaturalSize): PhoneCrop {
+  const followsFrame = cropPreset === 'orig' && !crop.isOrientationManual;
+  const cropOrientation = followsFrame ? null : orientationOf(crop, frame);
+  return { ...crop, cropPreset, cropCustomEnabled: false, cropOrientation };
+}
+
+/** The crop once the photo is turned, and has become `frame`. */
+export function turned(crop: PhoneCrop, step: number, cropSize: number, frame: NaturalSize): PhoneCrop {
+  const { cropRect, cropOrientation } = crop;
+  const turnsAlong = cropOrientation && hasOriginalRatio(crop) && !crop.isOrientationManual;
+  const result = {
+    ...crop,
+    cropRect: rotateCropRectForQuarterTurn(cropRect, step),
+    cropOrientation: turnsAlong
+      ? rotateCropOrientationForQuarterTurn(cropOrientation, step)
+      : cropOrientation,
+  };
+  const keepsRect = isDefaultCropRect(cropRect) || frameRatioOf(result, frame) === null;
+  return keepsRect ? result : fitted(result, cropSize, frame);
+}

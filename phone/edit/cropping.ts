@@ -1,0 +1,53 @@
+/** The changes of the Crop tab. Each goes to the desktop at once, and is stored when the tab is left. */
+import type { CropOrientation } from '../../common/edit/crop.ts';
+import { update } from '../page/state.ts';
+import { createPause } from '../page/taps.ts';
+import { displaySize, picture } from '../viewer/picture.ts';
+import { fitted, outgoingCropState, type PhoneCrop, turned, withPreset } from './cropRecord.ts';
+import { edit, isCropping } from './editState.ts';
+import { setFocusedSliderKey } from './focus.ts';
+import { noteCropChange, sendRemoteControl } from './liveEdit.ts';
+
+/** A finger that has just dragged something must not press what happens to lie under it. */
+export const cropCommandGuard = createPause();
+
+/** A crop that is made before the stored one and its frame are here would replace that with defaults. */
+export const canCrop = () =>
+  isCropping() && edit.isKnown && picture.cropFrame !== null && !picture.isCropFrameComing;
+
+/** Answers the record for the desktop. */
+export function changeCrop(crop: PhoneCrop): object {
+  const { renderedTurns = 0, localTurns = 0, sourceTurns = 0 } = picture.cropFrame ?? {};
+  const outgoing = outgoingCropState(crop, displaySize(), renderedTurns + localTurns, sourceTurns);
+  update(edit, { crop });
+  noteCropChange(outgoing);
+  return outgoing;
+}
+
+export const fittedToControls = (crop: PhoneCrop) => fitted(crop, edit.params.cropSize, displaySize());
+
+function runCropCommand(crop: PhoneCrop, reason: string): void {
+  if (cropCommandGuard.isOn()) return;
+  setFocusedSliderKey(null);
+  sendRemoteControl({ action: 'set-crop-state', crop: changeCrop(crop), reason });
+}
+
+export const setCropPreset = (preset: string) =>
+  runCropCommand(fittedToControls(withPreset(edit.crop, preset, displaySize())), 'crop-preset');
+
+export const setCropOrientation = (cropOrientation: CropOrientation) =>
+  runCropCommand(
+    fittedToControls({ ...edit.crop, cropOrientation, isOrientationManual: true }),
+    'crop-orientation',
+  );
+
+export const setAutoCrop = (autoCropEnabled: boolean) =>
+  runCropCommand({ ...edit.crop, autoCropEnabled }, 'crop-auto');
+
+export function rotateQuarter(step: -1 | 1): void {
+  const { cropFrame } = picture;
+  if (!cropFrame || cropCommandGuard.isOn()) return;
+  update(picture, { cropFrame: { ...cropFrame, localTurns: cropFrame.localTurns + step } });
+  changeCrop(turned(edit.crop, step, edit.params.cropSize, displaySize()));
+  sendRemoteControl({ action: 'rotate90', crop: { delta90: step }, reason: 'crop-rotate90' });
+}

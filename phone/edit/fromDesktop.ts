@@ -1,0 +1,54 @@
+/** What the desktop tells of the shown photo's edit, taken without disturbing what the user is doing. */
+import { pick } from 'es-toolkit';
+import { parseRecordJson } from '../../common/base/json.ts';
+import { isDefaultCropRect } from '../../common/edit/crop.ts';
+import { DEFAULT_PARAMS, editParamsRecord, isSliderKey } from '../../common/edit/editParams.ts';
+import type { DesktopMessage } from '../../common/remote/messages.ts';
+import { isLibraryMode } from '../page/screen.ts';
+import { update } from '../page/state.ts';
+import { showFailure } from '../page/status.ts';
+import { reloadPreviewSoon, showPushedPicture } from '../viewer/picture.ts';
+import { cropOf } from './cropRecord.ts';
+import { edit, isCropping } from './editState.ts';
+import { hasUnsavedCrop, sendLiveParams, unsentKeys } from './liveEdit.ts';
+import { toneOf } from './toneRecord.ts';
+
+type Message<Type> = Extract<DesktopMessage, { type: Type }>;
+
+export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-updated'>): void {
+  const isWhole = message.type === 'edit-state';
+  // The echo of a crop is always behind the finger.
+  if (!isWhole && message.source === 'pc' && isCropping()) return;
+  const ownKeys = [...unsentKeys(), edit.heldKey].filter(isSliderKey);
+  const params = {
+    ...(isWhole ? DEFAULT_PARAMS : edit.params),
+    ...editParamsRecord.parsePatch(message.params),
+    ...pick(edit.params, ownKeys),
+  };
+  update(edit, { params, isKnown: edit.isKnown || isWhole });
+  if (message.cropJson !== undefined) parseCropJson(message.cropJson);
+  // What was changed without a connection.
+  if (isWhole) sendLiveParams('live');
+}
+
+function parseCropJson(cropJson: string | null): void {
+  const cropState = parseRecordJson(cropJson);
+  if (!cropState && cropJson !== null) return;
+  if (edit.heldKey !== 'amount' && edit.heldKey !== 'autoAmount') update(edit, { tone: toneOf(cropState) });
+  if (hasUnsavedCrop()) return;
+  const crop = cropOf(cropState);
+  const isCameraCrop = crop.sourceCropRect !== null && isDefaultCropRect(crop.cropRect);
+  update(edit, { crop, params: isCameraCrop ? { ...edit.params, cropSize: 100 } : edit.params });
+}
+
+/** The Crop tab shows only its own frame. */
+const takesPictures = () => !isLibraryMode() && !isCropping();
+
+export function showPushedFrame(jpeg: Blob, { previewState }: Message<'preview-begin'>): void {
+  const orientation = previewState.pixelsUpright ? 1 : previewState.sourceOrientation;
+  if (takesPictures()) showPushedPicture(jpeg, orientation).catch(showFailure);
+}
+
+export function followSavedCommit(reason: string): void {
+  if (reason.startsWith('crop-') && takesPictures()) reloadPreviewSoon();
+}

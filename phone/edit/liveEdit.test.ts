@@ -1,0 +1,129 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { RemoteFileItem } from '../../common/remote/library.ts';
+import type { PhoneMessage, RemoteParams } from '../../common/remote/messages.ts';
+import { screen } from '../page/screen.ts';
+import { update } from '../page/state.ts';
+import { edit } from './editState.ts';
+import { applyRemoteStateMessage } from './fromDesktop.ts';
+import {
+  commitBeforeExport,
+  commitParams,
+  forgetEdit,
+  noteCommitQueued,
+  scheduleControl,
+  sendResetAll,
+} from './liveEdit.ts';
+import { applySliderValue } from './sliders.ts';
+
+const desktop = vi.hoisted((): { isReachable: boolean; received: Partial<PhoneMessage>[] } => ({
+  isReachable: true,
+  received: [],
+}));
+vi.mock('../server/socket.ts', () => ({
+  send: (message: PhoneMessage) => desktop.isReachable && desktop.received.push(message) > 0,
+}));
+
+const file: RemoteFileItem = {
+  id: 'a',
+  name: 'a.jpg',
+  extension: '.jpg',
+  codecType: 'jpeg',
+  mediaType: 'still',
+  mtime: 0,
+  fileSize: 1,
+  orientation: 1,
+  preRotated: null,
+};
+const CROP = '{"cropRect":{"x":0,"y":0,"w":0.5,"h":0.5}}';
+
+const tellEdit = (params: RemoteParams) =>
+  applyRemoteStateMessage({ type: 'edit-state', fileId: 'a', params, cropJson: CROP });
+const echo = (params: RemoteParams, cropJson?: null) =>
+  applyRemoteStateMessage({ type: 'params-updated', fileId: 'a', source: 'pc', params, cropJson });
+
+vi.useFakeTimers();
+beforeEach(() => {
+  vi.advanceTimersByTime(60_000);
+  Object.assign(desktop, { isReachable: true, received: [] });
+  update(screen, { mode: 'edit', file });
+  update(edit, { tab: 'dev' });
+  forgetEdit();
+});
+
+it('sends the first move at once, the next ones together, and the release after a pause', () => {
+  for (const value of [1, 2, 3]) {
+    applySliderValue('contrast', value, 'live');
+    vi.advanceTimersByTime(20);
+  }
+  expect(desktop.received).toMatchObject([{ params: { contrast: 1 }, reason: 'live' }]);
+  applySliderValue('contrast', 3, 'release');
+  vi.advanceTimersByTime(10);
+  expect(desktop.received.slice(1)).toMatchObject([{ params: { contrast: 3 }, reason: 'live' }]);
+  vi.advanceTimersByTime(170);
+  expect(desktop.received.slice(2)).toMatchObject([{ params: { contrast: 3 }, reason: 'release' }]);
+});
+
+it.each(['dev', 'crop'] as const)('commits nothing of a photo that is only passed in the %s tab', (tab) => {
+  update(edit, { tab });
+  applySliderValue('cropSize', 50, 'release');
+  commitParams('adjacent');
+  tellEdit({ exposure: 1 });
+  commitParams('adjacent');
+  expect(desktop.received).toEqual([]);
+});
+
+it('commits only what was changed, also after its echo, and lets nothing follow the commit', () => {
+  tellEdit({ exposure: 1, fixedKelvin: 5000 });
+  applySliderValue('tint', 5, 'live');
+  echo({ tint: 5 });
+  applySliderValue('shadows', 9, 'release');
+  echo({ shadows: 0 });
+  scheduleControl({ action: 'auto-tone-set' });
+  commitParams('back');
+  vi.runAllTimers();
+  commitParams('back');
+  expect(desktop.received.slice(1)).toEqual([
+    expect.objectContaining({ params: { shadows: 9 } }),
+    expect.objectContaining({ action: 'auto-tone-set' }),
+    { type: 'commit-params', params: { tint: 5, shadows: 9 }, reason: 'back' },
+  ]);
+});
+
+it('leaves the white balance in Kelvin to the desktop in a reset', () => {
+  sendResetAll();
+  commitParams('back');
+  expect(desktop.received.at(-1)).toHaveProperty('params.exposure', 0);
+  expect(desktop.received.at(-1)).not.toHaveProperty('params.fixedKelvin');
+});
+
+it('keeps the held slider and takes the rest, but no echo while cropping', () => {
+  update(edit, { heldKey: 'exposure' });
+  applySliderValue('exposure', 2, 'live');
+  tellEdit({ exposure: 1, tint: 7 });
+  echo({ shadows: 3 });
+  expect(edit).toMatchObject({
+    params: { exposure: 2, tint: 7, shadows: 3 },
+    crop: { cropRect: { w: 0.5 } },
+  });
+  update(edit, { tab: 'crop' });
+  echo({ tint: 0 }, null);
+  expect(edit).toMatchObject({ params: { tint: 7 }, crop: { cropRect: { w: 0.5 } } });
+  update(edit, { tab: 'dev' });
+  echo({}, null);
+  expect(edit.crop.cropRect.w).toBe(1);
+});
+
+it('exports nothing older than the page shows, and delivers a change once the connection is back', async () => {
+  desktop.isReachable = false;
+  applySliderValue('tint', 5, 'live');
+  await expect(commitBeforeExport()).rejects.toThrow('Disconnected');
+  desktop.isReachable = true;
+  tellEdit({ tint: 0 });
+  const committed = commitBeforeExport();
+  noteCommitQueued();
+  await committed;
+  expect(desktop.received).toMatchObject([
+    { params: { tint: 5 } },
+    { params: { tint: 5 }, reason: 'export' },
+  ]);
+});

@@ -1,0 +1,155 @@
+/**
+ * What the page tells the desktop's editor. It names only what was changed here, and commits only when something was:
+ * its copy of the edit is partial, and may be out of date or not there yet.
+ */
+import { delay, pick } from 'es-toolkit';
+import { ALL_SLIDER_KEYS, type SliderKey } from '../../common/edit/editParams.ts';
+import type { RemoteParams } from '../../common/remote/messages.ts';
+import { update } from '../page/state.ts';
+import { send } from '../server/socket.ts';
+import { edit, UNEDITED } from './editState.ts';
+
+export const LIVE_INTERVAL_MS = 70;
+const RELEASE_DELAY_MS = 180;
+const AMOUNT_DELAY_MS = 55;
+const COMMIT_ANSWER_MS = 10_000;
+
+interface Control {
+  action: string;
+  params?: RemoteParams;
+  crop?: object;
+  reason?: string;
+}
+
+interface Unsaved {
+  isDirty: boolean;
+  /** Changed since the last commit, and those of them that the editor has not been told yet. */
+  keys: Set<SliderKey>;
+  unsentKeys: Set<SliderKey>;
+  unsentControl?: Control;
+  /** The outgoing record, once the crop was changed. */
+  crop?: object;
+}
+
+const nothingUnsaved = (): Unsaved => ({ isDirty: false, keys: new Set(), unsentKeys: new Set() });
+
+let unsaved = nothingUnsaved();
+let lastLiveSendAt = -Infinity;
+const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeof setTimeout>>> = {};
+let onCommitQueued: (() => void) | undefined;
+
+function cancelTimers(): void {
+  Object.values(timers).forEach(clearTimeout);
+  timers.throttle = undefined;
+}
+
+function forgetUnsaved(): void {
+  cancelTimers();
+  unsaved = nothingUnsaved();
+}
+
+/** For another photo. */
+export function forgetEdit(): void {
+  forgetUnsaved();
+  update(edit, { ...UNEDITED, isKnown: false, heldKey: null });
+}
+
+export const selectForEditing = () => send({ type: 'select-file' });
+
+/** Sliders whose values on the page are newer than anything that the desktop can tell. */
+export const unsentKeys = () => [...unsaved.unsentKeys];
+
+export const hasUnsavedCrop = () => unsaved.crop !== undefined;
+
+export function noteCropChange(crop: object): void {
+  unsaved.isDirty = true;
+  unsaved.crop = crop;
+}
+
+export function noteSliderChange(key: SliderKey): void {
+  unsaved.isDirty = true;
+  unsaved.keys.add(key);
+  unsaved.unsentKeys.add(key);
+}
+
+/** For a control that changes the edit. */
+export function sendRemoteControl(control: Control): boolean {
+  const isSent = send({ type: 'remote-control', ...control });
+  unsaved.isDirty ||= isSent;
+  return isSent;
+}
+
+/** Sliders that can't be sent stay unsent, for when the connection is back. */
+export function sendLiveParams(reason: string): void {
+  if (unsaved.unsentKeys.size === 0) return;
+  const params = pick(edit.params, unsentKeys());
+  if (sendRemoteControl({ action: 'set-params', params, crop: unsaved.crop, reason }))
+    unsaved.unsentKeys.clear();
+}
+
+/** The first change goes out at once, those that follow together at intervals. */
+export function scheduleThrottledParams(reason: string): void {
+  clearTimeout(timers.release);
+  const sendNow = () => {
+    timers.throttle = undefined;
+    lastLiveSendAt = performance.now();
+    sendLiveParams(reason);
+  };
+  if (timers.throttle !== undefined) return;
+  const wait = LIVE_INTERVAL_MS - (performance.now() - lastLiveSendAt);
+  if (wait > 0) timers.throttle = setTimeout(sendNow, wait);
+  else sendNow();
+}
+
+export function scheduleRelease(key: SliderKey): void {
+  clearTimeout(timers.release);
+  timers.release = setTimeout(() => {
+    noteSliderChange(key);
+    sendLiveParams('release');
+  }, RELEASE_DELAY_MS);
+}
+
+/** Sent once no newer one has come for a moment. */
+export function scheduleControl(control: Control): void {
+  clearTimeout(timers.amount);
+  unsaved.unsentControl = control;
+  timers.amount = setTimeout(sendScheduledControl, AMOUNT_DELAY_MS);
+}
+
+export function sendScheduledControl(): void {
+  if (unsaved.unsentControl) sendRemoteControl(unsaved.unsentControl);
+  unsaved.unsentControl = undefined;
+}
+
+/** Answers whether the desktop could be told. */
+export function sendResetAll(): boolean {
+  if (!sendRemoteControl({ action: 'reset-all' })) return false;
+  forgetUnsaved();
+  unsaved = { ...unsaved, isDirty: true, keys: new Set(ALL_SLIDER_KEYS) };
+  return true;
+}
+
+/** Answers whether a commit went out. Without a connection the changes wait for the next one. */
+export function commitParams(reason: string): boolean {
+  cancelTimers();
+  sendLiveParams('release');
+  sendScheduledControl();
+  const { isDirty, keys, crop } = unsaved;
+  const params = pick(edit.params, [...keys]);
+  const isSent =
+    isDirty && send({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
+  if (isSent) forgetUnsaved();
+  return isSent;
+}
+
+/** An export is asked for over another connection, and must not overtake the commit. */
+export async function commitBeforeExport(): Promise<void> {
+  if (!unsaved.isDirty && !unsaved.unsentControl) return;
+  const queued = new Promise<boolean>((resolve) => {
+    onCommitQueued = () => resolve(true);
+  });
+  const isQueued = commitParams('export') && (await Promise.race([queued, delay(COMMIT_ANSWER_MS)]));
+  if (!isQueued) throw new Error('Disconnected');
+}
+
+export const noteCommitQueued = () => onCommitQueued?.();

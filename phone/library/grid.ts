@@ -1,0 +1,88 @@
+import { chunk } from 'es-toolkit';
+import type { RemoteFileItem } from '../../common/remote/library.ts';
+import { bound, box, button } from '../page/elements.ts';
+import { selectFile } from '../page/navigation.ts';
+import { preferences } from '../page/preferences.ts';
+import { isLibraryMode, screen } from '../page/screen.ts';
+import { update, watch } from '../page/state.ts';
+import { type Card, createCard, fileIdOfCard } from './card.ts';
+import { library, PAGE_SIZE } from './libraryState.ts';
+import { listenForDragSelect, setSelected } from './selection.ts';
+
+const GRID_SIZE_VALUES = ['110px', '160px', '220px'];
+
+/** Pictures are asked for in the order of the grid, at a pace that leaves room for other requests. */
+const LOADS = { atOnce: 24, batch: 9, everyMs: 260 };
+
+export function cycleGridSize(): void {
+  update(library, { gridSizeIndex: (library.gridSizeIndex + 1) % GRID_SIZE_VALUES.length });
+  preferences.gridSize.write(library.gridSizeIndex);
+}
+
+export function createGrid(): HTMLElement[] {
+  const grid = box('grid');
+  const drawCards = createCardList(grid);
+  watch(() => {
+    const { files, visibleCount, selectedIds, customTagSettings } = library;
+    return [files, visibleCount, selectedIds, customTagSettings, screen.file?.id];
+  }, drawCards);
+  watch(
+    () => GRID_SIZE_VALUES[library.gridSizeIndex] ?? null,
+    (size) => grid.style.setProperty('--card-size', size),
+  );
+  watch(
+    () => library.isSelecting,
+    (isSelecting) => grid.classList.toggle('is-selecting', isSelecting),
+  );
+  watch(isLibraryMode, (isShown) => {
+    if (isShown) grid.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'nearest' });
+  });
+
+  listenForDragSelect(grid);
+  grid.onclick = ({ target }) => {
+    const file = library.files.find(({ id }) => id === fileIdOfCard(target));
+    if (file && library.isSelecting) setSelected(file.id, !library.selectedIds.has(file.id));
+    else if (file) selectFile(file);
+  };
+
+  const showMore = () => update(library, { visibleCount: library.visibleCount + PAGE_SIZE });
+  const more = bound(button({ className: 'more', onclick: showMore }, 'More'), () => ({
+    hidden: library.visibleCount >= library.files.length,
+  }));
+  return [grid, more];
+}
+
+/** A file keeps its card, and so its picture, for as long as it is listed and unchanged. */
+function createCardList(grid: HTMLElement): () => void {
+  const keyOf = ({ id, mtime, fileSize }: RemoteFileItem) => `${id} ${mtime} ${fileSize}`;
+  let cards = new Map<string, Card>();
+  let timers: ReturnType<typeof setTimeout>[] = [];
+  let listing: unknown;
+
+  function loadThumbsProgressively(): void {
+    timers.forEach(clearTimeout);
+    const waiting = [...cards.values()].filter((card) => card.thumbnail.isWaiting());
+    const batches = [waiting.splice(0, LOADS.atOnce), ...chunk(waiting, LOADS.batch)];
+    timers = batches.map((batch, index) =>
+      setTimeout(() => {
+        for (const { thumbnail } of batch) thumbnail.load();
+      }, index * LOADS.everyMs),
+    );
+  }
+
+  return () => {
+    const files = library.files.slice(0, library.visibleCount);
+    const previous = [...cards.keys()].join();
+    cards = new Map(
+      files.map((file) => {
+        const card = cards.get(keyOf(file)) ?? createCard(file);
+        card.draw(file);
+        return [keyOf(file), card];
+      }),
+    );
+    const hasChanged = [...cards.keys()].join() !== previous;
+    if (hasChanged) grid.replaceChildren(...[...cards.values()].map(({ root }) => root));
+    if (hasChanged || listing !== library.filterAnswer) loadThumbsProgressively();
+    listing = library.filterAnswer;
+  };
+}

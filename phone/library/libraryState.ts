@@ -1,0 +1,80 @@
+import { type CustomTagSettings, normalizeCustomTagSettings } from '../../common/library/customTags.ts';
+import { type RemoteLibraryFilter, remoteFiltersActive } from '../../common/remote/filters.ts';
+import type {
+  RemoteFileId,
+  RemoteFileItem,
+  RemoteFilterAnswer,
+  RemoteFolderEntry,
+  RemotePreviewSettings,
+  RemoteSortKey,
+} from '../../common/remote/library.ts';
+import { preferences } from '../page/preferences.ts';
+import { screen } from '../page/screen.ts';
+import { createState, update } from '../page/state.ts';
+
+interface LibraryState {
+  isLoaded: boolean;
+  folders: readonly RemoteFolderEntry[];
+  files: readonly RemoteFileItem[];
+  activeFolder: string;
+  sortKey: RemoteSortKey;
+  activeFilters: RemoteLibraryFilter;
+  /** The counts and the choices that came with the list. */
+  filterAnswer: RemoteFilterAnswer | null;
+  customTagSettings: CustomTagSettings;
+  remoteSettings: Pick<RemotePreviewSettings, 'remoteOpenMode' | 'invertEditWheelDirection'>;
+  expandedFolders: readonly string[];
+  /** How many of the files have a card. */
+  visibleCount: number;
+  gridSizeIndex: number;
+  isSelecting: boolean;
+  selectedIds: ReadonlySet<RemoteFileId>;
+}
+
+export const library = createState<LibraryState>({
+  isLoaded: false,
+  folders: [],
+  files: [],
+  activeFolder: preferences.folder.read(),
+  sortKey: preferences.sort.read(),
+  activeFilters: preferences.filters.read(),
+  filterAnswer: null,
+  customTagSettings: normalizeCustomTagSettings(null),
+  remoteSettings: { remoteOpenMode: 'preview', invertEditWheelDirection: false },
+  expandedFolders: preferences.expandedFolders.read(),
+  visibleCount: 0,
+  gridSizeIndex: preferences.gridSize.read(),
+  isSelecting: false,
+  selectedIds: new Set(),
+});
+
+export const PAGE_SIZE = 48;
+
+export const isListed = (fileId: RemoteFileId) => library.files.some(({ id }) => id === fileId);
+
+export function libraryText(): string {
+  const { files, filterAnswer } = library;
+  if (filterAnswer && remoteFiltersActive(filterAnswer.filters)) {
+    return `${files.length} / ${filterAnswer.totalCount} photos`;
+  }
+  return files.length > 0 ? `${files.length} photos` : 'Library';
+}
+
+/** Writes into the files' list entries and into the shown file. */
+export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Partial<RemoteFileItem>): void {
+  const ids = new Set(fileIds);
+  const patched = (file: RemoteFileItem) => (ids.has(file.id) ? { ...file, ...patch } : file);
+  update(library, { files: library.files.map(patched) });
+  update(screen, { file: screen.file && patched(screen.file) });
+}
+
+export function setExpandedFolders(expandedFolders: readonly string[]): void {
+  update(library, { expandedFolders });
+  preferences.expandedFolders.write(expandedFolders);
+}
+
+/** The paths above a folder, nearest first. */
+export function ancestorsOf(path: string): string[] {
+  const parent = library.folders.find((folder) => folder.path === path)?.parentPath;
+  return parent ? [parent, ...ancestorsOf(parent)] : [];
+}

@@ -1,0 +1,48 @@
+import { union } from 'es-toolkit';
+import type { RemoteLibraryListing } from '../../common/remote/library.ts';
+import { filtersQueryValue } from '../filter/filterChoices.ts';
+import { preferences } from '../page/preferences.ts';
+import { screen } from '../page/screen.ts';
+import { update } from '../page/state.ts';
+import { createNewestRequest, getJson } from '../server/requests.ts';
+import { adoptDesktopZoomSettings } from '../viewer/view.ts';
+import { ancestorsOf, library, PAGE_SIZE, setExpandedFolders } from './libraryState.ts';
+
+const listRequest = createNewestRequest();
+
+/** Loads the list for the chosen folder, order and filter. `keepsPlace` keeps the cards that "More" has added. */
+export async function loadFiles({ keepsPlace = false } = {}): Promise<void> {
+  const signal = listRequest.begin();
+  const { activeFolder: folder, sortKey: sort, activeFilters } = library;
+  preferences.sort.write(sort);
+  const query = { folder, sort, filters: filtersQueryValue(activeFilters) };
+  try {
+    takeListing(await getJson('/api/files', { query, signal, failure: 'Failed to load files' }), keepsPlace);
+  } catch (error) {
+    if (!signal.aborted) throw error;
+  }
+}
+
+function takeListing(listing: RemoteLibraryListing, keepsPlace: boolean): void {
+  const { folders, files, sort, settings, ...filterAnswer } = listing;
+  const { activeFolder, filters, customTagSettings } = filterAnswer;
+  if (!library.isLoaded) adoptDesktopZoomSettings(settings);
+  const shownIndex = files.findIndex(({ id }) => id === screen.file?.id);
+  update(library, {
+    isLoaded: true,
+    folders,
+    files,
+    activeFolder,
+    sortKey: sort,
+    activeFilters: filters,
+    filterAnswer,
+    customTagSettings,
+    remoteSettings: settings,
+    visibleCount: Math.max(2 * PAGE_SIZE, keepsPlace ? library.visibleCount : 0),
+    selectedIds: new Set(files.filter(({ id }) => library.selectedIds.has(id)).map(({ id }) => id)),
+  });
+  if (shownIndex >= 0) update(screen, { file: files[shownIndex] });
+  preferences.folder.write(activeFolder);
+  preferences.filters.write(filters);
+  setExpandedFolders(union(library.expandedFolders, ancestorsOf(activeFolder)));
+}

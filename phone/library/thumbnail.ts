@@ -1,0 +1,67 @@
+import { isRotated90, thumbOrientationStyle } from '../../common/metadata/orientation.ts';
+import type { RemoteFileItem } from '../../common/remote/library.ts';
+import { REMOTE_THUMBNAIL_PATH } from '../../common/remote/routes.ts';
+import { element } from '../page/elements.ts';
+import { getJson } from '../server/requests.ts';
+import { syncRemoteFileState } from './libraryState.ts';
+
+const MAX_RETRIES = 8;
+
+/** While the desktop is still making a thumbnail, loading it fails; it is asked for again at growing intervals. */
+export function createThumbnail(first: RemoteFileItem) {
+  const image = element('img', { alt: '', loading: 'lazy', decoding: 'async', draggable: false });
+  let file = first;
+  let isWaiting = true;
+  let retries = 0;
+
+  image.onerror = () => {
+    isWaiting = retries === MAX_RETRIES;
+    if (isWaiting) return;
+    setTimeout(
+      () => {
+        if (image.isConnected) image.src = `${addressOf(file)}&_retry=${Date.now()}`;
+      },
+      1400 + 450 * retries++,
+    );
+  };
+  image.onload = () => {
+    image.classList.add('is-loaded');
+    refreshOrientation(file).catch((error) => console.warn(error));
+  };
+
+  return {
+    image,
+    /** Not asked for yet, or given up. */
+    isWaiting: () => isWaiting,
+    load(): void {
+      isWaiting = false;
+      retries = 0;
+      image.src = addressOf(file);
+    },
+    follow(changed: RemoteFileItem): void {
+      file = changed;
+      image.style.transform = thumbOrientationStyle(file.orientation, isUpright(file))?.transform ?? '';
+    },
+  };
+}
+
+function addressOf({ id, mtime, fileSize, orientation, preRotated }: RemoteFileItem): string {
+  const version = [mtime, fileSize, orientation ?? 1, preRotated ? 1 : 0].join('-');
+  return `${REMOTE_THUMBNAIL_PATH}${encodeURIComponent(id)}?v=${encodeURIComponent(version)}`;
+}
+
+/** Only quarter turns are ever applied to a thumbnail's pixels, except to those of a DNG. */
+function isUpright({ orientation, preRotated, extension }: RemoteFileItem): boolean {
+  return preRotated === true && (isRotated90(orientation ?? 1) || extension.toLowerCase() === '.dng');
+}
+
+/** The desktop may have learnt the orientation only while it made the thumbnail. */
+async function refreshOrientation(file: RemoteFileItem): Promise<void> {
+  const question = { fileId: file.id, failure: `The orientation of ${file.name} is not known` };
+  const answer = await getJson('/api/thumbnail-meta/', question);
+  const orientation = answer.orientation ?? file.orientation;
+  const preRotated = answer.preRotated ?? file.preRotated;
+  if (orientation !== file.orientation || preRotated !== file.preRotated) {
+    syncRemoteFileState([file.id], { orientation, preRotated });
+  }
+}

@@ -1,0 +1,37 @@
+// The page that the desktop serves to phones and tablets.
+import './page/page.css';
+import './page/controls.css';
+import { createLibrary } from './library/library.ts';
+import { isListed, library } from './library/libraryState.ts';
+import { loadFiles } from './library/loadFiles.ts';
+import { bound, box, element } from './page/elements.ts';
+import { createHeader } from './page/header.ts';
+import { listenForKeys } from './page/keyboard.ts';
+import { dropShownFile } from './page/navigation.ts';
+import { screen } from './page/screen.ts';
+import { watch } from './page/state.ts';
+import { showFailure } from './page/status.ts';
+import { connect } from './server/connect.ts';
+import { createLoginGate } from './server/loginGate.ts';
+import { checkAuthStatus } from './server/requests.ts';
+import { createViewer } from './viewer/viewer.ts';
+
+const root = box('', createHeader(), element('main', {}, createLibrary(), createViewer()));
+document.body.append(
+  bound(root, () => ({ className: `app mode-${screen.mode}` })),
+  createLoginGate(enter),
+);
+listenForKeys();
+watch(
+  () => [library.files],
+  () => screen.file && !isListed(screen.file.id) && dropShownFile(),
+);
+
+checkAuthStatus()
+  .then((isAdmitted) => (isAdmitted ? enter() : undefined))
+  .catch(showFailure);
+
+function enter(): Promise<void> {
+  connect();
+  return loadFiles();
+}

@@ -1,0 +1,71 @@
+/** A mark of the shown photo shows at once. When the desktop refuses it, what is stored comes back. */
+import { pick, xor } from 'es-toolkit';
+import { CUSTOM_TAG_MAX_PER_FILE } from '../../common/library/customTags.ts';
+import type { RemoteFileId, RemoteFileItem } from '../../common/remote/library.ts';
+import { syncRemoteFileState } from '../library/libraryState.ts';
+import { screen } from '../page/screen.ts';
+import { showFailure } from '../page/status.ts';
+import { postRemoteJson } from '../server/requests.ts';
+import { loadSelectedFileMeta } from '../viewer/fileMeta.ts';
+import type { MarkKey } from './markKeys.ts';
+
+type Marks = Required<Pick<RemoteFileItem, 'rating' | 'colorLabel' | 'customTagIds'>>;
+
+const FAILURE = 'Update failed';
+
+export function shownMarks(): Marks {
+  const { rating = 0, colorLabel = 0, customTagIds = [] } = screen.file ?? {};
+  return { rating, colorLabel, customTagIds };
+}
+
+async function setMark<Key extends keyof Marks>(
+  key: Key,
+  value: Marks[Key],
+  post: (fileIds: RemoteFileId[]) => Promise<unknown>,
+): Promise<void> {
+  if (!screen.file) return;
+  const fileIds = [screen.file.id];
+  const before = pick(shownMarks(), [key]);
+  syncRemoteFileState(fileIds, { [key]: value });
+  try {
+    await post(fileIds);
+  } catch (error) {
+    showFailure(error);
+    // A desktop that is out of reach can't say what it has stored.
+    syncRemoteFileState(fileIds, before);
+    await loadSelectedFileMeta();
+  }
+}
+
+const setSelectedRating = (rating: number) =>
+  setMark('rating', rating, (fileIds) => postRemoteJson('/api/rating/set', { fileIds, rating }, FAILURE));
+
+const setSelectedColorLabel = (colorId: number) =>
+  setMark('colorLabel', colorId, (fileIds) =>
+    postRemoteJson('/api/color-label/set', { fileIds, colorId }, FAILURE),
+  );
+
+function setSelectedCustomTags(wanted: string[]): Promise<void> {
+  const tagIds = wanted.slice(0, CUSTOM_TAG_MAX_PER_FILE);
+  return setMark('customTagIds', tagIds, (fileIds) =>
+    postRemoteJson('/api/custom-tags/set', { fileIds, tagIds }, FAILURE),
+  );
+}
+
+export const toggleSelectedRating = (rating: number) =>
+  setSelectedRating(rating === shownMarks().rating ? 0 : rating);
+
+export const toggleSelectedColorLabel = (colorId: number) =>
+  setSelectedColorLabel(colorId === shownMarks().colorLabel ? 0 : colorId);
+
+export const toggleSelectedCustomTag = (tagId: string) =>
+  setSelectedCustomTags(xor(shownMarks().customTagIds, [tagId]));
+
+export function applyMarkKey(mark: MarkKey): void {
+  if (mark.kind === 'rating') void setSelectedRating(mark.rating);
+  if (mark.kind === 'colorLabel') void toggleSelectedColorLabel(mark.colorId);
+  if (mark.kind === 'clearTags') void setSelectedCustomTags([]);
+  if (mark.kind === 'addTag' && !shownMarks().customTagIds.includes(mark.tagId)) {
+    void toggleSelectedCustomTag(mark.tagId);
+  }
+}

@@ -1,0 +1,94 @@
+/** The live connection: it comes back by itself, and hands each message to whom it concerns. */
+import type { DesktopMessage } from '../../common/remote/messages.ts';
+import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
+import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
+import { noteCommitQueued, selectForEditing } from '../edit/liveEdit.ts';
+import { refreshAfterOrganize, showExportQueued } from '../library/desktopJobs.ts';
+import { syncRemoteFileState } from '../library/libraryState.ts';
+import { isEditMode, screen } from '../page/screen.ts';
+import { update } from '../page/state.ts';
+import { showFailure, showStatus } from '../page/status.ts';
+import { checkAuthStatus } from './requests.ts';
+import { connection } from './socket.ts';
+
+const RECONNECT_MS = 1400;
+
+/** It describes the binary frame that follows it. */
+let announcedFrame: Extract<DesktopMessage, { type: 'preview-begin' }> | undefined;
+
+export function connect(): void {
+  const socket = new WebSocket(`${location.origin.replace(/^http/, 'ws')}${REMOTE_SOCKET_PATH}`);
+  const previous = connection.socket;
+  update(connection, { socket, isOpen: false });
+  previous?.close();
+  socket.onopen = () => {
+    update(connection, { isOpen: true });
+    // The desktop forgets a phone's photo with its connection.
+    if (isEditMode()) selectForEditing();
+  };
+  socket.onmessage = ({ data }) => (data instanceof Blob ? receiveFrame(data) : receiveText(data));
+  socket.onclose = () => {
+    if (connection.socket !== socket) return;
+    update(connection, { socket: null, isOpen: false });
+    setTimeout(reconnect, RECONNECT_MS);
+  };
+}
+
+async function reconnect(): Promise<void> {
+  // A desktop that does not answer is tried again like one that lets us in.
+  const isAdmitted = await checkAuthStatus().catch(() => true);
+  if (isAdmitted && !connection.socket) connect();
+}
+
+function receiveFrame(jpeg: Blob): void {
+  if (announcedFrame && announcedFrame.fileId === screen.file?.id) showPushedFrame(jpeg, announcedFrame);
+  announcedFrame = undefined;
+}
+
+function receiveText(text: string): void {
+  try {
+    receive(JSON.parse(text));
+  } catch (error) {
+    console.warn('A message of the desktop was dropped:', error);
+  }
+}
+
+function receive(message: DesktopMessage): void {
+  switch (message.type) {
+    case 'preview-begin':
+      update(connection, { latestSeq: message.seq });
+      announcedFrame = message;
+      break;
+    case 'edit-state':
+    case 'params-updated':
+      if (message.fileId === screen.file?.id) applyRemoteStateMessage(message);
+      break;
+    case 'params-commit-queued':
+      noteCommitQueued();
+      break;
+    case 'params-commit-saved':
+      if (message.fileId === screen.file?.id) followSavedCommit(message.reason);
+      break;
+    case 'rating-updated':
+      syncRemoteFileState(message.fileIds, { rating: message.rating });
+      break;
+    case 'color-label-updated':
+      syncRemoteFileState(message.fileIds, { colorLabel: message.colorId });
+      break;
+    case 'custom-tags-updated':
+      syncRemoteFileState(message.fileIds, { customTagIds: message.tagIds });
+      break;
+    case 'export-queued':
+      showExportQueued(message.count);
+      break;
+    case 'organize-begin':
+      showStatus('Organizing...');
+      break;
+    case 'organize-complete':
+      refreshAfterOrganize(message.result).catch(showFailure);
+      break;
+    case 'organize-error':
+      showFailure(message.error || 'Organize failed');
+      break;
+  }
+}

@@ -1,0 +1,130 @@
+// The editor never loses what the user did, and never stores what they didn't.
+import { writeFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { syntheticDng } from '../common/testing/syntheticDng.ts';
+import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
+import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
+import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { centreOf, colorAt, launchWithFolder, photoFolder, setStore, writePhoto } from './support/viewer.ts';
+
+const exposureOf = (page: Page) => page.locator('[data-slider="exposure"] input');
+const shownRed = async (page: Page) => (await colorAt(page, await centreOf(editorPicture(page))))[0] ?? 0;
+/** Grey 128, and the same one stop brighter. */
+const [GREY, BRIGHT] = [128, 176];
+const expectShown = (page: Page, level: number) => expect.poll(() => shownRed(page)).toBeCloseTo(level, -0.9);
+
+/** A slider that has the keyboard's focus would keep the arrow keys for itself. */
+async function setExposure(page: Page, stops: number): Promise<void> {
+  await exposureOf(page).fill(String(stops));
+  await exposureOf(page).blur();
+}
+
+/** As the rest of the window does it, without a word to the editor. */
+async function closeEditor(page: Page): Promise<void> {
+  await setStore(page, { stillPreviewPath: null });
+  await editor(page).waitFor({ state: 'detached' });
+}
+
+describe('in one run', () => {
+  const photos = photoFolder();
+  const programs = photoFolder();
+  let running: Launched;
+  let page: Page;
+  const stored = (name: string) => storedEdit(page, photos.file(name));
+
+  beforeAll(async () => {
+    for (const name of ['a', 'c']) await writePhoto(photos.file(`${name}.jpg`), { background: 'grey' });
+    await writePhoto(photos.file('b.jpg'), { background: 'grey', orientation: 6 });
+    const preview = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'grey' } })
+      .jpeg()
+      .toBuffer();
+    const raw = syntheticDng({ width: 300, height: 200, scene: () => [0.2, 0.2, 0.2], preview });
+    for (const name of ['f.dng', 'g.nef']) writeFileSync(photos.file(name), raw);
+    installStandIns(programs.path, ['nikon-sdk-helper']);
+    running = await launchWithFolder(photos.path, { env: { KIVOMA_PROGRAMS: programs.path } });
+    page = running.page;
+  });
+  afterAll(async () => {
+    await running[Symbol.asyncDispose]();
+    for (const folder of [photos, programs]) folder[Symbol.dispose]();
+  });
+
+  it('keeps an edit through A, B and back to A, and through closing; a portrait that was only seen gets none', async () => {
+    await openEditor(page, 'a.jpg');
+    await setExposure(page, 1);
+    await pressKeys(page, 'ArrowRight', 'ArrowLeft');
+    await expect.poll(() => stored('a.jpg')).toMatchObject({ exposure: 1 });
+    await editorReady(page, 'a.jpg');
+    await expectShown(page, BRIGHT);
+
+    await setExposure(page, -1);
+    await closeEditor(page);
+    await openEditor(page, 'b.jpg');
+    await pressKeys(page, 'ArrowLeft');
+    await editorReady(page, 'a.jpg');
+    expect(await exposureOf(page).inputValue()).toBe('-1');
+    expect(await stored('b.jpg')).toBeNull();
+    await closeEditor(page);
+  });
+
+  it('brings an edit back after Reset All', async () => {
+    await openEditor(page, 'c.jpg');
+    await setExposure(page, 1);
+    await closeEditor(page);
+    await openEditor(page, 'c.jpg');
+    await editor(page).getByText('Reset All').click();
+    await expect.poll(() => stored('c.jpg')).toBeNull();
+    await pressKeys(page, 'ControlOrMeta+z');
+    await expectShown(page, BRIGHT);
+    await pressKeys(page, 'ControlOrMeta+Shift+z');
+    await expectShown(page, GREY);
+    await pressKeys(page, 'ControlOrMeta+z');
+    await closeEditor(page);
+    await expect.poll(() => stored('c.jpg')).toMatchObject({ exposure: 1 });
+  });
+
+  it('develops a RAW file, draws again after a lost context, and makes its edited preview', async () => {
+    await openEditor(page, 'f.dng');
+    const developed = await shownRed(page);
+    await page.evaluate(`globalThis.context = document.querySelector('[data-edited-picture] canvas')
+      .getContext('webgl2').getExtension('WEBGL_lose_context'); context.loseContext()`);
+    await page.getByText('The graphics processor was reset').waitFor();
+    await setExposure(page, 1);
+    await page.evaluate('context.restoreContext()');
+    await expect.poll(() => shownRed(page)).toBeGreaterThan(developed + 30);
+    await closeEditor(page);
+    const preview = `vexaAPI.exportGetEditedPreview(${JSON.stringify(photos.file('f.dng'))})`;
+    await expect.poll(() => page.evaluate(preview)).toMatchObject({ ok: true });
+  });
+
+  it.runIf(canUseStandIns)('opens a NEF with the maker’s SDK where that is installed', async () => {
+    await openEditor(page, 'g.nef');
+    await setExposure(page, 1);
+    await closeEditor(page);
+    await expect.poll(() => stored('g.nef')).toMatchObject({ engine: 'nikon-sdk', enginePinned: null });
+  });
+});
+
+it('saves the open edit at quit, and leaves it alone when it can’t be read', async () => {
+  using photos = photoFolder();
+  using userData = photoFolder();
+  for (const name of ['a.jpg', 'b.jpg']) await writePhoto(photos.file(name), { background: 'grey' });
+  {
+    await using first = await launchWithFolder(photos.path, { userData: userData.path });
+    await openEditor(first.page, 'a.jpg');
+    await setExposure(first.page, 1);
+    await first.quit();
+  }
+
+  await using second = await launchApplication({ userData: userData.path });
+  const { app, page } = second;
+  expect(await storedEdit(page, photos.file('a.jpg'))).toMatchObject({ exposure: 1 });
+  await app.evaluate(({ ipcMain }) => ipcMain.removeHandler('edit-params:get'));
+  await openEditor(page, 'a.jpg');
+  await page.getByText('The saved edit could not be read').waitFor();
+  await pressKeys(page, 'ArrowRight');
+  await editorReady(page, 'b.jpg');
+  expect(await page.evaluate('vexaAPI.editParamsListPaths()')).toEqual([photos.file('a.jpg')]);
+});

@@ -1,0 +1,211 @@
+import {
+  copyFileSync,
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
+import { mean, range } from 'es-toolkit';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { contract } from '../bridge/contract/index.ts';
+import { type EditVariant, editVariantDisplayPath } from '../common/edit/editVariant.ts';
+import { DEFAULT_EXPORT_SETTINGS, type ExportSettings } from '../common/export/exportSettings.ts';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
+import { syntheticDng } from '../common/testing/syntheticDng.ts';
+import { hasExiftool, tagsOf } from '../main/export/testing/exampleExports.ts';
+import { editorPicture, openEditor } from './support/editor.ts';
+import type { Launched } from './support/launchApplication.ts';
+import { card, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
+
+const [photos, out] = [photoFolder(), photoFolder()];
+const heif = sampleMedia('heif/sony-a7cii-rotated.hif');
+let running: Launched;
+let page: Page;
+
+const PATIENCE = { timeout: 60_000 };
+const dialog = () => page.getByRole('dialog');
+const button = (name: string) => dialog().getByRole('button', { name, exact: true }).last();
+const exported = () => readdirSync(out.path).toSorted();
+const messages = async () => (await running.shownDialogs()).filter(({ kind }) => kind === 'message');
+const queueIsDone = () =>
+  expect.poll(() => page.evaluate('__kivoFileStore.getState().exportQueueProcessing'), PATIENCE).toBe(false);
+const storeEdit = (displayPath: string, params: object, cropState: object) =>
+  page.evaluate(
+    `vexaAPI.editParamsSet(...${JSON.stringify([displayPath, JSON.stringify(params), JSON.stringify(cropState)])})`,
+  );
+
+async function enqueue(filePaths: string[], given: Partial<ExportSettings> = {}): Promise<void> {
+  const settings = { ...DEFAULT_EXPORT_SETTINGS, outputDir: out.path, ...given };
+  await page.evaluate(
+    `__kivoFileStore.getState().enqueueExport(...${JSON.stringify([filePaths, settings])})`,
+  );
+  await queueIsDone();
+}
+
+async function sizeOf(name: string): Promise<string> {
+  const { width, height } = await sharp(readFileSync(out.file(name))).metadata();
+  return `${width}x${height}`;
+}
+
+const plainJpeg = (width: number, height: number) =>
+  sharp({ create: { width, height, channels: 3, background: 'teal' } })
+    .jpeg()
+    .toBuffer();
+
+/** Its sensor data is compressed in a way that nothing reads. */
+function undevelopableDng(preview: Buffer): Buffer {
+  const dng = syntheticDng({ width: 600, height: 400, preview });
+  const uncompressed = Buffer.from([3, 1, 3, 0, 1, 0, 0, 0, 1, 0]);
+  dng.writeUInt16LE(4711, dng.lastIndexOf(uncompressed) + 8);
+  return dng;
+}
+
+beforeAll(async () => {
+  await writePhoto(photos.file('a.jpg'));
+  await writePhoto(photos.file('b.jpg'), { orientation: 6 });
+  writeFileSync(photos.file('c.dng'), syntheticDng({ width: 600, height: 400 }));
+  writeFileSync(photos.file('full.dng'), undevelopableDng(await plainJpeg(600, 400)));
+  writeFileSync(photos.file('small.dng'), undevelopableDng(await plainJpeg(300, 200)));
+  await writePhoto(photos.file('turned.jpg'), { orientation: 8 });
+  await writePhoto(photos.file('inverted.jpg'), { orientation: 3 });
+  await writePhoto(photos.file('mirrored.jpg'), { orientation: 2 });
+  writeFileSync(photos.file('portrait.dng'), syntheticDng({ width: 600, height: 400, orientation: 6 }));
+  if (existsSync(heif)) copyFileSync(heif, photos.file('d.hif'));
+  const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
+  await sharp({ create: { width: 1200, height: 900, channels: 3, background: 'gray', noise } })
+    .withExif({ IFD2: { LensModel: '50mm' } })
+    .jpeg({ quality: 100 })
+    .toFile(photos.file('noise.jpg'));
+  running = await launchWithFolder(photos.path);
+  page = running.page;
+  await card(page, 'small.dng').waitFor();
+});
+
+beforeEach(() => {
+  for (const name of exported()) rmSync(out.file(name));
+});
+
+afterAll(async () => {
+  await running.quit();
+  for (const folder of [photos, out]) folder[Symbol.dispose]();
+});
+
+it('exports from the dialog, asks about a file that is there, and retries one that failed', async () => {
+  await card(page, 'a.jpg').click();
+  for (const name of ['b.jpg', 'c.dng']) await card(page, name).click({ modifiers: ['ControlOrMeta'] });
+  await card(page, 'a.jpg').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Export 3 file(s)' }).click();
+  expect(await button('Export 3 file(s)').isDisabled()).toBe(true);
+  await running.answerDialogs([out.path]);
+  await button('Choose...').click();
+  await dialog().getByText(out.path).waitFor();
+
+  await button('Custom').click();
+  const longEdge = dialog().getByRole('textbox');
+  await longEdge.fill('50');
+  await longEdge.press('Enter');
+  expect(await longEdge.inputValue()).toBe('100');
+  await longEdge.fill('3O00');
+  expect(await longEdge.inputValue()).toBe('300');
+
+  writeFileSync(out.file('a_edited.jpg'), 'older');
+  // The file is away until the warning about it is shown.
+  renameSync(photos.file('b.jpg'), photos.file('b.away'));
+  await running.app.evaluate(({ dialog: native }, [away = '', back = '']) => {
+    const { showMessageBox } = native;
+    native.showMessageBox = (...args: unknown[]) => {
+      if (JSON.stringify(args.at(-1)).includes('Retry')) {
+        process.getBuiltinModule('fs').renameSync(away, back);
+        native.showMessageBox = showMessageBox;
+      }
+      return Reflect.apply(showMessageBox, native, args);
+    };
+  }, ['b.away', 'b.jpg'].map(photos.file));
+  await running.answerDialogs('Skip', 'Retry');
+  await button('Export 3 file(s)').click();
+  await dialog().waitFor({ state: 'detached' });
+  await queueIsDone();
+
+  expect((await messages()).map(({ options }) => options)).toMatchObject([
+    { message: '"a_edited.jpg" already exists.' },
+    { message: 'Export failed', detail: expect.stringContaining('b.jpg: The file is missing') },
+  ]);
+  expect(exported()).toEqual(['a_edited.jpg', 'b_edited.jpg', 'c_edited.jpg']);
+  expect(readFileSync(out.file('a_edited.jpg'), 'utf8')).toBe('older');
+  expect([await sizeOf('c_edited.jpg'), await sizeOf('b_edited.jpg')]).toEqual(['300x200', '200x300']);
+});
+
+it('exports the selection with the last settings at the press of a controller', async () => {
+  await card(page, 'a.jpg').click();
+  await running.app.evaluate(
+    ({ BrowserWindow }, channel) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.send(channel, { command: 'browse-export-last' }),
+    contract.onLoupedeckCommand.channel,
+  );
+  await vi.waitFor(async () => expect(await sizeOf('a_edited.jpg')).toBe('300x200'), PATIENCE);
+  await queueIsDone();
+});
+
+it('exports an edit variant with its own edit, under its label and with the data of its file', async () => {
+  const { variantId, label } = await page.evaluate<EditVariant>(
+    `__kivoFileStore.getState().createEditVariant(${JSON.stringify(photos.file('b.jpg'))})`,
+  );
+  const displayPath = editVariantDisplayPath(variantId);
+  await storeEdit(displayPath, {}, { cropRect: { x: 0, y: 0, w: 0.5, h: 1 } });
+  await enqueue([displayPath]);
+  const name = `b_${label.replaceAll(' ', '_')}_edited.jpg`;
+  expect(await sizeOf(name)).toBe('200x600');
+  if (hasExiftool)
+    expect(tagsOf(readFileSync(out.file(name)))).toMatchObject({
+      Validate: '0 0 0',
+      Model: 'ILCE-1',
+      Orientation: 1,
+    });
+});
+
+it('stays just under a target size', async () => {
+  await enqueue([photos.file('noise.jpg')], { quality: 'target-size', targetSizeMb: 1 });
+  expect(readFileSync(out.file('noise_edited.jpg')).length).toSatisfy((size) => size > 850_000 && size < 1e6);
+});
+
+it('exports a RAW file that nothing develops from its embedded JPEG, when that is of full size', async () => {
+  await running.answerDialogs('Close');
+  await enqueue(['full.dng', 'small.dng'].map(photos.file));
+  expect(exported()).toEqual(['full_edited.jpg']);
+  expect((await messages()).at(-1)?.options.detail).toMatch(/^small.dng: No installed engine/);
+  await dialog().getByText('1 file(s) exported from the embedded JPEG').waitFor();
+  await dialog().getByText('full.dng').waitFor();
+  await button('Close').click();
+});
+
+it.for([
+  ['a.jpg', 0],
+  ['turned.jpg', 1],
+  ['inverted.jpg', 0],
+  ['mirrored.jpg', 0],
+  ['c.dng', 0],
+  ['portrait.dng', 3],
+  ['d.hif', 0],
+] as const)('exports %s, turned %i times, as the editor shows it', async ([name, turns], { skip }) => {
+  skip(!existsSync(photos.file(name)));
+  const cropRect = { x: 0.1, y: 0.05, w: 0.8, h: 0.85 };
+  const cropState = { cropRect, cropPreset: 'free', autoCropEnabled: true, baseRotationDelta90: turns };
+  await storeEdit(photos.file(name), { exposure: 0.5, saturation: -30, rotation: 4 }, cropState);
+  await openEditor(page, name);
+  const shown = await smallCopyOf(await editorPicture(page).screenshot());
+  await page.evaluate('__kivoFileStore.getState().setStillPreviewPath(null)');
+
+  await enqueue([photos.file(name)], { resolution: 'custom', customPx: 600 });
+  const written = await smallCopyOf(readFileSync(out.file(exported()[0] ?? '')));
+  const differences = range(shown.length).map((at) => Math.abs(shown.readUInt8(at) - written.readUInt8(at)));
+  expect(mean(differences)).toBeLessThan(2);
+  // A white square in the wrong place would hardly change the mean.
+  expect(Math.max(...differences)).toBeLessThan(40);
+});
+
+const smallCopyOf = (picture: Buffer) =>
+  sharp(picture).resize(24, 24, { fit: 'fill' }).removeAlpha().raw().toBuffer();

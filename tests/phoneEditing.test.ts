@@ -1,0 +1,165 @@
+// Editing on a phone, with the desktop's own editor in its hidden window.
+import { readdirSync } from 'node:fs';
+import path from 'node:path';
+import { pick } from 'es-toolkit';
+import sharp from 'sharp';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { scaleMasterToneCurvePreset } from '../common/edit/toneCurvePresets.ts';
+import { storedEdit } from './support/editor.ts';
+import type { Launched } from './support/launchApplication.ts';
+import { hasPhoneBrowser, launchPhones, type Phone, type Phones } from './support/phone.ts';
+import { startRemoteServer } from './support/remoteServer.ts';
+import { centreOf, colorAt, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
+
+const PRECIOUS = ['A1.JPG', 'A2.JPG', 'A3.JPG', 'A4.JPG'];
+
+describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
+  const [folder, exports] = [photoFolder(), photoFolder()];
+  let running: Launched;
+  let phones: Phones;
+  let url: string;
+
+  const ask = (operation: string, ...args: unknown[]) =>
+    running.page.evaluate(`vexaAPI.${operation}(...${JSON.stringify(args)})`);
+  const editOf = (name: string) => storedEdit(running.page, folder.file(name));
+  const slider = ({ page }: Phone, name: string) => page.getByRole('slider', { name, exact: true });
+  const brightnessOn = async ({ page }: Phone) =>
+    (await colorAt(page, await centreOf(page.locator('.photo-area'))))[1] ?? 0;
+
+  async function openPhoto(name: string): Promise<Phone> {
+    const phone = await phones.open(url, (page) =>
+      page.addInitScript("localStorage.kivoRemoteSortV2 = 'name-asc'"),
+    );
+    await phone.card(name).tap();
+    await phone.picture(name).waitFor();
+    return phone;
+  }
+
+  async function exportShown(phone: Phone, name: string) {
+    await phone.button('Exp').tap();
+    const read = () => {
+      const file = readdirSync(exports.path).find((each) => each.startsWith(path.parse(name).name));
+      return sharp(exports.file(file ?? name))
+        .raw()
+        .toBuffer({ resolveWithObject: true });
+    };
+    await expect.poll(read).toBeDefined();
+    return read();
+  }
+
+  beforeAll(async () => {
+    await Promise.all([...PRECIOUS, 'B.JPG'].map((name) => writePhoto(folder.file(name))));
+    await writePhoto(folder.file('C.JPG'), { orientation: 6 });
+    [running, phones] = await Promise.all([launchWithFolder(folder.path), launchPhones()]);
+    await running.page.getByText('Meta 6/6').waitFor();
+    await ask('remoteWebExportSetSettings', { outputDir: exports.path });
+    ({ url } = await startRemoteServer(running.page));
+  });
+
+  afterAll(async () => {
+    await Promise.all([running?.quit(), phones?.[Symbol.asyncDispose]()]);
+    for (const each of [folder, exports]) each[Symbol.dispose]();
+  });
+
+  it('follows the finger on two phones, and stores the edit when the photo is left', async () => {
+    await using phone = await openPhoto('B.JPG');
+    await using other = await openPhoto('B.JPG');
+    const before = await brightnessOn(phone);
+    await other.page.locator('.brand').dblclick();
+    await phone.button('Edit').tap();
+    await phone.drag(slider(phone, 'Light'), 20, 0);
+    const exposure = await slider(phone, 'Light').inputValue();
+    await expect.poll(() => brightnessOn(phone)).toBeGreaterThan(before + 20);
+    await expect.poll(() => brightnessOn(other)).toBeGreaterThan(before + 20);
+    await expect.poll(() => slider(other, 'Light').inputValue()).toBe(exposure);
+
+    await phone.page.keyboard.press('z');
+    await phone.page.mouse.move(195, 200);
+    await phone.page.mouse.wheel(0, 120);
+    await expect.poll(() => slider(phone, 'Bright').inputValue()).toBe('-2');
+    await phone.page.keyboard.press('z');
+    await phone.drag(phone.page.locator('.photo-area'), 120, 0);
+
+    await phone.button('Soft S').tap();
+    await phone.drag(slider(phone, 'Tone amount'), -80, 0);
+    expect(
+      phone.sent.filter((message) => 'action' in message && message.action === 'tone-curve-history'),
+    ).toHaveLength(1);
+    await phone.button('Back').tap();
+    await expect
+      .poll(() => editOf('B.JPG'))
+      .toMatchObject({ exposure: Number(exposure), brightness: -2, toneCurveEnabled: true });
+    expect((await editOf('B.JPG'))?.periphery).toBeGreaterThan(20);
+  });
+
+  it('exports the frame that was drawn on a turned photo', async () => {
+    await using phone = await openPhoto('C.JPG');
+    const { page, button } = phone;
+    await button('Edit').tap();
+    await button('Crop').tap();
+    await button('Rotate Image').tap();
+    await button('CW').tap();
+    // Standing by the camera's turn and lying again by this one, the photo has its subject at the lower left.
+    await phone.drag(page.locator('[data-grip="ne"]'), -175, 175 / 1.5);
+    const drawn = await page.locator('.crop-overlay').boundingBox();
+    expect(drawn?.width).toBeCloseTo(175, 0);
+
+    const { data, info } = await exportShown(phone, 'C.JPG');
+    expect([info.width, info.height]).toEqual([300, 200]);
+    expect(data[(120 * info.width + 180) * info.channels]).toBeGreaterThan(240);
+  });
+
+  it('keeps the stored edit of a still with tone, curve, brush repair and crop through a resting finger, quick paging, an export and a stop of the server', async () => {
+    const spot = '<svg width="600" height="400"><circle cx="420" cy="80" r="30" fill="white"/></svg>';
+    const maskPng = (await sharp(Buffer.from(spot)).png().toBuffer()).toString('base64');
+    const params = { exposure: 1.25, shadows: 30, fixedKelvin: 5200, rotation: 2, cropSize: 80 };
+    const cropState = {
+      cropRect: { x: 0.1, y: 0.1, w: 0.8, h: 0.8 },
+      toneCurveEnabled: true,
+      toneCurvePoints: scaleMasterToneCurvePreset('fade', 60),
+      brushRepair: { regions: [{ id: 'spot', maskPng, referenceRect: null, committed: true }] },
+    };
+    for (const name of PRECIOUS)
+      await ask('editParamsSet', folder.file(name), JSON.stringify(params), JSON.stringify(cropState));
+    const stored = await editOf('A1.JPG');
+
+    await using phone = await openPhoto('A1.JPG');
+    const { page, button, touch } = phone;
+    const isOriginal = async () => Math.abs((await brightnessOn(phone)) - 0x60) < 6;
+    async function restFinger(): Promise<void> {
+      await touch('touchStart', await centreOf(page.locator('.photo-area')));
+      await expect.poll(isOriginal).toBe(true);
+    }
+    await restFinger();
+    await touch('touchEnd');
+    await expect.poll(isOriginal).toBe(false);
+
+    await button('Edit').tap();
+    for (const tab of ['Dev', 'Crop']) {
+      await button(tab).tap();
+      for (const key of ['ArrowRight', 'ArrowLeft'])
+        await Promise.all([1, 2, 3].map(() => page.keyboard.press(key)));
+    }
+    await page.locator('.crop-overlay').waitFor();
+    await button('Crop').tap();
+    const { data, info } = await exportShown(phone, 'A1.JPG');
+    expect(info.width).toBeLessThan(500);
+    expect(data.some((value, index) => index % info.channels === 0 && value > 240)).toBe(false);
+
+    await restFinger();
+    await ask('remoteWebStop');
+    await touch('touchEnd');
+    await expect.poll(phone.statusLine).toBe('Disconnected');
+    for (const name of PRECIOUS) expect(await editOf(name)).toEqual(stored);
+
+    // The page finds its way back, and a real change takes nothing else with it, even without a commit.
+    await ask('remoteWebStart');
+    await expect.poll(phone.statusLine).toBe('A1.JPG');
+    await phone.drag(slider(phone, 'Contrast'), 20, 0);
+    await expect.poll(() => phone.sent.at(-1)).toMatchObject({ reason: 'release' });
+    await ask('remoteWebStop');
+    const changed = (await editOf('A1.JPG')) ?? {};
+    expect(changed.contrast).toBeGreaterThan(10);
+    expect(pick(changed, Object.keys(stored ?? {}))).toEqual(stored);
+  });
+});

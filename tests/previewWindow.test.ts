@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { card, launchWithFolder, photoFolder, setStore, shownPicture, writePhoto } from './support/viewer.ts';
+
+async function openPreviewWindow({ app, page }: Launched, name: string): Promise<Page> {
+  const opened = app.waitForEvent('window');
+  await card(page, name).dblclick();
+  return opened;
+}
+
+const previewBounds = ({ app }: Launched) =>
+  app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[1]?.getBounds());
+
+it('follows the main window and leads it, saves before an export and before closing, and comes back', async () => {
+  using folder = photoFolder();
+  using userData = photoFolder();
+  for (const name of ['1.jpg', '2.jpg', '3.jpg']) await writePhoto(folder.file(name));
+  const bounds = { x: 200, y: 100, width: 900, height: 700 };
+  const third = JSON.stringify(folder.file('3.jpg'));
+  {
+    await using running = await launchWithFolder(folder.path, { userData: userData.path });
+    const { app, page } = running;
+    await setStore(page, { multiWindowEnabled: true, restoreLastSession: true });
+    const preview = await openPreviewWindow(running, '1.jpg');
+    await shownPicture(preview, '1.jpg').waitFor();
+    expect(await page.locator('.still-preview-root').count()).toBe(0);
+
+    await card(page, '2.jpg').click();
+    await shownPicture(preview, '2.jpg').waitFor();
+    expect(await preview.title()).toBe('2.jpg — Kivo');
+    for (const key of ['ArrowRight', '4', 'Space', 'Escape']) await preview.keyboard.press(key);
+    await expect.poll(() => card(page, '3.jpg').innerText()).toContain('★★★★');
+    await expect.poll(() => card(page, '3.jpg').getAttribute('data-current')).toBe('true');
+    await shownPicture(preview, '3.jpg').waitFor();
+
+    await preview.evaluate('void (globalThis.__kivomaFlushEditForExport = async () => false)');
+    const mayExport = (name: string) =>
+      page.evaluate(`vexaAPI.previewFlushEditBeforeExport(${JSON.stringify(folder.file(name))})`);
+    expect([await mayExport('3.jpg'), await mayExport('1.jpg')]).toEqual([false, true]);
+
+    await app.evaluate(
+      ({ BrowserWindow }, wanted) => BrowserWindow.getAllWindows()[1]?.setBounds(wanted),
+      bounds,
+    );
+    await preview.evaluate(
+      `void (globalThis.__kivomaFlushEdit = () => vexaAPI.editParamsSet(${third}, '{"exposure":1}', null))`,
+    );
+    await preview.getByRole('button', { name: 'Filmstrip' }).click();
+    await Promise.all([preview.waitForEvent('close'), page.evaluate('vexaAPI.closePreviewWindow()')]);
+    expect(await page.evaluate(`vexaAPI.editParamsGet(${third})`)).toMatchObject({
+      paramsJson: '{"exposure":1}',
+    });
+    await expect.poll(() => page.evaluate('__kivoFileStore.getState().showPreviewFilmstrip')).toBe(false);
+
+    // The selection moves on while the window is still loading.
+    const again = await openPreviewWindow(running, '1.jpg');
+    await page.keyboard.press('ArrowRight');
+    await shownPicture(again, '2.jpg').waitFor();
+    expect(await previewBounds(running)).toEqual(bounds);
+  }
+
+  await using running = await launchApplication({ userData: userData.path });
+  await expect.poll(() => previewBounds(running)).toEqual(bounds);
+  await card(running.page, '1.jpg').click();
+  await expect.poll(() => running.app.windows().length).toBe(2);
+  const [, restored = running.page] = running.app.windows();
+  await shownPicture(restored, '1.jpg').waitFor();
+
+  // On macOS the application outlives its windows; elsewhere it ends with them.
+  const closed = restored.waitForEvent('close');
+  await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
+  await closed;
+});

@@ -1,0 +1,106 @@
+/**
+ * Compresses bytes that are given as runs, into a zlib stream (RFC 1950 and 1951). The browser's own compression would
+ * have to read each of a mask's 45 million bytes, and can't be waited for while a window closes.
+ */
+import { range } from 'es-toolkit';
+
+export interface Run {
+  readonly value: number;
+  length: number;
+}
+
+const END_OF_BLOCK = 256;
+const LONGEST_COPY_SYMBOL = 285;
+const LONGEST_COPY = 258;
+const SHORTEST_COPY = 3;
+const ADLER_MODULUS = 65_521;
+/** Of the other symbols, so many have codes of 9 bits and the rest of 10, which leaves no code unused. */
+const SHORT_CODES = 227;
+
+/** One code for all streams, in which the longest copy takes a single bit: nearly all of a mask is empty. */
+function codeOf(symbol: number): [code: number, bits: number] {
+  if (symbol === LONGEST_COPY_SYMBOL) return [0, 1];
+  return symbol < SHORT_CODES ? [256 + symbol, 9] : [512 + SHORT_CODES + symbol, 10];
+}
+
+/** The order in which a block lists how long the codes for its code lengths are, as far as ours reach. */
+const CODE_LENGTH_ORDER = [16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1];
+/** Each takes two bits, and its place here is its code. */
+const CODE_LENGTHS = [0, 1, 9, 10];
+
+export function deflateRuns(runs: readonly Run[]): Uint8Array {
+  const out = bitWriter();
+  out.number(0x0178, 16);
+  writeBlockHeader(out);
+  for (const run of runs) writeRun(out, run);
+  out.code(...codeOf(END_OF_BLOCK));
+  return Uint8Array.from([...out.bytes, ...bigEndian(adler32Of(runs))]);
+}
+
+export const bigEndian = (value: number) => [24, 16, 8, 0].map((shift) => (value >>> shift) & 255);
+
+type BitWriter = ReturnType<typeof bitWriter>;
+
+function bitWriter() {
+  const bytes: number[] = [];
+  let count = 0;
+  const put = (bit: number) => {
+    bytes[count >> 3] = (bytes[count >> 3] ?? 0) | (bit << (count & 7));
+    count++;
+  };
+  return {
+    bytes,
+    /** Lowest bit first. */
+    number(value: number, bits: number) {
+      for (let bit = 0; bit < bits; bit++) put((value >> bit) & 1);
+    },
+    /** Highest bit first. */
+    code(code: number, bits: number) {
+      for (let bit = bits - 1; bit >= 0; bit--) put((code >> bit) & 1);
+    },
+  };
+}
+
+/** The last block, with codes of its own: for all 286 symbols, and for one distance. */
+function writeBlockHeader(out: BitWriter): void {
+  const symbols = range(LONGEST_COPY_SYMBOL + 1);
+  out.number(0b101, 3);
+  out.number(symbols.length - 257, 5);
+  out.number(0, 5);
+  out.number(CODE_LENGTH_ORDER.length - 4, 4);
+  for (const length of CODE_LENGTH_ORDER) out.number(CODE_LENGTHS.includes(length) ? 2 : 0, 3);
+  for (const length of [...symbols.map((symbol) => codeOf(symbol)[1]), 1])
+    out.code(CODE_LENGTHS.indexOf(length), 2);
+}
+
+/** The value once, and then copies from one byte back. */
+function writeRun(out: BitWriter, { value, length }: Run): void {
+  out.code(...codeOf(value));
+  let left = length - 1;
+  for (; left >= SHORTEST_COPY; left -= Math.min(left, LONGEST_COPY)) {
+    writeCopyLength(out, left);
+    out.code(0, 1);
+  }
+  for (; left > 0; left--) out.code(...codeOf(value));
+}
+
+function writeCopyLength(out: BitWriter, length: number): void {
+  if (length >= LONGEST_COPY) {
+    out.code(...codeOf(LONGEST_COPY_SYMBOL));
+    return;
+  }
+  const beyond = length - SHORTEST_COPY;
+  const extraBits = Math.max(0, 29 - Math.clz32(beyond));
+  out.code(...codeOf(END_OF_BLOCK + 1 + 4 * extraBits + (beyond >> extraBits)));
+  out.number(beyond, extraBits);
+}
+
+/** Exact for runs of zeros of any length, and for others of up to eight million bytes. */
+function adler32Of(runs: readonly Run[]): number {
+  let [sum, sumOfSums] = [1, 0];
+  for (const { value, length } of runs) {
+    sumOfSums = (sumOfSums + sum * length + (value * length * (length + 1)) / 2) % ADLER_MODULUS;
+    sum = (sum + value * length) % ADLER_MODULUS;
+  }
+  return sumOfSums * 65_536 + sum;
+}

@@ -1,0 +1,68 @@
+/** Between a mask and its `maskPng`: base64 of a PNG of the source's size, whose alpha is the coverage. */
+import { uint8ToBase64 } from '../../../common/base/bytes.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
+import type { Size } from '../../../common/base/size.ts';
+import { readImage } from '../../platform/index.ts';
+import { MASK_TILE_SIDE, maskCollector, type RegionMask } from '../repair/regionMask.ts';
+import { readMaskPng, type SizedMask, writeMaskPng } from './maskPng.ts';
+import { stretchMask } from './stretchMask.ts';
+
+/** How every PNG begins, in base64. The browser would decode a JPEG too, as a mask that covers everything. */
+const PNG_SIGNATURE = 'iVBORw0KGg';
+const CACHE_BYTES = 32_000_000;
+
+/** Each undo and each save's previews ask for the same masks again. */
+const known = new LruCache<SizedMask & { bytes: number }>(
+  () => CACHE_BYTES,
+  ({ bytes }) => bytes,
+);
+
+function remember(maskPng: string, stored: SizedMask): void {
+  known.set(maskPng, { ...stored, bytes: maskPng.length + stored.mask.size * MASK_TILE_SIDE ** 2 });
+}
+
+/** The work goes by the paint, not by the size of the picture, so a stroke is stored in the very event that ends it. */
+export function encodeMask(mask: RegionMask, size: Size): string {
+  const maskPng = uint8ToBase64(writeMaskPng({ mask, size }));
+  remember(maskPng, { mask, size });
+  return maskPng;
+}
+
+/** What `decodeMask` would answer, when that needs no decoding. */
+export function knownMask(maskPng: string, size: Size): RegionMask | undefined {
+  const stored = known.get(maskPng);
+  return stored && stretchMask(stored.mask, stored.size, size);
+}
+
+/** A stored mask, stretched to the source's size. Rejects when it is no readable PNG. */
+export async function decodeMask(maskPng: string, size: Size): Promise<RegionMask> {
+  const stored = known.get(maskPng) ?? (await read(maskPng));
+  remember(maskPng, stored);
+  return stretchMask(stored.mask, stored.size, size);
+}
+
+async function read(maskPng: string): Promise<SizedMask> {
+  if (!maskPng.startsWith(PNG_SIGNATURE)) throw new Error('The mask is no PNG');
+  const file = Uint8Array.from(atob(maskPng), (character) => character.charCodeAt(0));
+  return (await readMaskPng(file)) ?? readAnyPng(file);
+}
+
+/** For a moment this takes as much memory as the picture. It reads a strip at a time, and lets the window draw. */
+async function readAnyPng(file: Uint8Array<ArrayBuffer>): Promise<SizedMask> {
+  const image = await createImageBitmap(new Blob([file], { type: 'image/png' }));
+  const { width, height } = image;
+  const { cover, toMask } = maskCollector();
+  try {
+    for (let y = 0; y < height; y += MASK_TILE_SIDE) {
+      const rgba = readImage(image, image, { x: 0, y, w: width, h: Math.min(MASK_TILE_SIDE, height - y) });
+      for (let pixel = 0; pixel * 4 < rgba.length; pixel++) {
+        const alpha = rgba[pixel * 4 + 3];
+        if (alpha) cover(pixel % width, y + Math.floor(pixel / width), alpha);
+      }
+      await scheduler.yield();
+    }
+  } finally {
+    image.close();
+  }
+  return { mask: toMask(), size: { width, height } };
+}

@@ -1,0 +1,132 @@
+/** The 16-bit picture of a still, by any engine. The editor, the pictures of saved edits and the export all get it here. */
+import { mapValues, omit, round } from 'es-toolkit';
+import { asUint16View } from '../../../common/base/bytes.ts';
+import { messageOf } from '../../../common/base/errors.ts';
+import { isNefPath } from '../../../common/decoding/fileKinds.ts';
+import type { DecodeOrder } from '../../../common/decoding/rawDecoding.ts';
+import { normalizeRawCameraMatch, type RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
+import type { EditEngine, EngineContext } from '../../../common/edit/engine.ts';
+import { withPixels } from '../../platform/index.ts';
+import { computeRawCameraMatchFromEmbedded } from '../analysis.ts';
+import type { Raw16RenderSource } from '../renderSource.ts';
+import { type DecodeRequest, decodeOrderOf } from './decodeOrder.ts';
+import {
+  loadPreviewPicture,
+  loadQuickPreviewPicture,
+  type PreviewPicture,
+  type StillPicture,
+} from './stillPicture.ts';
+
+export interface DecodeOptions {
+  /** For the picture that the user waits for: it goes first, and ends the window's previous one. */
+  cancellable?: boolean;
+  /** For the camera match: the still's preview, where the caller is loading it anyway. */
+  preview?: Promise<PreviewPicture>;
+  signal?: AbortSignal;
+}
+
+/** By exactly the engine that is asked for. Rejects with the decoder's own error text. */
+export async function decodeStill(
+  request: DecodeRequest,
+  options: DecodeOptions = {},
+): Promise<StillPicture> {
+  const { sourcePath, engine } = request;
+  const order = decodeOrderOf(request);
+  if (!order) return loadPreviewPicture(sourcePath);
+
+  const { matchKey, ...picture } = await requestDecode(order, options);
+  if (picture.cameraMatch || !matchKey) return { engine, orientation: 1, ...picture };
+  const cameraMatch = await measureMatch(
+    picture.source,
+    options.preview ?? loadQuickPreviewPicture(sourcePath),
+  );
+  options.signal?.throwIfAborted();
+  if (cameraMatch) storeMatch(sourcePath, matchKey, cameraMatch);
+  return { engine, orientation: 1, ...picture, cameraMatch };
+}
+
+type Decode = Omit<StillPicture<Raw16RenderSource>, 'engine' | 'orientation'> & { matchKey?: string };
+
+async function requestDecode(
+  order: DecodeOrder,
+  { cancellable = false, signal }: DecodeOptions,
+): Promise<Decode> {
+  const api = window.vexaAPI;
+  const { filePath } = order;
+  switch (order.engine) {
+    case 'nikon-sdk': {
+      const asked = api.editmodeNefRaw16(filePath, { ...order.options, cancellable });
+      return { source: sourceOf(succeeded(await withPixels(asked, signal))) };
+    }
+    case 'heif-native': {
+      const asked = api.editmodeHeifRaw16(filePath, { cancellable });
+      return { source: sourceOf(succeeded(await withPixels(asked, signal))) };
+    }
+    case 'libraw': {
+      const asked = api.editmodeRaw16Generic(filePath, { ...order.options, cancellable });
+      const answer = succeeded(await withPixels(asked, signal));
+      return { source: sourceOf(answer), ...matchOf(answer), developer: omit(answer, ['pixelData']) };
+    }
+    case 'apple-raw': {
+      const asked = api.editmodeAppleRaw16(filePath, { ...order.options, cancellable });
+      const answer = succeeded(await withPixels(asked, signal));
+      return { source: sourceOf(answer), ...matchOf(answer), appleRaw: answer.appleRaw };
+    }
+  }
+}
+
+function succeeded<Answer extends { ok: true }>(answer: Answer | { ok: false; error: string }): Answer {
+  if (!answer.ok) throw new Error(answer.error);
+  return answer;
+}
+
+function sourceOf(answer: Omit<Raw16RenderSource, 'kind'>): Raw16RenderSource {
+  const { width, height, pixelData, isHLG, raw16LinearInput = false } = answer;
+  return { kind: 'nikon-raw16', width, height, pixelData, isHLG, raw16LinearInput };
+}
+
+const matchOf = (answer: { cameraMatch: unknown; cameraMatchKey: string }) => ({
+  cameraMatch: normalizeRawCameraMatch(answer.cameraMatch),
+  matchKey: answer.cameraMatchKey,
+});
+
+/** A decode is shown without a match rather than not at all. */
+async function measureMatch(
+  { pixelData, width, height, raw16LinearInput }: Raw16RenderSource,
+  preview: Promise<PreviewPicture>,
+): Promise<RawCameraMatch | null> {
+  try {
+    const decode = { samples: asUint16View(pixelData), width, height, isLinear: raw16LinearInput };
+    const match = computeRawCameraMatchFromEmbedded((await preview).source, decode);
+    if (!match) throw new Error('measurement unavailable');
+    console.log(
+      '[EditMode] camera-match measured:',
+      JSON.stringify(mapValues(match, (term) => round(term, 3))),
+    );
+    return match;
+  } catch (error) {
+    console.log('[EditMode] camera-match skipped:', messageOf(error));
+    return null;
+  }
+}
+
+/** Under the file's own path, so that its edit variants find it too. */
+function storeMatch(sourcePath: string, matchKey: string, match: RawCameraMatch): void {
+  window.vexaAPI
+    .rawCameraMatchSet(sourcePath, matchKey, match)
+    .catch((error) => console.warn('[EditMode] camera-match save failed:', error));
+}
+
+export const isHighEfficiencyError = (error: unknown) => messageOf(error) === 'HE_NOT_SUPPORTED';
+
+/** The engine that takes over from one that has failed on a file; null when none does. */
+export function fallbackEngineOf(
+  failed: EditEngine,
+  error: unknown,
+  { sourcePath, offers }: Pick<EngineContext, 'sourcePath' | 'offers'>,
+): EditEngine | null {
+  const hasSdk = offers.nikonSdk && isNefPath(sourcePath);
+  if (failed === 'apple-raw') return hasSdk ? 'nikon-sdk' : 'libraw';
+  if (failed === 'libraw' && isHighEfficiencyError(error)) return hasSdk ? 'nikon-sdk' : 'jpg';
+  return null;
+}

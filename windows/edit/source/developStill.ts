@@ -1,0 +1,61 @@
+/** From a picture and an edit to all that the renderer needs. */
+import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
+import { scaleRawCameraMatch } from '../../../common/edit/cameraMatch.ts';
+import { cameraMatchAmountOf, type Edit } from '../../../common/edit/edit.ts';
+import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
+import { applyBrushRepairToSource } from '../../brush/index.ts';
+import { loadFullRecords, useFileStore } from '../../state/index.ts';
+import { type Drawing, drawingOf } from '../drawing.ts';
+import { type LensSubject, loadLensProfile } from '../lens/index.ts';
+import { isRaw16 } from '../renderSource.ts';
+import type { StillPicture } from './stillPicture.ts';
+
+/** With the user's share of the camera match, and without lens correction. */
+export function drawingOfPicture(picture: StillPicture, edit: Edit, rawSettings: RawSettings): Drawing {
+  return {
+    ...drawingOf(edit, picture.source, picture.orientation),
+    cameraMatch: scaleRawCameraMatch(picture.cameraMatch, cameraMatchAmountOf(edit, rawSettings)),
+  };
+}
+
+/** Null for an 8-bit picture, which the camera has corrected already. */
+export function lensSourceOf({ source, developer }: StillPicture): LensSubject['source'] {
+  if (!isRaw16(source)) return null;
+  const { width, height, isHLG } = source;
+  const embeddedLensCorrectionStatus = developer?.embeddedLensCorrectionStatus ?? 'unknown';
+  return { width, height, isHLG, embeddedLensCorrectionStatus };
+}
+
+export interface DevelopRequest {
+  sourcePath: string;
+  edit: Edit;
+  /** The stored form of the edit, for its repairs. */
+  cropJson: string | null;
+  rawSettings: RawSettings;
+  /** An export fails rather than go out without a repair. */
+  purpose: 'export' | 'preview';
+  signal?: AbortSignal;
+}
+
+/** For drawing an edit once, off screen. */
+export async function developStill(
+  picture: StillPicture,
+  request: DevelopRequest,
+): Promise<{ drawing: Drawing; repairs: RepairPatch[] }> {
+  const { edit, cropJson, rawSettings, purpose, signal } = request;
+  const [lensfunProfile, repairs] = await Promise.all([
+    lensProfileOf(picture, request),
+    applyBrushRepairToSource(picture.source, cropJson, { purpose, signal }),
+  ]);
+  return { drawing: { ...drawingOfPicture(picture, edit, rawSettings), lensfunProfile }, repairs };
+}
+
+async function lensProfileOf(picture: StillPicture, { sourcePath, edit }: DevelopRequest) {
+  const source = lensSourceOf(picture);
+  if (!source) return null;
+  await loadFullRecords([{ filePath: sourcePath }]);
+  const metadata = useFileStore.getState().fileMetadataMap.get(sourcePath) ?? null;
+  const { engine } = picture;
+  const subject = { sourcePath, engine, choices: edit, metadata, source, looks: [edit.pictureControl] };
+  return loadLensProfile(subject);
+}

@@ -1,0 +1,67 @@
+import type { AppleRawProbeResult, RawDeveloperReport } from '../../../common/decoding/rawDecoding.ts';
+import type { RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
+import type { EditEngine } from '../../../common/edit/engine.ts';
+import {
+  buildEditModePreviewSource,
+  loadNormalizedPreview,
+  pendingOrientationOf,
+} from '../../still/index.ts';
+import type { RenderImage, RenderSource } from '../renderSource.ts';
+
+/** The pixels of a still before its edit, and what their maker has said about them. */
+export interface StillPicture<Source extends RenderSource = RenderSource> {
+  /** The one that has made the pixels: `jpg` for every 8-bit picture. */
+  readonly engine: EditEngine;
+  readonly source: Source;
+  /** The EXIF orientation that the pixels still need. */
+  readonly orientation: number;
+  /** A preview at a fraction of its size, which no finished picture is made from. */
+  readonly isReduced?: boolean;
+  /** In full, whatever amount the user has chosen. */
+  readonly cameraMatch?: RawCameraMatch | null;
+  /** Under `libraw`. */
+  readonly developer?: RawDeveloperReport;
+  readonly appleRaw?: AppleRawProbeResult;
+}
+
+export type PreviewPicture = StillPicture<RenderImage>;
+
+/** The still itself, or a RAW file's embedded JPEG. Rejects when there is none to be had. */
+export async function loadPreviewPicture(sourcePath: string): Promise<PreviewPicture> {
+  const loaded = await loadNormalizedPreview(sourcePath);
+  if (loaded.failure) throw new Error(`There is no preview (${loaded.failure})`);
+  const preview = buildEditModePreviewSource(loaded);
+  const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: preview.src });
+  await image.decode();
+  return { engine: 'jpg', source: image, orientation: pendingOrientationOf(preview) };
+}
+
+/** About what a display shows of a fitted picture. */
+const QUICK_EDGE = 2000;
+
+/**
+ * The same for a first look, or for measuring. A JPEG decodes much faster to a half, a quarter or an eighth of its size,
+ * and leaves the GPU free for the decode that follows.
+ */
+export async function loadQuickPreviewPicture(sourcePath: string): Promise<PreviewPicture> {
+  const loaded = await loadNormalizedPreview(sourcePath);
+  const preview = buildEditModePreviewSource(loaded);
+  const divisor = [8, 4, 2].find(
+    (each) => Math.max(loaded.displayWidth, loaded.displayHeight) / each >= QUICK_EDGE,
+  );
+  if (!divisor || pendingOrientationOf(preview) !== 1) return loadPreviewPicture(sourcePath);
+
+  const response = await fetch(preview.src);
+  if (!response.ok) throw new Error(`The preview was refused with status ${response.status}`);
+  const decoder = new ImageDecoder({
+    data: await response.arrayBuffer(),
+    type: 'image/jpeg',
+    desiredWidth: Math.ceil(loaded.displayWidth / divisor),
+    desiredHeight: Math.ceil(loaded.displayHeight / divisor),
+  });
+  using owned = new DisposableStack();
+  owned.defer(() => decoder.close());
+  const { image } = await decoder.decode();
+  owned.defer(() => image.close());
+  return { engine: 'jpg', source: await createImageBitmap(image), orientation: 1, isReduced: true };
+}

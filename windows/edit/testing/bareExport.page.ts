@@ -1,0 +1,27 @@
+// For benchmarks: the steps that no export of a RAW file can do without.
+import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
+import { withPixels } from '../../platform/index.ts';
+import { drawingOf } from '../drawing.ts';
+import { EditRenderer } from '../editRenderer.ts';
+
+/** In seconds. */
+export async function timeBareExport(filePath: string, savePath: string) {
+  let last = performance.now();
+  const lap = () => {
+    const start = last;
+    last = performance.now();
+    return (last - start) / 1000;
+  };
+
+  const decoded = await withPixels(window.vexaAPI.editmodeRaw16Generic(filePath));
+  if (!decoded.ok) throw new Error(decoded.error);
+  const decode = lap();
+  const source = { ...decoded, kind: 'nikon-raw16' as const };
+  using renderer = await EditRenderer.offscreen(source);
+  const encodeAt = await renderer.renderForJpeg(drawingOf(DEFAULT_EDIT, source));
+  const draw = lap();
+  const { bytes } = await encodeAt(0.99);
+  const encode = lap();
+  await window.vexaAPI.exportSaveBlob(savePath, bytes, filePath);
+  return { decode, draw, encode, write: lap() };
+}

@@ -1,0 +1,52 @@
+import type { Command } from '../../commands/index.ts';
+import { showEditHud } from '../session/actions.ts';
+import { useEditor } from '../session/editorStore.ts';
+import { openSections } from '../sidebar/sections.ts';
+import { changeBrushRadius, deleteBrushRegion, exitBrush, toggleBrush } from './brushActions.ts';
+import { canUseBrush, currentBrushRepair } from './brushStore.ts';
+
+const HUD_MS = 900;
+
+/** In source pixels, for one key press or notch of the wheel. */
+export const brushRadiusStep = ({ shiftKey }: { shiftKey?: boolean }) => (shiftKey ? 8 : 2);
+
+const isOffered = () => canUseBrush(useEditor.getState());
+const isSectionShown = () => isOffered() && openSections.getState().brushRepair;
+
+export const brushCommands = {
+  toggleBrush: { id: 'toggleBrush', keys: ['/'], applies: isOffered, run: toggleBrush },
+  toggleBrushByController: {
+    id: 'toggleBrushByController',
+    controllerName: 'brush-repair-toggle',
+    applies: isOffered,
+    run() {
+      const isArmed = toggleBrush();
+      showEditHud((t) => t(isArmed ? 'edit.hud.healingBrush' : 'edit.hud.healingBrushOff'), null, HUD_MS);
+    },
+  },
+  exitBrush: {
+    id: 'exitBrush',
+    keys: ['Enter'],
+    applies: () => useEditor.getState().brushArmed,
+    run: exitBrush,
+  },
+  // With Shift, most keyboards make braces of the brackets.
+  shrinkBrush: {
+    id: 'shrinkBrush',
+    keys: ['[', '{'],
+    applies: isSectionShown,
+    run: (_, { modifiers }) => changeBrushRadius(-brushRadiusStep(modifiers)),
+  },
+  growBrush: {
+    id: 'growBrush',
+    keys: [']', '}'],
+    applies: isSectionShown,
+    run: (_, { modifiers }) => changeBrushRadius(brushRadiusStep(modifiers)),
+  },
+  deleteBrushRegion: {
+    id: 'deleteBrushRegion',
+    keys: ['Delete', 'Backspace'],
+    applies: () => isSectionShown() && currentBrushRepair().activeRegionId !== null,
+    run: () => deleteBrushRegion(),
+  },
+} satisfies Record<string, Command<unknown>>;

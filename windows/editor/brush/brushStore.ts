@@ -1,0 +1,66 @@
+/** What the brush holds beside the edit. None of it is stored. */
+import { create } from 'zustand';
+import type { Size } from '../../../common/base/size.ts';
+import type { BrushRepairRegion, BrushRepairState } from '../../../common/edit/brushRepairState.ts';
+import type { Point } from '../../../common/edit/matrix.ts';
+import { type BrushSegment, EMPTY_MASK, type RegionMask } from '../../brush/index.ts';
+import { commit } from '../session/commit.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { engineOf, isDeveloping, isHlgSource, isLoaded } from '../session/selectors.ts';
+
+/** Points are in pixels of the source, which had this size when the gesture began. */
+interface GestureBase {
+  readonly regionId: string;
+  readonly size: Size;
+  readonly last: Point;
+}
+
+export interface Stroke extends GestureBase {
+  readonly kind: 'stroke';
+  /** The region's paint with this stroke so far. */
+  readonly mask: RegionMask;
+  readonly segments: readonly BrushSegment[];
+}
+
+export interface ReferenceDrag extends GestureBase {
+  readonly kind: 'reference';
+  readonly start: Point;
+}
+
+interface BrushState {
+  /** The regions' masks by their PNG, at the size of the picture that is shown. One that is still loading is missing. */
+  masks: ReadonlyMap<string, RegionMask | 'unreadable'>;
+  gesture: Stroke | ReferenceDrag | null;
+  /** Where the pointer is, in source pixels. */
+  hover: Point | null;
+  /** Shows the ring even without a pointer, after the size has changed. */
+  isSizeFlashing: boolean;
+}
+
+export const IDLE_BRUSH: BrushState = { masks: new Map(), gesture: null, hover: null, isSizeFlashing: false };
+
+export const useBrush = create<BrushState>(() => IDLE_BRUSH);
+
+/** Undefined while it is loading, and when it can't be read. */
+export function maskOf({ maskPng }: BrushRepairRegion): RegionMask | undefined {
+  const mask = maskPng === '' ? EMPTY_MASK : useBrush.getState().masks.get(maskPng);
+  return mask === 'unreadable' ? undefined : mask;
+}
+
+export const currentBrushRepair = () => useEditor.getState().edit.brushRepair;
+
+export function commitBrushRepair(brushRepair: BrushRepairState): void {
+  if (brushRepair !== currentBrushRepair()) commit({ brushRepair });
+}
+
+/** Repairs are 8-bit sRGB, which an HLG picture can't take. */
+export const canUseBrush = (state: EditorState) => isLoaded(state) && !isHlgSource(state);
+
+/**
+ * The brush rests while a decode is awaited. The Nikon SDK takes seconds, so there one may go on painting, unless the
+ * embedded JPEG is stored on its side: its masks would not fit the upright decode.
+ */
+export const isBrushTakingInput = (state: EditorState) =>
+  state.brushArmed &&
+  state.picture !== null &&
+  (!isDeveloping(state) || (engineOf(state) === 'nikon-sdk' && state.picture.orientation === 1));

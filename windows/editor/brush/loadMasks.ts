@@ -1,0 +1,45 @@
+import { uniq } from 'es-toolkit';
+import type { Size } from '../../../common/base/size.ts';
+import { decodeMask, knownMask } from '../../brush/index.ts';
+import { watchEditor } from '../session/editorStore.ts';
+import { useBrush } from './brushStore.ts';
+
+/** Keeps the masks of the edit's regions at hand, stretched to this size. Returns what stops it and lets them go. */
+export function loadMasks(size: Size): () => void {
+  let wanted: string[] = [];
+  let isLoading = false;
+
+  /** One at a time: for a moment, one may take as much memory as the picture. */
+  async function loadMissing() {
+    const maskPng = wanted.find((each) => !useBrush.getState().masks.has(each));
+    if (maskPng === undefined || isLoading) return;
+    isLoading = true;
+    const mask = await decodeMask(maskPng, size).catch((error) => {
+      console.warn('[brush-repair] a stored mask is unreadable:', error);
+      return 'unreadable' as const;
+    });
+    isLoading = false;
+    if (wanted.includes(maskPng))
+      useBrush.setState(({ masks }) => ({ masks: new Map(masks).set(maskPng, mask) }));
+    void loadMissing();
+  }
+
+  function want(maskPngs: string[]) {
+    wanted = uniq(maskPngs).filter((maskPng) => maskPng !== '');
+    const atHand = wanted.flatMap((maskPng) => {
+      const mask = useBrush.getState().masks.get(maskPng) ?? knownMask(maskPng, size);
+      return mask ? [[maskPng, mask] as const] : [];
+    });
+    useBrush.setState({ masks: new Map(atHand) });
+    void loadMissing();
+  }
+
+  const stop = watchEditor(
+    ({ edit }) => [edit.brushRepair.regions],
+    ({ edit }) => want(edit.brushRepair.regions.map(({ maskPng }) => maskPng)),
+  );
+  return () => {
+    stop();
+    want([]);
+  };
+}

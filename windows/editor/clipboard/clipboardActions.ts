@@ -1,0 +1,103 @@
+import { uniq, without } from 'es-toolkit';
+import { parseJson } from '../../../common/base/json.ts';
+import { isNefPath } from '../../../common/decoding/fileKinds.ts';
+import { GEOMETRY_AUTO_OFF } from '../../../common/edit/auto/autoGeometry.ts';
+import {
+  COPY_PARAMETER_KEYS,
+  type CopyParameterKey,
+  type EditClipboard,
+} from '../../../common/edit/clipboard.ts';
+import { GEOMETRY_SLIDER_KEYS } from '../../../common/edit/editParams.ts';
+import { showAlert } from '../../dialogs/index.ts';
+import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
+import { messageOf, useFileStore } from '../../state/index.ts';
+import { commit } from '../session/commit.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
+import {
+  displaySizeOf,
+  filePathOf,
+  isLoaded,
+  isNikonHlgSource,
+  orientationTurnsOf,
+  sourcePathOf,
+} from '../session/selectors.ts';
+import { clipboardOf, withPasted } from './editClipboard.ts';
+
+/** What was ticked at the last copy; everything at first. */
+export const storedCopyKeys = storedPreference<readonly CopyParameterKey[]>(
+  'kivoma-copy-keys',
+  (text) => {
+    const stored = parseJson(text);
+    return COPY_PARAMETER_KEYS.filter((key) => !Array.isArray(stored) || stored.includes(key));
+  },
+  JSON.stringify,
+);
+
+/** A white balance that the still doesn't have is left out. Answers whether anything was copied. */
+export async function copyEditSettings(ticked: readonly CopyParameterKey[]): Promise<boolean> {
+  const state = useEditor.getState();
+  const kelvin = ticked.includes('fixedKelvin') ? await kelvinOf(state) : 0;
+  if (state.still?.signal.aborted) return false;
+  const keys = kelvin > 0 ? ticked : without(ticked, 'fixedKelvin');
+  if (keys.length === 0) {
+    await showAlert({ text: (t) => t('edit.fixedKelvinUnavailable') });
+    return false;
+  }
+  storedCopyKeys.write(ticked);
+  const picture = { size: displaySizeOf(state), orientationTurns: orientationTurnsOf(state) };
+  useFileStore.getState().setEditClipboard(clipboardOf(state.edit, picture, keys, kelvin));
+  return true;
+}
+
+/** The fixed white balance, else the camera's; 0 when neither is known. */
+async function kelvinOf(state: EditorState): Promise<number> {
+  const { fixedKelvin } = state.edit.params;
+  const path = sourcePathOf(state);
+  if (fixedKelvin > 0 || !isNefPath(path)) return fixedKelvin;
+  return (await window.vexaAPI.exportNikonAsShotInfo(path))?.asShotKelvin ?? 0;
+}
+
+/** The open still takes it as one undo step; the others get it into their stored edits. */
+export async function applyEditClipboardToTargets(
+  clip: EditClipboard,
+  targets: readonly string[],
+): Promise<void> {
+  const openPath = filePathOf(useEditor.getState());
+  const paths = uniq(targets.includes(openPath) ? [openPath, ...targets] : targets);
+  let done = 0;
+  try {
+    for (const path of paths) {
+      await pasteOnto(path, clip);
+      done++;
+    }
+  } catch (error) {
+    const values = { done, count: paths.length, error: messageOf(error) };
+    await showAlert({ text: (t) => t('file.pasteStopped', values) });
+  }
+}
+
+/** Which still is open is asked for each anew, since the user may walk on meanwhile. */
+async function pasteOnto(path: string, clip: EditClipboard): Promise<void> {
+  const isOpen = () => filePathOf(useEditor.getState()) === path;
+  while (isOpen() && !isLoaded(useEditor.getState())) await nextEditorChange();
+  if (isOpen()) return applyEditClipboard(clip);
+  const afterSave = useFileStore.getState().addEditedFilePath;
+  await applyClipboardToFiles({ clip, filePaths: [path], deletePreview: true, afterSave });
+}
+
+function nextEditorChange(): Promise<void> {
+  return new Promise((resolve) => {
+    const unsubscribe = useEditor.subscribe(() => {
+      unsubscribe();
+      resolve();
+    });
+  });
+}
+
+function applyEditClipboard(clip: EditClipboard): void {
+  const state = useEditor.getState();
+  const target = { sourcePath: sourcePathOf(state), isNikonHlg: isNikonHlgSource(state) };
+  commit((edit) => withPasted(edit, clip, target), 'action');
+  if (GEOMETRY_SLIDER_KEYS.some((key) => clip.keys.includes(key)))
+    useEditor.setState({ geometryAuto: GEOMETRY_AUTO_OFF });
+}

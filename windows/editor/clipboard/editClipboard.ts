@@ -1,0 +1,121 @@
+/** Copying chosen settings of the open edit, and pasting them into it. */
+import { mapValues, pick, uniq } from 'es-toolkit';
+import { isNefPath } from '../../../common/decoding/fileKinds.ts';
+import {
+  type CopyParameterKey,
+  type EditClipboard,
+  hasToneCurveCropState,
+  pastedCropStateOf,
+} from '../../../common/edit/clipboard.ts';
+import { defaultCropOrientationForNatural, type NaturalSize } from '../../../common/edit/crop.ts';
+import { baseTurnsOf, type Edit, editOfRecords } from '../../../common/edit/edit.ts';
+import { isSliderKey } from '../../../common/edit/editParams.ts';
+import { normalizeQuarterTurns, quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
+import {
+  DEFAULT_TONE_CURVE_POINTS,
+  TONE_CURVE_CHANNELS,
+  toneCurveCropState,
+  toneCurvePointsEqual,
+} from '../../../common/edit/toneCurve.ts';
+
+/** Each of them brings the crop along. */
+const GEOMETRY_KEYS: readonly string[] = ['rotation', 'cropSize', 'transformH', 'transformV'];
+
+const CROP_FIELDS = [
+  'cropRect',
+  'autoCropEnabled',
+  'cropPreset',
+  'cropOrientation',
+  'cropCustomEnabled',
+  'cropCustomW',
+  'cropCustomH',
+] as const;
+
+/** The picture as the camera stored it, and the quarter turns that stand it upright. */
+interface Picture {
+  size: NaturalSize;
+  orientationTurns: number;
+}
+
+/** The turns that the user has added to the camera's. Only those make sense on another photograph. */
+const ownTurnsOf = (edit: Edit, orientationTurns: number) =>
+  normalizeQuarterTurns(baseTurnsOf(edit, orientationTurns) - orientationTurns);
+
+/** `kelvin` is the white balance that a ticked "fixedKelvin" stands for. */
+export function clipboardOf(
+  edit: Edit,
+  picture: Picture,
+  keys: readonly CopyParameterKey[],
+  kelvin: number,
+): EditClipboard {
+  // A fixed white balance is the same on the other still only without a shift on top of it.
+  const whiteBalance = keys.includes('fixedKelvin') ? { fixedKelvin: kelvin, temperature: 0, tint: 0 } : {};
+  const cropState = {
+    ...(keys.some((key) => GEOMETRY_KEYS.includes(key)) && geometryOf(edit, picture)),
+    ...(keys.includes('toneCurve') && toneCurveCropState(edit.toneCurveEnabled, edit.toneCurveChannels)),
+  };
+  return {
+    params: { ...pick(edit.params, keys.filter(isSliderKey)), ...whiteBalance },
+    cropJson: Object.keys(cropState).length > 0 ? JSON.stringify(cropState) : null,
+    keys: uniq([...keys, ...Object.keys(whiteBalance)]),
+    cropMode: 'merge',
+  };
+}
+
+function geometryOf(edit: Edit, { size, orientationTurns }: Picture) {
+  const turns = baseTurnsOf(edit, orientationTurns);
+  return {
+    ...pick(edit, CROP_FIELDS),
+    cropOrientation: edit.cropOrientation ?? defaultCropOrientationForNatural(size, turns),
+    baseRotationDelta90: ownTurnsOf(edit, orientationTurns),
+  };
+}
+
+interface PasteTarget {
+  sourcePath: string;
+  /** Such a source takes no curves. */
+  isNikonHlg: boolean;
+}
+
+export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNikonHlg }: PasteTarget): Edit {
+  const cropState = pastedCropStateOf(clip);
+  const pasted = editOfRecords(clip.params, cropState);
+  const isPasted = (key: string) => clip.keys.includes(key) && key in clip.params;
+  const hasTurns = 'baseRotationDelta90' in cropState || 'baseRotation90' in cropState;
+  const hasCurves = hasToneCurveCropState(cropState) && !isNikonHlg;
+  // Only the maker's SDK decodes with a fixed white balance.
+  const needsNikonSdk = isPasted('fixedKelvin') && pasted.params.fixedKelvin > 0 && isNefPath(sourcePath);
+  const fields = CROP_FIELDS.filter((field) => field in cropState);
+  return {
+    ...edit,
+    ...pick(pasted, fields),
+    ...(hasTurns && pick(pasted, ['baseRotationDelta90', 'legacyBaseRotation90'])),
+    ...(hasCurves && pick(pasted, ['toneCurveEnabled', 'toneCurveChannels'])),
+    ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
+    params: mapValues(edit.params, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
+  };
+}
+
+/** The value that the copy dialog shows beside a key. */
+export function copyValueText(key: CopyParameterKey, edit: Edit, orientationTurns: number): string {
+  if (key === 'toneCurve') return toneCurveText(edit);
+  const value = edit.params[key];
+  switch (key) {
+    case 'fixedKelvin':
+      return value === 0 ? '' : `${value} K`;
+    case 'exposure':
+      return `${value >= 0 ? '+' : ''}${value.toFixed(2)}`;
+    case 'rotation':
+      return `${(quarterTurnsDeltaToDegrees(ownTurnsOf(edit, orientationTurns)) + value).toFixed(1)}°`;
+    default:
+      return String(Math.round(value));
+  }
+}
+
+function toneCurveText({ toneCurveEnabled, toneCurveChannels }: Edit): string {
+  if (!toneCurveEnabled) return 'Off';
+  const bent = TONE_CURVE_CHANNELS.filter(
+    (channel) => !toneCurvePointsEqual(toneCurveChannels[channel], DEFAULT_TONE_CURVE_POINTS),
+  );
+  return `On ${bent.map((channel) => channel.charAt(0).toUpperCase()).join('/') || 'Linear'}`;
+}

@@ -1,0 +1,46 @@
+import {
+  cropRectForAspectAndSize,
+  cropRectsNearlyEqual,
+  isDefaultCropRect,
+} from '../../../common/edit/crop.ts';
+import { commit } from '../session/commit.ts';
+import { useEditor } from '../session/editorStore.ts';
+import { baseRotation90Of, displaySizeOf } from '../session/selectors.ts';
+import { showView } from '../view/viewport.ts';
+import { FIT } from '../view/zoom.ts';
+
+export function toggleCrop(isOn: boolean): void {
+  if (isOn) {
+    showView(FIT);
+    useEditor.setState({ cropEnabled: true });
+    fitFirstCrop();
+  } else {
+    useEditor.setState(({ focusedSlider }) => ({
+      cropEnabled: false,
+      focusedSlider: focusedSlider === 'cropSize' ? null : focusedSlider,
+    }));
+  }
+}
+
+/** What the header of the crop section does. */
+export function toggleCropSection(): void {
+  if (useEditor.getState().cropEnabled) {
+    useEditor.setState({ cropEnabled: false, focusedSlider: null });
+    showView(FIT);
+  } else toggleCrop(true);
+}
+
+/** A still without a crop gets one of the chosen shape. A crop that the user or the camera has made stays. */
+function fitFirstCrop(): void {
+  const state = useEditor.getState();
+  const { edit } = state;
+  const size = displaySizeOf(state);
+  if (size.w === 0 || !isDefaultCropRect(edit.cropRect) || edit.sourceCropRect) return;
+  const followsPicture = edit.cropPreset === 'orig' && !edit.cropCustomEnabled;
+  const cropOrientation = followsPicture ? null : edit.cropOrientation;
+  const aspect = { ...edit, cropOrientation };
+  const turns = baseRotation90Of(state);
+  const cropRect = cropRectForAspectAndSize(edit.cropRect, edit.params.cropSize, aspect, size, turns);
+  // Merely opening the tool is no edit.
+  if (!cropRectsNearlyEqual(cropRect, edit.cropRect)) commit({ cropRect, cropOrientation });
+}

@@ -1,0 +1,46 @@
+/** Handing stills to the export. The queue reads stored edits, so the open one is stored first. */
+import { uniq } from 'es-toolkit';
+import { create } from 'zustand';
+import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
+import { persistExportSettings, readStoredExportSettings } from '../../export/index.ts';
+import { reportFailure, useFileStore } from '../../state/index.ts';
+import { openDialog } from '../frame/dialogs.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { persistCurrentEditStateForExport } from '../session/saving.ts';
+import { filePathOf, isHlgSource } from '../session/selectors.ts';
+
+/** Whether a quick export is being handed over. */
+export const useIsExporting = create<boolean>(() => false);
+
+const canExport10bitHeif = (state: EditorState) =>
+  canUseNativeHeifExport() && (!isHlgSource(state) || canUseNativeHeif422Export());
+
+export const openExportDialog = (targets: readonly string[]) =>
+  openDialog({ kind: 'export', targets: uniq(targets) });
+
+/** Answers whether they were queued. When the open edit can't be stored, none is. */
+export async function queueExportTargets(targets: readonly string[]): Promise<boolean> {
+  if (targets.length === 0) return false;
+  const openPath = filePathOf(useEditor.getState());
+  if (targets.includes(openPath) && !(await persistCurrentEditStateForExport(openPath))) return false;
+  useFileStore.getState().enqueueExport(uniq(targets));
+  return true;
+}
+
+/** With the settings of the last export. While those name no folder, the dialog asks for one. */
+export async function handleQuickExport(targets: readonly string[]): Promise<void> {
+  const options = { allowHeif: canExport10bitHeif(useEditor.getState()) };
+  const settings = readStoredExportSettings(options);
+  if (settings.target === 'folder' && !settings.outputDir) return openExportDialog(targets);
+
+  useIsExporting.setState(true, true);
+  try {
+    await persistExportSettings(settings, { ...options, base: settings });
+    await queueExportTargets(targets);
+  } catch (error) {
+    console.error('[Quick Export] failed:', error);
+    reportFailure(error);
+  } finally {
+    useIsExporting.setState(false, true);
+  }
+}

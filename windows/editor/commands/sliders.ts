@@ -1,0 +1,60 @@
+/** Working the sliders without touching them: by key, wheel or knob. */
+import { type FocusKey, isGeometryFocus } from '../../../common/edit/crop.ts';
+import {
+  CROP_AZ_KEYS,
+  DEFAULT_PARAMS,
+  isSliderKey,
+  MAIN_AZ_KEYS,
+  type SliderKey,
+  snapValue,
+  wheelDirectionFromAmount,
+} from '../../../common/edit/editParams.ts';
+import { type Modifiers, wheelDelta } from '../../../common/edit/wheelDelta.ts';
+import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
+import { useFileStore } from '../../state/index.ts';
+import { changeBrushRadius, resetBrushRadius } from '../brush/brushActions.ts';
+import { showDrum } from '../session/actions.ts';
+import { commitParams } from '../session/commit.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
+import { toggleCrop } from './cropTool.ts';
+
+export function nudgeSlider(key: FocusKey, steps: number, modifiers: Modifiers): void {
+  if (key === 'brushRadius') changeBrushRadius(steps * wheelDelta(key, modifiers));
+  if (!isSliderKey(key)) return;
+  const value = useEditor.getState().edit.params[key] + steps * wheelDelta(key, modifiers);
+  commitParams({ [key]: snapValue(key, value) });
+  showDrum();
+}
+
+/** One event is one step, whatever its size. */
+export function nudgeByWheel(key: FocusKey, wheel: Pick<WheelEvent, 'deltaX' | 'deltaY' | 'shiftKey'>): void {
+  const amount = wheel.deltaY || wheel.deltaX;
+  if (amount === 0) return;
+  if (isGeometryFocus(key) && !useEditor.getState().cropEnabled) toggleCrop(true);
+  nudgeSlider(key, wheelDirectionFromAmount(amount, useFileStore.getState().invertEditWheelDirection), wheel);
+}
+
+export function resetSlider(key: FocusKey): void {
+  if (key === 'brushRadius') resetBrushRadius();
+  else if (isSliderKey(key)) commitParams({ [key]: DEFAULT_PARAMS[key] });
+}
+
+export function focusSlider(key: SliderKey): void {
+  useEditor.setState({ focusedSlider: key });
+  showDrum();
+}
+
+export const isSliderOffered = (key: SliderKey, state: EditorState) =>
+  !isNikonHlgSdkEditMode(state) || isHlgHeifAllowedSliderKey(key);
+
+/** Among the sliders that the user wants the keys to visit, and round again at the ends. */
+export function focusNextSlider(direction: -1 | 1): void {
+  const state = useEditor.getState();
+  const keys = (state.cropEnabled ? CROP_AZ_KEYS : MAIN_AZ_KEYS).filter(
+    (key) => state.azNavigationMap[key] && isSliderOffered(key, state),
+  );
+  const index = isSliderKey(state.focusedSlider) ? keys.indexOf(state.focusedSlider) : -1;
+  const next = keys.at(index < 0 ? 0 : (index + direction) % keys.length);
+  if (next) focusSlider(next);
+}

@@ -1,0 +1,58 @@
+/** The 8-bit picture of the open still: all there is under `jpg`, and what is shown until a decode arrives. */
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
+import { isDngPath } from '../../../common/decoding/fileKinds.ts';
+import { loadPreviewPicture, loadQuickPreviewPicture, type PreviewPicture } from '../../edit/index.ts';
+import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
+import { engineOf, isLoaded, isPreviewFinal, sourcePathOf } from '../session/selectors.ts';
+
+/** Of the open still and of the next one, by source path. */
+const quickPreviews = new LruCache<Promise<PreviewPicture>>(() => 2);
+
+/** A failure is forgotten, since the file may come back. */
+export function quickPreviewOf(sourcePath: string): Promise<PreviewPicture> {
+  const known = quickPreviews.get(sourcePath);
+  if (known) return known;
+  const preview = loadQuickPreviewPicture(sourcePath);
+  quickPreviews.set(sourcePath, preview);
+  preview.catch(() => quickPreviews.delete(sourcePath));
+  return preview;
+}
+
+/** Returns its cleanup. */
+export function followPreview(): () => void {
+  return combineDisposers([
+    () => quickPreviews.clear(),
+    watchEditor(
+      (state) => [state.still, isLoaded(state), isPreviewFinal(state)],
+      (state) => {
+        if (!isLoaded(state)) return;
+        const run = new AbortController();
+        void loadPreview(sourcePathOf(state), isPreviewFinal(state), run.signal);
+        return () => run.abort();
+      },
+    ),
+    watchEditor(
+      (state) => [state.decodeKey, previewToShow(state)],
+      (state) => state.decodeKey === null && useEditor.setState({ loadedPicture: previewToShow(state) }),
+    ),
+  ]);
+}
+
+async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSignal): Promise<void> {
+  try {
+    const preview = await (isFinal ? loadPreviewPicture(sourcePath) : quickPreviewOf(sourcePath));
+    if (!signal.aborted) useEditor.setState({ preview, hasPreviewFailed: false });
+  } catch (error) {
+    if (signal.aborted) return;
+    console.error('[EditMode] image load failed:', sourcePath, error);
+    useEditor.setState({ hasPreviewFailed: true });
+  }
+}
+
+/** LibRaw's picture differs too much from the camera's for one to stand in for the other, unless it has to. */
+function previewToShow(state: EditorState): PreviewPicture | null {
+  const waitsForDecode =
+    engineOf(state) === 'libraw' && !isDngPath(sourcePathOf(state)) && !isPreviewFinal(state);
+  return waitsForDecode ? null : state.preview;
+}

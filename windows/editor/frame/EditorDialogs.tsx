@@ -1,0 +1,43 @@
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { ExportModal } from '../../export/index.ts';
+import { CopyDialog } from '../clipboard/CopyDialog.tsx';
+import { queueExportTargets } from '../commands/exporting.ts';
+import { useEditor, watchEditor } from '../session/editorStore.ts';
+import { engineOf } from '../session/selectors.ts';
+import { closeDialog, editorDialog } from './dialogs.ts';
+import { EngineDialog } from './EngineDialog.tsx';
+import { NavigationDialog } from './NavigationDialog.tsx';
+
+export function EditorDialogs() {
+  const dialog = useStore(editorDialog);
+  const engine = useEditor(engineOf);
+  // Another window can put another still here, which is not the one that the question was about.
+  useEffect(
+    () =>
+      watchEditor(
+        ({ still }) => [still],
+        () => closeDialog,
+      ),
+    [],
+  );
+  switch (dialog?.kind) {
+    case 'copy':
+      return <CopyDialog />;
+    case 'navigation':
+      return <NavigationDialog />;
+    case 'engine':
+      return <EngineDialog current={engine} options={dialog.options} />;
+    case 'export':
+      return (
+        <ExportModal
+          filePaths={dialog.targets}
+          editMode={engine}
+          onClose={closeDialog}
+          onConfirm={queueExportTargets}
+        />
+      );
+    default:
+      return null;
+  }
+}

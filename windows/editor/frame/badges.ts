@@ -1,0 +1,38 @@
+/** What the top bar tells about an edit. */
+import { cropRectsNearlyEqual, type NaturalSize } from '../../../common/edit/crop.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
+import { ALL_SLIDER_KEYS, DEFAULT_PARAMS } from '../../../common/edit/editParams.ts';
+import { inscribedScaleForRotation } from '../../../common/edit/geometry.ts';
+
+export function editedCountOf(edit: Edit, isHlgSdkMode: boolean): number {
+  const { params, toneCurveEnabled, cropRect, sourceCropRect } = edit;
+  const hasCameraCrop = sourceCropRect !== null && cropRectsNearlyEqual(cropRect, sourceCropRect);
+  const moved = ALL_SLIDER_KEYS.filter(
+    (key) => params[key] !== DEFAULT_PARAMS[key] && !(key === 'cropSize' && hasCameraCrop),
+  );
+  return moved.length + (toneCurveEnabled && !isHlgSdkMode ? 1 : 0);
+}
+
+/** Whether the picture leaves a part of its frame uncovered. */
+export function showsOverflow({ params, autoCropEnabled }: Edit, isHlgSdkMode: boolean): boolean {
+  const amounts = isHlgSdkMode ? [params.rotation] : [params.rotation, params.transformH, params.transformV];
+  return !autoCropEnabled && amounts.some((amount) => Math.abs(amount) > 0.01);
+}
+
+/** `turned` is the picture's size after its quarter turns. */
+export function cropPixelSizeOf({ params, cropRect, autoCropEnabled }: Edit, turned: NaturalSize) {
+  const scale = inscribedScaleForRotation(params.rotation, turned.w, turned.h, autoCropEnabled);
+  const w = Math.round(cropRect.w * turned.w * scale);
+  const h = Math.round(cropRect.h * turned.h * scale);
+  return { w, h, isCut: Math.abs(w - turned.w) > 1 || Math.abs(h - turned.h) > 1 };
+}
+
+/** `source` is empty while nothing is cut off. */
+export function sizeTextsOf(edit: Edit, turned: NaturalSize) {
+  const { w, h, isCut } = cropPixelSizeOf(edit, turned);
+  return {
+    megapixels: `${((w * h) / 1e6).toFixed(1)} MP`,
+    crop: `Crop ${w} × ${h}`,
+    source: isCut ? `RAW ${Math.round(turned.w)} × ${Math.round(turned.h)}` : '',
+  };
+}

@@ -1,0 +1,2 @@
+/** The editor, in which a still is developed. The viewer loads it when it is first opened. */
+export { EditMode } from './EditMode.tsx';

@@ -1,0 +1,51 @@
+/** The hidden editor's work: one control at a time, each only once its still is open. */
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
+import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
+import { pictureProblemOf } from '../session/problems.ts';
+import { filePathOf, isAutoToneAnalysisPending, isLoaded, isReady } from '../session/selectors.ts';
+import { type PhoneAction, phoneActions } from './phoneActions.ts';
+
+/** For each of the still's record and its picture. Both together stay below the main process's patience. */
+const WAITING_LIMIT_MS = 25_000;
+
+/** Returns its cleanup. */
+export function carryOutControls(): () => void {
+  const { vexaAPI } = window;
+  const announcing = setTimeout(vexaAPI.remoteWebWorkerIdle);
+  return combineDisposers([
+    () => clearTimeout(announcing),
+    vexaAPI.onRemoteWebControl(async (control) => {
+      await carryOut(control).catch((error) => console.error(`"${control.action}" failed:`, error));
+      vexaAPI.remoteWebWorkerIdle();
+    }),
+    // Nobody sees this canvas. Without room it is not drawn, and a change costs only the phone's picture.
+    watchEditor(
+      ({ areaSize }) => [areaSize.width],
+      () => useEditor.setState({ areaSize: { width: 0, height: 0 } }),
+    ),
+  ]);
+}
+
+export async function carryOut(control: RemoteWebControl): Promise<void> {
+  const action = phoneActions.get(control.action);
+  const isOpen = (state: EditorState) => filePathOf(state) === control.filePath && isLoaded(state);
+  await until(isOpen);
+  await until((state) => !isOpen(state) || hasWhatItNeeds(action, state));
+  if (isOpen(useEditor.getState())) await action?.run(control);
+}
+
+function hasWhatItNeeds(action: PhoneAction | undefined, state: EditorState): boolean {
+  if (!action?.needs) return true;
+  if (!isReady(state)) return state.gpu === 'none' || pictureProblemOf(state) === 'edit.problem.noPicture';
+  return action.needs === 'picture' || !isAutoToneAnalysisPending(state);
+}
+
+async function until(holds: (state: EditorState) => boolean): Promise<void> {
+  if (holds(useEditor.getState())) return;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const unsubscribe = useEditor.subscribe((state) => holds(state) && resolve());
+  await withTimeLimit(WAITING_LIMIT_MS, promise);
+  unsubscribe();
+}

@@ -1,0 +1,21 @@
+/** A phone's sliders and crop, laid over an edit. What can't be used is skipped, and all else in the edit stays. */
+import type { UnknownRecord } from '../../../common/base/json.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
+import { ALL_SLIDER_KEYS, clampToSlider, type EditParams } from '../../../common/edit/editParams.ts';
+import { parseRemoteCrop } from '../../../common/remote/crop.ts';
+
+/** Only those that differ from the edit's, within their ranges. The fixed Kelvin value is no slider. */
+export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}): Partial<EditParams> {
+  const moved = ALL_SLIDER_KEYS.flatMap((key) => {
+    const value = given[key];
+    return value === undefined || value === params[key] ? [] : [[key, clampToSlider(key, value)]];
+  });
+  return Object.fromEntries(moved);
+}
+
+export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edit {
+  const { baseRotation90, ...known } = parseRemoteCrop(crop);
+  // The user's own turns are preferred: phone and editor may see the camera's differently.
+  if (known.baseRotationDelta90 !== undefined) return { ...edit, ...known, legacyBaseRotation90: null };
+  return { ...edit, ...known, legacyBaseRotation90: baseRotation90 ?? edit.legacyBaseRotation90 };
+}

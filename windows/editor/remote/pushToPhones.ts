@@ -1,0 +1,73 @@
+/** Shows the open still to the phones that have selected it. */
+import { debounce } from 'es-toolkit';
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { payloadOf } from '../../../common/edit/storedEdit.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
+import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
+import { filePathOf, isLoaded, isReady, stillFactsOf } from '../session/selectors.ts';
+import { getShownStill, onLiveRepairs } from '../surface/liveSurface.ts';
+import { liveDrawingOf, shownInputsOf, shownSizeOf } from '../surface/shown.ts';
+
+const VALUES_DELAY_MS = 220;
+/** At the desk, the user's own slider comes first. */
+const DESKTOP_PICTURE_DELAY_MS = 250;
+const PICTURE_LONG_SIDE = 1280;
+const PICTURE_QUALITY = 0.9;
+
+/** Pushes what is shown now, and again after each change. Returns its end. */
+export function pushToPhones(): () => void {
+  const pushValuesSoon = debounce(pushValues, VALUES_DELAY_MS);
+  const pushPictureSoon = debounce(pushPicture, isRemoteEditWorkerWindow() ? 0 : DESKTOP_PICTURE_DELAY_MS);
+  return combineDisposers([
+    pushValuesSoon.cancel,
+    pushPictureSoon.cancel,
+    watchEditor(
+      (state) => [state.edit, canPush(state)],
+      () => pushValuesSoon(),
+    ),
+    watchEditor(
+      (state) => shownInputsOf(asOnPhone(state)),
+      () => pushPictureSoon(),
+    ),
+    onLiveRepairs(pushPictureSoon),
+  ]);
+}
+
+const canPush = (state: EditorState) => isLoaded(state) && isReady(state);
+
+/** A phone draws its own crop box, over a picture of its own. */
+const asOnPhone = (state: EditorState): EditorState => ({
+  ...state,
+  cropEnabled: false,
+  focusedSlider: null,
+});
+
+function pushValues(): void {
+  const state = useEditor.getState();
+  if (!canPush(state)) return;
+  const { paramsJson, cropJson } = payloadOf(state.edit, stillFactsOf(state));
+  window.vexaAPI.remoteWebPushEditParams(filePathOf(state), paramsJson, cropJson);
+}
+
+function pushPicture(): void {
+  const state = asOnPhone(useEditor.getState());
+  const drawing = liveDrawingOf(state);
+  const renderer = getShownStill().live?.renderer;
+  if (!canPush(state) || !drawing || !renderer) return;
+
+  const { width, height } = shownSizeOf(state);
+  const scale = Math.min(1, PICTURE_LONG_SIDE / Math.max(width, height));
+  const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+  const jpeg = jpegBase64Of(renderer.readPixels(drawing, size));
+  window.vexaAPI.remoteWebPushPreview(filePathOf(state), jpeg, JSON.stringify(state.edit.params));
+}
+
+/** The encoders that don't block wait for idle time, of which a hidden page is told late. */
+function jpegBase64Of(pixels: ImageData): string {
+  const canvas = Object.assign(document.createElement('canvas'), {
+    width: pixels.width,
+    height: pixels.height,
+  });
+  canvas.getContext('2d', { willReadFrequently: true })?.putImageData(pixels, 0, 0);
+  return canvas.toDataURL('image/jpeg', PICTURE_QUALITY).replace('data:image/jpeg;base64,', '');
+}

@@ -1,0 +1,92 @@
+import { expect, it, onTestFinished, vi } from 'vitest';
+import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { commitParams } from '../session/commit.ts';
+import { useEditor } from '../session/editorStore.ts';
+import { exampleEditor } from '../session/testing/exampleEditor.ts';
+import { carryOut } from './carryOutControls.ts';
+import { followEditUpdate } from './followPhoneEdits.ts';
+import { servePhones } from './servePhones.ts';
+
+vi.mock('../sidebar/sections.ts', () => ({ revealSection: () => {} }));
+
+const WORKER = { address: 'kivoma-app://app/preview.html?remoteWorker=edit' };
+const CURVED = { toneCurveEnabled: true, cropPreset: 'free', cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
+
+async function openEdited(window = {}) {
+  const editor = exampleEditor(['a.jpg'], window);
+  editor.store('a.jpg', { contrast: 10 }, CURVED);
+  await editor.open('a.jpg');
+  return { editor, filePath: editor.pathOf('a.jpg') };
+}
+
+type Control = Omit<RemoteWebControl, 'filePath' | 'seq'>;
+
+it.each<[Control, object]>([
+  [
+    { action: 'set-params', params: { exposure: 9, fixedKelvin: 5000, cropSize: 100 } },
+    { edit: { params: { exposure: 5, contrast: 10, fixedKelvin: 0 }, ...CURVED }, cropEnabled: false },
+  ],
+  [
+    { action: 'set-params', params: { cropSize: 40 }, crop: { cropRect: { x: 0.5, y: 0, w: 0.8, h: 1 } } },
+    { edit: { cropRect: { x: 0.5, y: 0, w: 0.5, h: 1 } }, cropEnabled: true, focusedSlider: 'cropSize' },
+  ],
+  [
+    {
+      action: 'set-crop-state',
+      crop: { cropPreset: 'odd', cropCustomW: 0, cropRect: 'no', toneCurveEnabled: false },
+    },
+    { edit: { ...CURVED, cropCustomW: 0.1 } },
+  ],
+  [
+    { action: 'rotate90', crop: { delta90: -1 } },
+    { edit: { baseRotationDelta90: 3 }, cropEnabled: true },
+  ],
+  [
+    { action: 'rotate90', crop: { delta90: 'left' } },
+    { edit: { baseRotationDelta90: 0 }, cropEnabled: true },
+  ],
+  [{ action: 'tone-curve-master-set', crop: { preset: 'unknown' } }, { edit: { toneCurveEnabled: false } }],
+  [{ action: 'tone-curve-cool-shadow' }, { toneCurveActiveChannel: 'blue' }],
+  [{ action: 'constructor', params: { contrast: 0 } }, { edit: { params: { contrast: 10 } } }],
+])('carries out %j', async (control, state) => {
+  const { filePath } = await openEdited(WORKER);
+  await carryOut({ ...control, filePath, seq: 1 });
+  expect(useEditor.getState()).toMatchObject(state);
+});
+
+it('waits for the stored edit, and writes nothing for a look at the original or a commit without a change', async () => {
+  const editor = exampleEditor(['a.jpg'], WORKER);
+  editor.store('a.jpg', { contrast: 10 }, CURVED);
+  const run = (control: Control) => carryOut({ ...control, filePath: editor.pathOf('a.jpg'), seq: 1 });
+  await Promise.all([run({ action: 'show-original' }), editor.open('a.jpg')]);
+  await Promise.all([run({ action: 'confirm-crop', params: { contrast: 10 }, crop: CURVED }), editor.wait()]);
+  expect([useEditor.getState().previewingOriginal, editor.writeCount()]).toEqual(['full', 0]);
+
+  await Promise.all([run({ action: 'save-current', params: { tint: 4 } }), editor.wait()]);
+  expect(editor.stored('a.jpg')).toMatchObject({ contrast: 10, tint: 4, ...CURVED });
+});
+
+it("doesn't write a desktop editor's older edit over the one from a phone", async () => {
+  const { editor, filePath } = await openEdited();
+  const update = (fields: object) => followEditUpdate({ filePath, deleted: false, ...fields }, () => true);
+  update({ paramsJson: '{"tint":4}', source: 'remote-web-commit' });
+  expect(useEditor.getState().edit).toMatchObject({ params: { tint: 4, contrast: 0 }, ...CURVED });
+
+  editor.store('a.jpg', { tint: 4 }, { toneCurveEnabled: false });
+  update({});
+  await editor.wait();
+  expect([useEditor.getState().edit.toneCurveEnabled, editor.writeCount()]).toEqual([false, 0]);
+
+  commitParams({ shadows: 7 });
+  update({});
+  await editor.wait();
+  expect(useEditor.getState().edit.params.shadows).toBe(7);
+});
+
+it('does nothing for phones while none has selected the still', async () => {
+  const { editor } = await openEdited();
+  onTestFinished(servePhones());
+  commitParams({ shadows: 7 });
+  await editor.wait();
+  expect([editor.sent('remoteWebPushEditParams'), editor.sent('remoteWebPushPreview')]).toEqual([[], []]);
+});

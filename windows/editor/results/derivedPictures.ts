@@ -1,0 +1,102 @@
+/** The preview and the thumbnail by which the rest of the application shows a saved edit. */
+import { uint8ToBase64 } from '../../../common/base/bytes.ts';
+import { messageOf } from '../../../common/base/errors.ts';
+import { isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
+import { editToDraw } from '../../../common/edit/edit.ts';
+import type { EditPayload } from '../../../common/edit/editParams.ts';
+import type { EngineOffers } from '../../../common/edit/engine.ts';
+import {
+  type DecodeRequest,
+  type Drawing,
+  decodeKeyOf,
+  decodeStill,
+  developStill,
+  EditRenderer,
+  fallbackEngineOf,
+  persistedEditState,
+  renderEditedThumbnail,
+  type StillPicture,
+} from '../../edit/index.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { decodeRequestOf, filePathOf, isDeveloping } from '../session/selectors.ts';
+
+export const EDITED_PREVIEW_EDGE = 2048;
+
+/** All that is needed to draw an edit when the editor has long moved on. */
+export interface ArtifactSnapshot {
+  path: string;
+  payload: EditPayload;
+  request: DecodeRequest;
+  offers: EngineOffers;
+  /** The editor's own pixels save a decode, but jobs that wait must not fill the memory with them. */
+  picture: WeakRef<StillPicture> | null;
+}
+
+export function captureArtifactSnapshot(state: EditorState, payload: EditPayload): ArtifactSnapshot {
+  const request = decodeRequestOf(state);
+  const decoded = state.decodeKey === decodeKeyOf(request) ? state.loadedPicture : null;
+  const picture = request.engine === 'jpg' ? state.preview : decoded;
+  return {
+    path: filePathOf(state),
+    payload,
+    request,
+    offers: state.offers,
+    picture: picture && !picture.isReduced ? new WeakRef(picture) : null,
+  };
+}
+
+/** Both from one upload. */
+export async function syncPersistedEditArtifacts(snapshot: ArtifactSnapshot): Promise<void> {
+  const { path } = snapshot;
+  await giveWayToEditor(path);
+  await withRenderer(snapshot, async (renderer, drawing) => {
+    const { bytes } = await renderer.renderJpeg(drawing, { maxSize: EDITED_PREVIEW_EDGE, jpegQuality: 0.9 });
+    const saved = await persistedEditState.savePreview(path, uint8ToBase64(bytes));
+    if (!saved.ok) console.warn('[editState] the edited preview was not saved', path, saved.error);
+    await renderEditedThumbnail(renderer, drawing, path);
+  });
+}
+
+/** Draws from the still's full picture, as it is stored. */
+export async function withRenderer<Result>(
+  snapshot: ArtifactSnapshot,
+  render: (renderer: EditRenderer, drawing: Drawing) => Promise<Result>,
+): Promise<Result> {
+  const { request, payload } = snapshot;
+  const picture = snapshot.picture?.deref() ?? (await decodeAgain(snapshot));
+  const stored = { edit: editToDraw(payload), cropJson: payload.cropJson };
+  const { drawing, repairs } = await developStill(picture, { ...request, ...stored, purpose: 'preview' });
+  using renderer = await EditRenderer.offscreen(picture.source, { repairs });
+  return await render(renderer, drawing);
+}
+
+/** A file that can't be developed is drawn as the editor shows it. A failure that may pass leaves the old pictures. */
+async function decodeAgain({ request, offers }: ArtifactSnapshot): Promise<StillPicture> {
+  try {
+    return await decodeStill(request);
+  } catch (error) {
+    if (!isFaultOfFile(messageOf(error))) throw error;
+    const engine = fallbackEngineOf(request.engine, error, { ...request, offers }) ?? 'jpg';
+    return decodeStill({ ...request, engine });
+  }
+}
+
+const isFaultOfFile = (reason: string) =>
+  /^(HE_NOT_SUPPORTED|RAW_INVALID_FILE|RAW_DECODE_FAILED|DNG_SDK_)/.test(reason) ||
+  isUnsupportedNikonRaw(reason);
+
+/** The still that the user waits for comes first. */
+function giveWayToEditor(path: string): Promise<void> {
+  const isFree = (state: EditorState) =>
+    filePathOf(state) === path || (state.status !== 'loading' && !isDeveloping(state));
+  return new Promise((resolve) => {
+    const check = () => {
+      if (!isFree(useEditor.getState())) return;
+      unsubscribe();
+      resolve();
+    };
+    // Not at once: a still that has just been loaded is about to be decoded.
+    const unsubscribe = useEditor.subscribe(() => queueMicrotask(check));
+    check();
+  });
+}

@@ -1,0 +1,31 @@
+/** The stored picture of an edit covers the surface until the still has been developed again. */
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import { mediaUrl } from '../../platform/index.ts';
+import { type EditorState, type OpenStill, useEditor, watchEditor } from '../session/editorStore.ts';
+import { isDeveloping, isReady } from '../session/selectors.ts';
+
+/** Also notes when there is none of this edit, as after a paste, so that it is made when the still is left. */
+export async function findStoredPreview(still: OpenStill, { updatedAt }: EditParamsRow): Promise<void> {
+  try {
+    const preview = await window.vexaAPI.exportGetEditedPreview(still.path);
+    if (still.signal.aborted) return;
+    const state = useEditor.getState();
+    if (!preview.ok || preview.mtimeMs < updatedAt) useEditor.setState({ lacksPictures: true });
+    else if (!state.isPlaceholderDismissed && !isPlaceholderOver(state))
+      useEditor.setState({ placeholderSrc: `${mediaUrl(preview.path)}?v=${preview.mtimeMs}` });
+  } catch (error) {
+    console.warn('[EditMode] the edited preview could not be looked up:', error);
+  }
+}
+
+/** A user who has begun to work wants to see the effect, be it on the embedded picture. */
+const isPlaceholderOver = (state: EditorState) =>
+  isReady(state) && (state.isPlaceholderDismissed || !isDeveloping(state));
+
+/** Returns its cleanup. */
+export function hidePlaceholderWhenDue(): () => void {
+  return watchEditor(
+    (state) => [isPlaceholderOver(state)],
+    (state) => isPlaceholderOver(state) && useEditor.setState({ placeholderSrc: null }),
+  );
+}

@@ -1,0 +1,105 @@
+/** What buttons, keys, the controller and the phone do to the open still as a whole. */
+import { debounce } from 'es-toolkit';
+import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
+import { isEdited } from '../../../common/edit/storedEdit.ts';
+import { showConfirm } from '../../dialogs/index.ts';
+import { editorPreferences, type LensChange } from '../../edit/index.ts';
+import type { Translate } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { probeLensAgain } from '../decoding/followLens.ts';
+import { commit, commitWholeEdit } from './commit.ts';
+import { useEditor } from './editorStore.ts';
+import { resetEdit, withQuarterTurns } from './editRules.ts';
+import { decodeSettingsOf } from './history.ts';
+import { saveCurrentEdits } from './saving.ts';
+import {
+  canUseHdrPreview,
+  displaySizeOf,
+  filePathOf,
+  isLoaded,
+  orientationTurnsOf,
+  stillFactsOf,
+} from './selectors.ts';
+
+const HUD_MS = 1000;
+const DRUM_MS = 750;
+
+/** 1 turns the picture clockwise, 3 counter-clockwise. */
+export function commitBaseRotation90(addedTurns: number): void {
+  const state = useEditor.getState();
+  commit(
+    (edit) => withQuarterTurns(edit, addedTurns, displaySizeOf(state), orientationTurnsOf(state)),
+    'action',
+  );
+}
+
+/** Removes the stored edit at once. One undo brings it back. */
+export function applyResetAllEdits(): void {
+  const state = useEditor.getState();
+  if (!isLoaded(state)) return;
+  const isStored =
+    state.status === 'unreadable' || useFileStore.getState().editedFilePaths.has(filePathOf(state));
+  commitWholeEdit(resetEdit(state.edit, editorPreferences.brushRadius.read()), {
+    cropEnabled: false,
+    brushArmed: false,
+    toneCurveActiveChannel: 'master',
+    placeholderSrc: null,
+    ...(isStored && { storedEdit: null }),
+  });
+  probeLensAgain();
+  void saveCurrentEdits();
+}
+
+export function applyLensChange(change: LensChange | null): void {
+  if (!change) return;
+  useEditor.setState({ lensSourcePreference: change.sourcePreference });
+  if (change.choices) commit(change.choices, 'action');
+}
+
+/** Between HDR and SDR. An edit was judged in one of them, so it is reset, if the user agrees. */
+export async function handlePreviewModeToggle(): Promise<void> {
+  const state = useEditor.getState();
+  if (!canUseHdrPreview(state)) return;
+  const previewDisplayMode = state.previewDisplayMode === 'hdr' ? 'sdr' : 'hdr';
+  const adjustments = { ...state.edit, ...decodeSettingsOf(DEFAULT_EDIT) };
+  if (state.cropEnabled || isEdited(adjustments, stillFactsOf(state))) {
+    const mode = previewDisplayMode.toUpperCase();
+    const agrees = await showConfirm({
+      text: (t) => `${t('edit.preview.switchPrompt', { mode })}\n${t('edit.preview.resetWarning')}`,
+      action: 'edit.ok',
+      isIrreversible: true,
+    });
+    if (!agrees || state.still?.signal.aborted || !canUseHdrPreview(useEditor.getState())) return;
+    applyResetAllEdits();
+  }
+  useEditor.setState({ previewDisplayMode });
+}
+
+export const dismissPlaceholder = () => useEditor.setState({ isPlaceholderDismissed: true });
+
+let hudKey = 0;
+let hudTimer: ReturnType<typeof setTimeout> | undefined;
+
+export function showEditHud(
+  text: (t: Translate) => string,
+  value: string | null = null,
+  timeoutMs = HUD_MS,
+): void {
+  useEditor.setState({ hud: { text, value, key: ++hudKey } });
+  clearTimeout(hudTimer);
+  hudTimer = setTimeout(() => useEditor.setState({ hud: null }), timeoutMs);
+}
+
+const hideDrumSoon = debounce(() => useEditor.setState({ drumVisible: false }), DRUM_MS);
+
+export function showDrum(): void {
+  useEditor.setState({ drumVisible: true });
+  hideDrumSoon();
+}
+
+/** The label that the still has already clears it. */
+export function handleSetColorLabel(colorId: number): void {
+  const path = filePathOf(useEditor.getState());
+  const { fileColorLabels, setFileColorLabel } = useFileStore.getState();
+  if (path) setFileColorLabel([path], colorId === fileColorLabels.get(path) ? 0 : colorId);
+}

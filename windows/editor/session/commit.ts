@@ -1,0 +1,163 @@
+/** The one way in which the edit of the open still changes, and the way back. */
+import { GEOMETRY_AUTO_OFF } from '../../../common/edit/auto/autoGeometry.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
+import type { EditParams } from '../../../common/edit/editParams.ts';
+import { type AutoToneStatus, type EditorState, useEditor, watchEditor } from './editorStore.ts';
+import { autoToneAfterManualChange, withCropRefitted, withinHlgLimits } from './editRules.ts';
+import { decodeSettingsOf, HISTORY_DEBOUNCE_MS, withRecorded } from './history.ts';
+import {
+  baseRotation90Of,
+  displaySizeOf,
+  isLoaded,
+  isNikonHlgSdkEditMode,
+  isNikonHlgSource,
+} from './selectors.ts';
+
+/**
+ * `isOwnStep`: it is one undo step whatever came just before; other changes become one when the user has rested.
+ * `isManual`: auto tone gives up the sliders and the curve that it touches.
+ */
+const CAUSES = {
+  /** A slider, wheel, knob or drag. */
+  user: { isOwnStep: false, isManual: true },
+  /** A button, a preset, a paste. */
+  action: { isOwnStep: true, isManual: true },
+  /** Values that are settled with auto tone already: a phone's edit, a drag of auto tone's amount. */
+  relayed: { isOwnStep: false, isManual: false },
+  autoTone: { isOwnStep: true, isManual: false },
+} as const;
+
+export type Cause = keyof typeof CAUSES;
+export type EditChange = Partial<Edit> | ((edit: Edit) => Edit);
+
+/** The surface has drawn the change when this returns. Nothing changes while the stored edit is being read. */
+export function commit(change: EditChange, cause: Cause = 'user'): void {
+  if (!isLoaded(useEditor.getState())) return;
+  const { isOwnStep, isManual } = CAUSES[cause];
+  if (isOwnStep) recordStep();
+
+  const state = useEditor.getState();
+  const asked = typeof change === 'function' ? change(state.edit) : { ...state.edit, ...change };
+  if (asked === state.edit) return;
+  const autoTone = isManual ? autoToneAfterManualChange(state.edit, asked) : asked.autoTone;
+  const isModified = autoTone !== asked.autoTone && autoTone?.enabled;
+  const hasNewLayer = asked.autoTone !== state.edit.autoTone;
+  useEditor.setState({
+    edit: withinLimits(refitted({ ...asked, autoTone }, state), state),
+    autoToneStatus: isModified ? 'modified' : hasNewLayer ? autoToneStatusOf(asked) : state.autoToneStatus,
+    isPlaceholderDismissed: true,
+  });
+  if (isOwnStep) recordStep();
+}
+
+export function commitParams(values: Partial<EditParams>, cause: Cause = 'user'): void {
+  commit((edit) => ({ ...edit, params: { ...edit.params, ...values } }), cause);
+}
+
+export const autoToneStatusOf = ({ autoTone }: Edit): AutoToneStatus =>
+  autoTone?.enabled ? 'applied' : 'idle';
+
+function refitted(edit: Edit, state: EditorState): Edit {
+  if (!state.cropEnabled || !state.picture) return edit;
+  return withCropRefitted(state.edit, edit, displaySizeOf(state), baseRotation90Of({ ...state, edit }));
+}
+
+/** A change may bring another engine, and with it other limits. */
+export function withinLimits(edit: Edit, state: EditorState): Edit {
+  return isNikonHlgSource(state) ? withinHlgLimits(edit, isNikonHlgSdkEditMode({ ...state, edit })) : edit;
+}
+
+/** For what the file itself asks, such as the camera's crop. It has always been so: nothing is to undo, nothing to save. */
+export function adopt(change: (edit: Edit) => Edit): void {
+  useEditor.setState(({ edit, storedEdit, history }) => ({
+    edit: change(edit),
+    storedEdit: storedEdit && change(storedEdit),
+    history: { ...history, stack: history.stack.map((entry) => ({ ...entry, edit: change(entry.edit) })) },
+  }));
+}
+
+function recordStep(): void {
+  const state = useEditor.getState();
+  const history = withRecorded(state.history, state);
+  if (history !== state.history) useEditor.setState({ history });
+}
+
+/** Makes the state on screen an undo step, before a series of changes begins. */
+export function pushImmediateHistorySnapshot(): void {
+  recordStep();
+  useEditor.setState(({ history: { stack, index } }) => ({
+    history: { stack: stack.slice(0, index + 1), index },
+  }));
+}
+
+/** Records a step whenever changes have come to rest. Returns its cleanup. */
+export function recordRestingChanges(): () => void {
+  return watchEditor(
+    ({ edit, cropEnabled, autoAlsoStraighten }) => [edit, cropEnabled, autoAlsoStraighten],
+    () => {
+      const timer = setTimeout(recordStep, HISTORY_DEBOUNCE_MS);
+      return () => clearTimeout(timer);
+    },
+  );
+}
+
+/** Strokes of the healing brush that are not in the edit yet. */
+export interface UnstoredPaint {
+  /** Commits them at once. */
+  flush: () => void;
+  /** Answers whether there were any. */
+  discard: () => boolean;
+}
+
+const NO_PAINT: UnstoredPaint = { flush: () => {}, discard: () => false };
+let unstoredPaint = NO_PAINT;
+
+/** Returns its cleanup, which keeps the strokes. */
+export function setUnstoredPaint(paint: UnstoredPaint): () => void {
+  unstoredPaint = paint;
+  return () => {
+    paint.flush();
+    if (unstoredPaint === paint) unstoredPaint = NO_PAINT;
+  };
+}
+
+export const flushUnstoredPaint = () => unstoredPaint.flush();
+
+export function handleUndo(): void {
+  if (!unstoredPaint.discard()) stepThroughHistory(-1);
+}
+
+export function handleRedo(): void {
+  stepThroughHistory(1);
+}
+
+function stepThroughHistory(direction: -1 | 1): void {
+  // A change of the last half second is a step too.
+  recordStep();
+  const state = useEditor.getState();
+  const index = state.history.index + direction;
+  const entry = state.history.stack[index];
+  if (!entry) return;
+  const edit = withinLimits({ ...entry.edit, ...decodeSettingsOf(state.edit) }, state);
+  replaceEdit({ ...entry, edit, history: { ...state.history, index } });
+}
+
+/** Puts a whole edit in the place of the open one, as one undo step. */
+export function commitWholeEdit(edit: Edit, tools: Partial<EditorState>): void {
+  flushUnstoredPaint();
+  recordStep();
+  replaceEdit({ ...tools, edit });
+  recordStep();
+}
+
+/** What was known about the making of the old edit doesn't hold for the new one. */
+function replaceEdit(change: Partial<EditorState> & { edit: Edit }): void {
+  unstoredPaint.discard();
+  useEditor.setState({
+    ...change,
+    autoToneStatus: autoToneStatusOf(change.edit),
+    geometryAuto: GEOMETRY_AUTO_OFF,
+    lensSourcePreference: null,
+    isPlaceholderDismissed: true,
+  });
+}

@@ -1,0 +1,84 @@
+import { mapValues } from 'es-toolkit';
+import { expect, it } from 'vitest';
+import { AUTO_TONE_BOUNDS, normalizeAutoToneLayer } from '../../../common/edit/autoToneLayer.ts';
+import { DEFAULT_CROP } from '../../../common/edit/crop.ts';
+import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
+import type { EditParams } from '../../../common/edit/editParams.ts';
+import { DEFAULT_TONE_CURVE_POINTS as LINEAR } from '../../../common/edit/toneCurve.ts';
+import {
+  autoToneAfterManualChange,
+  withCameraCrop,
+  withCropRefitted,
+  withQuarterTurns,
+} from './editRules.ts';
+
+const SIZE = { w: 6000, h: 4000 };
+const moved = (edit: Edit, values: Partial<EditParams>): Edit => ({
+  ...edit,
+  params: { ...edit.params, ...values },
+});
+const near = (rect: object) => mapValues({ ...rect }, (value) => expect.closeTo(value, 4));
+
+it.each([true, false])('hands a slider or the curve over to the user (auto tone on: %s)', (enabled) => {
+  const autoTone = normalizeAutoToneLayer({
+    version: 2,
+    enabled,
+    curve: { base: LINEAR, target: LINEAR },
+    contribution: mapValues(AUTO_TONE_BOUNDS, () => 1),
+    manualBase: mapValues(AUTO_TONE_BOUNDS, () => 0),
+  });
+  const edit = { ...DEFAULT_EDIT, autoTone };
+  expect(autoToneAfterManualChange(edit, moved(edit, { saturation: 9 }))).toBe(autoTone);
+  expect(autoToneAfterManualChange(edit, moved(edit, { exposure: 2 }))).toMatchObject({
+    manualBase: { exposure: 2, shadows: 0 },
+    contribution: { exposure: enabled ? 0 : 1, shadows: 1 },
+    curve: autoTone?.curve,
+  });
+  expect(autoToneAfterManualChange(edit, { ...edit, toneCurveEnabled: true })?.curve).toBeUndefined();
+});
+
+it('refits the crop to a new shape, but keeps a rectangle that came with it', () => {
+  const square = { ...DEFAULT_EDIT, cropPreset: '1:1' };
+  expect(withCropRefitted(DEFAULT_EDIT, square, SIZE, 0).cropRect).toEqual(
+    near({ x: 1 / 6, y: 0, w: 2 / 3, h: 1 }),
+  );
+  const drawn = { ...square, cropRect: { x: 0, y: 0, w: 0.2, h: 0.3 } };
+  expect(withCropRefitted(DEFAULT_EDIT, drawn, SIZE, 0)).toBe(drawn);
+});
+
+it('turns the crop and its aspect with the picture, and counts an old record’s turns once', () => {
+  const edit = moved(
+    {
+      ...DEFAULT_EDIT,
+      cropPreset: '3:2',
+      cropOrientation: 'landscape',
+      cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 },
+    },
+    { cropSize: 50 },
+  );
+  expect(withQuarterTurns(edit, 1, SIZE, 0)).toMatchObject({
+    baseRotationDelta90: 1,
+    cropOrientation: 'portrait',
+    cropRect: near({ x: 0.5, y: 0, w: 0.5, h: 0.5 }),
+  });
+  expect(withQuarterTurns({ ...DEFAULT_EDIT, legacyBaseRotation90: 3 }, 3, SIZE, 1)).toMatchObject({
+    baseRotationDelta90: 1,
+    legacyBaseRotation90: null,
+    cropRect: DEFAULT_CROP,
+  });
+});
+
+const CAMERA = { x: 0, y: 0.1, w: 1, h: 0.8 };
+const OWN = { x: 0.2, y: 0.2, w: 0.5, h: 0.5 };
+
+it.each([
+  ['no crop', {}, CAMERA],
+  ['a turned picture', { baseRotationDelta90: 1 }, { x: 0.1, y: 0, w: 0.8, h: 1 }],
+  ['the user’s crop', { cropRect: OWN }, OWN],
+  ['a crop that the user has widened to the frame', { sourceCropRect: CAMERA }, DEFAULT_CROP],
+])('brings the camera’s crop to %s', (_case, values, cropRect) => {
+  expect(withCameraCrop({ ...DEFAULT_EDIT, ...values }, CAMERA)).toMatchObject({
+    sourceCropRect: CAMERA,
+    cropRect: near(cropRect),
+  });
+});

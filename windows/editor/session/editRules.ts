@@ -1,0 +1,121 @@
+/** What a change of an edit brings with it. */
+import { mapValues, pick } from 'es-toolkit';
+import { haveSameItems } from '../../../common/base/memoize.ts';
+import { AUTO_TONE_KEYS, type AutoToneLayer } from '../../../common/edit/autoToneLayer.ts';
+import { createDefaultBrushRepairState } from '../../../common/edit/brushRepairState.ts';
+import {
+  type CropRect,
+  cropRectForAspectAndSize,
+  cropRectsNearlyEqual,
+  cropSizePercentFromSourceCropRect,
+  DEFAULT_CROP,
+  getCropAspectRatio,
+  getRotatedCropNaturalSize,
+  isDefaultCropRect,
+  type NaturalSize,
+  rotateCropOrientationForQuarterTurn,
+  rotateCropRectForQuarterTurn,
+} from '../../../common/edit/crop.ts';
+import { baseTurnsOf, DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
+import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
+import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
+import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
+import { isPictureControlAllowedForSource } from '../../../common/edit/looks.ts';
+import { decodeSettingsOf } from './history.ts';
+
+/** A slider or the curve that is set by hand is no longer auto tone's. The same layer when neither was. */
+export function autoToneAfterManualChange(before: Edit, after: Edit): AutoToneLayer | null {
+  const layer = after.autoTone;
+  if (!layer || layer !== before.autoTone) return layer;
+  const moved = AUTO_TONE_KEYS.filter((key) => after.params[key] !== before.params[key]);
+  const hasCurveChanged =
+    after.toneCurveEnabled !== before.toneCurveEnabled ||
+    after.toneCurveChannels !== before.toneCurveChannels;
+  if (moved.length === 0 && !(hasCurveChanged && layer.curve)) return layer;
+
+  const byHand = pick(after.params, moved);
+  return {
+    ...layer,
+    curve: hasCurveChanged ? undefined : layer.curve,
+    manualBase: { ...layer.manualBase, ...byHand },
+    contribution: { ...layer.contribution, ...(layer.enabled && mapValues(byHand, () => 0)) },
+  };
+}
+
+const cropShapeOf = (edit: Edit) => [
+  edit.params.cropSize,
+  edit.cropPreset,
+  edit.cropOrientation,
+  edit.cropCustomEnabled,
+  edit.cropCustomW,
+  edit.cropCustomH,
+];
+
+/** The crop follows its shape and size, unless the change has brought a rectangle of its own. */
+export function withCropRefitted(before: Edit, after: Edit, size: NaturalSize, turns: number): Edit {
+  if (after.cropRect !== before.cropRect || haveSameItems(cropShapeOf(before), cropShapeOf(after)))
+    return after;
+  const cropRect = cropRectForAspectAndSize(after.cropRect, after.params.cropSize, after, size, turns);
+  return { ...after, cropRect };
+}
+
+/** The crop and its aspect turn with the picture. */
+export function withQuarterTurns(
+  edit: Edit,
+  added: number,
+  size: NaturalSize,
+  orientationTurns: number,
+): Edit {
+  const turns = normalizeQuarterTurns(baseTurnsOf(edit, orientationTurns) + added);
+  const turned: Edit = {
+    ...edit,
+    baseRotationDelta90: normalizeQuarterTurns(turns - orientationTurns),
+    legacyBaseRotation90: null,
+    cropOrientation: edit.cropOrientation && rotateCropOrientationForQuarterTurn(edit.cropOrientation, added),
+  };
+  if (isDefaultCropRect(edit.cropRect)) return turned;
+
+  const rect = rotateCropRectForQuarterTurn(edit.cropRect, added);
+  const hasRatio = size.w > 0 && getCropAspectRatio(turned, getRotatedCropNaturalSize(size, turns)) !== null;
+  const cropRect = hasRatio
+    ? cropRectForAspectAndSize(rect, edit.params.cropSize, turned, size, turns)
+    : rect;
+  return { ...turned, cropRect };
+}
+
+/** The camera's own crop takes the place of a crop that the user hasn't touched. */
+export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
+  const isUntouched = cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP);
+  if (!isUntouched) return { ...edit, sourceCropRect };
+  return {
+    ...edit,
+    sourceCropRect,
+    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, baseTurnsOf(edit, 0)),
+    params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
+  };
+}
+
+export function untouchedEdit(brushRadiusPx: number): Edit {
+  return { ...DEFAULT_EDIT, brushRepair: createDefaultBrushRepairState(brushRadiusPx) };
+}
+
+/** What Reset All leaves: how the still is decoded, and the camera's crop. */
+export function resetEdit(edit: Edit, brushRadiusPx: number): Edit {
+  const reset = { ...untouchedEdit(brushRadiusPx), ...decodeSettingsOf(edit) };
+  return edit.sourceCropRect ? withCameraCrop(reset, edit.sourceCropRect) : reset;
+}
+
+/** An HLG NEF takes only HLG looks. In the SDK's HLG mode, all else goes that an HDR HEIF can't carry. */
+export function withinHlgLimits(edit: Edit, isSdkMode: boolean): Edit {
+  const looks = isPictureControlAllowedForSource(edit.pictureControl, true)
+    ? edit
+    : { ...edit, ...pick(DEFAULT_EDIT, ['pictureControl', 'pcApplyLevel']) };
+  if (!isSdkMode) return looks;
+  return {
+    ...looks,
+    ...DEFAULT_LENS_CHOICES,
+    activeDLighting: DEFAULT_EDIT.activeDLighting,
+    params: stripUnsupportedHlgHeifParams(edit.params),
+    autoTone: edit.autoTone && sanitizeHlgHeifAutoToneLayer(edit.autoTone),
+  };
+}

@@ -1,0 +1,91 @@
+/** Writes edits to the library, and holds on to those that could not be written. */
+import { nameOf } from '../../../common/base/paths.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
+import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
+import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
+import { messageOf, useFileStore } from '../../state/index.ts';
+import type { OpenStill } from './editorStore.ts';
+import { tellUser } from './tellUser.ts';
+
+export interface EditWrite {
+  still: OpenStill;
+  edit: Edit;
+  /** Null removes the stored edit. */
+  payload: EditPayload | null;
+  makePictures: () => Promise<void>;
+}
+
+/** By display path. Only the newest write of a still is held. */
+const underWay = new Map<string, { write: EditWrite; isDone: Promise<boolean> }>();
+const failed = new Map<string, { edit: Edit; failedAt: number }>();
+
+/** Sends the request before it returns. Tries twice, then tells the user and answers false. */
+export function writeEdit(write: EditWrite): Promise<boolean> {
+  const { path } = write.still;
+  const isDone = writeOrReport(write).finally(() => isNewest(write) && underWay.delete(path));
+  underWay.set(path, { write, isDone });
+  return isDone;
+}
+
+const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
+
+async function writeOrReport(write: EditWrite): Promise<boolean> {
+  const { path, sourcePath } = write.still;
+  const startedAt = performance.now();
+  failed.delete(path);
+  for (const isLastTry of [false, true]) {
+    try {
+      await send(write);
+      logSaveComplete(path, startedAt);
+      return true;
+    } catch (error) {
+      console.error('[EditMode] the edit could not be saved:', path, error);
+      // A newer edit is on its way, and must not be overwritten by this one.
+      if (!isNewest(write)) return endOfWrites(path);
+      if (isLastTry)
+        tellUser((t) => t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }));
+    }
+  }
+  failed.set(path, { edit: write.edit, failedAt: Date.now() });
+  return false;
+}
+
+function send({ still, payload, makePictures }: EditWrite): Promise<void> {
+  const filePath = still.path;
+  if (!payload) return removeStoredEdit(filePath);
+  const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
+  return persistedEditState.save({
+    filePath,
+    payload,
+    afterSave,
+    syncArtifacts: makePictures,
+    deferArtifacts: true,
+  });
+}
+
+/** Resolves as soon as the record is gone. Its pictures may have to wait for a job that is still making them. */
+export function removeStoredEdit(filePath: string): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const afterClear = () => {
+      useFileStore.getState().removeEditedFilePath(filePath);
+      resolve();
+    };
+    persistedEditState.clear({ filePath, afterClear }).catch((error) => {
+      console.warn('[EditMode] the edit or its pictures could not be removed:', filePath, error);
+      reject(error);
+    });
+  });
+}
+
+/** Whether the last edit of a still is stored, once its write has ended. */
+export const endOfWrites = async (path: string): Promise<boolean> =>
+  underWay.get(path)?.isDone ?? !failed.has(path);
+
+export const endOfAllWrites = () => Promise.all([...underWay.keys()].map(endOfWrites));
+
+/** The edit that the library refused, unless another one was stored since. The caller has to save it. */
+export function takeUnsavedEdit(path: string, row: EditParamsRow | null): Edit | null {
+  const unsaved = failed.get(path);
+  failed.delete(path);
+  return unsaved && unsaved.failedAt >= (row?.updatedAt ?? 0) ? unsaved.edit : null;
+}

@@ -1,0 +1,254 @@
+import { isEqual, range } from 'es-toolkit';
+import { expect, it } from 'vitest';
+import { dialogQueue } from '../../dialogs/index.ts';
+import { applyResetAllEdits } from './actions.ts';
+import { commit, commitParams, handleRedo, handleUndo, setUnstoredPaint } from './commit.ts';
+import { useEditor } from './editorStore.ts';
+import { navigateStill } from './navigation.ts';
+import { restartEditSessionWithMode } from './opening.ts';
+import { pictureProblemOf } from './problems.ts';
+import { persistCurrentEditStateForExport, saveCurrentEdits } from './saving.ts';
+import { canRedo, canUndo, engineOf, filePathOf } from './selectors.ts';
+import { exampleEditor } from './testing/exampleEditor.ts';
+
+const state = useEditor.getState;
+const exposure = () => state().edit.params.exposure;
+
+it('walks through edited stills without a write, and decodes only what it shows', async () => {
+  const names = range(10, 60).map((number) => `${number}.nef`);
+  const editor = exampleEditor(names);
+  for (const name of names) editor.store(name, { exposure: 1 });
+  await editor.open('10.nef');
+  for (const _step of range(49)) {
+    navigateStill(1);
+    await editor.wait(1500);
+  }
+  await editor.close();
+  expect(editor.writeCount()).toBe(0);
+  expect(editor.sent('editmodeRaw16Generic')).toHaveLength(50);
+  expect(editor.renderJpeg).not.toHaveBeenCalled();
+});
+
+it('makes the missing pictures of a pasted edit without writing it', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  editor.store('a.jpg', { exposure: 1 });
+  editor.forgetPreview('a.jpg');
+  await editor.open('a.jpg');
+  await editor.close();
+  expect(editor.sent('exportSaveEditedPreview')).toHaveLength(1);
+  expect(editor.writeCount()).toBe(0);
+});
+
+it('draws two quick saves once, from the second, also when the editor has moved on', async () => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  await saveCurrentEdits();
+  commitParams({ exposure: 2 });
+  await editor.open('b.jpg');
+  expect(
+    editor.renderJpeg.mock.calls.map(([{ params }, options]) => [params.exposure, options?.maxSize]),
+  ).toEqual([
+    [2, 2048],
+    [2, 640],
+  ]);
+  expect(editor.sent('exportSaveEditedThumb')[0]?.[0]).toBe(editor.pathOf('a.jpg'));
+});
+
+it.each([
+  ['the read fails', 1, null],
+  ['its crop is no JSON', 0, '{broken'],
+])('leaves a stored edit alone when %s, until Reset All', async (_case, failingReads, cropJson) => {
+  const editor = exampleEditor(['a.jpg']);
+  editor.store('a.jpg', { exposure: 1 }, cropJson);
+  editor.machine.failingReads = failingReads;
+  await editor.open('a.jpg');
+  expect(pictureProblemOf(state())).toBe('edit.problem.unreadableEdit');
+  commitParams({ contrast: 5 });
+  handleUndo();
+  await saveCurrentEdits();
+  expect(editor.writeCount()).toBe(0);
+
+  applyResetAllEdits();
+  await editor.wait();
+  expect(editor.rows.size).toBe(0);
+  expect(pictureProblemOf(state())).toBeNull();
+});
+
+it('tries a failed write again; after the second it says so, and keeps the edit for the next opening', async () => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.machine.failingWrites = 1;
+  expect(await saveCurrentEdits()).toBe(true);
+  expect(dialogQueue.getState()).toHaveLength(0);
+
+  commitParams({ exposure: 2 });
+  editor.machine.failingWrites = 2;
+  await editor.open('b.jpg');
+  expect(dialogQueue.getState()).toHaveLength(1);
+  expect(editor.stored('a.jpg').exposure).toBe(1);
+  await editor.open('a.jpg');
+  await editor.close();
+  expect(editor.stored('a.jpg').exposure).toBe(2);
+});
+
+it('never lets the second try of a write replace a newer edit', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  editor.machine.failingWrites = 1;
+  for (const value of [1, 2]) {
+    commitParams({ exposure: value });
+    void saveCurrentEdits();
+  }
+  await editor.wait();
+  expect(editor.stored('a.jpg').exposure).toBe(2);
+});
+
+it('holds an export back until the still has loaded, and cancels it when the user has moved on', async () => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg']);
+  await editor.open('a.jpg', 0);
+  const ofLeftStill = persistCurrentEditStateForExport(editor.pathOf('a.jpg'));
+  await editor.open('b.jpg', 0);
+  const ofOpenStill = persistCurrentEditStateForExport(editor.pathOf('b.jpg'));
+  await editor.wait();
+  expect([await ofLeftStill, await ofOpenStill]).toEqual([false, true]);
+});
+
+it('starts afresh with a chosen engine, which stays stored', async () => {
+  const editor = exampleEditor(['a.nef']);
+  editor.store('a.nef', { exposure: 1 });
+  await editor.open('a.nef');
+  restartEditSessionWithMode('jpg');
+  expect([exposure(), canUndo(state())]).toEqual([0, false]);
+  await editor.close();
+  await editor.open('a.nef');
+  expect([engineOf(state()), exposure()]).toEqual(['jpg', 0]);
+});
+
+it('stores unstored paint before a save, and takes it back before any step', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 }, 'action');
+  const stop = setUnstoredPaint({ flush: () => commitParams({ tint: 3 }), discard: () => true });
+  handleUndo();
+  expect(exposure()).toBe(1);
+  await saveCurrentEdits();
+  stop();
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 1, tint: 3 });
+});
+
+it('makes one step of quick changes, keeps fifty steps, and leaves decode settings alone', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  for (const contrast of range(1, 61)) {
+    for (const share of [0.5, 1]) commitParams({ contrast: contrast * share });
+    await editor.wait(500);
+  }
+  commit({ cameraMatchAmount: 40 });
+  handleUndo();
+  expect(state().edit.params.contrast).toBe(59);
+  while (canUndo(state())) handleUndo();
+  expect(state().edit).toMatchObject({ params: { contrast: 11 }, cameraMatchAmount: 40 });
+  commitParams({ tint: 1 });
+  expect(canRedo(state())).toBe(false);
+});
+
+it.each([
+  [[1, 1, 1], 'e.jpg'],
+  [[1, 1, -1], 'b.jpg'],
+  [[1, 1, 1, 1, 1, 1], 'e.jpg'],
+] as const)('carries out the steps %j that came while a still was loading', async (steps, name) => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg', 'c.mov', 'd.jpg', 'e.jpg']);
+  await editor.open('a.jpg', 0);
+  for (const direction of steps) navigateStill(direction);
+  await editor.wait();
+  expect(filePathOf(state())).toBe(editor.pathOf(name));
+});
+
+it('stores what a simple model says, whatever the user does', async () => {
+  const names = ['a.jpg', 'b.nef', 'c.jpg', 'd.nef'];
+  const editor = exampleEditor(names);
+  let seed = 17;
+  const random = (below: number) => {
+    seed = (seed * 48271) % 2147483647;
+    return seed % below;
+  };
+  /** An edit is its exposure here, and 0 is none. */
+  const stored = new Map(names.map((name) => [name, 0]));
+  /** A stored edit also holds its crop's orientation, which a reset takes away even at an exposure of 0. */
+  const stepOf = (exposure: number, isFromRow = false) => ({ exposure, isFromRow });
+  let open = { name: 'a.jpg', steps: [stepOf(0)], at: 0, now: stepOf(0) };
+  let writes = 0;
+
+  const record = () => {
+    if (!isEqual(open.steps[open.at], open.now)) open.steps = [...open.steps.slice(0, ++open.at), open.now];
+  };
+  const step = (direction: number) => {
+    record();
+    if (open.steps[open.at + direction] !== undefined) open.at += direction;
+    open.now = open.steps[open.at] ?? open.now;
+  };
+  const save = () => {
+    if (stored.get(open.name) !== open.now.exposure) writes++;
+    stored.set(open.name, open.now.exposure);
+  };
+  const goTo = async (name = open.name) => {
+    await editor.open(name, 20);
+    const now = stepOf(stored.get(name) ?? 0, stored.get(name) !== 0);
+    open = { name, steps: [now], at: 0, now };
+  };
+  const other = (name: string) => names[(names.indexOf(name) + 1 + random(3)) % names.length] ?? name;
+
+  const actions = {
+    slide() {
+      open.now = stepOf(random(4), open.now.isFromRow);
+      commitParams({ exposure: open.now.exposure });
+    },
+    paste() {
+      record();
+      open.now = stepOf(random(4), open.now.isFromRow);
+      record();
+      commitParams({ exposure: open.now.exposure }, 'action');
+    },
+    undo: () => [step(-1), handleUndo()],
+    redo: () => [step(1), handleRedo()],
+    rest: () => Promise.all([record(), editor.wait(500 + random(2000))]),
+    async reset() {
+      record();
+      open.now = stepOf(0);
+      record();
+      save();
+      applyResetAllEdits();
+      await editor.wait(0);
+    },
+    next: () => Promise.all([save(), goTo(other(open.name))]),
+    async passBy() {
+      save();
+      const passed = other(open.name);
+      await editor.open(passed, 0);
+      commitParams({ exposure: 5 });
+      await goTo(other(passed));
+    },
+    async close() {
+      save();
+      await editor.close(random(2) * 2000);
+      await goTo();
+    },
+  };
+
+  await goTo();
+  const choices = Object.entries(actions);
+  for (const count of range(1500)) {
+    const [action = '', run] = choices[random(choices.length)] ?? [];
+    await run?.();
+    const found = names.map((name) => editor.stored(name)?.exposure ?? 'none');
+    expect({ count, action, shown: exposure(), found, writes: editor.writeCount() }).toEqual({
+      count,
+      action,
+      shown: open.now.exposure,
+      found: names.map((name) => stored.get(name) || 'none'),
+      writes,
+    });
+  }
+});

@@ -1,0 +1,103 @@
+/** When the edit of the open still is stored. An edit that nobody has changed is neither written nor deleted. */
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { type Edit, editsEqual } from '../../../common/edit/edit.ts';
+import type { EditPayload } from '../../../common/edit/editParams.ts';
+import { isEdited, payloadOf, type StillFacts } from '../../../common/edit/storedEdit.ts';
+import { persistedEditState, waitForEditExportOwnership } from '../../edit/index.ts';
+import { saveBeforeClose } from '../../state/index.ts';
+import { captureArtifactSnapshot, syncPersistedEditArtifacts } from '../results/derivedPictures.ts';
+import { flushUnstoredPaint } from './commit.ts';
+import { type EditorState, useEditor, watchEditor } from './editorStore.ts';
+import { endOfAllWrites, endOfWrites, writeEdit } from './editWrites.ts';
+import { filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+
+const ENGINE_CHANGE_SAVE_MS = 1500;
+
+/** What would be stored for the open still now. */
+export function buildPersistedEditState(): { isEdited: boolean; payload: EditPayload } {
+  flushUnstoredPaint();
+  const state = useEditor.getState();
+  const facts = stillFactsOf(state);
+  return { isEdited: isEdited(state.edit, facts), payload: payloadOf(editToStore(state, facts), facts) };
+}
+
+/** An edit that was made on the decode of a fallback engine belongs to that engine. A failure alone makes no edit. */
+function editToStore({ edit, fallbackEngine, picture }: EditorState, facts: StillFacts): Edit {
+  const isOnFallback = fallbackEngine !== 'jpg' && fallbackEngine === picture?.engine;
+  return isOnFallback && isEdited(edit, facts)
+    ? { ...edit, engine: fallbackEngine, enginePinned: true }
+    : edit;
+}
+
+/**
+ * Takes all that it needs before it returns, so the editor may move on at once. Answers whether the edit is stored;
+ * when it isn't, the user has been told.
+ */
+export async function saveCurrentEdits(): Promise<boolean> {
+  flushUnstoredPaint();
+  const state = useEditor.getState();
+  const { still, edit, storedEdit } = state;
+  if (!still || !isLoaded(state)) return false;
+  const isChanged = !storedEdit || !editsEqual(edit, storedEdit);
+  if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
+
+  const stored = buildPersistedEditState();
+  const snapshot = captureArtifactSnapshot(state, stored.payload);
+  const makePictures = () => syncPersistedEditArtifacts(snapshot);
+  useEditor.setState({ storedEdit: edit, lacksPictures: false });
+  if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, makePictures);
+  const wasEdited = !storedEdit || isEdited(storedEdit, stillFactsOf(state));
+  if (!isChanged || (!stored.isEdited && !wasEdited)) return endOfWrites(still.path);
+
+  const isStored = await writeEdit({
+    still,
+    edit,
+    payload: stored.isEdited ? stored.payload : null,
+    makePictures,
+  });
+  if (!still.signal.aborted) useEditor.setState(isStored ? { status: 'loaded' } : { storedEdit: null });
+  return isStored;
+}
+
+/** Waits for a still that is loading. False when the export must not go on. */
+export async function persistCurrentEditStateForExport(targetPath: string): Promise<boolean> {
+  const getLiveFilePath = () => filePathOf(useEditor.getState());
+  const getOwnerPath = () => (isLoaded(useEditor.getState()) ? getLiveFilePath() : null);
+  if (!(await waitForEditExportOwnership({ targetPath, getLiveFilePath, getOwnerPath }))) {
+    const paths = { targetPath, liveFilePath: getLiveFilePath(), ownerPath: getOwnerPath() };
+    console.warn('[EditMode] export cancelled — edit params were not ready for the current file', paths);
+    return false;
+  }
+  const isStored = await saveCurrentEdits();
+  if (isStored) void persistedEditState.flushDeferredArtifacts(targetPath);
+  return isStored;
+}
+
+/** For a window that is about to close, or to show something else: later there may be nobody to make the pictures. */
+async function saveWithPictures(): Promise<boolean> {
+  const path = filePathOf(useEditor.getState());
+  const [isStored] = await Promise.all([saveCurrentEdits(), endOfAllWrites()]);
+  if (isStored) await persistedEditState.flushDeferredArtifacts(path);
+  return isStored;
+}
+
+/** Saves when the window asks, and soon after a change of the engine. Returns its cleanup. */
+export function listenForSavePoints(): () => void {
+  globalThis.__kivomaFlushEdit = saveWithPictures;
+  globalThis.__kivomaFlushEditForExport = saveCurrentEdits;
+  return combineDisposers([
+    () => {
+      globalThis.__kivomaFlushEdit = undefined;
+      globalThis.__kivomaFlushEditForExport = undefined;
+    },
+    saveBeforeClose(async () => void (await saveWithPictures())),
+    watchEditor(
+      ({ still, edit }) => [still, edit.engine],
+      ({ edit, storedEdit }) => {
+        if (!storedEdit || edit.engine === storedEdit.engine) return;
+        const timer = setTimeout(saveCurrentEdits, ENGINE_CHANGE_SAVE_MS);
+        return () => clearTimeout(timer);
+      },
+    ),
+  ]);
+}

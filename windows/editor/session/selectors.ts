@@ -1,0 +1,128 @@
+/** What follows from the editor's state. Each keeps its answer while nothing has changed, so it can go to `useEditor`. */
+import { isEqual } from 'es-toolkit';
+import { createMemoizer } from '../../../common/base/memoize.ts';
+import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileKinds.ts';
+import type { AutoToneConditions } from '../../../common/edit/auto/autoTone.ts';
+import { rawCameraMatchSignature } from '../../../common/edit/cameraMatch.ts';
+import type { NaturalSize } from '../../../common/edit/crop.ts';
+import { baseTurnsOf, cameraMatchAmountOf } from '../../../common/edit/edit.ts';
+import { type EditEngine, type EngineContext, resolveEditMode } from '../../../common/edit/engine.ts';
+import { getSourceOrientationRotation90 } from '../../../common/edit/geometry.ts';
+import type { StillFacts } from '../../../common/edit/storedEdit.ts';
+import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
+import { canUseNativeHeif422Export } from '../../../common/export/platformGates.ts';
+import { type DecodeRequest, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
+import { parsePixelSize } from '../../still/index.ts';
+import type { EditorState, PreviewDisplayMode } from './editorStore.ts';
+import { isRecorded } from './history.ts';
+
+export const filePathOf = ({ still }: EditorState) => still?.path ?? '';
+export const sourcePathOf = ({ still }: EditorState) => still?.sourcePath ?? '';
+
+/** Whether the stored edit has been read, so that the edit may be changed. */
+export const isLoaded = ({ status }: EditorState) => status === 'loaded' || status === 'unreadable';
+
+/** Whether a picture is on the surface, be it the embedded one. */
+export const isReady = ({ picture }: EditorState) => picture !== null;
+
+/** Whether another picture is on its way to the surface. */
+export const isDeveloping = (state: EditorState) =>
+  state.decodeStatus === 'decoding' || (state.loadedPicture !== state.picture && state.gpu !== 'none');
+
+/** Until the context is there, it is taken to be able. */
+export const canShowDecodes = ({ gpu }: EditorState) => gpu !== 'webgl1' && gpu !== 'none';
+
+export function engineContextOf(state: EditorState): EngineContext {
+  return { sourcePath: sourcePathOf(state), rawSettings: state.rawSettings, offers: state.offers };
+}
+
+/** The engine that the edit asks for on this machine. */
+export const chosenEngineOf = (state: EditorState) => resolveEditMode(state.edit, engineContextOf(state));
+
+/** The engine in force. */
+export const engineOf = (state: EditorState): EditEngine => state.fallbackEngine ?? chosenEngineOf(state);
+
+/** Whether no decode is to come, so that the user works on the 8-bit picture. */
+export const isPreviewFinal = (state: EditorState) =>
+  engineOf(state) === 'jpg' || state.decodeStatus === 'failed' || !canShowDecodes(state);
+
+export function decodeRequestOf(state: EditorState): DecodeRequest {
+  const { edit, rawSettings } = state;
+  return { sourcePath: sourcePathOf(state), engine: engineOf(state), edit, rawSettings };
+}
+
+/** By its decode or by its metadata. */
+export function isHlgSource(state: EditorState): boolean {
+  const { loadedPicture: picture, metadata } = state;
+  const path = sourcePathOf(state);
+  if (!isNefPath(path) && !isHeifPath(path)) return false;
+  const isDecodedAsHlg = picture !== null && isRaw16(picture.source) && picture.source.isHLG;
+  return isDecodedAsHlg || isHlgLikeValue(metadata?.profile) || isHlgLikeValue(metadata?.colorTransfer);
+}
+
+export const isNikonHlgSource = (state: EditorState) => isNefPath(sourcePathOf(state)) && isHlgSource(state);
+
+/** The mode in which only those adjustments are offered that the Nikon SDK can write into an HDR HEIF. */
+export const isNikonHlgSdkEditMode = (state: EditorState) =>
+  canUseNativeHeif422Export() &&
+  canUseHlgHeifExport(sourcePathOf(state), isHlgSource(state), engineOf(state));
+
+export const canUseHdrPreview = (state: EditorState) =>
+  isHlgSource(state) && ['nikon-sdk', 'heif-native'].includes(engineOf(state));
+
+export const effectivePreviewModeOf = (state: EditorState): PreviewDisplayMode =>
+  canUseHdrPreview(state) ? state.previewDisplayMode : 'sdr';
+
+const sizes = createMemoizer<NaturalSize>(isEqual);
+
+/** The size in which crops are reckoned, before any quarter turn; 0 by 0 while it is not known. */
+export function displaySizeOf(state: EditorState): NaturalSize {
+  const { still, picture, originalResolution } = state;
+  return sizes([still, picture && sizeKeyOf(picture.source), originalResolution], () => {
+    const { width: w, height: h } = picture ? getSourceSize(picture.source) : { width: 0, height: 0 };
+    const isFinal = picture && (isRaw16(picture.source) || isDngPath(sourcePathOf(state)));
+    return (!isFinal && parsePixelSize(originalResolution)) || { w, h };
+  });
+}
+
+/** Stands for a source in a cache, which must not keep its pixels alive. */
+function sizeKeyOf(source: RenderSource): string {
+  const { width, height } = getSourceSize(source);
+  return `${isRaw16(source)} ${width} ${height}`;
+}
+
+export function orientationTurnsOf({ picture }: EditorState): number {
+  if (!picture) return 0;
+  const { width, height } = getSourceSize(picture.source);
+  return getSourceOrientationRotation90(picture.orientation, width, height);
+}
+
+/** The quarter turns of the camera's orientation and the user's. */
+export const baseRotation90Of = (state: EditorState) => baseTurnsOf(state.edit, orientationTurnsOf(state));
+
+/** For `payloadOf` and `isEdited`. A new object each time. */
+export function stillFactsOf(state: EditorState): StillFacts {
+  return {
+    ...engineContextOf(state),
+    picture: state.picture && { size: displaySizeOf(state), orientationTurns: orientationTurnsOf(state) },
+    isHlg: isHlgSource(state),
+    shotProfile: state.metadata?.profile,
+  };
+}
+
+export const canUndo = (state: EditorState) => state.history.index > 0 || !isRecorded(state.history, state);
+
+export const canRedo = (state: EditorState) =>
+  state.history.index < state.history.stack.length - 1 && isRecorded(state.history, state);
+
+export const isAutoToneAnalysisPending = (state: EditorState) =>
+  !isReady(state) || isDeveloping(state) || state.lens?.lensCorrectionAnalysisPending === true;
+
+/** What an auto tone would be measured under now. A new object each time. */
+export function autoToneConditionsOf({ edit, rawSettings, picture, lens }: EditorState): AutoToneConditions {
+  return {
+    cameraMatchAmount: cameraMatchAmountOf(edit, rawSettings),
+    cameraMatchSignature: rawCameraMatchSignature(picture?.cameraMatch),
+    lensCorrectionSignature: lens?.effectiveLensCorrectionSignature ?? null,
+  };
+}

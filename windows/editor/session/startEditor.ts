@@ -1,0 +1,66 @@
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
+import { useFileStore } from '../../state/index.ts';
+import { reanalyseAutoTone } from '../auto/autoTone.ts';
+import { startBrush } from '../brush/liveBrush.ts';
+import { followDecodes } from '../decoding/followDecodes.ts';
+import { followLens } from '../decoding/followLens.ts';
+import { followPreview } from '../decoding/followPreview.ts';
+import { prefetchUpcomingStill } from '../decoding/prefetch.ts';
+import { hidePlaceholderWhenDue } from '../results/placeholder.ts';
+import { adopt, recordRestingChanges, withinLimits } from './commit.ts';
+import { useEditor, watchEditor } from './editorStore.ts';
+import { followNavigation } from './navigation.ts';
+import { closeStill } from './opening.ts';
+import { keepPreferences } from './preferences.ts';
+import { listenForSavePoints } from './saving.ts';
+import { isLoaded, isNikonHlgSdkEditMode, isNikonHlgSource } from './selectors.ts';
+
+/** Starts all that works on whichever still is open. The function that it returns saves that still, and ends it all. */
+export function startEditor(): () => void {
+  useEditor.setState({ focusedSlider: null });
+  return combineDisposers([
+    keepPreferences(),
+    followMetadata(),
+    // Before the decodes, so that none is asked for with a look that the file can't take.
+    keepHlgLimits(),
+    followPreview(),
+    followDecodes(),
+    followLens(),
+    prefetchUpcomingStill(),
+    startBrush(),
+    reanalyseAutoTone(),
+    hidePlaceholderWhenDue(),
+    recordRestingChanges(),
+    followNavigation(),
+    listenForSavePoints(),
+    closeStill,
+  ]);
+}
+
+function followMetadata(): () => void {
+  return useFileStore.subscribe(({ fileMetadataMap }) => {
+    const { still, metadata } = useEditor.getState();
+    const known = (still && fileMetadataMap.get(still.sourcePath)) ?? null;
+    // A file that leaves the library takes its record along, but its edit is yet to be saved.
+    if (known && known !== metadata) useEditor.setState({ metadata: known });
+  });
+}
+
+/** That a source is HLG may become known only with its metadata or its decode. */
+function keepHlgLimits(): () => void {
+  return combineDisposers([
+    watchEditor(
+      (state) => [state.still, isLoaded(state), isNikonHlgSource(state), isNikonHlgSdkEditMode(state)],
+      (state) => isLoaded(state) && isNikonHlgSource(state) && adopt((edit) => withinLimits(edit, state)),
+    ),
+    watchEditor(
+      (state) => [isNikonHlgSdkEditMode(state), state.focusedSlider],
+      (state) => {
+        const { focusedSlider } = state;
+        if (focusedSlider && isNikonHlgSdkEditMode(state) && !isHlgHeifAllowedSliderKey(focusedSlider))
+          useEditor.setState({ focusedSlider: null });
+      },
+    ),
+  ]);
+}

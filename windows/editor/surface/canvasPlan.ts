@@ -1,0 +1,79 @@
+/** Zoomed in, the canvas holds only what can be seen and a margin: its cost stays the same at any zoom. */
+import { clampUnit } from '../../../common/base/numbers.ts';
+import type { Rectangle } from '../../../common/base/rectangle.ts';
+import type { Size } from '../../../common/base/size.ts';
+import type { Point } from '../../../common/edit/matrix.ts';
+import { resolvePreviewBackingSize } from '../../../common/edit/viewport.ts';
+
+/** Of the preview area, on each side. A pan within it needs no draw. */
+const MARGIN = 0.25;
+
+export interface CanvasView {
+  /** In pixels of the source. */
+  shown: Size;
+  fit: Size;
+  area: Size;
+  pixelScale: number;
+  zoom: number;
+  center: Point;
+}
+
+export interface CanvasPlan {
+  /** The pixels that the whole picture would have. */
+  whole: Size;
+  /** The part of the picture that the canvas holds, in fractions. */
+  region: Rectangle;
+  /** Of the canvas's backing store. */
+  size: Size;
+}
+
+/** The part of the picture in the preview area, in fractions. */
+export function visiblePartOf({ fit, area, zoom, center }: CanvasView, margin: number): Rectangle {
+  const span = (middle: number, areaLength: number, fitLength: number) => {
+    const reach = ((0.5 + margin) * areaLength) / (fitLength * zoom);
+    return [clampUnit(middle - reach), clampUnit(middle + reach)] as const;
+  };
+  const [left, right] = span(center.x, area.width, fit.width);
+  const [top, bottom] = span(center.y, area.height, fit.height);
+  return { x: left, y: top, w: right - left, h: bottom - top };
+}
+
+/** The region lies on whole pixels, so that 100 % stays sharp. `maxSide` is the GPU's limit. */
+export function planCanvas(view: CanvasView, maxSide: number): CanvasPlan {
+  const whole = resolvePreviewBackingSize({
+    sourceWidth: view.shown.width,
+    sourceHeight: view.shown.height,
+    fitCssWidth: view.fit.width,
+    fitCssHeight: view.fit.height,
+    cssToPhysicalScale: view.pixelScale,
+    zoom: view.zoom,
+  });
+  const { x, y, w, h } = visiblePartOf(view, MARGIN);
+  const left = Math.floor(x * whole.width);
+  const top = Math.floor(y * whole.height);
+  const width = Math.max(1, Math.ceil((x + w) * whole.width) - left);
+  const height = Math.max(1, Math.ceil((y + h) * whole.height) - top);
+  const scale = Math.min(1, maxSide / Math.max(width, height));
+  return {
+    whole,
+    region: {
+      x: left / whole.width,
+      y: top / whole.height,
+      w: width / whole.width,
+      h: height / whole.height,
+    },
+    size: { width: Math.ceil(width * scale), height: Math.ceil(height * scale) },
+  };
+}
+
+/** Whether the canvas holds all that can be seen. */
+export function coversView({ region }: CanvasPlan, view: CanvasView): boolean {
+  const { x, y, w, h } = visiblePartOf(view, 0);
+  const slack = 1e-9;
+  return (
+    region.x <= x + slack &&
+    region.y <= y + slack &&
+    region.x + region.w >= x + w - slack &&
+    region.y + region.h >= y + h - slack
+  );
+}

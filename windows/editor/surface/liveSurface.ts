@@ -1,0 +1,124 @@
+/** The canvas on which the open still is drawn. It follows the editor's store, and knows nothing of React. */
+import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
+import { drawingOf, EditRenderer, isRaw16, type ShownStill, type StillPicture } from '../../edit/index.ts';
+import { useEditor, watchEditor } from '../session/editorStore.ts';
+import { effectivePreviewModeOf } from '../session/selectors.ts';
+import { keepCanvasDrawn } from './drawCanvas.ts';
+import { keepHistogram } from './histogram.ts';
+import { liveDrawingOf } from './shown.ts';
+
+let live: { renderer: EditRenderer; redraw: () => void } | undefined;
+
+/** Fills `host` with a canvas: a new one at each change between SDR and HDR. Returns its cleanup. */
+export function startLiveSurface(host: HTMLElement): () => void {
+  return watchEditor(
+    (state) => [effectivePreviewModeOf(state)],
+    (state) => {
+      const life = new AbortController();
+      const canvas = host.appendChild(document.createElement('canvas'));
+      void runOnCanvas(canvas, effectivePreviewModeOf(state) === 'hdr', life.signal);
+      return () => {
+        life.abort();
+        canvas.remove();
+        useEditor.setState({ gpu: 'starting', picture: null });
+      };
+    },
+  );
+}
+
+async function runOnCanvas(canvas: HTMLCanvasElement, wantsHdr: boolean, signal: AbortSignal): Promise<void> {
+  try {
+    const noteContext = () => useEditor.setState({ gpu: renderer.isWebGL2 ? 'webgl2' : 'webgl1' });
+    const onLost = () => useEditor.setState({ gpu: 'lost' });
+    const renderer = await EditRenderer.onCanvas(canvas, {
+      wantsHdr,
+      signal,
+      onLost,
+      onRestored: noteContext,
+    });
+    if (signal.aborted) return renderer.dispose();
+    console.log(
+      `[EditMode] canvas init: previewMode=${wantsHdr ? 'hdr' : 'sdr'} hdrActive=${renderer.isHdr}`,
+    );
+
+    const owned = new DisposableStack();
+    signal.addEventListener('abort', () => owned.dispose());
+    owned.use(renderer);
+    noteContext();
+    const { redraw, stop } = keepCanvasDrawn(renderer, canvas);
+    owned.defer(stop);
+    owned.defer(keepHistogram(renderer));
+    owned.defer(keepPictureUploaded(renderer));
+    live = { renderer, redraw };
+    owned.defer(() => {
+      live = undefined;
+    });
+  } catch (error) {
+    if (signal.aborted) return;
+    console.error('[EditMode] there is no drawing surface:', error);
+    useEditor.setState({ gpu: 'none' });
+  }
+}
+
+function keepPictureUploaded(renderer: EditRenderer): () => void {
+  return watchEditor(
+    ({ loadedPicture, gpu }) => [loadedPicture, gpu],
+    ({ loadedPicture, picture }) => {
+      if (!loadedPicture) {
+        renderer.clearSource();
+        return useEditor.setState({ picture: null });
+      }
+      if (loadedPicture === picture || renderer.isLost) return;
+      const run = new AbortController();
+      void upload(renderer, loadedPicture, run.signal);
+      return () => run.abort();
+    },
+  );
+}
+
+async function upload(renderer: EditRenderer, picture: StillPicture, signal: AbortSignal): Promise<void> {
+  try {
+    await renderer.setSource(picture.source, signal);
+  } catch (error) {
+    // After a loss the upload begins again with the restored context.
+    if (signal.aborted || renderer.isLost) return;
+    console.error('[EditMode] texImage2D failed:', error);
+    useEditor.setState(
+      isRaw16(picture.source)
+        ? { decodeStatus: 'failed', decodeKey: null }
+        : { preview: null, hasPreviewFailed: true },
+    );
+    return;
+  }
+  if (!signal.aborted) useEditor.setState({ picture });
+}
+
+/** For measuring the still, and for small pictures of it. */
+export function getShownStill(): ShownStill {
+  const state = useEditor.getState();
+  const { preview, picture, edit } = state;
+  const drawing = liveDrawingOf(state);
+  const canDraw = live && !live.renderer.isLost && picture && drawing;
+  return {
+    preview: preview && {
+      image: preview.source,
+      quarterTurns: drawingOf(edit, preview.source, preview.orientation).baseRotation90,
+    },
+    live: canDraw && live ? { renderer: live.renderer, source: picture.source, drawing } : null,
+  };
+}
+
+/** All repairs of the picture on the surface. They go with it, so they must be made again for the next one. */
+export function setLiveRepairs(patches: readonly RepairPatch[]): void {
+  live?.renderer.setRepairs(patches);
+  live?.redraw();
+  for (const listener of repairListeners) listener();
+}
+
+const repairListeners = new Set<() => void>();
+
+/** Repairs are the one change of the picture that the store doesn't know of. Returns its cleanup. */
+export function onLiveRepairs(listener: () => void): () => void {
+  repairListeners.add(listener);
+  return () => void repairListeners.delete(listener);
+}

@@ -1,0 +1,31 @@
+import { isHeifPath, isSupportedEditModeRawPath } from '../../../common/decoding/fileKinds.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
+import type { EditEngine } from '../../../common/edit/engine.ts';
+import { resolveExportHeifChromaSubsampling } from '../../../common/export/exportQuality.ts';
+import type { ExportSettings } from '../../../common/export/exportSettings.ts';
+import { type HlgHints, isHlgStill, isNikonHlgHeifSource } from '../item/hlg.ts';
+
+export type HdrKind = 'nikon-hdr-hlg' | 'heif-hlg' | 'sdr';
+
+/** What a HEIF of the still would be. Null for a file that has only 8 bits. */
+export function detectSingleFileHdrKind(
+  sourcePath: string,
+  metadata: HlgHints,
+  edit: Edit,
+  editMode?: EditEngine,
+): HdrKind | null {
+  if (!isHeifPath(sourcePath) && !isSupportedEditModeRawPath(sourcePath)) return null;
+  const engine = editMode ?? edit.engine ?? 'jpg';
+  if (isNikonHlgHeifSource({ sourcePath, engine, metadata, edit })) return 'nikon-hdr-hlg';
+  return isHeifPath(sourcePath) && engine === 'heif-native' && isHlgStill(metadata, edit)
+    ? 'heif-hlg'
+    : 'sdr';
+}
+
+/** The same in every language. Null for a JPEG. */
+export function hdrLineOf(kind: HdrKind, format: ExportSettings['format']): string | null {
+  const chroma = resolveExportHeifChromaSubsampling(format);
+  if (!chroma) return null;
+  if (kind === 'nikon-hdr-hlg') return 'HLG NEF → 10bit HDR HEIF (BT.2100 HLG)';
+  return `${kind === 'heif-hlg' ? 'HEIF HLG → 10bit HDR HEIF' : '→ 10bit SDR HEIF'} ${[...chroma].join(':')}`;
+}

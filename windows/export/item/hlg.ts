@@ -1,0 +1,31 @@
+import type { Edit } from '../../../common/edit/edit.ts';
+import type { EditEngine } from '../../../common/edit/engine.ts';
+import { stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
+import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+
+export type HlgHints = Pick<FileMetadata, 'profile' | 'colorTransfer'> | null | undefined;
+
+/** As far as can be told without decoding it. */
+export const isHlgStill = (metadata: HlgHints, edit: Edit) =>
+  [metadata?.profile, metadata?.colorTransfer, edit.pictureControl].some(isHlgLikeValue);
+
+/** Whether a HEIF of the still is made by the camera maker's SDK, in place of our renderer. */
+export function isNikonHlgHeifSource(still: {
+  sourcePath: string;
+  engine: EditEngine;
+  metadata: HlgHints;
+  edit: Edit;
+}): boolean {
+  return canUseHlgHeifExport(still.sourcePath, isHlgStill(still.metadata, still.edit), still.engine);
+}
+
+/** Tone curves and repairs are left out by the SDK too, but don't stop the export. */
+export function hasHlgHeifIncompatibleEdits(edit: Edit): boolean {
+  const lensModes = [edit.librawDistortionMode, edit.librawVignetteMode, edit.sdkLensProfileMode];
+  return (
+    stripUnsupportedHlgHeifParams(edit.params) !== edit.params ||
+    lensModes.some((mode) => mode !== null && mode !== 'off') ||
+    edit.lensfunCandidateKeyOverride !== null
+  );
+}

@@ -1,0 +1,90 @@
+// From a source and its drawing to the finished file, in a folder or in Photos.
+import type { Size } from '../../../common/base/size.ts';
+import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
+import type { ExportDestination, ExportSaveResult, ExportSource } from '../../../common/export/exportFile.ts';
+import {
+  resolveExportHeifChromaSubsampling,
+  resolveExportHeifTargetBytes,
+  resolveExportJpegQuality,
+  resolveExportTargetBytes,
+} from '../../../common/export/exportQuality.ts';
+import type { ExportSettings } from '../../../common/export/exportSettings.ts';
+import { type Drawing, EditRenderer, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
+import { sendPixels } from '../../platform/index.ts';
+import { computeExportOutputSize } from './outputSize.ts';
+import { saveTargetSizeJpegExport } from './targetSize.ts';
+
+/** "skipped" and "cancelled" are answers to the question about an existing file. */
+export type ExportItemResult = 'done' | 'skipped' | 'cancelled';
+
+export interface Picture {
+  source: RenderSource;
+  drawing: Drawing;
+  repairs?: readonly RepairPatch[];
+}
+
+type Destination = ExportDestination & ExportSource;
+
+/** Draws the picture once, at the size and in the format of the settings. A failure throws. */
+export async function savePicture(
+  picture: Picture,
+  destination: Destination,
+  settings: ExportSettings,
+): Promise<ExportItemResult> {
+  const save = settings.format === 'jpg' ? saveJpeg : saveHeif;
+  return finishSave(await save(picture, destination, settings), destination, settings);
+}
+
+async function saveJpeg(picture: Picture, destination: Destination, settings: ExportSettings) {
+  const encode = await withRenderer(picture, settings, (renderer, options) =>
+    renderer.renderForJpeg(picture.drawing, options),
+  );
+  const targetBytes = resolveExportTargetBytes(settings);
+  if (targetBytes !== null) return saveTargetSizeJpegExport(encode, destination, targetBytes);
+  const { bytes } = await encode(resolveExportJpegQuality(settings.quality));
+  return window.vexaAPI.exportSaveToPath({ ...destination, data: bytes });
+}
+
+async function saveHeif(picture: Picture, destination: Destination, settings: ExportSettings) {
+  const isHlg = isRaw16(picture.source) && picture.source.isHLG;
+  const { width, height, pixelData } = await withRenderer(picture, settings, (renderer, options) =>
+    renderer.renderRgb16(picture.drawing, { ...options, outputMode: isHlg ? 'kvr16-hlg' : 'kvr16' }),
+  );
+  return window.vexaAPI.exportSaveKvr16Heif({
+    ...destination,
+    width,
+    height,
+    pixels: await sendPixels(pixelData),
+    quality: resolveExportJpegQuality(settings.quality),
+    targetBytes: resolveExportHeifTargetBytes(settings, width, height) ?? undefined,
+    chromaSubsampling: resolveExportHeifChromaSubsampling(settings.format) ?? undefined,
+    colorMode: isHlg ? 'hlg' : 'sdr',
+  });
+}
+
+/** The GPU has its memory back before the picture is encoded, or the user is asked about a file. */
+async function withRenderer<Drawn>(
+  { source, drawing, repairs }: Picture,
+  settings: ExportSettings,
+  draw: (renderer: EditRenderer, options: { forcedOutputSize: Size }) => Promise<Drawn>,
+): Promise<Drawn> {
+  const forcedOutputSize = computeExportOutputSize(drawing, getSourceSize(source), settings);
+  using renderer = await EditRenderer.offscreen(source, { repairs });
+  return await draw(renderer, { forcedOutputSize });
+}
+
+/** Hands a written file on to Photos where the settings say so. Throws when the save or the import has failed. */
+export async function finishSave(
+  saved: ExportSaveResult,
+  { savePath }: ExportDestination,
+  { target }: ExportSettings,
+): Promise<ExportItemResult> {
+  if (saved.cancelled) return 'cancelled';
+  if (saved.skipped) return 'skipped';
+  if (!saved.ok) throw new Error(saved.error || `Failed to save ${savePath}`);
+  if (target === 'photos-app') {
+    const imported = await window.vexaAPI.exportImportToPhotos(saved.path);
+    if (!imported.ok) throw new Error(imported.error || 'Photos.app import failed');
+  }
+  return 'done';
+}

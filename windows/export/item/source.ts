@@ -1,0 +1,69 @@
+// The pixels that an item is drawn from.
+import { getSourceOrientationRotation90 } from '../../../common/edit/geometry.ts';
+import type { UprightStill } from '../../../common/export/exportFile.ts';
+import { decodeStill, fallbackEngineOf, loadPreviewPicture, type StillPicture } from '../../edit/index.ts';
+import { messageOf } from '../../state/index.ts';
+import { displaySizeForOrientation, parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
+import type { ExportPlan } from './plan.ts';
+
+/** The raw developer's answers for a file that it has looked at and can't develop. After any other, a retry may help. */
+const REFUSALS = [
+  'HE_NOT_SUPPORTED',
+  'RAW_INVALID_FILE',
+  'RAW_DECODE_FAILED',
+  'DNG_SDK_INVALID_DNG',
+  'DNG_SDK_DECODE_FAILED',
+];
+
+export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> {
+  try {
+    return await decodeSource(plan);
+  } catch (error) {
+    // The decoders don't tell a file that is away from one that they can't read.
+    const preview = await window.vexaAPI.preparePreview(plan.sourcePath);
+    const isAway = !preview.ok && preview.failure === 'missing';
+    throw isAway ? new Error(`The file is missing, or its disk is not connected: ${plan.sourcePath}`) : error;
+  }
+}
+
+/** By the plan's engine. Where that refuses a RAW file, by another one, or else it is the embedded JPEG. */
+async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
+  if (plan.engine === 'jpg') return loadPlainPicture(plan);
+  try {
+    return await decodeStill(plan);
+  } catch (error) {
+    const reason = messageOf(error);
+    if (!REFUSALS.includes(reason)) throw error;
+    const engine = fallbackEngineOf(plan.engine, error, plan) ?? 'jpg';
+    return engine === 'jpg' ? loadEmbeddedJpeg(plan, reason) : decodeStill({ ...plan, engine });
+  }
+}
+
+/** Not the editor's preview, which is compressed anew when it has to be turned or converted. */
+async function loadPlainPicture({ sourcePath, metadata }: ExportPlan): Promise<StillPicture> {
+  const still = await window.vexaAPI.exportDecodeStillImage(sourcePath);
+  if (!still) throw new Error(`Failed to load: ${sourcePath}`);
+  return isLeftAloneByEditor(metadata?.orientation ?? 1, still)
+    ? loadPreviewPicture(sourcePath)
+    : pictureOf(still);
+}
+
+/** The editor mirrors nothing, and turns no portrait pixels. Its crop and its repairs refer to the picture as it shows it. */
+function isLeftAloneByEditor(orientation: number, { width, height }: UprightStill): boolean {
+  const stored = displaySizeForOrientation({ w: width, h: height }, orientation);
+  return orientation > 1 && getSourceOrientationRotation90(orientation, stored.w, stored.h) === 0;
+}
+
+async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: string): Promise<StillPicture> {
+  const still = await window.vexaAPI.exportDecodeStillImage(sourcePath);
+  const full = parsePixelSize(metadata?.resolution);
+  if (still && full && sizesApproximatelyMatch(lying(full.w, full.h), lying(still.width, still.height)))
+    return pictureOf(still);
+  throw new Error(`No installed engine can develop this file, and it holds no JPEG of full size (${reason})`);
+}
+
+const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
+
+async function pictureOf({ data, type }: UprightStill): Promise<StillPicture> {
+  return { engine: 'jpg', source: await createImageBitmap(new Blob([data], { type })), orientation: 1 };
+}

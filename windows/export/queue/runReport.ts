@@ -1,0 +1,63 @@
+// What the user is told at the end of a run.
+import { nameOf } from '../../../common/base/paths.ts';
+import { showAlert } from '../../dialogs/index.ts';
+import {
+  type ExportQueueItem,
+  getCurrentVisibleFiles,
+  scrollToFile,
+  useFileStore,
+} from '../../state/index.ts';
+import { type FileFailure, showRawFailureWarning } from '../failureWarning.ts';
+import { shownPathOf } from '../item/naming.ts';
+
+export type ExportFailure = ExportQueueItem & FileFailure;
+
+export interface RunReport {
+  readonly failures: ExportFailure[];
+  /** Display paths of RAW files that no engine could develop, and whose embedded JPEG was exported. */
+  readonly fromEmbeddedJpeg: string[];
+}
+
+/** Answers whether the user wants to retry. */
+export async function warnOfFailures(
+  failures: readonly ExportFailure[],
+  { allowRetry = true } = {},
+): Promise<boolean> {
+  if (failures.length === 0) return false;
+  selectFailedExportFiles(failures.map(({ filePath }) => filePath).filter((filePath) => filePath !== ''));
+  const named = failures.map(({ filePath, message }) => ({ filePath: shownPathOf(filePath), message }));
+  return showRawFailureWarning(named, { exportFailure: true, allowRetry });
+}
+
+function selectFailedExportFiles(filePaths: readonly string[]): void {
+  const [first] = filePaths;
+  if (!first) return;
+  const store = useFileStore.getState();
+  const isFirst = ({ filePath }: { filePath: string }) => filePath === first;
+  useFileStore.setState({
+    selectedFile: getCurrentVisibleFiles(store).find(isFirst) ?? store.files.find(isFirst) ?? null,
+    selectedFiles: new Set(filePaths),
+    selectedMetadata: null,
+    lastClickedFilePath: first,
+  });
+  try {
+    scrollToFile(store, first);
+  } catch (error) {
+    console.warn('[ExportQueue] failed to scroll to failed file:', error);
+  }
+}
+
+/** Behind those that were queued meanwhile, each with the settings that it had. */
+export function requeueExportFailures(failures: readonly ExportFailure[]): void {
+  const { enqueueExport } = useFileStore.getState();
+  for (const { filePath, settingsOverride } of failures) enqueueExport([filePath], settingsOverride);
+}
+
+/** The next run doesn't wait for it to be read. */
+export function showEmbeddedJpegNotice(filePaths: readonly string[]): void {
+  if (filePaths.length === 0) return;
+  void showAlert({
+    text: (t) => t('export.fromEmbeddedJpeg', { count: filePaths.length }),
+    files: filePaths.map((filePath) => ({ filePath, fileName: nameOf(shownPathOf(filePath)) })),
+  });
+}

@@ -1,0 +1,52 @@
+import { useEffect } from 'react';
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
+import { nameOf } from '../../common/base/paths.ts';
+import { TitleBar, WorkspaceCycleButton } from '../browser/index.ts';
+import { CustomTagPaletteHost, CustomTagPaletteToggle } from '../curation/index.ts';
+import { useI18n } from '../i18n/index.ts';
+import { isRemoteEditWorkerWindow } from '../platform/index.ts';
+import { useFileStore, useLibrary } from '../state/index.ts';
+import { StillPreview } from '../viewer/index.ts';
+import { closeWhenEmpty, followPlayerKeys, saveLayoutChoices } from './ownWindow.ts';
+import styles from './PreviewApp.module.css';
+
+/** The second window: one still beside the main window, with a copy of the library of its own. */
+export function PreviewApp({ onLibraryLoaded }: { onLibraryLoaded: () => void }) {
+  const { t } = useI18n();
+  const isLoaded = useLibrary();
+  const path = useFileStore(({ stillPreviewPath }) => stillPreviewPath);
+  useEffect(() => {
+    if (isLoaded) onLibraryLoaded();
+  }, [isLoaded, onLibraryLoaded]);
+  useEffect(() => {
+    if (path) document.title = `${nameOf(path)} — Kivo`;
+  }, [path]);
+
+  return (
+    <>
+      {isLoaded && !isRemoteEditWorkerWindow() && <Frame />}
+      {isLoaded && <StillPreview />}
+      {!path && <p className={styles.loading}>{t('common.loading')}</p>}
+    </>
+  );
+}
+
+function Frame() {
+  useEffect(() => combineDisposers([saveLayoutChoices(), closeWhenEmpty(), followPlayerKeys()]), []);
+  return (
+    <>
+      <header className={styles.titleBar}>
+        <TitleBar
+          iconSize={20}
+          end={
+            <>
+              <CustomTagPaletteToggle />
+              <WorkspaceCycleButton />
+            </>
+          }
+        />
+      </header>
+      <CustomTagPaletteHost />
+    </>
+  );
+}

@@ -1,0 +1,108 @@
+// The main process says which still to show, and asks for the open edit to be saved.
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
+import type { PreviewFlushRequest, PreviewSetFileMessage } from '../../common/shell/previewWindow.ts';
+import { isRemoteEditWorkerWindow } from '../platform/index.ts';
+import { inBackground, saveBeforeClose, useFileStore } from '../state/index.ts';
+import { findEntry } from '../still/index.ts';
+import { readInitialState } from './pageAddress.ts';
+
+/** Files are shown once `beginShowing` has been called, when the library and the viewer are there. */
+export function answerMainProcess() {
+  const { vexaAPI } = window;
+  const files = followFileMessages();
+  const dispose = combineDisposers([
+    files.dispose,
+    saveBeforeClose(flushEdit),
+    vexaAPI.onPreviewFlushEditForExport(async (request) =>
+      vexaAPI.previewFlushEditForExportDone({ ...request, ok: await flushEditForExport(request) }),
+    ),
+  ]);
+  return { beginShowing: files.begin, dispose };
+}
+
+function followFileMessages() {
+  const initial = readInitialState();
+  const { promise: begun, resolve } = Promise.withResolvers<void>();
+  let newest: PreviewSetFileMessage | undefined;
+  /** The mode of an overtaken message still holds for one that only follows the selection. */
+  let pendingMode: PreviewSetFileMessage['mode'] = initial.mode;
+  let pathFromMainProcess: string | undefined;
+
+  const show = (filePath: string) => {
+    const mode = pendingMode;
+    pendingMode = null;
+    if (mode === 'preview') window.dispatchEvent(new Event('kivoma-close-edit'));
+    selectSecondaryFile(filePath);
+    if (mode === 'edit') window.dispatchEvent(new CustomEvent('kivoma-open-edit', { detail: filePath }));
+  };
+
+  const setFile = async (message: PreviewSetFileMessage) => {
+    const { filePath, mode } = message;
+    newest = message;
+    pendingMode = mode ?? pendingMode;
+    await begun;
+    if (newest !== message || (!pendingMode && isOnlySelection(filePath))) return;
+    // An editor that is given another file saves the outgoing edit itself.
+    const isSwap = useFileStore.getState().stillPreviewPath !== filePath;
+    if (pendingMode === 'preview' || (!pendingMode && isSwap)) await flushEdit();
+    if (newest !== message) return;
+    pathFromMainProcess = filePath;
+    show(filePath);
+    pathFromMainProcess = undefined;
+  };
+
+  const report = (path: string | null, before: string | null) => {
+    if (path && path !== before && path !== pathFromMainProcess && !isRemoteEditWorkerWindow())
+      inBackground(window.vexaAPI.setMainSelectionFromSecondary(path));
+  };
+
+  return {
+    begin() {
+      if (!newest && initial.filePath) show(initial.filePath);
+      resolve();
+    },
+    dispose: combineDisposers([
+      window.vexaAPI.onPreviewSetFile((message) => inBackground(setFile(message))),
+      useFileStore.subscribe((now, before) => report(now.stillPreviewPath, before.stillPreviewPath)),
+    ]),
+  };
+}
+
+function isOnlySelection(path: string): boolean {
+  const { stillPreviewPath, selectedFile, selectedFiles } = useFileStore.getState();
+  return (
+    stillPreviewPath === path &&
+    selectedFile?.filePath === path &&
+    selectedFiles.size === 1 &&
+    selectedFiles.has(path)
+  );
+}
+
+function selectSecondaryFile(path: string): void {
+  const file = findEntry(useFileStore.getState(), path);
+  useFileStore.setState({
+    stillPreviewPath: path,
+    selectedFile: file ?? null,
+    selectedFiles: new Set(file ? [path] : []),
+    lastClickedFilePath: path,
+  });
+}
+
+/** A failure stops neither a swap nor the closing. */
+async function flushEdit(): Promise<void> {
+  try {
+    await globalThis.__kivomaFlushEdit?.();
+  } catch (error) {
+    console.error('[preview] The open edit could not be saved:', error);
+  }
+}
+
+async function flushEditForExport({ filePath }: PreviewFlushRequest): Promise<boolean> {
+  if (useFileStore.getState().stillPreviewPath !== filePath) return false;
+  try {
+    return (await globalThis.__kivomaFlushEditForExport?.()) ?? true;
+  } catch (error) {
+    console.error('[preview] The open edit could not be saved for its export:', error);
+    return false;
+  }
+}

@@ -1,0 +1,66 @@
+// What the page does as a window that the user sees. The hidden editor that phones drive does none of it.
+import { debounce } from 'es-toolkit';
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
+import { inBackground, saveBeforeClose, saveUiState, useFileStore } from '../state/index.ts';
+
+const SAVE_DELAY_MS = 500;
+
+const LAYOUT_KEYS = [
+  'showPreviewFilmstrip',
+  'showPreviewRightPanel',
+  'showEditFilmstrip',
+  'showEditRightPanel',
+  'filmstripThumbSize',
+  'initialPreviewZoom',
+  'initialPreviewZoomMode',
+  'initialPreviewZoomPercent',
+  'centerOnAfPoint',
+  'previewImageMode',
+  'invertEditWheelDirection',
+  'mediaStackExpandedIds',
+] as const;
+
+/** To be begun once the saved interface is in the store. Returns its cleanup. */
+export function saveLayoutChoices(): () => void {
+  const save = debounce(saveUiState, SAVE_DELAY_MS);
+  return combineDisposers([
+    useFileStore.subscribe((now, before) => {
+      if (LAYOUT_KEYS.some((key) => now[key] !== before[key])) save();
+    }),
+    saveBeforeClose(async () => save.flush()),
+    save.cancel,
+  ]);
+}
+
+/** Closes the window when nothing is left to show, unless a clip plays over it. Returns its cleanup. */
+export function closeWhenEmpty(): () => void {
+  const { vexaAPI } = window;
+  const close = () => inBackground(vexaAPI.closePreviewWindow());
+  let lastStill = useFileStore.getState().stillPreviewPath;
+
+  return combineDisposers([
+    useFileStore.subscribe(({ stillPreviewPath, videoPlayerActive, selectedFile }, before) => {
+      lastStill = stillPreviewPath ?? lastStill;
+      const isCleared = stillPreviewPath === null && before.stillPreviewPath !== null;
+      if (isCleared && !videoPlayerActive && selectedFile?.mediaType !== 'movie') close();
+    }),
+    vexaAPI.onVideoPlayerClosed(() => {
+      const { stillPreviewPath, setVideoPlayerActive, setStillPreviewPath } = useFileStore.getState();
+      setVideoPlayerActive(false);
+      if (stillPreviewPath) return;
+      if (lastStill) setStillPreviewPath(lastStill);
+      else close();
+    }),
+  ]);
+}
+
+/** Does what the user asks for in a player that this window has opened. Returns its cleanup. */
+export function followPlayerKeys(): () => void {
+  return window.vexaAPI.onVideoPlayerKey((key) => {
+    const { videoPlayerActive, navigateViewer } = useFileStore.getState();
+    if (!videoPlayerActive) return;
+    if (key === 'Space') inBackground(window.vexaAPI.videoPlayerClose());
+    if (key === 'ArrowLeft') navigateViewer(-1);
+    if (key === 'ArrowRight') navigateViewer(1);
+  });
+}

@@ -1,0 +1,89 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { useFileStore } from '../state/index.ts';
+import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
+import { answerMainProcess } from './mainProcessMessages.ts';
+import { closeWhenEmpty } from './ownWindow.ts';
+
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+const shownPath = () => useFileStore.getState().stillPreviewPath;
+let dispose = () => {};
+
+function openPage(query: string) {
+  const opened = exampleWindow({}, { address: `kivoma-app://app/preview.html?${query}` });
+  useFileStore.setState({
+    ...useFileStore.getInitialState(),
+    files: ['/a', '/b', '/c'].map((path) => exampleFile(path)),
+  });
+  const events: string[] = [];
+  for (const type of ['open', 'close'])
+    opened.page.addEventListener(`kivoma-${type}-edit`, () => events.push(type));
+  const answering = answerMainProcess();
+  dispose = answering.dispose;
+  const sent = (name: string) =>
+    opened.requests.filter(([sentName]) => sentName === name).map(([, value]) => value);
+  return { ...opened, ...answering, events, sent };
+}
+afterEach(() => {
+  dispose();
+  vi.unstubAllGlobals();
+});
+
+it('ends on the last of the selections that come while it saves, and reports none of them back', async () => {
+  const { push, beginShowing, sent } = openPage('file=/a');
+  beginShowing();
+  const saving = Promise.withResolvers<boolean>();
+  const flush = vi.fn(() => saving.promise);
+  vi.stubGlobal('__kivomaFlushEdit', flush);
+  for (const filePath of ['/a', '/b', '/c']) {
+    push('onPreviewSetFile', { filePath, mode: null });
+    await settled();
+  }
+  expect([shownPath(), flush.mock.calls.length]).toEqual(['/a', 2]);
+  saving.reject(new Error('The disk is full'));
+  await settled();
+  expect(shownPath()).toBe('/c');
+
+  useFileStore.setState({ stillPreviewPath: '/b' });
+  expect(sent('setMainSelectionFromSecondary')).toEqual(['/a', '/b']);
+});
+
+it("keeps what comes before the library for it, in the address's mode, and saves before leaving the editor", async () => {
+  const { push, beginShowing, events } = openPage('file=/a&mode=edit');
+  push('onPreviewSetFile', { filePath: '/b', mode: null });
+  await settled();
+  expect(shownPath()).toBe(null);
+  beginShowing();
+  await settled();
+  expect([shownPath(), ...events]).toEqual(['/b', 'open']);
+
+  vi.stubGlobal('__kivomaFlushEdit', async () => events.push('save'));
+  push('onPreviewSetFile', { filePath: '/b', mode: 'preview' });
+  await settled();
+  expect(events).toEqual(['open', 'save', 'close']);
+});
+
+it.each([
+  ['/a', undefined, true],
+  ['/b', undefined, false],
+  ['/a', () => Promise.reject(new Error('The disk is full')), false],
+])('answers a request to save %s for an export', async (filePath, flush, ok) => {
+  const { push, beginShowing, sent } = openPage('file=/a&remoteWorker=edit');
+  beginShowing();
+  vi.stubGlobal('__kivomaFlushEditForExport', flush);
+  push('onPreviewFlushEditForExport', { requestId: 7, filePath });
+  await settled();
+  expect(sent('previewFlushEditForExportDone')).toEqual([{ requestId: 7, filePath, ok }]);
+  expect(sent('setMainSelectionFromSecondary')).toEqual([]);
+});
+
+it('closes when its still is cleared, but waits for a clip and then shows the still again', () => {
+  const { push, beginShowing, sent } = openPage('file=/a');
+  const stop = closeWhenEmpty();
+  beginShowing();
+  useFileStore.setState({ videoPlayerActive: true, stillPreviewPath: null });
+  push('onVideoPlayerClosed');
+  expect([shownPath(), sent('closePreviewWindow').length]).toEqual(['/a', 0]);
+  useFileStore.setState({ stillPreviewPath: null });
+  expect(sent('closePreviewWindow')).toHaveLength(1);
+  stop();
+});

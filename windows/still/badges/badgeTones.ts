@@ -1,0 +1,30 @@
+/** Tones are named for their meaning; the style sheet has the colours. */
+export type BadgeTone =
+  | 'plain'
+  | 'yellow'
+  | 'orange'
+  | 'dark-orange'
+  | 'red'
+  | 'dark-red'
+  | 'blue'
+  | 'green'
+  | 'emerald'
+  | 'purple'
+  | 'cyan'
+  | 'amber'
+  | 'dark-amber'
+  | 'sky'
+  | 'teal'
+  | 'violet'
+  | 'rose'
+  | 'grey';
+
+/** By the colour of an edit variant. */
+export const VARIANT_TONES = {
+  violet: 'violet',
+  blue: 'blue',
+  green: 'emerald',
+  amber: 'amber',
+  rose: 'rose',
+  zinc: 'grey',
+} as const;

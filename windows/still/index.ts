@@ -1,0 +1,37 @@
+/** What cards, viewer and editor share to show a still. */
+export { type BadgeTone, VARIANT_TONES } from './badges/badgeTones.ts';
+export { StackButton } from './badges/StackButton.tsx';
+export { stackBadgeTone } from './badges/stackBadge.ts';
+export { COLOR_LABEL_ICONS } from './colorLabelIcons.ts';
+export type { EditModeProps } from './editMode.ts';
+export { ListFilmstrip } from './filmstrip/ListFilmstrip.tsx';
+export {
+  findEntry,
+  indexOfPath,
+  pickInFilmstrip,
+  rememberPlace,
+  showStill,
+  stepTarget,
+} from './navigation.ts';
+export {
+  buildEditModePreviewSource,
+  type EditModePreviewSource,
+  type LoadedPreview,
+  loadNormalizedPreview,
+  normalizedPreviewCache,
+  pendingOrientationOf,
+} from './normalizedPreview.ts';
+export { CritiqueBlock } from './panel/CritiqueBlock.tsx';
+export { CaptureTimeRow, ExifRow, formatFocalLength35mm } from './panel/ExifRow.tsx';
+export { InfoHelpButton, showHelp } from './panel/InfoHelpButton.tsx';
+export { RatingStars } from './panel/RatingStars.tsx';
+export { SidebarToggleButton } from './panel/SidebarToggleButton.tsx';
+export {
+  displaySizeForOrientation,
+  formatPixelSize,
+  type PixelSize,
+  parsePixelSize,
+  sizesApproximatelyMatch,
+} from './pixelSize.ts';
+export { StacksButton } from './StacksButton.tsx';
+export { useExternalApps } from './useExternalApps.ts';

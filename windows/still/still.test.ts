@@ -1,0 +1,73 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import type { PreparedPreview } from '../../common/library/preview.ts';
+import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
+import { drawnItems, filmstripLayout, offsetCentring } from './filmstrip/filmstripLayout.ts';
+import { stepTarget } from './navigation.ts';
+import {
+  buildEditModePreviewSource,
+  loadNormalizedPreview,
+  normalizedPreviewCache,
+} from './normalizedPreview.ts';
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+  normalizedPreviewCache.clear();
+});
+
+const shape = { sourceOrientation: 1, pixelsUpright: true, displayWidth: 400, displayHeight: 600 };
+
+async function requestsFor(paths: string): Promise<string> {
+  const answer = (path: string): PreparedPreview => {
+    if (path === 'X') throw new Error('No answer');
+    if (path === 'M') return { ok: false, failure: 'missing' };
+    return path === 'N' ? { ok: false, failure: 'noPreview' } : { ok: true, version: '1', ...shape };
+  };
+  const { requests } = exampleWindow({ preparePreview: answer });
+  for (const path of paths) await Promise.allSettled([loadNormalizedPreview(path)]);
+  return requests.map(([, path]) => path).join('');
+}
+
+it.each([
+  ['keeps the four previews that were used last', 'ABCDAEAB', 'ABCDEB'],
+  ['asks again after a failure', 'XX', 'XX'],
+  ['asks again for a file whose card was away', 'MM', 'MM'],
+  ['remembers that a file has no preview', 'NN', 'N'],
+])('%s', async (_name, loaded, asked) => expect(await requestsFor(loaded)).toBe(asked));
+
+it.each([
+  [{ sourceOrientation: 6, pixelsUpright: false }, 'a&turns=1', 1],
+  [{ sourceOrientation: 8, pixelsUpright: false }, 'a&turns=3', 1],
+  [{ sourceOrientation: 6, pixelsUpright: true }, 'a', 1],
+  [{ sourceOrientation: 6, pixelsUpright: false, displayWidth: 900 }, 'a', 6],
+  [{ sourceOrientation: 2, pixelsUpright: false }, 'a', 2],
+])('gives the editor of %o the address %s', (preview, src, sourceOrientation) => {
+  expect(buildEditModePreviewSource({ ...shape, src: 'a', ...preview })).toMatchObject({
+    src,
+    sourceOrientation,
+  });
+});
+
+it('steps over clips where asked, and on from the place of a still that has left the list', () => {
+  const listOf = (names: string) =>
+    [...names].map((name) => exampleFile(name, { mediaType: name === 'v' ? 'movie' : 'still' }));
+  const around = (names: string, path: string, skipsClips = false) =>
+    ([-1, 1] as const)
+      .map((direction) => stepTarget(listOf(names), path, direction, { skipsClips })?.filePath ?? '-')
+      .join('');
+  expect(around('abvc', 'b')).toBe('av');
+  expect(around('abvc', 'b', true)).toBe('ac');
+  expect(around('ac', 'b')).toBe('ac');
+  expect(around('abcv', 'c', true)).toBe('b-');
+  expect(around('a', 'c')).toBe('a-');
+});
+
+it('draws the part of the filmstrip that is in view, and reaches the end of any list', () => {
+  const layout = filmstripLayout(200, 80, 1000);
+  expect(drawnItems(layout, 0)).toEqual({ first: 0, end: 21 });
+  expect(drawnItems(layout, 50 * 118)).toEqual({ first: 38, end: 71 });
+  expect([0, 50, 199].map((index) => offsetCentring(layout, index))).toEqual([0, 5456, 22_594]);
+
+  const wide = filmstripLayout(100_000, 240, 1000);
+  expect(wide.elementWidth).toBeLessThan(33_554_428);
+  expect(drawnItems(wide, (wide.elementWidth - 1000) * wide.scrollRatio).end).toBe(100_000);
+});

@@ -1,0 +1,108 @@
+// Where things of the original lie in the picture of its saved edit, and how large that picture is.
+import { clampUnit } from '../../../common/base/numbers.ts';
+import {
+  type BrushCoordinateOptions,
+  brushGeometryUvToDisplayUv,
+} from '../../../common/edit/brushGeometry.ts';
+import { getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
+import { editToDraw, resolvePersistedBaseRotation90 } from '../../../common/edit/edit.ts';
+import { type EditPayload, paramsInRange } from '../../../common/edit/editParams.ts';
+import {
+  getSourceOrientationRotation90,
+  inscribedScaleForRotation,
+  isSideways,
+} from '../../../common/edit/geometry.ts';
+import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
+import { rotateAfPointForPreRotated } from '../../../common/metadata/orientation.ts';
+import {
+  displaySizeForOrientation,
+  type LoadedPreview,
+  type PixelSize,
+  pendingOrientationOf,
+} from '../../still/index.ts';
+
+type Turn = Pick<LoadedPreview, 'sourceOrientation' | 'pixelsUpright'>;
+
+/** The long edge of the edited previews that the editor stores. */
+const STORED_PREVIEW_EDGE = 2048;
+
+/** The edit at the file's full resolution: as it is seen, and turned as the metadata's resolution is. */
+export function editedSizes(row: EditPayload, resolution: PixelSize, turn: Turn) {
+  const source = turn.pixelsUpright
+    ? displaySizeForOrientation(resolution, turn.sourceOrientation)
+    : resolution;
+  const { displayW, displayH } = mappingOf(row, source, turn);
+  const display = { w: Math.round(displayW), h: Math.round(displayH) };
+  if (!(display.w > 0 && display.h > 0)) return undefined;
+
+  const isTurned =
+    turn.pixelsUpright ||
+    isSideways(getSourceOrientationRotation90(turn.sourceOrientation, source.w, source.h));
+  return {
+    display,
+    resolution: isTurned ? displaySizeForOrientation(display, turn.sourceOrientation) : display,
+  };
+}
+
+/** The box around the focus area in a stored edited preview. Undefined when the crop has cut it away. */
+export function transformAfPointForEditedPreview(
+  recorded: AfPoint,
+  row: EditPayload,
+  turn: Turn,
+): AfPoint | undefined {
+  const point = turn.pixelsUpright ? rotateAfPointForPreRotated(recorded, turn.sourceOrientation) : recorded;
+  const { x, y, w, h, imgW, imgH } = point;
+  const mapping = mappingOf(row, { w: imgW, h: imgH }, turn);
+  const corners = [x - w / 2, x + w / 2].flatMap((cornerX) =>
+    [y - h / 2, y + h / 2].flatMap(
+      (cornerY) => brushGeometryUvToDisplayUv(cornerX / imgW, cornerY / imgH, mapping) ?? [],
+    ),
+  );
+  if (corners.length < 4) return undefined;
+
+  const across = spanInPicture(corners.map(({ u }) => u));
+  const down = spanInPicture(corners.map(({ v }) => v));
+  if (across.length === 0 || down.length === 0) return undefined;
+  const scale = Math.min(1, STORED_PREVIEW_EDGE / Math.max(mapping.displayW, mapping.displayH));
+  const outW = Math.max(1, Math.round(mapping.displayW * scale));
+  const outH = Math.max(1, Math.round(mapping.displayH * scale));
+  return {
+    ...point,
+    x: across.centre * outW,
+    y: down.centre * outH,
+    w: across.length * outW,
+    h: down.length * outH,
+    imgW: outW,
+    imgH: outH,
+  };
+}
+
+function spanInPicture(places: readonly number[]) {
+  const from = clampUnit(Math.min(...places));
+  const to = clampUnit(Math.max(...places));
+  return { centre: (from + to) / 2, length: to - from };
+}
+
+/** As the renderer draws the edit from a source of this size, without scaling it. */
+function mappingOf(row: EditPayload, source: PixelSize, turn: Turn): BrushCoordinateOptions {
+  const edit = editToDraw(row);
+  const { cropRect, autoCropEnabled } = edit;
+  const { rotation, transformH, transformV } = paramsInRange(edit.params);
+  const turns = resolvePersistedBaseRotation90(edit, pendingOrientationOf(turn), source.w, source.h);
+  const frame = getRotatedCropNaturalSize(source, turns);
+  const scale = inscribedScaleForRotation(rotation, frame.w, frame.h, autoCropEnabled);
+  return {
+    sourceW: source.w,
+    sourceH: source.h,
+    displayW: cropRect.w * frame.w * scale,
+    displayH: cropRect.h * frame.h * scale,
+    cropRect,
+    baseRotation90: turns,
+    effectiveBaseRotation90: turns,
+    rotationDeg: rotation,
+    autoCropEnabled,
+    transformH,
+    transformV,
+    lensfunProfile: null,
+  };
+}

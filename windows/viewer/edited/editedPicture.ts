@@ -1,0 +1,71 @@
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
+import { persistedEditState, renderEditedJpeg } from '../../edit/index.ts';
+import { mediaUrl } from '../../platform/index.ts';
+import { useFileStore } from '../../state/index.ts';
+import { pendingOrientationOf } from '../../still/index.ts';
+import { decodePicture, decodePreview } from '../picture/decodedPictures.ts';
+import type { ShownPicture, ShownStill } from '../viewerStore.ts';
+
+type EditedStill = Required<Pick<ShownStill, 'path' | 'sourcePath' | 'preview'>>;
+
+export const editedPictureKey = (displayPath: string) => `edited:${displayPath}`;
+
+/** The picture of a still's saved edit. Undefined when there is none to be had, so that the original is shown. */
+export async function loadEditedPicture(
+  still: EditedStill,
+  signal: AbortSignal,
+): Promise<ShownPicture | undefined> {
+  try {
+    const found = await resolveEditedPreviewSource(still, signal);
+    signal.throwIfAborted();
+    if (!found) return undefined;
+    const decoded = await decodePicture(editedPictureKey(still.path), { source: found.source });
+    if ('failure' in decoded) throw new Error(decoded.error);
+    return { ...decoded, orientation: 1, row: found.row };
+  } catch (error) {
+    if (!signal.aborted) console.warn(`[viewer] The edit of ${still.path} can't be shown:`, error);
+    return undefined;
+  }
+}
+
+/** The stored edited preview, else one that is drawn now and stored for the next time. */
+async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSignal) {
+  const { path } = still;
+  const row = await window.vexaAPI.editParamsGet(path);
+  const unmark = () => useFileStore.getState().removeEditedFilePath(path);
+  if (!row) return void unmark();
+  if (await changesNothing(row))
+    return void (await persistedEditState.clear({ filePath: path, afterClear: unmark }));
+
+  // The editor may only just have been closed.
+  await persistedEditState.flushDeferredArtifacts(path);
+  const stored = await window.vexaAPI.exportGetEditedPreview(path);
+  if (stored.ok) return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
+
+  signal.throwIfAborted();
+  const jpeg = await render(still, row, signal);
+  if (!jpeg) return undefined;
+  persistedEditState
+    .savePreview(path, jpeg.toBase64())
+    .catch((error) => console.warn(`[viewer] The edited preview of ${path} was not stored:`, error));
+  return { row, source: new Blob([jpeg], { type: 'image/jpeg' }) };
+}
+
+/** Without the RAW settings to compare with, a row counts as an edit. */
+export async function changesNothing(row: EditParamsRow): Promise<boolean> {
+  const rawSettings = await window.vexaAPI.rawGetSettings().catch(() => null);
+  return rawSettings !== null && isLegacyDefaultLikeEditRow(row, rawSettings);
+}
+
+async function render({ sourcePath, preview }: EditedStill, row: EditParamsRow, signal: AbortSignal) {
+  if (!preview.src) return undefined;
+  const original = await decodePreview(sourcePath, preview);
+  const image = 'levels' in original && original.levels[0];
+  if (!image) throw new Error('Failed to load edited preview source');
+  const rendered = await renderEditedJpeg(image, row, {
+    sourceOrientation: pendingOrientationOf(preview),
+    signal,
+  });
+  return rendered?.bytes;
+}

@@ -1,0 +1,140 @@
+import { isBuilt } from '../../bridge/contract/index.ts';
+import {
+  type Command,
+  type CommandContext,
+  canEdit,
+  canView,
+  markingCommands,
+  ratingCommands,
+  ratingToggles,
+  runCommand,
+} from '../commands/index.ts';
+import { beginResponseTrace } from '../edit/index.ts';
+import {
+  type DisplayFileEntry,
+  formatCreationTimeForDisplay,
+  getCurrentVisibleFiles,
+  isSecondaryWindow,
+  scrollToFile,
+  useFileStore,
+} from '../state/index.ts';
+import { indexOfPath, showStill, stepTarget } from '../still/index.ts';
+import { useViewerStore } from './viewerStore.ts';
+import { isZoomed } from './zoom/zoom.ts';
+import { applyPreviewZoom } from './zoom/zoomActions.ts';
+
+/** In the viewer a command is for the shown still alone, whatever else is selected. */
+export interface ViewerContext extends CommandContext {
+  readonly path: string;
+  readonly sourcePath: string;
+}
+
+type ViewerCommand = Command<ViewerContext>;
+
+export function viewerContext(): ViewerContext {
+  const store = useFileStore.getState();
+  const path = store.stillPreviewPath ?? '';
+  const files = getCurrentVisibleFiles(store);
+  const sourcePath = store.resolveVariantSourcePath(path);
+  return { store, path, sourcePath, file: files[indexOfPath(files, path)], targets: [path] };
+}
+
+export const runOnShownStill = (command: ViewerCommand) => runCommand(command, viewerContext());
+
+export function showInViewer(file: DisplayFileEntry): void {
+  beginResponseTrace('preview', file.filePath);
+  showStill(file);
+}
+
+function navigate({ store, path }: ViewerContext, direction: -1 | 1): void {
+  const skipsClips = isSecondaryWindow() || !canView('movie');
+  const target = stepTarget(getCurrentVisibleFiles(store), path, direction, { skipsClips });
+  if (target?.mediaType === 'movie') {
+    store.openViewer(target);
+    useFileStore.setState({ lastClickedFilePath: target.filePath });
+    scrollToFile(store, target.filePath);
+  } else if (target) showInViewer(target);
+}
+
+/** The preview window is closed as a window. */
+const canClose = () => !isSecondaryWindow();
+
+export const closeViewer = () => useFileStore.setState({ stillPreviewPath: null, viewerMode: false });
+
+export function openEditor(): void {
+  if (canEdit() && useFileStore.getState().stillPreviewPath !== null)
+    useViewerStore.setState({ isEditing: true });
+}
+
+function stepBack(): void {
+  if (isZoomed(useViewerStore.getState().zoom)) applyPreviewZoom(1);
+  else if (canClose()) closeViewer();
+}
+
+async function copyMetadata({ store, sourcePath }: ViewerContext): Promise<void> {
+  const metadata = store.fileMetadataMap.get(sourcePath);
+  if (!metadata) return;
+  const { cameraModel, lensModel, iso, aperture, profile, creationTime } = metadata;
+  const parts = [
+    cameraModel,
+    lensModel,
+    iso && `ISO ${iso}`,
+    aperture,
+    profile,
+    formatCreationTimeForDisplay(creationTime),
+  ];
+  await navigator.clipboard.writeText(parts.filter(Boolean).join(' | '));
+}
+
+export const viewerCommands = {
+  next: {
+    id: 'nextStill',
+    keys: ['ArrowRight'],
+    controllerName: 'browse-next-image',
+    run: (context) => navigate(context, 1),
+  },
+  previous: {
+    id: 'previousStill',
+    keys: ['ArrowLeft'],
+    controllerName: 'browse-prev-image',
+    run: (context) => navigate(context, -1),
+  },
+  close: { id: 'closeViewer', keys: ['Space'], run: () => canClose() && closeViewer() },
+  stepBack: { id: 'fitOrClose', keys: ['Escape'], run: stepBack },
+  // Nobody would see that the whole list is selected.
+  keepSelection: { id: 'keepSelection', keys: ['Mod+A'], run() {} },
+  edit: {
+    id: 'editShown',
+    label: 'preview.edit',
+    controllerName: 'open-edit',
+    applies: canEdit,
+    run: openEditor,
+  },
+  export: {
+    id: 'exportShown',
+    label: 'preview.export',
+    applies: () => isBuilt('exportSaveToPath'),
+    run: ({ store, targets }) => store.enqueueExport(targets),
+  },
+  copyMetadata: { id: 'copyShownMetadata', label: 'preview.copyMetadata', run: copyMetadata },
+  showInFolder: {
+    id: 'showShownInFolder',
+    label: 'file.openFinder',
+    run: ({ sourcePath }) => window.vexaAPI.showInFinder(sourcePath),
+  },
+} satisfies Record<string, ViewerCommand>;
+
+/** The browser's marking commands. Only a controller sets stars without toggling, and letters may come with Shift. */
+const markings = markingCommands.map((command): ViewerCommand => {
+  if (ratingCommands.includes(command)) return { ...command, keys: [] };
+  return {
+    ...command,
+    keys: command.keys?.flatMap((key) => (/^[A-Z]$/.test(key) ? [key, `Shift+${key}`] : key)),
+  };
+});
+
+export const allViewerCommands: readonly ViewerCommand[] = [
+  ...Object.values(viewerCommands),
+  ...ratingToggles,
+  ...markings,
+];

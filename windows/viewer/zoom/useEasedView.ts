@@ -1,0 +1,38 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { mixNumber } from '../../../common/base/numbers.ts';
+import type { View } from './zoom.ts';
+
+const DURATION_MS = 150;
+
+/** The view to draw on the way to the given one. */
+export function useEasedView({ zoom, pan: { x, y } }: View, isEased: boolean): View {
+  const glides = isEased && !matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const drawn = useRef<View>({ zoom, pan: { x, y } });
+  const [, redraw] = useState(drawn.current);
+  /** Kept when the target changes on the way, so that a turning wheel doesn't stall the picture. */
+  const lastFrameAt = useRef(0);
+
+  useLayoutEffect(() => {
+    if (!glides) {
+      drawn.current = { zoom, pan: { x, y } };
+      return;
+    }
+    const from = drawn.current;
+    const start = Math.max(lastFrameAt.current, performance.now() - 16);
+    const step = (now: number) => {
+      const elapsed = Math.min(1, Math.max(0, now - start) / DURATION_MS);
+      const share = 1 - (1 - elapsed) ** 2;
+      lastFrameAt.current = now;
+      drawn.current = {
+        zoom: mixNumber(from.zoom, zoom, share),
+        pan: { x: mixNumber(from.pan.x, x, share), y: mixNumber(from.pan.y, y, share) },
+      };
+      redraw(drawn.current);
+      if (elapsed < 1) frame = requestAnimationFrame(step);
+    };
+    let frame = requestAnimationFrame(step);
+    return () => cancelAnimationFrame(frame);
+  }, [zoom, x, y, glides]);
+
+  return glides ? drawn.current : { zoom, pan: { x, y } };
+}
