@@ -14,12 +14,13 @@ const importsOnly = (folder, others) => ({
 
 /** The entry files of the programs that we build. */
 const entries = [
-  '^main/main.ts$',
+  '^main/(entry|main).ts$',
   '^bridge/preload/preload.ts$',
   '^phone/main.ts$',
   '^main/remote/listing/catalogReader.ts$',
   '^main/store/checkpointer.ts$',
   '^main/decoders/testing/standInProgram.ts$',
+  '^main/helperBridge/testing/scriptedHelper.ts$',
   // Bundled by tests, and run in a window.
   '/testing/[^/]+[.]page[.]ts$',
   ...readdirSync('helpers').map((name) => `^helpers/${name}/${name}.ts$`),
@@ -61,7 +62,10 @@ module.exports = {
     {
       name: 'electron-only-at-the-shell',
       severity: 'error',
-      from: { pathNot: '^(main/main.ts$|main/shell/|bridge/preload/|local-shell/|tests/|bench/)' },
+      from: {
+        pathNot:
+          '^(main/main.ts$|main/shell/|helpers/videoPlayer/videoPlayer.ts$|bridge/preload/|local-shell/|tests/|bench/)',
+      },
       to: { path: '^(node_modules/)?electron(/|$)' },
     },
     {

@@ -3,6 +3,6 @@ import type { Figure } from './figure.ts';
 
 export const figure: Figure = {
   name: 'Brush: read ten stored regions of 45 megapixels',
-  atMost: 3,
+  atMost: 1,
   measure: async () => ({ seconds: (await runBrush()).reading }),
 };

@@ -26,14 +26,15 @@ const collectGarbage: () => void = runInNewContext('gc');
 
 /**
  * What some work on 100,000 files takes in a window that shows them: the best of several runs, since the first ones are
- * compiled, and others use the machine too. Before each run a file's metadata change, so that nothing that was made
- * from metadata can be used again.
+ * compiled, and others use the machine too. Before each run a file's metadata change and the list is shown in the other
+ * direction, so that nothing that was made from metadata can be used again.
  */
-export async function bestTime(work: (state: FileListState) => Promise<number>): Promise<number> {
+export async function bestTime(work: (state: FileListState) => Promise<number>, runs = 10): Promise<number> {
   const state = makeFileListState();
   let seconds = Number.POSITIVE_INFINITY;
-  for (const { filePath } of state.files.slice(0, 10)) {
+  for (const { filePath } of state.files.slice(0, runs)) {
     const fileMetadataMap = state.fileMetadataMap.with([[filePath, {}]]);
+    getCurrentVisibleFiles({ ...state, fileMetadataMap, sortBy: 'date', sortOrder: 'desc' });
     getCurrentVisibleFiles(state);
     collectGarbage();
     seconds = Math.min(seconds, await work({ ...state, fileMetadataMap }));

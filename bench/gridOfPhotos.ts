@@ -13,11 +13,24 @@ const PICTURES = 16;
  * Answers with what a script results in that runs beside the grid of a large library. It finds the scrolled element as
  * `grid`, and can wait for the next frame by `await frame()`, which answers how long that took in milliseconds.
  */
-export async function besideGrid<Result>(script: string): Promise<Result> {
+export async function besideGrid<Result>(
+  script: string,
+  changeLibrary?: (userData: string) => void,
+): Promise<Result> {
+  return inPage(gridScript(script), await makeGridLibrary(changeLibrary));
+}
+
+/** Answers the user-data folder of a large library with thumbnails. */
+export async function makeGridLibrary(changeLibrary?: (userData: string) => void): Promise<string> {
   const userData = makeLibrary(FILES);
+  changeLibrary?.(userData);
   await makeThumbnails();
-  return inPage(
-    `(async () => {
+  return userData;
+}
+
+/** The script as `besideGrid` runs it. */
+export function gridScript(script: string): string {
+  return `(async () => {
       let now = performance.now();
       const frame = () => new Promise((resolve) => requestAnimationFrame((time) => {
         resolve(time - now);
@@ -30,9 +43,7 @@ export async function besideGrid<Result>(script: string): Promise<Result> {
       await wait(3000);
       await frame();
       ${script}
-    })()`,
-    userData,
-  );
+    })()`;
 }
 
 /** A few noisy pictures under all the names that the library knows. */

@@ -1,18 +1,28 @@
 // What a phone asks of a library of 100,000 files, in the order in which it does.
+import assert from 'node:assert';
 import { rmSync } from 'node:fs';
 import { get } from 'node:http';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { finished } from 'node:stream/promises';
 import { startRemoteWebServer, stopRemoteWebServer } from '../main/remote/server.ts';
-import { closeCache, initCache, setRating } from '../main/store/index.ts';
+import {
+  closeCache,
+  deletePersistedFile,
+  getFilePathByFileName,
+  initCache,
+  setRating,
+} from '../main/store/index.ts';
 import { secondsOf } from './figure.ts';
 import { libraryRoot, makeLibrary } from './library.ts';
 
-/** In seconds. The library changes before the listing, so that all of it is read again. */
+/** In seconds. A file goes before the listing, so that all are read again, and a rating changes before the filter. */
 export async function timePhoneRequests() {
   const userData = makeLibrary(100_000);
   initCache();
-  const { port } = await startRemoteWebServer('Benchmark');
+  const { port } = await startRemoteWebServer({
+    appName: 'Benchmark',
+    openWorkerWindow: () => assert.fail('Nothing is edited'),
+  });
   const ask = (path: string) =>
     new Promise((resolve, reject) =>
       get({ port, path, host: '127.0.0.1', headers: { 'accept-encoding': 'gzip' } }, (answer) =>
@@ -25,8 +35,9 @@ export async function timePhoneRequests() {
     const delay = monitorEventLoopDelay({ resolution: 1 });
     delay.enable();
     await ask('/api/files');
-    setRating(`${libraryRoot}/any.nef`, 3);
+    deletePersistedFile(getFilePathByFileName('DSC_0000.NEF') ?? '');
     const listing = await secondsOf(() => ask('/api/files'));
+    setRating(`${libraryRoot}/any.nef`, 3);
     const filters = encodeURIComponent(
       JSON.stringify({ cameraModels: ['NIKON Z 8'], isos: ['400'], fileName: 'dsc*' }),
     );

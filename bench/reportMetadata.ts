@@ -1,3 +1,4 @@
+import { UI_SORT_FIELDS } from '../common/settings/uiState.ts';
 import { getCurrentVisibleFiles } from '../windows/state/list/index.ts';
 import { type Figure, secondsOf } from './figure.ts';
 import { bestTime, type FileListState } from './fileListState.ts';
@@ -6,9 +7,17 @@ const reports = 100;
 const filesPerReport = 200;
 
 export const figure: Figure = {
-  name: `${reports} reports of ${filesPerReport} files' metadata`,
+  name: `${reports} reports of ${filesPerReport} files' metadata, in the slowest order`,
   atMost: reports * 0.008,
-  measure: async () => ({ seconds: await bestTime((state) => secondsOf(() => report(state))) }),
+  async measure() {
+    let seconds = 0;
+    for (const sortBy of UI_SORT_FIELDS)
+      seconds = Math.max(
+        seconds,
+        await bestTime((state) => secondsOf(() => report({ ...state, sortBy })), 2),
+      );
+    return { seconds };
+  },
 };
 
 function report(state: FileListState) {

@@ -6,7 +6,7 @@ import path from 'node:path';
 import { promisify } from 'node:util';
 import sharp from 'sharp';
 import { addPage } from '../bridge/main/index.ts';
-import { sampleMedia } from '../common/testing/sampleMedia.ts';
+import { moreSampleMedia, sampleMedia } from '../common/testing/sampleMedia.ts';
 import { libraryQueue } from '../main/pictures/libraryQueue.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
@@ -48,6 +48,18 @@ const runs = {
     return { seconds: await secondsOf(() => thumbnailsOf(files)) };
   },
 
+  async heics() {
+    const files = manyOf(moreSampleMedia('odd-files/iphone.heic'), 120);
+    return { seconds: await secondsOf(() => thumbnailsOf(files)) };
+  },
+
+  /** Until the JPEGs are done that were asked for behind many HEICs. */
+  async jpegsBehindHeics() {
+    const jpegs = manyOf('jpeg/canon-eos-20d.jpg', 50);
+    queue.add(manyOf(moreSampleMedia('odd-files/iphone.heic'), 1000), false);
+    return { seconds: await secondsOf(() => thumbnailsOf(jpegs)) };
+  },
+
   /** The longest that a card which has just come into view waits for its thumbnail. */
   async inView() {
     const files = manyOf('jpeg/canon-eos-20d.jpg', 50_000);
@@ -87,10 +99,10 @@ const waiting = new Map<string, () => void>();
 
 /** So many names of one sample file. */
 function manyOf(sample: string, count: number): string[] {
-  const original = path.join(samples, sample);
+  const original = path.resolve(samples, sample);
   if (!existsSync(original)) throw new Error(`The sample file ${original} is not there`);
   const folder = path.join(userData, 'photos');
-  mkdirSync(folder);
+  mkdirSync(folder, { recursive: true });
   return Array.from({ length: count }, (_, index) => {
     const file = path.join(folder, `${index}${path.extname(sample)}`);
     symlinkSync(original, file);

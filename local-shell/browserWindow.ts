@@ -17,6 +17,7 @@ type Supported = Pick<
   | 'show'
   | 'hide'
   | 'focus'
+  | 'moveTop'
   | 'restore'
   | 'minimize'
   | 'maximize'
@@ -134,6 +135,10 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
     if (!this.isVisible()) return;
     void this.webContents.opened.then(({ session }) => session.send('Page.bringToFront')).catch(() => {});
     focusOn(this);
+  }
+
+  moveTop(): void {
+    // The browser raises a window only together with giving it the focus.
   }
 
   minimize = () => this.#change('minimized', 'minimize');

@@ -9,9 +9,10 @@ import path from 'node:path';
 import { app, protocol } from 'electron';
 import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
+import { listenForSignInAddresses, registerOAuthProtocol } from './shell/lightroomHost.ts';
 import { quitInOrder } from './shell/quit.ts';
 import { start } from './shell/start.ts';
-import { type RequiredStep, toCome } from './shell/steps.ts';
+import type { RequiredStep } from './shell/steps.ts';
 import { readPreflightUiLanguagePreference } from './store/index.ts';
 import { setUserDataFolder, userDataFolder } from './userDataFolder.ts';
 
@@ -23,8 +24,8 @@ const beforeReady: RequiredStep[] = [
   ['declare our schemes', declareSchemes],
   ['choose the user-data folder', chooseUserDataFolder],
   ['find the language before the library is open', findLanguage],
-  ['become the handler of sign-in addresses', toCome],
-  ['pass on sign-in addresses that the system opens', toCome],
+  ['become the handler of sign-in addresses', registerOAuthProtocol],
+  ['pass on sign-in addresses that the system opens', listenForSignInAddresses],
 ];
 for (const [, run] of beforeReady) run();
 

@@ -30,6 +30,7 @@ export const mainProcess: InlineConfig = {
     minify: false,
     rolldownOptions: {
       input: [
+        'main/entry.ts',
         'main/main.ts',
         'main/library/listingReader.ts',
         'main/remote/listing/catalogReader.ts',

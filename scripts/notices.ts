@@ -3,13 +3,13 @@
 import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { build, type InlineConfig } from 'vite';
-import { mainProcess, pages } from './build.ts';
+import { mainProcess, pages, phonePage } from './build.ts';
 
 const root = path.resolve(import.meta.dirname, '..');
 const read = (file: string) => readFileSync(path.join(root, file), 'utf8');
 
 export async function writeNotices(): Promise<void> {
-  const bundled = await Promise.all([mainProcess, pages].map(bundledPackages));
+  const bundled = await Promise.all([mainProcess, pages, phonePage].map(bundledPackages));
   const names = new Set(['electron', ...installedPackages(), ...bundled.flat()]);
   const notices = [...names].sort().map(noticeOf);
   writeFileSync(path.join(root, 'bin/notices/COPYING.Dependencies'), notices.join('\n\n'));

@@ -125,7 +125,7 @@ async function savePhoneScreens(desktop: Page): Promise<void> {
   const screens: Buffer[] = [];
   const shoot = async () => {
     await page.waitForTimeout(2000);
-    screens.push(await page.screenshot());
+    screens.push(await page.screenshot({ scale: 'css' }));
   };
   await shoot();
   await page.locator('.card', { hasText: 'DSC_4194' }).tap();
@@ -137,7 +137,7 @@ async function savePhoneScreens(desktop: Page): Promise<void> {
   await drag(page.getByRole('slider', { name: 'High' }), -40, 0);
   await drag(page.getByRole('slider', { name: 'Contrast' }), 20, 0);
   await shoot();
-  await sharp(screens, { join: { across: screens.length, shim: 24, background: '#343437' } })
+  await sharp(screens, { join: { across: screens.length, shim: 12, background: '#343437' } })
     .png({ compressionLevel: 9, adaptiveFiltering: true })
     .toFile(path.join(docs, 'phone.png'));
 }

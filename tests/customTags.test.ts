@@ -57,7 +57,7 @@ it('tags photographs, finds them by their tags, and keeps all of it', async () =
     await button(page, 'GRP').click();
     await card(page, '5.jpg').click();
     await button(page, 'Remove GRP').click();
-    // The photographs still have the keys.
+    // A click in the palette leaves the focus in the grid, so shortcuts still work.
     await page.keyboard.press('ControlOrMeta+3');
     await expect.poll(cards(page)).toEqual(['SOL GRP 1.jpg', '2.jpg', 'GRP 3.jpg', '4.jpg', 'B1W 5.jpg']);
 

@@ -17,7 +17,7 @@ it('adds a dropped folder unless it is scanning, and stays on its page when a fi
 
   await using running = await launchApplication();
   const { page } = running;
-  // The splash covers the window for a moment, and what goes away under a drag ends it.
+  // Wait for the splash screen to go: a drag is cancelled when the element under it is removed.
   await page.getByRole('button', { name: 'Add Folder' }).hover();
   const browser = await page.context().newCDPSession(page);
   const send = (type: 'dragEnter' | 'dragOver' | 'drop', file: string) => {
@@ -40,7 +40,7 @@ it('adds a dropped folder unless it is scanning, and stays on its page when a fi
   await page.locator('article', { hasText: '1.jpg' }).waitFor();
   expect(page.url()).toBe(address);
 
-  // A scan that goes on for ever.
+  // Without its listener the scan never completes, so the window stays in its scanning state.
   await running.app.evaluate(({ ipcMain }) => void ipcMain.removeAllListeners('scan-folders-delta'));
   await page.evaluate('addEventListener("dragover", (event) => { effect = event.dataTransfer.dropEffect })');
   await page.keyboard.press('ControlOrMeta+r');

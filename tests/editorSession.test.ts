@@ -1,19 +1,30 @@
 // The editor never loses what the user did, and never stores what they didn't.
-import { writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
-import { centreOf, colorAt, launchWithFolder, photoFolder, setStore, writePhoto } from './support/viewer.ts';
+import {
+  card,
+  centreOf,
+  colorAt,
+  launchWithFolder,
+  photoFolder,
+  setStore,
+  writePhoto,
+} from './support/viewer.ts';
 
 const exposureOf = (page: Page) => page.locator('[data-slider="exposure"] input');
 const shownRed = async (page: Page) => (await colorAt(page, await centreOf(editorPicture(page))))[0] ?? 0;
 /** Grey 128, and the same one stop brighter. */
 const [GREY, BRIGHT] = [128, 176];
 const expectShown = (page: Page, level: number) => expect.poll(() => shownRed(page)).toBeCloseTo(level, -0.9);
+
+const HEIF = sampleMedia('heif/constructed-10bit-422.heic');
 
 /** A slider that has the keyboard's focus would keep the arrow keys for itself. */
 async function setExposure(page: Page, stops: number): Promise<void> {
@@ -41,8 +52,9 @@ describe('in one run', () => {
       .jpeg()
       .toBuffer();
     const raw = syntheticDng({ width: 300, height: 200, scene: () => [0.2, 0.2, 0.2], preview });
-    for (const name of ['f.dng', 'g.nef']) writeFileSync(photos.file(name), raw);
-    installStandIns(programs.path, ['nikon-sdk-helper']);
+    for (const name of ['f.dng', 'g.nef', 'h.arw', 'i.dng']) writeFileSync(photos.file(name), raw);
+    if (existsSync(HEIF)) copyFileSync(HEIF, photos.file('j.heic'));
+    installStandIns(programs.path, ['nikon-sdk-helper', 'Kivoma-AppleRaw']);
     running = await launchWithFolder(photos.path, { env: { KIVOMA_PROGRAMS: programs.path } });
     page = running.page;
   });
@@ -105,6 +117,47 @@ describe('in one run', () => {
     await closeEditor(page);
     await expect.poll(() => stored('g.nef')).toMatchObject({ engine: 'nikon-sdk', enginePinned: null });
   });
+
+  /** Until what it answers is disposed, the page sees another value there. */
+  async function pretending(owner: string, name: string, value: string) {
+    await page.evaluate(`globalThis.real = Object.getOwnPropertyDescriptor(${owner}, '${name}');
+      void Object.defineProperty(${owner}, '${name}', { value: ${value} })`);
+    const restore = `void Object.defineProperty(${owner}, '${name}', real)`;
+    return { [Symbol.asyncDispose]: () => page.evaluate<void>(restore) };
+  }
+  const onMac = () => pretending('Navigator.prototype', 'platform', `'MacIntel'`);
+
+  it.runIf(canUseStandIns)('develops with Apple RAW on a Mac', async () => {
+    await using _mac = await onMac();
+    const choice = JSON.stringify({ engine: 'apple-raw', enginePinned: true });
+    await page.evaluate(`vexaAPI.editParamsSet(${JSON.stringify(photos.file('h.arw'))}, '{}', '${choice}')`);
+    await openEditor(page, 'h.arw');
+    await editor(page).getByText('96 × 64').first().waitFor({ state: 'attached' });
+    await setExposure(page, 1);
+    await closeEditor(page);
+    await expect.poll(() => stored('h.arw')).toMatchObject({ exposure: 1, engine: 'apple-raw' });
+  });
+
+  it.runIf(existsSync(HEIF))('develops a HEIF file in 16 bits on a Mac', async () => {
+    await using _mac = await onMac();
+    const developed = page.waitForEvent('console', (line) =>
+      line.text().includes('raw16 loaded: heif-native'),
+    );
+    await Promise.all([developed, openEditor(page, 'j.heic')]);
+    await setExposure(page, 1);
+    await closeEditor(page);
+    await expect.poll(() => stored('j.heic')).toMatchObject({ exposure: 1, engine: 'heif-native' });
+  });
+
+  it('edits the embedded JPEG without WebGL 2, and says so', async () => {
+    const getContext = `function (kind, ...more) { return kind === 'webgl2' ? null : real.value.call(this, kind, ...more); }`;
+    await using _weak = await pretending('HTMLCanvasElement.prototype', 'getContext', getContext);
+    await openEditor(page, 'i.dng');
+    await page.getByText('can’t show RAW development').waitFor();
+    await setExposure(page, 1);
+    await expectShown(page, BRIGHT);
+    await closeEditor(page);
+  });
 });
 
 it('saves the open edit at quit, and leaves it alone when it can’t be read', async () => {
@@ -127,4 +180,34 @@ it('saves the open edit at quit, and leaves it alone when it can’t be read', a
   await pressKeys(page, 'ArrowRight');
   await editorReady(page, 'b.jpg');
   expect(await page.evaluate('vexaAPI.editParamsListPaths()')).toEqual([photos.file('a.jpg')]);
+});
+
+it('keeps an open edit when its card comes back under another name, and shares it between windows', async () => {
+  using volumes = photoFolder();
+  mkdirSync(volumes.file('Card'));
+  writeFileSync(volumes.file('Card/.volume-uuid'), 'C0FFEE-17');
+  await writePhoto(volumes.file('Card/a.jpg'), { background: 'grey' });
+  await using running = await launchWithFolder(volumes.file('Card'), {
+    env: { KIVOMA_VOLUMES: volumes.path },
+  });
+  const { app, page } = running;
+  const moved = volumes.file('Card 1/a.jpg');
+
+  await openEditor(page, 'a.jpg');
+  await setExposure(page, 1);
+  renameSync(volumes.file('Card'), volumes.file('Card 1'));
+  await expect.poll(() => page.evaluate('vexaAPI.editParamsListPaths()')).toEqual([moved]);
+  await expectShown(page, BRIGHT);
+  await closeEditor(page);
+
+  await setStore(page, { multiWindowEnabled: true });
+  const [preview] = await Promise.all([app.waitForEvent('window'), card(page, 'a.jpg').dblclick()]);
+  await preview.locator('[data-picture]').first().waitFor();
+  await preview.keyboard.press('ControlOrMeta+e');
+  await editorReady(preview, 'a.jpg');
+  await page.evaluate(`vexaAPI.editParamsSet(${JSON.stringify(moved)}, '{"tint":9}', null)`);
+  await expect.poll(() => exposureOf(preview).inputValue()).toBe('0');
+  await setExposure(preview, -1);
+  await preview.evaluate(`dispatchEvent(new Event('blur'))`);
+  await expect.poll(() => storedEdit(page, moved)).toMatchObject({ exposure: -1, tint: 9 });
 });

@@ -4,7 +4,7 @@ import { makeLibrary } from '../bench/library.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
-/** Four days of 250 files. Two lenses took turns. */
+/** Four days of 250 files each, taken alternately with two lenses. */
 const userData = makeLibrary(1000);
 initCache();
 writeUiStateSettings({ filterBarExpanded: true, uiLanguage: 'en' });
@@ -56,7 +56,7 @@ it('finds the photographs of a lens on some days, and lets go of both at once', 
   await button('Date').click();
   await page.getByLabel('From').fill('2019-01-02');
   await isShown('375 / 1000');
-  await page.getByLabel('To').fill('2019-01-02');
+  await page.getByLabel('To', { exact: true }).fill('2019-01-02');
   await isShown('125 / 1000');
   await page.keyboard.press('Escape');
 
@@ -101,7 +101,7 @@ it('comes back to the selected photograph after a slip in the search, and gives 
   await page.keyboard.press('ArrowRight');
   await expect.poll(selectedName).toContain('DSC_0503');
 
-  // Whoever has selected something else since has gone on.
+  // A selection that a filter hid is not restored once the user has selected something else.
   await search.fill('DSC_07');
   await card('DSC_0702').click();
   await card('DSC_0702').click({ modifiers: ['Control'] });
@@ -137,4 +137,17 @@ it('leaves the keys to the photographs once a control has been pressed, and to w
   await page.keyboard.press('ArrowRight');
   expect(await selectedName()).toContain('DSC_0504');
   expect(await slider.inputValue()).toBe(String(Number(size) + 1));
+});
+
+it('undoes typing in the name filter only while that has the focus', async () => {
+  const { keyboard } = running.page;
+  const name = bar().getByRole('textbox');
+  await name.click();
+  await keyboard.type('DSC_00');
+  await keyboard.press('Enter');
+  await keyboard.press('ControlOrMeta+Z');
+  expect(await name.inputValue()).toBe('DSC_00');
+  await name.click();
+  await keyboard.press('ControlOrMeta+Z');
+  expect(await name.inputValue()).not.toBe('DSC_00');
 });

@@ -20,7 +20,7 @@ async function photograph(...relativePaths: string[]): Promise<void> {
 
 const row = (page: Page, name: string) => page.getByRole('treeitem', { name });
 
-/** The lines of every row, but for those that say where it lies and how far its thumbnails are. */
+/** The text of every row, without its path and its thumbnail progress. */
 const rows = (page: Page) => async () =>
   (await page.getByRole('treeitem').allInnerTexts()).map((text) =>
     text
@@ -29,7 +29,7 @@ const rows = (page: Page) => async () =>
       .join(' | '),
   );
 
-/** The machine may be busy. */
+/** A long time limit, since the machine may be busy. */
 const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 it('keeps the folders as the user has put them', async () => {

@@ -26,7 +26,7 @@ async function photograph(name: string, time: string, gps?: typeof GPS): Promise
 
 const trackPoint = (time: string) => `<trkpt lat="-34" lon="20"><time>2024-05-03T${time}Z</time></trkpt>`;
 
-/** The machine may be busy. */
+/** A long time limit, since the machine may be busy. */
 const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 /** Previews the geotags of all photos in the folder, and returns status, name and time of each. */
@@ -84,7 +84,7 @@ it('keeps positions from a track, corrected times, and the positions that camera
     await page.getByRole('button', { name: 'Revert' }).click();
     await page.getByText('Capture Time Restored').waitFor();
     await page.keyboard.press('Enter');
-    // The details of a selected file would bring its whole record, and those of its neighbours.
+    // Close the details panel: it would load full records, and the next start is to be tested without them.
     await page.keyboard.press('Control+p');
   }
   await using again = await launchApplication(launch);

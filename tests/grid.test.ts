@@ -33,7 +33,7 @@ afterAll(async () => {
 });
 
 const card = (file: string) => running.page.locator(`[data-filepath="${file}"]`);
-/** The machine may be busy. */
+/** A long time limit, since the machine may be busy. */
 const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 const pathsOf = (cards: string) => () =>
@@ -82,7 +82,7 @@ it('shows the moment of a clip that the pointer is at, also on the button of its
   await chooseFor(clip, 'Stack Selected');
   const frame = card(clip).locator('img[src^="data:"]');
   const shownFrame = async () => {
-    // The clip's length may not have been read at the first visit.
+    // Hover anew each time: the clip's duration may not have been read yet at the first try.
     await card(a).hover();
     await card(clip).hover({ position: { x: 5, y: 40 } });
     return frame.count();

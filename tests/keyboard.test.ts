@@ -10,7 +10,7 @@ afterAll(() => running.quit());
 
 const photograph = { filePath: '/a.jpg', fileName: 'a.jpg', mediaType: 'still' };
 
-/** Presses a key in a control, with a photograph selected. Answers what became of the photograph and of the grid. */
+/** Presses a key in a control, with a photograph selected. Returns the effect on the photograph and the grid. */
 async function pressIn(control: string, key: string) {
   const { page } = running;
   await page.evaluate(

@@ -141,7 +141,7 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await expect.poll(() => swipe().then(phone.statusLine)).toBe(nameOf(2));
 
     await picture(nameOf(2)).waitFor();
-    await Promise.all([page.touchscreen.tap(195, 350), page.touchscreen.tap(195, 350)]);
+    await Promise.all([1, 2].flatMap(() => [touch('touchStart', MIDDLE), touch('touchEnd')]));
     await expect.poll(width).toBeCloseTo(2.5 * 382, 0);
   });
 
@@ -173,7 +173,7 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await first.page.keyboard.press('e');
     await expect.poll(() => second.card(nameOf(3)).textContent()).toBe(`${nameOf(3)}★★★WEB`);
     await second.card(nameOf(3)).locator('.swatch').waitFor();
-    const onDesktop = `__kivoFileStore.getState().ratings.get(${JSON.stringify(folder.file(nameOf(3)))})`;
+    const onDesktop = `__kivoFileStore.getState().fileRatings.get(${JSON.stringify(folder.file(nameOf(3)))})`;
     await expect.poll(() => running.page.evaluate(onDesktop)).toBe(3);
 
     await first.page.route(/rating/, (route) =>

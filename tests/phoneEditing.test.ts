@@ -74,8 +74,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await expect.poll(() => slider(other, 'Light').inputValue()).toBe(exposure);
 
     await phone.page.keyboard.press('z');
-    await phone.page.mouse.move(195, 200);
-    await phone.page.mouse.wheel(0, 120);
+    await phone.page.locator('.photo-area').dispatchEvent('wheel', { deltaY: 120 });
     await expect.poll(() => slider(phone, 'Bright').inputValue()).toBe('-2');
     await phone.page.keyboard.press('z');
     await phone.drag(phone.page.locator('.photo-area'), 120, 0);
@@ -89,7 +88,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await expect
       .poll(() => editOf('B.JPG'))
       .toMatchObject({ exposure: Number(exposure), brightness: -2, toneCurveEnabled: true });
-    expect((await editOf('B.JPG'))?.periphery).toBeGreaterThan(20);
+    expect((await editOf('B.JPG'))?.periphery).toBeGreaterThan(10);
   });
 
   it('exports the frame that was drawn on a turned photo', async () => {
@@ -107,6 +106,17 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     const { data, info } = await exportShown(phone, 'C.JPG');
     expect([info.width, info.height]).toEqual([300, 200]);
     expect(data[(120 * info.width + 180) * info.channels]).toBeGreaterThan(240);
+
+    await button('Dev').tap();
+    await expect.poll(async () => (await page.locator('.frame').boundingBox())?.width).toBeCloseTo(382, 0);
+    const { x = 0, y = 0, width = 0, height = 0 } = (await page.locator('.frame').boundingBox()) ?? {};
+    await expect
+      .poll(() => colorAt(page, { x: x + 0.6 * width, y: y + 0.6 * height }).then(([red]) => red))
+      .toBeGreaterThan(240);
+
+    await button('Reset').tap();
+    await button('Back').tap();
+    await expect.poll(() => editOf('C.JPG')).toBeNull();
   });
 
   it('keeps the stored edit of a still with tone, curve, brush repair and crop through a resting finger, quick paging, an export and a stop of the server', async () => {

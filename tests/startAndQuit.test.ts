@@ -37,7 +37,7 @@ const events = () =>
     .split('\n')
     .map((line) => JSON.parse(line).event);
 
-/** The machine may be busy. */
+/** A long time limit, since the machine may be busy. */
 const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 const mainBounds = ({ app }: Launched) =>
@@ -61,8 +61,18 @@ describe('the application', () => {
         bounds,
       );
     }
-    await using again = await start();
-    expect(await mainBounds(again)).toEqual(bounds);
+    {
+      await using again = await start();
+      expect(await mainBounds(again)).toEqual(bounds);
+      await again.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.maximize());
+    }
+    await using maximized = await start();
+    const state = () =>
+      maximized.app.evaluate(({ BrowserWindow }) => {
+        const [window] = BrowserWindow.getAllWindows();
+        return [window?.isMaximized(), window?.getNormalBounds()];
+      });
+    await expect.poll(state, { timeout: 10_000 }).toEqual([true, bounds]);
   });
 
   it('comes forward when it is started a second time', async () => {

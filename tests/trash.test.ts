@@ -67,7 +67,7 @@ it('brings a photograph back from the trash as it was, and forgets one that is d
   await expect.poll(cards(page)).toEqual(asLeft);
   expect(existsSync(path.join(photos, '2.jpg'))).toBe(true);
 
-  // One that is too large for the trash is deleted at once, and leaves nothing to the next one of its name.
+  // A file too large for the trash is deleted at once. A new file of its name must not inherit its marks.
   await page.evaluate(() => Object(globalThis).vexaAPI.trashSetSizeLimit(1e-9));
   await choose(page, '2.jpg', 'Move to Trash');
   await button(page, 'Move to Trash').click();

@@ -160,7 +160,7 @@ it('draws a saved edit once, and keeps the focus box on the subject', async () =
 
 it('hands the editor a preview whose pixels are upright, and nothing from outside the library', async () => {
   const load = (file: string) =>
-    page.evaluate(`fetch((globalThis.__localShell?.mediaBase ?? 'kivoma-video://media/') + ${JSON.stringify(encodeURIComponent(file))} + '?preview=1&turns=1')
+    page.evaluate(`fetch((globalThis.__localShell?.mediaBase ?? 'kivoma-video://media/') + ${JSON.stringify(encodeURIComponent(file))} + '?preview=1&upright')
       .then(async (answer) => answer.ok ? createImageBitmap(await answer.blob()).then(({ width }) => width) : answer.status)`);
   expect(await load(folder.file('turned6.jpg'))).toBe(400);
   expect(await load(folder.file('../elsewhere.jpg'))).toBe(403);

@@ -12,7 +12,7 @@ const windowBounds = ({ app }: Launched) =>
 const move = ({ app }: Launched, wanted: { x: number; y: number; width: number; height: number }) =>
   app.evaluate(({ BrowserWindow }, bounds) => BrowserWindow.getAllWindows()[0]?.setBounds(bounds), wanted);
 
-/** The machine may be busy. */
+/** A long time limit, since the machine may be busy. */
 const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 async function openWorkspaces({ app, page }: Launched) {
@@ -55,7 +55,6 @@ it('puts the main window back where a workspace has it, and where the last sessi
     await eventually(() => windowBounds(running)).toEqual(saved);
     await eventually(() => dialog.count()).toBe(0);
 
-    // By itself, a window opens again as large as it was before it was maximized.
     await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.maximize());
     whileMaximized = await windowBounds(running);
     expect(whileMaximized).not.toEqual(saved);

@@ -28,7 +28,9 @@ interface AnalysisProgress {
 type Done = { success: true };
 
 export const aiHelper = {
-  aiCheckAvailability: request<[], { available: boolean }>('ai-check-availability'),
+  aiCheckAvailability: request<[], { available: boolean; isHelperMissing?: boolean }>(
+    'ai-check-availability',
+  ),
   aiStart: request<[], { available: boolean; reason?: string }>('ai-start'),
 
   aiAnalyzeBatch: request<[filePaths: string[]], { queued: number }>('ai-analyze-batch'),

@@ -37,8 +37,15 @@ import { updateCheck } from './updateCheck.ts';
 import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
-const { onOpenWorkspaceManage, onOpenCustomTags, onOpenGpxImport, onOpenTimeEdit, ...menuCommandsToCome } =
-  menuCommands;
+const {
+  onOpenWorkspaceManage,
+  onOpenCustomTags,
+  onOpenGpxImport,
+  onOpenTimeEdit,
+  onOpenSettings,
+  onOpenAcknowledgements,
+  ...menuCommandsToCome
+} = menuCommands;
 
 const built = {
   ...gpxPositions,
@@ -52,6 +59,8 @@ const built = {
   ...interfaceState,
   ...library,
   ...lutAssignments,
+  ...luts,
+  ...videoPlayer,
   ...marks,
   ...stacks,
   ...editVariants,
@@ -64,29 +73,29 @@ const built = {
   ...remoteWeb,
   ...trash,
   ...stillExport,
+  ...frameExtraction,
   ...cardImport,
   ...organize,
   ...autoCorrections,
   ...pixelTransfer,
   ...rawDecoding,
   ...displays,
+  ...lightroom,
+  ...controller,
+  ...photoCritique,
+  ...icloud,
+  ...aiHelper,
   onOpenWorkspaceManage,
   onOpenCustomTags,
   onOpenGpxImport,
   onOpenTimeEdit,
+  onOpenSettings,
+  onOpenAcknowledgements,
 };
 
 /** Families whose capability is still to come; their operations answer that they are not available. */
 const toCome = {
-  ...aiHelper,
-  ...controller,
-  ...frameExtraction,
-  ...icloud,
-  ...lightroom,
-  ...luts,
   ...menuCommandsToCome,
-  ...photoCritique,
-  ...videoPlayer,
 };
 
 /** Every operation and event of the application, by the name that it has on `vexaAPI`. */

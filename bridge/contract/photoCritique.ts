@@ -1,8 +1,10 @@
 import type { Outcome } from '../../common/base/outcome.ts';
 import type {
+  BrimloreCheckResult,
   BrimloreSendResult,
   BrimloreSettings,
   CritiqueEligibility,
+  CritiqueLanguage,
   PhotoReview,
   PhotoReviewVariant,
 } from '../../common/services/photoReview.ts';
@@ -40,13 +42,13 @@ export const photoCritique = {
     'photo-review:send-to-brimlore',
     withVariant,
   ),
-  photoReviewCheckBrimloreConnection: request<[], { ok: boolean; message: string }>(
+  photoReviewCheckBrimloreConnection: request<[], BrimloreCheckResult>(
     'photo-review:check-brimlore-connection',
   ),
   photoReviewGetBrimloreSettings: request<[], BrimloreSettings>('photo-review:get-brimlore-settings'),
   photoReviewSetBrimloreSettings: request<[settings: BrimloreSettings], { ok: true }>(
     'photo-review:set-brimlore-settings',
   ),
-  photoReviewGetLanguage: request<[], 'ja' | 'en'>('photo-review:get-language'),
+  photoReviewGetLanguage: request<[], CritiqueLanguage>('photo-review:get-language'),
   photoReviewSetLanguage: request<[lang: string], { ok: true }>('photo-review:set-language'),
 };

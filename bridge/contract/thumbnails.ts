@@ -50,6 +50,8 @@ export const thumbnails = {
   batchPause: notice<[]>('batch-pause'),
   batchResume: notice<[]>('batch-resume'),
   regenerateThumbnails: request<[filePaths: string[]], void>('regenerate-thumbnails'),
+  /** The names of the files that are in the cache folder now, whatever the library believes. */
+  listThumbnailFiles: request<[], string[]>('list-thumbnail-files'),
   compressThumbnailCache: notice<[]>('compress-thumbnail-cache'),
   batchGenerateScrub: notice<[targets: ScrubTarget[]]>('batch-generate-scrub'),
 

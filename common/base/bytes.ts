@@ -13,3 +13,10 @@ export function uint8ToBase64(bytes: Uint8Array): string {
     text += String.fromCharCode(...bytes.subarray(start, start + CHUNK_BYTES));
   return btoa(text);
 }
+
+/** `isEqual` takes too long for a megabyte. */
+export function areSameBytes(some: Uint8Array | undefined, other: Uint8Array | undefined): boolean {
+  if (!some || !other || some.length !== other.length) return some === other;
+  for (let at = 0; at < some.length; at++) if (some[at] !== other[at]) return false;
+  return true;
+}

@@ -71,12 +71,15 @@ export const brushRepairHasMask = (brushRepair: unknown) =>
 
 /** Never fails: regions that can't be used are left out. */
 export function parsePersistedBrushRepairState(cropState: UnknownRecord | null): BrushRepairState {
+  const regions: BrushRepairRegion[] = [];
+  for (const { id, maskPng, referenceRect } of storedRegions(cropState?.brushRepair)) {
+    if (!isText(id) || !isText(maskPng)) continue;
+    // Two regions with one id would be chosen and deleted together.
+    const ownId = regions.some((region) => region.id === id) ? `${id}-${regions.length}` : id;
+    regions.push({ id: ownId, maskPng, referenceRect: parseReferenceRect(referenceRect), committed: true });
+  }
   return {
-    regions: storedRegions(cropState?.brushRepair).flatMap(({ id, maskPng, referenceRect }) =>
-      isText(id) && isText(maskPng)
-        ? { id, maskPng, referenceRect: parseReferenceRect(referenceRect), committed: true }
-        : [],
-    ),
+    regions,
     activeRegionId: null,
     brushRadiusPx: clampBrushRadiusPx(asObject(cropState?.brushRepair)?.brushRadiusPx),
   };

@@ -190,3 +190,8 @@ it('sees no change in choosing another region of the brush', () => {
   expect(editsEqual(edit, { ...edit, brushRepair: { ...edit.brushRepair, activeRegionId: '1' } })).toBe(true);
   expect(editsEqual(edit, DEFAULT_EDIT)).toBe(false);
 });
+
+it('tells two stored regions with one id apart', () => {
+  const { regions } = editOfRecords({}, { brushRepair: { regions: [REGION, REGION] } }).brushRepair;
+  expect(new Set(regions.map(({ id }) => id)).size).toBe(2);
+});

@@ -89,6 +89,7 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
   if (!shared.codec || !shared.resolution) return undefined;
   return {
     _partialFromIndex: true,
+    ...(shared.metadataReady === 0 && { _isOutdated: true }),
     fileName: file.fileName,
     filePath: file.filePath,
     fileSize: file.fileSize,

@@ -1,5 +1,8 @@
 import type { EmbeddedLensCorrection } from './embeddedLensCorrection.ts';
 
+/** Raised whenever more is read from stills, or better: those with an earlier record are then read again. */
+export const STILL_READER_VERSION = 1;
+
 /** Where the camera focused, in pixels of its reference image before any turn. */
 export interface AfPoint {
   /** Centre of the focus box. */
@@ -93,6 +96,8 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
 
   /** Modification time of the file's version that was read. Records of earlier versions lack it. */
   sourceMtimeMs?: number;
+  /** `STILL_READER_VERSION` when a still was read. */
+  readerVersion?: number;
   /** Set when nothing could be read: the next load tries again. */
   extractionFailed?: boolean;
   /** The circumstances in which another try would fail, too. */
@@ -102,6 +107,8 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   embeddedLensCorrectionProbeStatus?: 'coefficients' | 'metadata_only' | 'none' | null;
   /** Set by windows on a record made from the file index alone. */
   _partialFromIndex?: boolean;
+  /** Set on such a record when the file shall be read again. */
+  _isOutdated?: true;
 }
 
 /** Whether a record holds the fields that every readable file has. */

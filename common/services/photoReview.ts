@@ -18,6 +18,11 @@ export function normalizePhotoReviewVariant(value: unknown): PhotoReviewVariant 
   return value === 'edited' ? 'edited' : 'original';
 }
 
+export type CritiqueLanguage = 'ja' | 'en';
+
+/** A smaller picture shows too little to be judged. */
+export const MIN_PREVIEW_LONG_EDGE = 1024;
+
 export interface CritiqueEligibility {
   eligible: boolean;
   reason?: 'no-preview' | 'unknown-dimensions' | 'too-small' | 'error';
@@ -29,6 +34,13 @@ export interface BrimloreSettings {
   enabled: boolean;
   url: string;
   token: string;
+}
+
+export const DEFAULT_BRIMLORE_URL = 'http://127.0.0.1:11435';
+
+export interface BrimloreCheckResult {
+  ok: boolean;
+  message: string;
 }
 
 export interface BrimloreSendResult {

@@ -26,6 +26,7 @@ export function parseCubeFile(content: string): CubeLut | null {
  * Grades 8-bit RGBA pixels in place. Interpolates within the tetrahedron of lattice points around each colour, as
  * ffmpeg's lut3d does, so that previews match extracted frames.
  */
+// biome-ignore lint/complexity/noExcessiveCognitiveComplexity: one loop without calls, run for every pixel.
 export function applyLutToImageData({ data: pixels }: { data: Uint8ClampedArray }, lut: CubeLut): void {
   const { size, data } = lut;
   const toLattice = (size - 1) / 255;

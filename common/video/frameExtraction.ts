@@ -6,34 +6,53 @@ export interface VideoExtractRange {
   endSec: number;
 }
 
-interface ExtractRequest {
-  clipPath: string;
-  mode: 'auto' | 'manual';
-  /** None for the whole clip. */
-  ranges: VideoExtractRange[];
-  intervalSec: number;
-  lutPath?: string;
+export interface ClipTiming {
   fps: number;
   durationSec: number;
 }
 
+/** Which frames of a clip are wanted. */
+export interface FrameSampling extends ClipTiming {
+  /** None for the whole clip. */
+  ranges: VideoExtractRange[];
+  intervalSec: number;
+}
+
+export interface FramePosition {
+  /** 0 is the clip's first. */
+  frameNumber: number;
+  timeSec: number;
+}
+
+interface ExtractRequest extends FrameSampling {
+  clipPath: string;
+  mode: 'auto' | 'manual';
+  lutPath?: string;
+}
+
+export interface ColorAdjustments {
+  brightness: number;
+  contrast: number;
+  saturation: number;
+}
+
+export const DEFAULT_COLOR: ColorAdjustments = { brightness: 0, contrast: 1, saturation: 1 };
+
 export interface FrameExtractRequest extends ExtractRequest {
   outputDir: string;
-  colorAdjustments?: {
-    brightness: number;
-    contrast: number;
-    saturation: number;
-    shadows: number;
-    highlights: number;
-  };
+  colorAdjustments?: ColorAdjustments & { shadows: number; highlights: number };
   videoMeta?: ExifSourceMetadata;
+}
+
+export interface FfmpegFrameRecord extends FramePosition {
+  imagePath: string;
 }
 
 export interface FrameExtractResult {
   success: boolean;
   error?: string;
   outputFiles?: string[];
-  frames?: { imagePath: string; frameNumber: number; timeSec: number }[];
+  frames?: FfmpegFrameRecord[];
   /** Frames that were planned. */
   totalFrames?: number;
   exifInjected?: number;
@@ -57,9 +76,17 @@ export interface ExtractedFrameRecord {
 export type DaVinciScriptResult<Answer extends object> =
   ({ success: true } & Answer) | { success: false; error: string };
 
-export interface DaVinciTimeline {
+export interface ClipForDaVinci {
+  filePath: string;
+  lutPath?: string;
+}
+
+export interface DaVinciPlace {
   projectName: string;
   timelineName: string;
+}
+
+export interface DaVinciTimeline extends DaVinciPlace {
   fps: number;
   dropFrame: boolean;
   startTimecode: string;
@@ -71,4 +98,10 @@ export interface DaVinciFrames {
   frames: ExtractedFrameRecord[];
   /** Where the pictures lie until they are cleaned up. */
   temporaryDir: string;
+}
+
+export interface DaVinciCurrentFrame extends DaVinciFrames {
+  /** Of the playhead. */
+  timecode: string;
+  frame: ExtractedFrameRecord;
 }

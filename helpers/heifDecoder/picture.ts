@@ -26,10 +26,17 @@ export function scaleDown({ width, height, samples }: Picture, factor: number): 
 function addRow(sums: Uint32Array, row: Picture['samples'], factor: number): void {
   let from = 0;
   for (let to = 0; to < sums.length; to += 3) {
-    for (let column = 0; column < factor; column++) {
-      for (let colour = to; colour < to + 3; colour++, from++)
-        sums[colour] = (sums[colour] ?? 0) + (row[from] ?? 0);
+    let red = sums[to] ?? 0;
+    let green = sums[to + 1] ?? 0;
+    let blue = sums[to + 2] ?? 0;
+    for (let column = 0; column < factor; column++, from += 3) {
+      red += row[from] ?? 0;
+      green += row[from + 1] ?? 0;
+      blue += row[from + 2] ?? 0;
     }
+    sums[to] = red;
+    sums[to + 1] = green;
+    sums[to + 2] = blue;
   }
 }
 

@@ -1,9 +1,9 @@
 import { boxAt, boxesIn, ownBoxAt } from './boxes.ts';
-import { type ByteRange, type Bytes, wholeOf } from './bytes.ts';
+import { type ByteRange, type Bytes, bytesOf, wholeOf } from './bytes.ts';
 import { readHeif } from './heif.ts';
 import { jpegParts } from './jpeg.ts';
 import { type MakerNote, noteOfConverted, readMakerNote } from './makerNote.ts';
-import { pngParts } from './png.ts';
+import { pngMetadata } from './png.ts';
 import { type Directory, directoryOf, findValue, firstDirectory, textOf } from './tiff.ts';
 
 /** The directories of a file's Exif data, whatever the container. */
@@ -37,7 +37,7 @@ export function findExif(bytes: Bytes): Exif | null {
     case 'jpeg':
       return exifAt(bytes, jpegParts(bytes)?.exif);
     case 'png':
-      return exifAt(bytes, pngParts(bytes)?.exif);
+      return exifOfPng(bytes);
     case 'boxes':
       return exifOfCanon(bytes) ?? exifAt(bytes, readHeif(bytes)?.exif);
     case null:
@@ -62,6 +62,12 @@ export function containerOf(bytes: Bytes): Container | null {
 export function jpegOfRaf(bytes: Bytes): ByteRange | null {
   const pointer = bytes.at(84, 8);
   return pointer && { offset: pointer.readUInt32BE(0), length: pointer.readUInt32BE(4) };
+}
+
+/** They may be packed in the file, so their offsets count within bytes of their own. */
+function exifOfPng(bytes: Bytes): Exif | null {
+  const data = pngMetadata(bytes, 'exif');
+  return data && exifAt(bytesOf(data), { offset: 0, length: data.length });
 }
 
 function exifOfTiff(bytes: Bytes): Exif | null {

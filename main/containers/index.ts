@@ -10,6 +10,7 @@ export {
 } from './embeddedPreviews.ts';
 export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
 export { type HeifPicture, readHeif } from './heif.ts';
+export { findIptcText } from './iptc.ts';
 export { getJpegDimensions, type JpegParts, jpegParts } from './jpeg.ts';
 export type { Maker, MakerNote } from './makerNote.ts';
 export { type Movie, readMovie, type Track } from './movie.ts';

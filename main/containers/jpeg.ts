@@ -8,6 +8,8 @@ export interface JpegParts {
   /** The TIFF structure of the Exif data. */
   exif: ByteRange | null;
   xmp: ByteRange | null;
+  /** The block that holds the IPTC data. */
+  iptc: ByteRange | null;
   /** The pieces of the colour profile, in order. */
   colorProfile: ByteRange[];
   /** The TIFF structure that lists further pictures in the same file. */
@@ -20,6 +22,7 @@ const MAX_SEGMENTS = 1024;
 const HEADINGS = {
   exif: 'Exif\0\0',
   xmp: 'http://ns.adobe.com/xap/1.0/\0',
+  iptc: 'Photoshop 3.0\0',
   colorProfile: 'ICC_PROFILE\0',
   pictureList: 'MPF\0',
 };
@@ -27,7 +30,14 @@ const HEADINGS = {
 /** The parts of the JPEG that begins at the offset; null when none begins there. */
 export function jpegParts(bytes: Bytes, offset = 0): JpegParts | null {
   if (bytes.at(offset, 3)?.toString('hex') !== 'ffd8ff') return null;
-  const parts: JpegParts = { frame: null, exif: null, xmp: null, colorProfile: [], pictureList: null };
+  const parts: JpegParts = {
+    frame: null,
+    exif: null,
+    xmp: null,
+    iptc: null,
+    colorProfile: [],
+    pictureList: null,
+  };
   for (const { marker, ...content } of segments(bytes, offset + 2)) {
     if (marker === 0xe1) {
       parts.exif ??= below(bytes, content, HEADINGS.exif);
@@ -37,6 +47,8 @@ export function jpegParts(bytes: Bytes, offset = 0): JpegParts | null {
       const piece = below(bytes, content, HEADINGS.colorProfile);
       // Each piece begins with its number and their count.
       if (piece) parts.colorProfile.push({ offset: piece.offset + 2, length: piece.length - 2 });
+    } else if (marker === 0xed) {
+      parts.iptc ??= below(bytes, content, HEADINGS.iptc);
     } else if (isFrameHeader(marker)) {
       const header = bytes.at(content.offset, 5);
       parts.frame ??= header && readFrame(header, marker);

@@ -1,5 +1,6 @@
+import { range } from 'es-toolkit';
 import type { ByteRange, Bytes } from './bytes.ts';
-import { type Directory, directoryAt, firstDirectory, type Tiff } from './tiff.ts';
+import { type Directory, directoryAt, findValue, firstDirectory, type Tiff } from './tiff.ts';
 
 export interface MakerNote extends ByteRange {
   /** Whose tags they are. */
@@ -84,11 +85,31 @@ export function readMakerNote(tiff: Tiff, note: ByteRange, make: string): MakerN
   const layout =
     LAYOUTS.find(({ headings }) => headings.some((each) => heading.startsWith(each))) ?? unmarkedLayout(make);
   const base = { tiff: tiff.base, note: note.offset, file: 0 }[layout.base];
-  return {
-    ...note,
-    maker: layout.maker,
-    directory: ownDirectory(tiff, base, note.offset + layout.directory),
-  };
+  const directory = ownDirectory(tiff, base, note.offset + layout.directory);
+  const mayBeMoved = directory && layout.maker === 'canon';
+  return { ...note, maker: layout.maker, directory: mayBeMoved ? withTrueBase(directory, note) : directory };
+}
+
+/**
+ * Editors move a note without correcting the offsets in it. Canon's values begin right behind the directory, and most
+ * of its notes end with the offset at which the camera wrote them; which some editors leave when they do correct.
+ */
+function withTrueBase(directory: Directory, note: ByteRange): Directory {
+  const { tiff, entries, offset } = directory;
+  const tags = range(0, entries.byteLength, 12).map((entry) => entries.getUint16(entry, tiff.isLittleEndian));
+  const values = tags.flatMap((tag) => findValue(directory, tag) ?? []).filter(({ length }) => length > 4);
+  const first = Math.min(...values.map((value) => value.offset));
+  const gap = first - (offset + entries.byteLength + 4);
+  if (!Number.isFinite(gap) || gap === 0) return directory;
+
+  const end = tiff.bytes.at(note.offset + note.length - 8, 8);
+  const hasOrigin = end && /^(49492a00|4d4d002a)/.test(end.toString('hex'));
+  const origin = hasOrigin ? (end[0] === 0x49 ? end.readUInt32LE(4) : end.readUInt32BE(4)) : null;
+  const isOutside = first < offset + entries.byteLength || first >= note.offset + note.length;
+  const guess = isOutside ? -gap : 0;
+  const shift = origin === null ? guess : note.offset - origin - tiff.base;
+  const isBetter = Math.abs(gap + shift) < Math.abs(gap);
+  return { ...directory, tiff: { ...tiff, base: tiff.base + (isBetter ? shift : guess) } };
 }
 
 function unmarkedLayout(make: string): Omit<Layout, 'headings'> {

@@ -1,3 +1,5 @@
+import { inflateSync } from 'node:zlib';
+import { attempt } from 'es-toolkit';
 import type { ByteRange, Bytes } from './bytes.ts';
 
 export interface PngParts {
@@ -5,42 +7,87 @@ export interface PngParts {
   height: number;
   /** Per channel. */
   bits: number;
-  /** The TIFF structure of the Exif data. */
-  exif: ByteRange | null;
-  xmp: ByteRange | null;
 }
 
-const XMP_HEADING = 'XML:com.adobe.xmp\0';
+interface Chunk extends ByteRange {
+  type: string;
+}
+
+/** The keywords of the text chunks that hold each kind of metadata. */
+const KEYWORDS = {
+  exif: /^Raw profile type (exif|APP1)$/,
+  xmp: /^(XML:com\.adobe\.xmp|Raw profile type xmp)$/,
+  iptc: /^Raw profile type (iptc|8bim)$/,
+};
 
 const SIGNATURE = '89504e470d0a1a0a';
 /** More than any program writes before the picture data. */
 const MAX_CHUNKS = 1024;
+const MAX_KEYWORD_BYTES = 80;
+const MAX_TEXT_BYTES = 4 * 1024 * 1024;
+const TAIL_BYTES = 128 * 1024;
 
-/** What stands in a PNG before its picture data; null when it is none. */
+/** What the header of a PNG says; null when it is none. */
 export function pngParts(bytes: Bytes): PngParts | null {
   const start = bytes.at(0, 25);
   if (start?.toString('hex', 0, 8) !== SIGNATURE) return null;
-  const parts: PngParts = {
-    width: start.readUInt32BE(16),
-    height: start.readUInt32BE(20),
-    bits: start.readUInt8(24),
-    exif: null,
-    xmp: null,
-  };
+  return { width: start.readUInt32BE(16), height: start.readUInt32BE(20), bits: start.readUInt8(24) };
+}
+
+/** One kind of a PNG's metadata, unpacked. Exif data begin with their TIFF header. */
+export function pngMetadata(bytes: Bytes, kind: keyof typeof KEYWORDS): Buffer | null {
+  for (const chunk of chunksOf(bytes)) {
+    const isExif = kind === 'exif' && chunk.type === 'eXIf';
+    const data = isExif ? bytes.at(chunk.offset, chunk.length) : dataInText(bytes, chunk, KEYWORDS[kind]);
+    if (data) return data.toString('latin1', 0, 6) === 'Exif\0\0' ? data.subarray(6) : data;
+  }
+  return null;
+}
+
+function* chunksOf(bytes: Bytes): Generator<Chunk> {
   let offset = 8;
   for (let count = 0; count < MAX_CHUNKS; count++) {
     const header = bytes.at(offset, 8);
-    const type = header?.toString('latin1', 4);
-    if (!header || type === 'IDAT') break;
+    if (!header) return;
+    const type = header.toString('latin1', 4);
+    if (type === 'IDAT') return yield* chunksAtEnd(bytes, offset);
     const length = header.readUInt32BE(0);
-    const content = { offset: offset + 8, length };
-    if (type === 'eXIf') parts.exif = content;
-    if (type === 'iTXt' && startsWith(bytes, content, XMP_HEADING)) parts.xmp = content;
+    yield { type, offset: offset + 8, length };
     // Each chunk ends with a check sum.
     offset += 8 + length + 4;
   }
-  return parts;
 }
 
-const startsWith = (bytes: Bytes, { offset }: ByteRange, heading: string) =>
-  bytes.at(offset, heading.length)?.toString('latin1') === heading;
+/** Some programs write behind the picture data. Those are thousands of chunks, too many to step through on a disk. */
+function* chunksAtEnd(bytes: Bytes, pictureData: number): Generator<Chunk> {
+  const start = Math.max(pictureData, bytes.size - TAIL_BYTES);
+  const tail = bytes.at(start, bytes.size - start);
+  if (!tail) return;
+  for (const { 0: type, index } of tail.toString('latin1').matchAll(/eXIf(?=II|MM|Exif)|tEXt|zTXt|iTXt/g))
+    if (index >= 4) yield { type, offset: start + index + 4, length: tail.readUInt32BE(index - 4) };
+}
+
+function dataInText(bytes: Bytes, { type, offset, length }: Chunk, keywords: RegExp): Buffer | null {
+  if (!/^(tEXt|zTXt|iTXt)$/.test(type)) return null;
+  const start = bytes.at(offset, Math.min(length, MAX_KEYWORD_BYTES))?.toString('latin1') ?? '';
+  const [keyword = ''] = start.split('\0');
+  if (!keywords.test(keyword)) return null;
+  const content = bytes.at(offset, length)?.subarray(keyword.length + 1);
+  const text = content ? textIn(type, content) : null;
+  if (!text || !keyword.startsWith('Raw')) return text;
+  // A line with its name and one with its length, then the bytes in hexadecimal.
+  const digits = text.toString('latin1').replace(/^\s*\S+\s+\d+\s/, '');
+  return Buffer.from(digits.replace(/\s/g, ''), 'hex');
+}
+
+function textIn(type: string, content: Buffer): Buffer | null {
+  if (type === 'tEXt') return content;
+  if (type === 'zTXt') return inflated(content.subarray(1));
+  // Whether and how it is packed, its language, and its keyword in that language.
+  const text = content.subarray(content.indexOf(0, content.indexOf(0, 2) + 1) + 1);
+  return content[0] === 1 ? inflated(text) : text;
+}
+
+/** Null for damaged data, and for those that would fill the memory. */
+const inflated = (packed: Buffer) =>
+  attempt(() => inflateSync(packed, { maxOutputLength: MAX_TEXT_BYTES }))[1];

@@ -1,24 +1,13 @@
-import { isBuilt } from '../../bridge/contract/index.ts';
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import type { TrashInfo } from '../../common/library/trash.ts';
-import {
-  getAllTrashEntries,
-  getSetting,
-  getTrashTotalSize,
-  getTrashUnits,
-  setSetting,
-} from '../store/index.ts';
+import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
 import { settleInterrupted } from './moveJournaled.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
+import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
 import { withTrashLock } from './trashLock.ts';
-
-const ENABLED = 'trashEnabled';
-
-/** The trash is on by default in a build without the settings screen, where nobody could turn it on. */
-const enabledByDefault = () => String(!isBuilt('onOpenSettings'));
 
 export function registerTrashIPC(): void {
   void withTrashLock(finishLastRun).catch((error) => console.error('[trash]', error));
@@ -36,8 +25,8 @@ export function registerTrashIPC(): void {
   handle('trashGetSize', getTrashTotalSize);
   handle('trashGetInfo', getTrashInfo);
 
-  handle('trashGetEnabled', () => (getSetting(ENABLED) ?? enabledByDefault()) === 'true');
-  handle('trashSetEnabled', (_sender, isEnabled) => setSetting(ENABLED, String(isEnabled)));
+  handle('trashGetEnabled', isTrashEnabled);
+  handle('trashSetEnabled', (_sender, isEnabled) => setTrashEnabled(isEnabled));
   handle('trashGetSizeLimit', getTrashSizeLimit);
   handle('trashSetSizeLimit', (_sender, limitGB) => setTrashSizeLimit(limitGB));
   handle('trashCheckOverflow', (_sender, newBytes) => checkTrashOverflow(newBytes));

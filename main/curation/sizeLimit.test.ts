@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { withVolumes } from '../../tests/support/exampleVolumes.ts';
+import { withVolumes } from '../folders/testing/exampleVolumes.ts';
 import { insertTrashEntry, setSetting } from '../store/index.ts';
 import { checkTrashOverflow } from './sizeLimit.ts';
 

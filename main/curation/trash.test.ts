@@ -11,6 +11,7 @@ import {
 } from 'node:fs';
 import path from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { addRoot, removeRoot } from '../folders/index.ts';
 import {
   allRecords,
   at,
@@ -21,8 +22,7 @@ import {
   stack,
   volumesFolder,
   withVolumes,
-} from '../../tests/support/exampleVolumes.ts';
-import { addRoot, removeRoot } from '../folders/index.ts';
+} from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   getAllMediaStacks,

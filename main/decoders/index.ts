@@ -1,5 +1,5 @@
 export { statWithTimeout } from './files.ts';
-export { decodeHeif, type HeifPicture, type HeifRequest } from './heif/decodeHeif.ts';
+export { decodeHeif, HEIF_DECODERS, type HeifPicture, type HeifRequest } from './heif/decodeHeif.ts';
 export { decodeHeifForEditing, type HeifForEditing } from './heif/decodeHeifForEditing.ts';
 export { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';
 export { buildKvr16Buffer, type Kvr16Image, parseNikonSDKRaw16 } from './kvr16.ts';

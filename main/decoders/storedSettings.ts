@@ -1,7 +1,11 @@
 import { normalizeRawSettings, type RawSettings } from '../../common/decoding/rawSettings.ts';
 import { normalizeRawCameraMatch, type RawCameraMatch } from '../../common/edit/cameraMatch.ts';
-import { editVariantDisplayPath } from '../../common/edit/editVariant.ts';
-import { getAllEditVariants, rawCameraMatchSettingKey, readJsonSetting, setSetting } from '../store/index.ts';
+import {
+  rawCameraMatchSettingKey,
+  readJsonSetting,
+  resolveVariantSourcePath,
+  setSetting,
+} from '../store/index.ts';
 
 const RAW_SETTINGS_KEY = 'rawProcessing';
 
@@ -21,17 +25,11 @@ export function readCameraMatch(filePath: string, matchKey: string): RawCameraMa
 export function storeCameraMatch(displayPath: unknown, matchKey: unknown, measured: unknown): boolean {
   const match = normalizeRawCameraMatch(measured);
   if (!match || !isFilledText(displayPath) || !isFilledText(matchKey)) return false;
-  setSetting(rawCameraMatchSettingKey(sourcePathOf(displayPath), matchKey), JSON.stringify(match));
+  setSetting(
+    rawCameraMatchSettingKey(resolveVariantSourcePath(displayPath), matchKey),
+    JSON.stringify(match),
+  );
   return true;
 }
 
 const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-
-/** Decodes know files only, so that is where they look for the match of an edit variant. */
-function sourcePathOf(displayPath: string): string {
-  if (!displayPath.startsWith(editVariantDisplayPath(''))) return displayPath;
-  const variant = getAllEditVariants().find(
-    ({ variantId }) => editVariantDisplayPath(variantId) === displayPath,
-  );
-  return variant?.originalFilePath ?? displayPath;
-}

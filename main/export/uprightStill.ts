@@ -1,17 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { UprightStill } from '../../common/export/exportFile.ts';
-import { findPicture, openPicture, type SourcePicture } from '../pictures/index.ts';
-
-/** By Exif orientation: degrees to the right, after the picture was mirrored or not. */
-const TURNS: Partial<Record<number, { degrees: number; isMirrored: boolean }>> = {
-  2: { degrees: 0, isMirrored: true },
-  3: { degrees: 180, isMirrored: false },
-  4: { degrees: 180, isMirrored: true },
-  5: { degrees: 270, isMirrored: true },
-  6: { degrees: 90, isMirrored: false },
-  7: { degrees: 90, isMirrored: true },
-  8: { degrees: 270, isMirrored: false },
-};
+import { findPicture, openPicture, type SourcePicture, turnUpright } from '../pictures/index.ts';
 
 /** For the stills that a window can't decode itself, such as TIFF. Null when there is no picture to be had. */
 export async function decodeStillImage(filePath: string): Promise<UprightStill | null> {
@@ -43,9 +32,7 @@ async function asItIs({ image, isUpright }: SourcePicture): Promise<UprightStill
 
 /** A JPEG of the highest quality loses nothing that an export would keep, and is made far sooner than a PNG. */
 async function encodedUpright({ image, orientation, isUpright }: SourcePicture): Promise<UprightStill> {
-  const picture = await openPicture(image);
-  const turn = isUpright ? undefined : TURNS[orientation];
-  if (turn) picture.flop(turn.isMirrored).rotate(turn.degrees);
+  const picture = turnUpright(await openPicture(image), isUpright ? 1 : orientation);
   const { data, info } = await picture
     .flatten({ background: 'white' })
     .jpeg({ quality: 100, chromaSubsampling: '4:4:4', optimiseCoding: false })

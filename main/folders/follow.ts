@@ -1,4 +1,5 @@
 import { rename, stat } from 'node:fs/promises';
+import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
@@ -34,14 +35,22 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
   const known = getManagedFolderById(marker.folderId);
   if (known && known.folderPath !== folderPath) {
     if (!(await hasMovedHere(known, folderPath, rootFolder))) return hasChanged;
-    // Its subfolders move with it, and may have the same names as subfolders that were here before.
-    for (const { folderPath: inside } of getManagedFoldersByPrefix(folderPath))
-      if (await parkReplacedFolder(inside, await readFolderMarker(inside))) hasChanged = true;
-    if (relinkManagedFolder(known.folderPath, folderPath, rootFolder) > 0) hasChanged = true;
-    followKeptRecords(known.folderPath, folderPath);
-    if (folderPath === rootFolder) await followRenamedRoot(known.folderPath, folderPath);
+    if (await followFolder(known.folderPath, folderPath, rootFolder)) hasChanged = true;
   }
   upsertManagedFolder(marker.folderId, folderPath);
+  return hasChanged;
+}
+
+/** Answers whether the listing has changed. */
+async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<boolean> {
+  let hasChanged = false;
+  // Its subfolders move with it, and may have the same names as subfolders that were here before.
+  for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath))
+    if (await parkReplacedFolder(inside, await readFolderMarker(inside))) hasChanged = true;
+  if (newPath === rootFolder && (await followInnerRoots(oldPath, newPath))) hasChanged = true;
+  if (relinkManagedFolder(oldPath, newPath, rootFolder) > 0) hasChanged = true;
+  followKeptRecords(oldPath, newPath);
+  if (newPath === rootFolder) await followRenamedRoot(oldPath, newPath);
   return hasChanged;
 }
 
@@ -74,6 +83,19 @@ export function followRoot(oldPath: string, newPath: string): boolean {
   const moved = updateFolderPath(oldPath, newPath);
   if (moved) broadcastMove({ oldPath, newPath }, moved);
   return moved !== null;
+}
+
+/** The roots inside a renamed folder go first, with their own files: what is left then belongs to the outer one. */
+async function followInnerRoots(oldPath: string, newPath: string): Promise<boolean> {
+  if (getMountPoint(oldPath) !== getMountPoint(newPath)) return false;
+  let hasMoved = false;
+  for (const { folderPath: inner } of getPersistedFolders()) {
+    if (inner === oldPath || !hasPathPrefix(inner, oldPath)) continue;
+    const moved = path.join(newPath, path.relative(oldPath, inner));
+    if ((await pathExists(moved)) && (await isGoneFrom(inner, moved)) && followRoot(inner, moved))
+      hasMoved = true;
+  }
+  return hasMoved;
 }
 
 /**

@@ -1,7 +1,7 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
-import { isBareMountPoint, isOnItsVolume } from './rootProof.ts';
+import { isBareMountPoint, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 // Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists
@@ -21,13 +21,15 @@ export function watchForForeignVolume(rootFolder: string): (hasListedNewFiles: b
   if (!root?.volumeUUID || hasHadForeignVolume(root)) return async () => {};
   const volume = identifyVolume(root);
   return async (hasListedNewFiles) => {
-    const whose = await volume;
-    if (whose === 'another' || (whose === 'unknown' && hasListedNewFiles)) rememberForeignVolume(root);
+    let whose = await volume;
+    // The first look can have timed out on a disk that was still waking.
+    if (whose === 'unknown' && hasListedNewFiles) whose = await identifyVolume(root);
+    if (whose === 'another') rememberForeignVolume(root);
   };
 }
 
 async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' | 'unknown'> {
   const volumes = await readVolumes();
   if (isBareMountPoint(root) || isOnItsVolume(root, volumes)) return 'own';
-  return volumes.getVolumeUUID(root.folderPath) === null ? 'unknown' : 'another';
+  return isOnAnotherVolume(root, volumes) ? 'another' : 'unknown';
 }

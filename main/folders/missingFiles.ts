@@ -1,6 +1,6 @@
 import { chunk } from 'es-toolkit';
 import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
+import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
@@ -8,24 +8,35 @@ import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. */
 const BATCH_SIZE = 256;
-/** A disk that sleeps takes its time to answer. */
-const PROBE_LIMIT_MS = 15_000;
 
 /**
  * Takes files that a scan has missed out of the listing, and notifies the windows: those that are provably gone from a
- * root whose own volume is provably there. Answers false when that can't be proven and files are kept.
+ * root whose own volume is provably there. Answers the files that are kept for want of that proof.
  */
-export async function forgetMissingFiles(rootFolder: string, filePaths: readonly string[]): Promise<boolean> {
+export async function forgetMissingFiles(
+  rootFolder: string,
+  filePaths: readonly string[],
+): Promise<string[]> {
   await followMovedFolders(filePaths);
+  const returned = await forgetProvenGone(rootFolder, filePaths);
+  return filePaths.filter(
+    (filePath) => !returned.has(filePath) && getFileFolderPath(filePath) === rootFolder,
+  );
+}
+
+/** Answers the files that are there after all. */
+async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]): Promise<Set<string>> {
+  const returned = new Set<string>();
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
   const root = folder && !hasHadForeignVolume(folder) ? await holdOnItsVolume(folder) : null;
-  if (!root) return false;
+  if (!root) return returned;
   const forgotten: string[] = [];
   try {
     const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
     for (const batch of chunk(candidates, BATCH_SIZE)) {
-      const found = await Promise.all(batch.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
-      if (!root.isThere()) return false;
+      const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
+      if (!root.isThere()) break;
+      for (const [index, filePath] of batch.entries()) if (found[index]) returned.add(filePath);
       // Those that were followed to another folder are not listed here any more.
       const gone = batch.filter(
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
@@ -33,7 +44,7 @@ export async function forgetMissingFiles(rootFolder: string, filePaths: readonly
       deletePersistedFiles(gone);
       forgotten.push(...gone);
     }
-    return candidates.length === filePaths.length;
+    return returned;
   } finally {
     broadcastRemovedFiles(forgotten);
     await root.release();

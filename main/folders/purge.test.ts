@@ -145,8 +145,10 @@ it.each<[doubt: string, arrange: (system: VolumeSystem) => Partial<VolumeSystem>
   const system = foldersAsVolumes(volumesFolder());
   setVolumeSystem({ ...system, ...arrange(system) });
   const before = allRecords();
-  expect(await purgeMissingFiles()).toEqual([]);
+  const onSpared = vi.fn();
+  expect(await purgeMissingFiles(onSpared)).toEqual([]);
   expect(allRecords()).toBe(before);
+  expect(onSpared.mock.calls).toEqual([[root]]);
 });
 
 /** Once one of the files is looked for. */

@@ -9,7 +9,7 @@ import {
   getPersistedFolders,
   purgeOrphanedFiles,
 } from '../store/index.ts';
-import { pathExists, readVolumes, type Volumes } from '../volumes/index.ts';
+import { pathExists, readVolumes, type Volumes, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
@@ -17,15 +17,13 @@ import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './roo
 
 /** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
 const BATCH_SIZE = 256;
-/** A disk that sleeps takes its time to answer. */
-const PROBE_LIMIT_MS = 15_000;
 
 /**
  * Forgets the files that are gone from the disk, and answers their paths. Those of a folder that was only moved are
  * not gone, so such folders are followed first. Each root is held from the first look to the last, and one doubt spares
- * all its files that are not forgotten yet.
+ * all its files that are not forgotten yet. `onSpared` hears of each root that was within reach and spared.
  */
-export async function purgeMissingFiles(): Promise<string[]> {
+export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void): Promise<string[]> {
   const folders = getPersistedFolders();
   const held = (await Promise.all(folders.map(holdRoot))).filter((root) => root !== null);
   const forgotten: string[] = [];
@@ -42,6 +40,7 @@ export async function purgeMissingFiles(): Promise<string[]> {
     const proven: HeldRoot[] = [];
     for (const [root, missing] of candidates) if (await forget(root, missing, forgotten)) proven.push(root);
     warnOfSpared(folders, identified, proven);
+    for (const root of held) if (!proven.includes(root)) onSpared?.(root.folder.folderPath);
     return forgotten;
   } finally {
     broadcastRemovedFiles(forgotten);
@@ -57,7 +56,7 @@ async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promis
   const missing: string[] = [];
   for (const batch of chunk(filePaths, BATCH_SIZE)) {
     if (!batch.every((filePath) => isFileOnRootMount(root.folder.folderPath, filePath))) return null;
-    const found = await Promise.all(batch.map((filePath) => pathExists(filePath, PROBE_LIMIT_MS)));
+    const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
     if (found.includes(undefined) || !root.isThere()) return null;
     missing.push(...batch.filter((_, index) => found[index] === false));
   }

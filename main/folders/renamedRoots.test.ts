@@ -53,6 +53,22 @@ it.each<[when: string, add: (renamed: string) => Promise<unknown>]>([
   expect(sentEvents.at(-1)).toBe('main folder-path-updated {"oldPath":"Photos","newPath":"Pictures"}');
 });
 
+it('takes the roots inside a renamed one along', async () => {
+  await makeRoot(at('Photos'));
+  await makeRoot(at('Photos/Clients'));
+  saveFolderLabels({ [at('Photos/Clients')]: 'Paid work' });
+  openPage('main');
+  const before = allRecords();
+
+  renameSync(at('Photos'), at('Pictures'));
+  await addRoot(at('Pictures'));
+
+  expect(allRecords()).toBe(before.replaceAll(at('Photos'), at('Pictures')));
+  expect(sentEvents).toContain(
+    'main folder-path-updated {"oldPath":"Photos/Clients","newPath":"Pictures/Clients"}',
+  );
+});
+
 it.each<[when: string, root: string, found: string, move: (root: string) => Promise<unknown>]>([
   [
     'it lies in another root now',

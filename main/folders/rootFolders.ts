@@ -1,4 +1,3 @@
-import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   addPersistedFolder,
   deleteDerivedFiles,
@@ -6,11 +5,11 @@ import {
   removePersistedFolder,
   updateFolderVolumeUUID,
 } from '../store/index.ts';
-import { readVolumes, sameVolumeUUID } from '../volumes/index.ts';
+import { readVolumes } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
-import { acceptCard, isFirstCard } from './rootProof.ts';
+import { acceptCard, isOnAnotherVolume } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
 const rootAt = (path: string) => getPersistedFolders().find(({ folderPath }) => folderPath === path);
@@ -22,7 +21,7 @@ export async function addRoot(folderPath: string): Promise<void> {
   const root = rootAt(folderPath);
   if (!root) return;
   const identity = volumes.getVolumeUUID(folderPath);
-  if (isOnAnotherVolume(root, identity)) rememberForeignVolume(root);
+  if (isOnAnotherVolume(root, volumes)) rememberForeignVolume(root);
   if (identity) updateFolderVolumeUUID(folderPath, identity);
   acceptCard(root);
 }
@@ -45,11 +44,4 @@ export function forgetRoot(folderPath: string): void {
     void deleteFolderMarkers(managedFolders);
     void deleteDerivedFiles(files);
   });
-}
-
-/** If so, the files that are already listed are on a disk that is not mounted here now. */
-function isOnAnotherVolume(root: PersistedFolder, identity: string | null): boolean {
-  const isAnother =
-    identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity);
-  return isAnother || !isFirstCard(root);
 }

@@ -12,6 +12,7 @@ import {
   sameVolumeUUID,
   type Volumes,
   volumeSystem,
+  WAKE_LIMIT_MS,
 } from '../volumes/index.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
@@ -26,7 +27,7 @@ export interface HeldRoot {
 /** Null when the root is out of reach. */
 export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null> {
   const { folderPath } = folder;
-  if (!(await pathExists(folderPath))) return null;
+  if (!(await pathExists(folderPath, WAKE_LIMIT_MS))) return null;
   try {
     const handle = await open(folderPath);
     const device = readDirectoryDeviceId(folderPath);
@@ -131,6 +132,14 @@ export function isFirstCard(root: PersistedFolder): boolean {
   const first = getRootSetting(root, 'card');
   if (first === null) setRootSetting(root, 'card', card);
   return first === null || first === card;
+}
+
+/** Whether another volume than the root's own is surely at its path. One that does not answer proves nothing. */
+export function isOnAnotherVolume(root: PersistedFolder, volumes: Volumes): boolean {
+  const identity = volumes.getVolumeUUID(root.folderPath);
+  if (identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity))
+    return true;
+  return cardIn(root) !== null && !isFirstCard(root);
 }
 
 /** After the user has registered a root again, it belongs to the card that is there now. */

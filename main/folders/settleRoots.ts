@@ -10,6 +10,9 @@ export interface RootState {
   isOnline: boolean;
 }
 
+/** `isOnline` is undefined for a root that gave no clear answer in time. Its disk may just be waking. */
+export type SettledRoot = RootState | { folderPath: string; isOnline: undefined };
+
 /** Roots that are within reach but whose volume could not be identified. They are asked once in a run. */
 const unidentified = new Set<number>();
 
@@ -18,7 +21,7 @@ const unidentified = new Set<number>();
  * there, with all that is stored for its files. Identifying volumes takes some seconds at worst: after `limitMs` the
  * roots that need it count as offline, until they are settled again.
  */
-export async function settleRoots(limitMs = 60_000): Promise<RootState[]> {
+export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   const roots = getPersistedFolders();
   const found = await Promise.all(roots.map(({ folderPath }) => pathExists(folderPath)));
   const online = roots.filter((_, index) => found[index] === true);
@@ -34,8 +37,12 @@ export async function settleRoots(limitMs = 60_000): Promise<RootState[]> {
     }
   }
 
-  const missing = new Set(roots.filter((root) => !online.includes(root)).map(({ folderPath }) => folderPath));
-  return getPersistedFolders().map(({ folderPath }) => ({ folderPath, isOnline: !missing.has(folderPath) }));
+  const answers = new Map(roots.map(({ folderPath }, index) => [folderPath, found[index]]));
+  // A root that is at another path now has just been found there.
+  return getPersistedFolders().map(({ folderPath }) => ({
+    folderPath,
+    isOnline: answers.has(folderPath) ? answers.get(folderPath) : true,
+  }));
 }
 
 function identify({ id, folderPath }: PersistedFolder, volumes: Volumes): void {

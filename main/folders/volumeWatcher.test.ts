@@ -50,6 +50,19 @@ it('reports a root soon after the start, and then only when something changes', 
   await expectIn(60, []);
 });
 
+it.each<[disk: string, answersAfterSeconds: number, expected: string[]]>([
+  ['a disk that wakes slowly online', 8, []],
+  ['a dead share offline', 25, [status('Card', false)]],
+])('counts %s', async (_disk, answersAfterSeconds, expected) => {
+  await rootsForLoad(openPage('main'));
+  await expectIn(3, [status('Card', true)]);
+  const access = () => new Promise<void>((resolve) => setTimeout(resolve, answersAfterSeconds * 1000));
+  setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), access });
+  sentEvents.length = 0;
+  await vi.advanceTimersByTimeAsync(55_000);
+  expect(sentEvents).toEqual(expected);
+});
+
 it('notices a mount before the next regular check', async () => {
   await rootsForLoad(openPage('main'));
   await expectIn(3, [status('Card', true)]);

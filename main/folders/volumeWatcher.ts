@@ -3,7 +3,7 @@ import { debounce, Mutex } from 'es-toolkit';
 import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { getPersistedFolders } from '../store/index.ts';
-import { volumeSystem } from '../volumes/index.ts';
+import { pathExists, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { type RootState, settleRoots } from './settleRoots.ts';
 
 const FIRST_CHECK_MS = 3_000;
@@ -22,13 +22,14 @@ let stop: (() => void) | undefined;
 let checkSoon: (() => void) | undefined;
 
 /** The roots as a window needs them to load the library: settled, in the user's order. */
-export function rootsForLoad(page: Page): Promise<RootState[]> {
+export async function rootsForLoad(page: Page): Promise<RootState[]> {
   listening.add(page);
   if (page.kind === 'main') {
     reported.clear();
     checkSoon?.();
   }
-  return settleRoots(LOAD_LIMIT_MS);
+  const roots = await settleRoots(LOAD_LIMIT_MS);
+  return roots.map(({ folderPath, isOnline = false }) => ({ folderPath, isOnline }));
 }
 
 /** Reports to the windows which roots are within reach: soon, and then whenever one comes or goes. */
@@ -72,14 +73,24 @@ async function reportChanges(stopping: AbortSignal): Promise<void> {
   const roots = await settleRoots();
   if (!isWanted()) return;
 
-  const main = mainPage();
-  const isHeard = !main || listening.has(main);
-  const known = new Map(reported);
-  reported.clear();
-  for (const { folderPath, isOnline } of roots) {
-    if (known.get(folderPath) !== isOnline) broadcastAll('onVolumeStatusChanged', { folderPath, isOnline });
-    if (isHeard) reported.set(folderPath, isOnline);
+  const paths = new Set(roots.map(({ folderPath }) => folderPath));
+  for (const folderPath of reported.keys()) if (!paths.has(folderPath)) reported.delete(folderPath);
+  const reportWhenAwake = async (folderPath: string) => {
+    const isOnline = (await pathExists(folderPath, WAKE_LIMIT_MS)) === true;
+    if (isWanted()) report({ folderPath, isOnline });
+  };
+  for (const root of roots) {
+    // Not awaited: a dead share must not hold up the other roots, nor the next check.
+    if (root.isOnline === undefined) void reportWhenAwake(root.folderPath);
+    else report(root);
   }
+}
+
+function report(root: RootState): void {
+  if (reported.get(root.folderPath) !== root.isOnline) broadcastAll('onVolumeStatusChanged', root);
+  const main = mainPage();
+  if (!main || listening.has(main)) reported.set(root.folderPath, root.isOnline);
+  else reported.delete(root.folderPath);
 }
 
 /** Only macOS has a folder that shows when a volume comes or goes. */

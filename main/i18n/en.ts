@@ -89,7 +89,7 @@ export const en = {
   videoPlayer: {
     playableFileNotFound: 'No playable file was found (RAW requires a proxy MP4)',
     playerNotFound: 'Video player was not found',
-    abnormalExit: ({ code }: { code: number }) => `The player exited unexpectedly (code=${code})`,
+    abnormalExit: ({ code }: { code: number | string }) => `The player exited unexpectedly (code=${code})`,
     launchError: ({ detail }: { detail: string }) => `Launch error: ${detail}`,
   },
 
@@ -108,6 +108,7 @@ export const en = {
     inputNotFound: ({ filePath }: { filePath: string }) => `Input file not found: ${filePath}`,
     lutNotFound: ({ filePath }: { filePath: string }) => `LUT file not found: ${filePath}`,
     noFrames: 'No frames to extract',
+    noPicture: 'The clip has no picture at this time',
     exportingJpeg: ({ fileName }: { fileName: string }) => `Exporting JPEG ${fileName}...`,
     /** `timeSeconds` comes with its decimals already chosen, such as "1.50". */
     extractFailed: ({ timeSeconds, detail }: { timeSeconds: string; detail: string }) =>
@@ -176,7 +177,7 @@ export const en = {
     connected: 'Connected',
     connectionFailed: ({ detail }: { detail: string }) => `Failed: ${detail}`,
     editedBufferRequired: 'Edited variant requires a rendered image buffer',
-    previewTooSmall: ({ actual, required }: { actual: number; required: number }) =>
+    previewTooSmall: ({ actual, required }: { actual: number | '?'; required: number }) =>
       `Preview too small (long edge ${actual}px / required ${required}px)`,
     intelligenceUnavailable: 'Apple Intelligence not available (requires macOS 26 + Apple Silicon)',
     imageFileNotFound: 'Image file not found',

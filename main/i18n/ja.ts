@@ -107,6 +107,7 @@ export const ja: MainMessages = {
     inputNotFound: ({ filePath }) => `入力ファイルが見つかりません: ${filePath}`,
     lutNotFound: ({ filePath }) => `LUTファイルが見つかりません: ${filePath}`,
     noFrames: '切り出すフレームがありません',
+    noPicture: 'この時点の映像がクリップにありません',
     exportingJpeg: ({ fileName }) => `JPEGを書き出し中… ${fileName}`,
     extractFailed: ({ timeSeconds, detail }) =>
       `${timeSeconds}秒の位置のフレームを切り出せませんでした${detail && `: ${detail}`}`,

@@ -105,6 +105,7 @@ export const ko: MainMessages = {
     inputNotFound: ({ filePath }) => `입력 파일을 찾을 수 없습니다: ${filePath}`,
     lutNotFound: ({ filePath }) => `LUT 파일을 찾을 수 없습니다: ${filePath}`,
     noFrames: '추출할 프레임이 없습니다',
+    noPicture: '클립의 이 시점에는 영상이 없습니다',
     exportingJpeg: ({ fileName }) => `JPEG 내보내는 중… ${fileName}`,
     extractFailed: ({ timeSeconds, detail }) =>
       `${timeSeconds}초 위치의 프레임을 추출하지 못했습니다${detail && `: ${detail}`}`,

@@ -103,6 +103,7 @@ export const zhHans: MainMessages = {
     inputNotFound: ({ filePath }) => `找不到输入文件：${filePath}`,
     lutNotFound: ({ filePath }) => `找不到 LUT 文件：${filePath}`,
     noFrames: '没有可提取的帧',
+    noPicture: '片段在此时间点没有画面',
     exportingJpeg: ({ fileName }) => `正在导出 JPEG：${fileName}…`,
     extractFailed: ({ timeSeconds, detail }) => `无法提取 ${timeSeconds} 秒处的帧${detail && `：${detail}`}`,
     timedOut: ({ seconds, filePath }) => `ffmpeg 运行超过 ${seconds} 秒，已中止（文件：${filePath}）`,

@@ -103,6 +103,7 @@ export const zhHant: MainMessages = {
     inputNotFound: ({ filePath }) => `找不到輸入檔案：${filePath}`,
     lutNotFound: ({ filePath }) => `找不到 LUT 檔案：${filePath}`,
     noFrames: '沒有可擷取的影格',
+    noPicture: '片段在此時間點沒有畫面',
     exportingJpeg: ({ fileName }) => `正在匯出 JPEG：${fileName}…`,
     extractFailed: ({ timeSeconds, detail }) =>
       `無法擷取 ${timeSeconds} 秒處的影格${detail && `：${detail}`}`,

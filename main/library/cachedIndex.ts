@@ -59,6 +59,7 @@ export function filledRow(
     ...(Object.fromEntries(known) as Partial<Omit<FileIndexEntry, 'filePath'>>),
     thumbPath,
     thumbReady: thumbPath ? 1 : (row?.thumbReady ?? 0),
-    metadataReady: 1,
+    // A row that is filled but not ready holds the values of an earlier reader.
+    metadataReady: row?.codec ? row.metadataReady : 1,
   });
 }

@@ -1,14 +1,21 @@
 import { handle } from '../../bridge/main/index.ts';
 import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
+import { pushPendingSync } from '../icloud/index.ts';
+import { warnOfSparedRoot } from '../scan/index.ts';
 import { clearPersistedState, getFolderLabels, saveFolderLabels, saveFolderOrder } from '../store/index.ts';
 
 /** Root folders, and what forgets files. */
 export function registerFolderOperations(): void {
   handle('persistFolderAdd', (_sender, folderPath) => addRoot(folderPath));
-  handle('persistFolderRemove', (_sender, folderPath) => removeRoot(folderPath));
+  handle('persistFolderRemove', (_sender, folderPath) => {
+    removeRoot(folderPath);
+    void pushPendingSync();
+  });
   handle('getFolderLabels', getFolderLabels);
   handle('saveFolderLabels', (_sender, labels) => saveFolderLabels(labels));
   handle('saveFolderOrder', (_sender, folderPaths) => saveFolderOrder(folderPaths));
-  handle('purgeMissingFiles', purgeMissingFiles);
+  handle('purgeMissingFiles', (sender) =>
+    purgeMissingFiles((root) => warnOfSparedRoot(root, sender)).finally(() => void pushPendingSync()),
+  );
   handle('clearPersistedState', clearPersistedState);
 }

@@ -1,4 +1,5 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
+import { syncSingleRating } from '../icloud/index.ts';
 import {
   addCustomTagsToFiles,
   batchSetColorLabel,
@@ -17,6 +18,7 @@ export function registerRatingIPC(): void {
   handle('getAllRatings', getAllRatings);
   handle('setRating', (sender, filePaths, rating) => {
     batchSetRating(filePaths, rating);
+    for (const filePath of filePaths) syncSingleRating(filePath, rating);
     broadcastExceptSender(sender, 'onRatingUpdated', { filePaths, rating });
   });
 

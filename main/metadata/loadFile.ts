@@ -5,12 +5,14 @@ import { formatBytes } from '../../common/base/formatBytes.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, STILL_READER_VERSION } from '../../common/metadata/fileMetadata.ts';
 import { inspectFile } from '../containers/index.ts';
 import { programPath } from '../programs/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
-import { readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
-import { isFromCamera, usableRecord } from './record.ts';
+import { completeWithExiftool } from './exiftool/completeRecord.ts';
+import { isExiftoolExtensionEnabled } from './exiftool/operations.ts';
+import { isLensRange, soundLensName } from './lensName.ts';
+import { usableRecord } from './record.ts';
 import { readStillMetadata } from './stills/index.ts';
 import { readVideoMetadata } from './videos/readVideoMetadata.ts';
 
@@ -28,15 +30,17 @@ export interface LoadedFile {
 const STATUS_LIMIT_MS = 2_000;
 const READING_LIMIT_MS = 20_000;
 
-/** The record that the library has, or a new one when the file has changed or earlier records lack something. */
+/** The record that the library has, or a new one when the file has changed or was read by an earlier version. */
 export async function loadFile(filePath: string): Promise<LoadedFile> {
   const stored = usableRecord(getCachedEntryReadOnly(filePath)?.metadata);
-  const version = await statusOf(filePath);
+  // With nothing to show instead, a disk that is waking is worth the wait.
+  const version = await statusOf(filePath, stored ? STATUS_LIMIT_MS : READING_LIMIT_MS);
   // Out of reach, a file is shown as it was last seen.
   if (!version) return { filePath, record: stored };
 
   const current = stored && isOfVersion(stored, version) ? stored : null;
-  if (current && isComplete(current)) return { filePath, record: current };
+  if (current && (isClip(filePath) || current.readerVersion === STILL_READER_VERSION))
+    return { filePath, record: current };
   if (stored?.unreadableWhile && stored.unreadableWhile === (await readabilityKeyOf(filePath, version)))
     return { filePath, record: stored };
 
@@ -44,8 +48,10 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
     console.warn(`[metadata] ${filePath} could not be read:`, error);
   });
   const sourceMtimeMs = version.mtimeMs;
-  if (read && current) return { filePath, record: { ...read.metadata, ...current, sourceMtimeMs }, version };
-  if (read) return { filePath, record: { ...read.metadata, sourceMtimeMs }, version, rating: read.rating };
+  if (read) {
+    const record = { ...read.metadata, ...(current && lookedUpLens(current, read.metadata)), sourceMtimeMs };
+    return { filePath, record, version, rating: read.rating };
+  }
   if (current || !(await statusOf(filePath))) return { filePath, record: stored };
   const failed: FileMetadata = { ...placeholder(filePath, version.size), sourceMtimeMs };
   if (read === null && isClip(filePath)) failed.unreadableWhile = await readabilityKeyOf(filePath, version);
@@ -68,13 +74,11 @@ function isOfVersion(record: FileMetadata, version: Stats): boolean {
   return !record.extractionFailed && sameSourceVersion(version, record.fileSize ?? 0, record.sourceMtimeMs);
 }
 
-/**
- * Records of earlier versions lack the Nikon-only fields. Null means that a field was looked for and is absent.
- */
-function isComplete(record: FileMetadata): boolean {
-  const { cameraMake, afPoint, focusDistance, burstGroupId } = record;
-  const isNikonStill = /nikon/i.test(cameraMake ?? '') && !isClip(record.filePath ?? '');
-  return !isNikonStill || ![afPoint, focusDistance, burstGroupId].includes(undefined);
+/** A name that exiftool once found for the file stays, although it may not be there to ask now. */
+function lookedUpLens(earlier: FileMetadata, read: FileMetadata): FileMetadata | null {
+  const isName = (text: string | null | undefined) => Boolean(text && !isLensRange(text));
+  const lensModel = soundLensName(earlier.lensModel);
+  return isName(lensModel) && !isName(read.lensModel) ? { lensModel } : null;
 }
 
 const isClip = (filePath: string) => mediaKindOf(extensionOf(filePath))?.mediaType === 'movie';
@@ -89,19 +93,8 @@ async function readFile(
     return metadata && { metadata, rating: null };
   }
   const still = await readStillMetadata(filePath);
-  return still && { ...still, metadata: await withLensName(filePath, still.metadata) };
-}
-
-/** Some cameras write only a number for the lens. Exiftool, where the user has it, knows the names to many. */
-async function withLensName(filePath: string, metadata: FileMetadata): Promise<FileMetadata> {
-  if (metadata.lensModel || !metadata.focalLength || !isFromCamera(metadata)) return metadata;
-  const { lensModel, lensMake, lensSerialNumber } = await readLensMetadataViaExiftool(filePath);
-  return {
-    ...metadata,
-    lensModel,
-    lensMake: metadata.lensMake ?? lensMake,
-    lensSerialNumber: metadata.lensSerialNumber ?? lensSerialNumber,
-  };
+  if (!still || !isExiftoolExtensionEnabled()) return still;
+  return { ...still, metadata: await completeWithExiftool(filePath, still.metadata) };
 }
 
 /** A record made from the name alone, so that an unreadable file is still listed. */
@@ -118,8 +111,8 @@ function placeholder(filePath: string, fileSize: number): FileMetadata {
   };
 }
 
-const statusOf = (filePath: string): Promise<Stats | undefined> =>
+const statusOf = (filePath: string, limitMs = STATUS_LIMIT_MS): Promise<Stats | undefined> =>
   withTimeLimit(
-    STATUS_LIMIT_MS,
+    limitMs,
     stat(filePath).catch(() => undefined),
   );

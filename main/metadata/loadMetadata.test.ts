@@ -59,16 +59,23 @@ describe('a record', () => {
     expect(stored(filePath)).toMatchObject({ cameraModel: 'Z 6' });
   });
 
-  it('of an earlier version gains what it lacks and keeps the rest', async () => {
+  it.each([
+    ['65535mm', null],
+    ['5.40625-16.21875mm', null],
+    ['Sigma or Tamron Lens (3 44)', null],
+    ['smc PENTAX-DA 21mm F3.2 AL Limited', 'smc PENTAX-DA 21mm F3.2 AL Limited'],
+  ])('of an earlier reader is read again, and of its lens "%s" remains %s', async (earlier, lensModel) => {
     const filePath = await takePhoto('a.jpg');
     await loadSingleMetadata(filePath);
-    const { afPoint, focusDistance, burstGroupId, sourceMtimeMs, ...earlier } = stored(filePath) ?? {};
-    const entry = getCachedEntryReadOnly(filePath);
-    if (!entry) throw new Error('Nothing was stored');
-    setCachedEntry({ ...entry, metadata: JSON.stringify({ ...earlier, lensModel: 'known' }) });
-    const complete = { lensModel: 'known', afPoint: null, focusDistance: null, burstGroupId: null };
-    expect(await loadSingleMetadata(filePath)).toMatchObject(complete);
-    expect(stored(filePath)).toMatchObject(complete);
+    change(filePath, {
+      readerVersion: undefined,
+      afPoint: undefined,
+      cameraModel: 'wrong',
+      lensModel: earlier,
+    });
+    const renewed = { cameraModel: 'Z 8', afPoint: null, lensModel };
+    expect(await loadSingleMetadata(filePath)).toMatchObject(renewed);
+    expect(stored(filePath)).toMatchObject(renewed);
   });
 
   it('that could not be read is tried again', async () => {

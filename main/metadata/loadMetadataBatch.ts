@@ -1,6 +1,7 @@
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { pushPendingSync } from '../icloud/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { type LoadedFile, loadFile } from './loadFile.ts';
 import { storeFiles } from './storeFiles.ts';
@@ -37,5 +38,6 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);
     broadcastAll('onBatchMetadataComplete');
+    void pushPendingSync();
   }
 }

@@ -14,4 +14,4 @@ export { answerPreviewRequest } from './servedPreview.ts';
 export { findPicture, type SourcePicture } from './sourcePicture.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
 export { removeUnfinished } from './unfinished.ts';
-export { verifyOutputUpright } from './uprightness.ts';
+export { turnUpright, verifyOutputUpright } from './uprightness.ts';

@@ -12,7 +12,7 @@ import {
 import { dataUrlOf } from './dataUrl.ts';
 import { resetExifOrientation } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
-import { findPicture } from './sourcePicture.ts';
+import { withPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
 
 export interface PreviewBufferResult {
@@ -32,12 +32,15 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
     const { mtimeMs } = await stat(filePath);
     const known = readPreviewMemoryCache(filePath, mtimeMs);
     if (known) return known;
-    const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
+    const picture = await withPicture(filePath, Number.POSITIVE_INFINITY, async (found) => ({
+      ...found,
+      buffer: await encoded(found.image),
+    }));
     if (!picture.ok) {
       console.warn(`[preview] ${filePath}: ${picture.error}`);
       return { buffer: null, preRotated: false };
     }
-    const buffer = await encoded(picture.image);
+    const { buffer } = picture;
     writePreviewMemoryCache(filePath, mtimeMs, buffer, picture.isUpright);
     return { buffer, preRotated: picture.isUpright };
   });

@@ -1,4 +1,7 @@
 import { availableParallelism } from 'node:os';
+import path from 'node:path';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { HEIF_DECODERS } from '../decoders/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
@@ -9,8 +12,15 @@ export function libraryQueue(): ThumbnailQueue {
   return new ThumbnailQueue({
     make: ensureThumbnail,
     isHeavy: needsDecoder,
-    workers: () => readDisplayMemoryBudgetProfile().thumbnailBatchConcurrency,
+    workersFor,
     cores: availableParallelism(),
     afterHundred: walCheckpoint,
   });
+}
+
+/** A HEIF picture keeps one core busy for half a second, and takes far less memory than a frame of a large clip. */
+function workersFor(filePath: string): number {
+  const workers = readDisplayMemoryBudgetProfile().thumbnailBatchConcurrency;
+  const isHeif = mediaKindOf(extensionOf(path.basename(filePath)))?.codecType === 'HEIF';
+  return isHeif ? Math.min(3 * workers, HEIF_DECODERS) : workers;
 }

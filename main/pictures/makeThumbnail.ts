@@ -4,7 +4,7 @@ import type { Outcome } from '../../common/base/outcome.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { computeFileHash, isUnderFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
-import { findPicture, type SourcePicture } from './sourcePicture.ts';
+import { type SourcePicture, withPicture } from './sourcePicture.ts';
 import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
 
@@ -31,7 +31,7 @@ const unresponsive = new Set<string>();
 export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
   if (unresponsive.has(filePath)) return TIMED_OUT;
   const made = inFlight.run(filePath, () =>
-    makeFrom(filePath, () => findPicture(filePath, THUMBNAIL_LONG_EDGE)),
+    makeFrom(filePath, (write) => withPicture(filePath, THUMBNAIL_LONG_EDGE, write)),
   );
   void made.then(() => unresponsive.delete(filePath));
   const result = await withTimeLimit(TIMEOUT_MS, made);
@@ -54,12 +54,15 @@ export async function hasFailed(filePath: string): Promise<boolean> {
 
 /** Replaces a file's thumbnail by one from a better picture, such as a RAW decode, and notifies the windows. */
 export async function updateThumbnailCache(filePath: string, picture: SourcePicture): Promise<void> {
-  const made = await makeFrom(filePath, async () => picture);
+  const made = await makeFrom(filePath, (write) => write(picture));
   if (made.ok) broadcastAll('onThumbnailUpdated', filePath);
   else console.warn(`[thumb-batch] ${filePath}: ${made.error}`);
 }
 
-type FindPicture = () => Promise<Outcome<SourcePicture>>;
+/** Has a picture written, and answers the one that could be. */
+type FindPicture = (
+  write: (picture: SourcePicture) => Promise<SourcePicture>,
+) => Promise<Outcome<SourcePicture>>;
 
 async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbnail> {
   const version = await versionOf(filePath);
@@ -73,10 +76,9 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
   const { filePath, hash } = version;
   try {
     if (isUnderFormerRoot(filePath)) return REMOVED;
-    const picture = await find();
-    if (!picture.ok) return picture;
     const thumbPath = thumbnailPathOf(filePath, hash);
-    await writeThumbnail(picture.image, thumbPath);
+    const picture = await find((found) => writeThumbnail(found.image, thumbPath).then(() => found));
+    if (!picture.ok) return picture;
     const isUnchanged = (await versionOf(filePath))?.hash === hash;
     if (!isUnchanged) return { ok: false, error: 'The file has changed meanwhile' };
 

@@ -1,5 +1,7 @@
+import { readdir } from 'node:fs/promises';
 import { handle, listen, type Page } from '../../bridge/main/index.ts';
 import { onFilesChanged } from '../scan/index.ts';
+import { getThumbnailDir } from '../store/index.ts';
 import { compressThumbnailCache } from './compression.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { cameraJpegOf } from './embeddedPicture.ts';
@@ -37,6 +39,8 @@ export function registerThumbnailIPC(): void {
   listen('batchGenerateThumbnails', (_page, filePaths, retry) => queue.add(filePaths, retry));
   listen('prioritizeThumbnails', (_page, filePaths) => queue.prioritize(filePaths));
   handle('regenerateThumbnails', regenerateThumbnails);
+  // The user may have deleted the whole folder.
+  handle('listThumbnailFiles', () => readdir(getThumbnailDir()).catch(() => []));
   listen('compressThumbnailCache', compressThumbnailCache);
 
   const pauses = new WeakMap<Page, (() => void)[]>();

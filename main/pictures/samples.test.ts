@@ -2,7 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { sampleMedia } from '../../common/testing/sampleMedia.ts';
+import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { addPersistedFolder } from '../store/index.ts';
 import { ask, rawAround, withWindow, writePhoto } from './testing/examplePictures.ts';
 
@@ -53,6 +53,30 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     expect(await ask('get-thumbnail', sample(name))).toBe('');
     expect(warnings).toHaveBeenCalledWith(expect.stringContaining(reason));
     warnings.mockRestore();
+  });
+
+  const oddFiles = moreSampleMedia('odd-files');
+  it.skipIf(!existsSync(oddFiles)).each([
+    ['heic-named-jpg.jpg', 640, 640],
+    ['damaged-with-preview.jpg', 640, 480],
+    ['nikon-d1-cut.nef', 160, 120],
+    ['old-style-jpeg.tif', 160, 160],
+  ])(
+    '%s has a thumbnail of %i by %i, and a large preview',
+    { timeout: 30_000 },
+    async (name, width, height) => {
+      addPersistedFolder(oddFiles);
+      const filePath = path.join(oddFiles, name);
+      expect(await sharp(await thumbnailOf(filePath)).metadata()).toMatchObject({ width, height });
+      expect(await ask('get-preview', filePath)).not.toBe('');
+    },
+  );
+
+  it('a JPEG is shown under any extension', async () => {
+    for (const name of ['a.heic', 'a.nef']) {
+      const photo = writePhoto(name, readFileSync(sample('jpeg/canon-eos-20d.jpg')));
+      expect(await sharp(await thumbnailOf(photo)).metadata()).toMatchObject({ width: 640 });
+    }
   });
 
   it('a RAW clip shows a frame of the clip beside it', { timeout: 30_000 }, async () => {

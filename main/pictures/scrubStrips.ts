@@ -1,4 +1,5 @@
 // The frames that a clip's card shows while the mouse moves over it.
+
 import { mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
@@ -6,6 +7,7 @@ import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thu
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { copyScrubToICloud } from '../icloud/index.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,
@@ -56,7 +58,15 @@ function reportOf({ filePath, ownerFilePath }: ScrubTarget, { status, folder }: 
   return { filePath: ownerFilePath ?? filePath, success, status, scrubSourcePath: success ? filePath : null };
 }
 
-async function ensureStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
+/** A strip that can't be written, as on a full disk, is missing. */
+function ensureStrip(target: ScrubTarget): Promise<Strip> {
+  return findOrMakeStrip(target).catch((error) => {
+    console.warn(`[scrub] ${target.filePath}:`, error);
+    return { status: 'missing', folder: null, isSkipped: false };
+  });
+}
+
+async function findOrMakeStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
   if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
     return { status: 'notApplicable', folder: null, isSkipped: true };
 
@@ -100,6 +110,7 @@ async function makeStrip(filePath: string, durationSeconds: number, folder: stri
     return false;
   }
   await writeFrames(frames, folder);
+  void copyScrubToICloud(path.basename(folder), filePath);
   return true;
 }
 

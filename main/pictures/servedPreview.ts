@@ -1,4 +1,5 @@
-// Large previews reach the pages through our scheme, as "<address of the file>?preview=<version>&turns=<0 to 3>".
+// Large previews reach the pages through our scheme, as "<address of the file>?preview=<version>".
+// With "&upright" behind it, the pixels are turned and mirrored as the file's orientation says.
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
 import { extensionOf, STILL_RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
@@ -7,6 +8,7 @@ import { isLibraryPath, readPreviewMemoryCache, writePreviewMemoryCache } from '
 import { filePathIn } from '../video/index.ts';
 import { resolveNormalizedPreview } from './largePreview.ts';
 import { openPicture } from './openPicture.ts';
+import { turnUpright } from './uprightness.ts';
 
 /** Makes the large preview of a still, so that its address answers at once, or says why there is none. */
 export async function preparePreview(filePath: string): Promise<PreparedPreview> {
@@ -35,7 +37,7 @@ async function servePreview(url: string): Promise<Response> {
   const filePath = filePathIn(url, process.platform);
   if (!isLibraryPath(filePath)) return new Response(null, { status: 403, headers: HEADERS });
   try {
-    const jpeg = await previewJpeg(filePath, Number(new URL(url).searchParams.get('turns')));
+    const jpeg = await previewJpeg(filePath, new URL(url).searchParams.has('upright'));
     if (jpeg)
       return new Response(ReadableStream.from([jpeg]), {
         headers: { ...HEADERS, 'content-type': 'image/jpeg', 'content-length': String(jpeg.length) },
@@ -46,18 +48,16 @@ async function servePreview(url: string): Promise<Response> {
   return new Response(null, { status: 404, headers: HEADERS });
 }
 
-/** `turns` are quarter turns to the right. */
-async function previewJpeg(filePath: string, turns: number): Promise<Buffer | null> {
-  const { buffer } = await resolveNormalizedPreview(filePath);
-  if (!buffer || ![1, 2, 3].includes(turns)) return buffer;
+async function previewJpeg(filePath: string, wantsUpright: boolean): Promise<Buffer | null> {
+  const { buffer, pixelsUpright, sourceOrientation } = await resolveNormalizedPreview(filePath);
+  if (!buffer || !wantsUpright || pixelsUpright) return buffer;
 
   const { mtimeMs } = await stat(filePath);
-  const key = `${filePath}?turns=${turns}`;
+  const key = `${filePath}?upright`;
   const known = readPreviewMemoryCache(key, mtimeMs);
   if (known) return known.buffer;
   const picture = await openPicture(buffer, { failOn: 'none' });
-  const turned = await picture
-    .rotate(90 * turns)
+  const turned = await turnUpright(picture, sourceOrientation)
     .keepIccProfile()
     .jpeg({ quality: 95, optimiseCoding: false })
     .toBuffer();

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
+import { containerOf, inspectFile } from '../containers/index.ts';
 import { getFileIndexEntry, upsertFileIndexHints } from '../store/index.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { findRecordedThumbnail } from './thumbnailFiles.ts';
@@ -26,7 +27,7 @@ async function isUpright(
   thumbPath: string,
   known: FileIndexEntry | null,
 ): Promise<boolean> {
-  if (needsDecoder(filePath)) return true;
+  if (needsDecoder(filePath) && (await inspectFile(filePath, containerOf)) !== 'jpeg') return true;
   if (known?.preRotated === 0 && !known.resolution) return false;
   const orientation = await orientationOf(filePath);
   if (orientation < FIRST_QUARTER_TURN) return orientation === 1;

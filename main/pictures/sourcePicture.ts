@@ -10,10 +10,14 @@ import {
   STILL_RAW_EXTENSIONS,
 } from '../../common/library/mediaKinds.ts';
 import {
+  type Bytes,
+  containerOf,
   findOrientation,
+  firstDirectory,
   getJpegDimensions,
   inspectFile,
   jpegParts,
+  numberOf,
   readMovie,
 } from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
@@ -38,14 +42,34 @@ export interface SourcePicture {
 /** Takes the length that the picture's long edge should at least have, as far as the file can offer it. */
 export type PictureLoader = (filePath: string, longEdge: number) => Promise<Outcome<SourcePicture>>;
 
+/** Enough to tell what a file is. */
+const SIGNATURE_BYTES = 16;
+const PHOTOMETRIC = 262;
+const RGB = 2;
+
 /** The loaders for a file, best first. */
-function loadersFor(filePath: string): PictureLoader[] {
+async function loadersFor(filePath: string): Promise<PictureLoader[]> {
   const extension = extensionOf(path.basename(filePath));
-  if (STILL_RAW_EXTENSIONS.includes(extension)) return [embeddedPicture, developedPicture];
-  if (RAW_EXTENSIONS.includes(extension)) return [embeddedPicture, cameraThumbnail, siblingFrame];
-  const kind = mediaKindOf(extension);
-  if (kind?.mediaType === 'movie') return [posterFrame];
-  return [kind?.codecType === 'HEIF' ? decodedHeif : ownPicture];
+  const isRawStill = STILL_RAW_EXTENSIONS.includes(extension);
+  if (!isRawStill && RAW_EXTENSIONS.includes(extension))
+    return [embeddedPicture, cameraThumbnail, siblingFrame];
+  if (mediaKindOf(extension)?.mediaType === 'movie') return [posterFrame];
+
+  const format = await inspectFile(filePath, formatOf, SIGNATURE_BYTES);
+  if (format === 'heif') return [decodedHeif];
+  const isRaw = format === 'raw' || (format === null && isRawStill);
+  return isRaw ? [embeddedPicture, developedPicture, uncompressedPreview] : [ownPicture, embeddedPicture];
+}
+
+/** Phones and programs save stills under the extension of another format. Null for TIFF, which most RAW files are. */
+function formatOf(bytes: Bytes): 'plain' | 'heif' | 'raw' | null {
+  const container = containerOf(bytes);
+  if (container === 'jpeg' || container === 'png') return 'plain';
+  if (container === 'raf') return 'raw';
+  if (container !== 'boxes') return null;
+  const brand = bytes.at(8, 4)?.toString('latin1');
+  if (brand === 'crx ') return 'raw';
+  return brand === 'avif' ? 'plain' : 'heif';
 }
 
 /** Whether a program has to decode the file. That takes memory and cores, and the picture comes out upright. */
@@ -54,17 +78,29 @@ export function needsDecoder(filePath: string): boolean {
   return kind?.mediaType === 'movie' || kind?.codecType === 'HEIF';
 }
 
-/** When all loaders fail, the error lists the reason of each. */
-export async function findPicture(filePath: string, longEdge: number): Promise<Outcome<SourcePicture>> {
+/** The best picture of a file, which may yet turn out to be damaged. */
+export function findPicture(filePath: string, longEdge: number): Promise<Outcome<SourcePicture>> {
+  return withPicture(filePath, longEdge, async (picture) => picture);
+}
+
+/** Uses the best picture of a file, and where that rejects the next. When all fail, the error lists each reason. */
+export async function withPicture<Result extends { ok: true }>(
+  filePath: string,
+  longEdge: number,
+  use: (picture: SourcePicture) => Promise<Result>,
+): Promise<Outcome<Result>> {
   if (!isLibraryPath(filePath)) return { ok: false, error: 'The file is not in the library' };
   const errors: string[] = [];
-  for (const load of loadersFor(filePath)) {
-    const picture = await load(filePath, longEdge).catch((error) => ({
-      ok: false as const,
-      error: String(error),
-    }));
-    if (picture.ok) return picture;
-    errors.push(picture.error);
+  for (const load of await loadersFor(filePath)) {
+    try {
+      const picture = await load(filePath, longEdge);
+      if (picture.ok) return await use(picture);
+      errors.push(picture.error);
+    } catch (error) {
+      // A full or failing disk is no reason to make do with a lesser picture.
+      if (error instanceof Error && 'code' in error) return { ok: false, error: error.message };
+      errors.push(String(error));
+    }
   }
   return { ok: false, error: errors.join('; ') };
 }
@@ -78,6 +114,15 @@ const ownPicture: PictureLoader = async (filePath) => {
   const { orientation, lacksProfile } = found;
   const image = lacksProfile ? withColourProfile(await readFile(filePath), iccProfiles.adobeRgb) : filePath;
   return { ok: true, image, orientation, isUpright: orientation === 1 };
+};
+
+/** The first picture in the RAW files of early cameras and of scanners is a small one in plain TIFF. */
+const uncompressedPreview: PictureLoader = async (filePath, longEdge) => {
+  const isThere = await inspectFile(filePath, (bytes) => {
+    const first = firstDirectory(bytes, 0);
+    return first && numberOf(first, PHOTOMETRIC) === RGB;
+  });
+  return isThere ? ownPicture(filePath, longEdge) : { ok: false, error: 'no uncompressed preview' };
 };
 
 const decodedHeif: PictureLoader = async (filePath, longEdge) => {

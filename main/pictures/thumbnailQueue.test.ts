@@ -23,7 +23,7 @@ function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
       return new Promise((resolve) => unfinished.set(filePath, resolve));
     },
     isHeavy: (filePath) => filePath.startsWith('clip'),
-    workers: () => workers,
+    workersFor: () => workers,
     cores,
     afterHundred: () => pushed.push(['checkpoint', null]),
   });
@@ -118,4 +118,16 @@ it.each([
 ])('works on %s', (_what, files, atOnce) => {
   queueWith({ cores: 4, workers: 2 }).add(files, false);
   expect(started).toHaveLength(atOnce);
+});
+
+it('lets simple files pass the demanding ones, but not those in view', async () => {
+  const queue = queueWith({ cores: 2, workers: 2 });
+  queue.add(['a', 'b', 'c', 'd'], false);
+  queue.prioritize(['clip0']);
+  await finishAll();
+  expect(started.splice(0)).toEqual(['a', 'b', 'clip0', 'c', 'd']);
+
+  queueWith({ cores: 3, workers: 2 }).add(['e', 'clip1', 'clip2', 'clip3', 'f', 'g'], false);
+  await finishAll();
+  expect(started).toEqual(['e', 'f', 'g', 'clip1', 'clip2', 'clip3']);
 });

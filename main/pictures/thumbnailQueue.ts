@@ -1,11 +1,13 @@
+import { sum } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { WaitingLine } from './waitingLine.ts';
 
 export interface QueueOptions {
   /** Answers where the thumbnail is; null when there can't be one. */
   make: (filePath: string) => Promise<string | null>;
   isHeavy: (filePath: string) => boolean;
-  /** How many heavy files may be worked on side by side. Asked again at each use. */
-  workers: () => number;
+  /** How many files like this heavy one may be worked on side by side. Asked again at each use. */
+  workersFor: (filePath: string) => number;
   /** How many other files may be. */
   cores: number;
   /** Called after every hundredth file. */
@@ -20,21 +22,20 @@ interface Pause {
 const isPath = (sent: unknown) => typeof sent === 'string';
 
 /**
- * The files that wait for a thumbnail: those in view first, the others as they came. Each is made once in a run, and
+ * The files that wait for a thumbnail: those in view first, the others as they came, the simple ones before
+ * the heavy ones. Each is made once in a run, and
  * the result is broadcast.
  */
 export class ThumbnailQueue {
   readonly #options: QueueOptions;
-  readonly #waiting = new Set<string>();
-  /**
-   * Kept between calls: a new iterator is slow on a large Set from which many leading entries were deleted.
-   */
-  #upNext = this.#waiting.values();
+  readonly #waiting = new WaitingLine();
+  /** Heavy files whose turn has come, and that let the simple ones go first. */
+  readonly #passed = new WaitingLine();
   #priority = new Set<string>();
-  readonly #running = new Set<string>();
+  /** Each with the cores that it counts for. */
+  readonly #running = new Map<string, number>();
   /** Files that have changed while they were worked on. */
   readonly #outdated = new Set<string>();
-  #heavy = 0;
   readonly #done = new Set<string>();
   readonly #pauses = new Set<Pause>();
   #queued = 0;
@@ -63,7 +64,7 @@ export class ThumbnailQueue {
       if (retry && this.#running.has(filePath)) this.#outdated.add(filePath);
       if (this.#done.has(filePath) || this.#running.has(filePath)) continue;
       if (!this.#isKnown(filePath)) this.#queued++;
-      this.#waiting.delete(filePath);
+      this.#leaveLines(filePath);
       next.add(filePath);
     }
     for (const filePath of this.#priority) next.add(filePath);
@@ -76,7 +77,7 @@ export class ThumbnailQueue {
     if (!isPath(filePath)) return;
     this.#done.delete(filePath);
     if (this.#priority.has(filePath) || this.#running.has(filePath)) return;
-    if (!this.#waiting.delete(filePath)) this.#queued++;
+    if (!this.#leaveLines(filePath)) this.#queued++;
     this.#priority.add(filePath);
     this.#start();
   }
@@ -92,7 +93,15 @@ export class ThumbnailQueue {
   }
 
   #isKnown(filePath: string): boolean {
-    return this.#waiting.has(filePath) || this.#priority.has(filePath) || this.#running.has(filePath);
+    return this.#allFiles().some((files) => files.has(filePath));
+  }
+
+  #allFiles() {
+    return [this.#waiting, this.#passed, this.#priority, this.#running];
+  }
+
+  #leaveLines(filePath: string): boolean {
+    return this.#waiting.delete(filePath) || this.#passed.delete(filePath);
   }
 
   #start(): void {
@@ -101,49 +110,45 @@ export class ThumbnailQueue {
       const filePath = this.#next();
       if (filePath === undefined) return;
       this.#priority.delete(filePath);
+      this.#leaveLines(filePath);
       void this.#runBatchWorker(filePath);
     }
   }
 
-  /** The first that there is room for: a heavy file that has to wait does not hold up the simple ones behind it. */
+  /** The first that there is room for. Nothing passes the files in view. */
   #next(): string | undefined {
-    if (this.#priority.size === 0) {
-      const filePath = this.#upNext.next().value ?? this.#restart().next().value;
-      if (filePath === undefined) return undefined;
-      this.#waiting.delete(filePath);
-      this.#priority.add(filePath);
-    }
-    for (const filePath of this.#priority) if (this.#hasRoomFor(filePath)) return filePath;
-    return undefined;
-  }
+    if (!this.#hasRoomFor(1)) return undefined;
+    const fits = (filePath: string) => this.#hasRoomFor(this.#coresFor(filePath));
+    if (this.#priority.size > 0) return this.#priority.values().find(fits);
 
-  /** An iterator that has reached the end does not see what is added later. */
-  #restart() {
-    this.#upNext = this.#waiting.values();
-    return this.#upNext;
+    for (let next = this.#waiting.first(); next !== undefined; next = this.#waiting.first()) {
+      if (!this.#options.isHeavy(next)) return next;
+      this.#waiting.delete(next);
+      this.#passed.add(next);
+    }
+    const passed = this.#passed.first();
+    return passed !== undefined && fits(passed) ? passed : undefined;
   }
 
   /** A heavy file takes a worker's share of the cores, any other a single core. */
-  #hasRoomFor(filePath: string): boolean {
-    const { cores, isHeavy } = this.#options;
-    const simple = this.#running.size - this.#heavy;
-    const isSimple = !isHeavy(filePath);
-    if (this.#running.size === 0 || (isSimple && this.#heavy === 0)) return simple < cores;
-    const workers = this.#options.workers();
-    return this.#heavy * cores + simple * workers + (isSimple ? workers : cores) <= workers * cores;
+  #coresFor(filePath: string): number {
+    const { cores, isHeavy, workersFor } = this.#options;
+    return isHeavy(filePath) ? cores / workersFor(filePath) : 1;
+  }
+
+  #hasRoomFor(cores: number): boolean {
+    // Thirds and sevenths don't add up exactly.
+    return sum([...this.#running.values()]) + cores <= this.#options.cores + 1e-6;
   }
 
   async #runBatchWorker(filePath: string): Promise<void> {
-    const { make, isHeavy, afterHundred } = this.#options;
-    const share = isHeavy(filePath) ? 1 : 0;
-    this.#running.add(filePath);
-    this.#heavy += share;
+    const { make, afterHundred } = this.#options;
+    this.#running.set(filePath, this.#coresFor(filePath));
     const thumbPath = await make(filePath).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
     });
     this.#running.delete(filePath);
-    this.#heavy -= share;
     this.#done.add(filePath);
     if (this.#outdated.delete(filePath)) this.prioritize([filePath], true);
 
@@ -151,8 +156,7 @@ export class ThumbnailQueue {
     broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
     if (this.#finished % 10 === 0) broadcastAll('onThumbnailBatchProgress', this.#finished / this.#queued);
     if (this.#finished % 100 === 0) afterHundred();
-    if (this.#running.size + this.#priority.size + this.#waiting.size === 0)
-      broadcastAll('onThumbnailBatchComplete');
+    if (this.#allFiles().every(({ size }) => size === 0)) broadcastAll('onThumbnailBatchComplete');
     this.#start();
   }
 }

@@ -1,6 +1,7 @@
 import { endProgram, nodeEnvironment, startProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
+  /** Infinity for a program that may take as long as it likes. */
   timeoutMs: number;
   /** Written to the program's standard input. */
   input?: string | Uint8Array;
@@ -20,6 +21,8 @@ export interface ProgramFailure {
   /** Null when the program did not end by itself. */
   exitCode: number | null;
   output: Buffer;
+  /** The end of what it wrote to its error output. */
+  errorOutput: string;
 }
 
 export type ProgramRun = { ok: true; output: Buffer; errorOutput: string } | ProgramFailure;
@@ -42,7 +45,7 @@ export function runHelper(
   let outputBytes = 0;
   let errorOutput = '';
   const failure = (reason: ProgramFailure['reason'], error: string, exitCode: number | null = null) =>
-    ({ ok: false, reason, error, exitCode, output: Buffer.concat(pieces) }) as const;
+    ({ ok: false, reason, error, exitCode, output: Buffer.concat(pieces), errorOutput }) as const;
 
   if (program === null) return Promise.resolve(failure('not-found', 'The program is not installed'));
   if (signal?.aborted) return Promise.resolve(failure('cancelled', 'Cancelled'));
@@ -64,7 +67,8 @@ export function runHelper(
       setTimeout(() => settle(run), KILL_GRACE_MS).unref();
     };
     const cancel = () => stop('cancelled', 'Cancelled');
-    const timer = setTimeout(() => stop('timeout', `No answer within ${timeoutMs / 1000} s`), timeoutMs);
+    const timeOut = () => stop('timeout', `No answer within ${timeoutMs / 1000} s`);
+    const timer = Number.isFinite(timeoutMs) ? setTimeout(timeOut, timeoutMs) : undefined;
     signal?.addEventListener('abort', cancel);
 
     child.stdout?.on('data', (piece: Buffer) => {

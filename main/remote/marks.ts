@@ -1,7 +1,9 @@
 // Ratings, colour labels and tags that a phone sets. Every window and every phone learns of them.
+
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { UnknownRecord } from '../../common/base/json.ts';
 import { looseNumber, MARK_VALUES } from '../../common/remote/filters.ts';
+import { syncSingleRating } from '../icloud/index.ts';
 import {
   addCustomTagsToFiles,
   batchSetColorLabel,
@@ -24,6 +26,7 @@ export async function setRemoteRating(body: UnknownRecord) {
 
   const { filePaths, fileIds } = files;
   batchSetRating(filePaths, rating);
+  for (const filePath of filePaths) syncSingleRating(filePath, rating);
   broadcastAll('onRatingUpdated', { filePaths, rating });
   broadcastRemoteJson({ type: 'rating-updated', fileIds, rating });
   return { ok: true, fileIds, rating } as const;

@@ -1,8 +1,8 @@
 import { handle, listen } from '../../bridge/main/index.ts';
 import { publicRemoteAuthSettings, saveRemoteAuthSettings } from './access/authSettings.ts';
 import { pushRemoteParamsFromPc, pushRemotePreviewFromPc, selectedFiles } from './editing/desktopEditors.ts';
-import { type OpenWorkerWindow, setWorkerWindowOpener, workerIsIdle } from './editing/worker.ts';
-import { startRemoteWebServer, stopRemoteWebServer } from './server.ts';
+import { workerIsIdle } from './editing/worker.ts';
+import { type RemoteHost, startRemoteWebServer, stopRemoteWebServer } from './server.ts';
 import {
   readRemoteExportSettings,
   readRemoteWebPortSettings,
@@ -12,11 +12,9 @@ import {
 import { dropPhonesNoLongerAdmitted } from './socket.ts';
 import { getRemoteWebStatus } from './status.ts';
 
-export function registerRemoteWebIPC(appName: string, openWorkerWindow: OpenWorkerWindow): void {
-  setWorkerWindowOpener(openWorkerWindow);
-
+export function registerRemoteWebIPC(host: RemoteHost): void {
   handle('remoteWebStatus', getRemoteWebStatus);
-  handle('remoteWebStart', () => startRemoteWebServer(appName));
+  handle('remoteWebStart', () => startRemoteWebServer(host));
   handle('remoteWebStop', () => stopRemoteWebServer().then(getRemoteWebStatus));
 
   handle('remoteWebExportGetSettings', readRemoteExportSettings);

@@ -8,7 +8,7 @@ import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
 import { flushRemoteEditCommits } from './editing/commits.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
-import { closeRemoteEditWorker } from './editing/worker.ts';
+import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
 import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
 import { closeCatalog, openCatalog } from './listing/catalog.ts';
@@ -25,10 +25,16 @@ const MAX_HEADER_BYTES = 128 * 1024;
 /** Leaves the desktop its file handles. */
 const MAX_CONNECTIONS = 200;
 
+/** What the server needs of the desktop shell. */
+export interface RemoteHost {
+  appName: string;
+  openWorkerWindow: OpenWorkerWindow;
+}
+
 const turns = new Mutex();
 let running: Server | undefined;
 
-export function startRemoteWebServer(appName: string): Promise<RemoteWebStatus> {
+export function startRemoteWebServer({ appName, openWorkerWindow }: RemoteHost): Promise<RemoteWebStatus> {
   return withLock(turns, async () => {
     if (running) return getRemoteWebStatus();
     if (!readRemoteAuthSettings().isReadable)
@@ -38,6 +44,7 @@ export function startRemoteWebServer(appName: string): Promise<RemoteWebStatus> 
     setBoundPort(await listenRemoteServerWithSettings(server));
     running = server;
     server.on('error', (error) => console.error('[remote-web] server failed:', error));
+    allowRemoteEditWorker(openWorkerWindow);
     openCatalog();
     void prewarmRemoteThumbnails();
 

@@ -5,6 +5,6 @@ export {
   requestCloudFileMaterialization,
 } from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
-export { scanFoldersDeltaFromMain } from './scans.ts';
+export { scanFoldersDeltaFromMain, warnOfSparedRoot } from './scans.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';
 export { inspectTransferSource, type TransferSourceInspection } from './transferSource.ts';

@@ -6,7 +6,8 @@ import { listRoot } from './listRoot.ts';
 
 /**
  * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
- * changed, and takes out those that are gone. Answers the paths that could not be read or stored.
+ * changed, and takes out those that are gone. Answers the paths that could not be read or stored, or else those
+ * that were not found but may not be forgotten.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
   const noteForeignVolume = watchForForeignVolume(root);
@@ -22,7 +23,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
 
   // The missing files may lie where the scan could not look.
   if (failed.length > 0) return failed;
-  const isComplete = mode === 'full' || missing.length === 0 || (await forgetMissingFiles(root, missing));
-  if (isComplete) updateFolderLastScannedAt(root);
-  return [];
+  const kept = mode === 'delta' && missing.length > 0 ? await forgetMissingFiles(root, missing) : [];
+  if (kept.length === 0) updateFolderLastScannedAt(root);
+  return kept;
 }

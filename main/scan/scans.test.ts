@@ -486,6 +486,26 @@ describe('what the user has marked', () => {
     expect(tagged()).toContain('100/b.nef');
   });
 
+  it('is kept with a warning while its volume does not say which it is, and no longer', async () => {
+    write('a.nef', 'gone.nef');
+    await full();
+    const system = foldersAsVolumes(path.dirname(mounted()));
+    setVolumeSystem({ ...system, run: () => Promise.reject(new Error('timed out')) });
+    write('new.nef');
+    remove('gone.nef');
+    await delta();
+    expect(listed()).toEqual(['a.nef', 'gone.nef', 'new.nef']);
+    const samplePaths = [path.join(root, 'gone.nef')];
+    const warning = expect.objectContaining({ folderPath: root, deletedFilesSkipped: true, samplePaths });
+    expect(pushed).toContainEqual(['scan-warning', warning]);
+
+    setVolumeSystem(system);
+    pushed = [];
+    await delta();
+    expect(listed()).toEqual(['a.nef', 'new.nef']);
+    expect(channels()).not.toContain('scan-warning');
+  });
+
   it('outlives a disk that leaves its empty mount folder', async () => {
     write('a.nef');
     await full();

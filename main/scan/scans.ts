@@ -3,9 +3,11 @@ import { Mutex } from 'es-toolkit';
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/library/scan.ts';
+import { analyzeAfterScan } from '../ai/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
+import { pauseSyncDuringScan, pushPendingSync, resumeSyncAfterScan } from '../icloud/index.ts';
 import { isFormerRoot } from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
+import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { scanRoot } from './scanRoot.ts';
 
 /** Lists every file of the roots anew. */
@@ -25,10 +27,14 @@ export function scanFoldersDeltaFromMain(
 }
 
 async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): Promise<ScanCompleteEvent> {
+  pauseSyncDuringScan();
   const wereThere = await Promise.all(folderPaths.map((root) => enqueueScan(root, mode, page)));
+  resumeSyncAfterScan();
   if (!wereThere.includes(true)) for (const root of folderPaths) warn(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
+  void pushPendingSync();
+  if (page) analyzeAfterScan(page);
   return scanned;
 }
 
@@ -54,7 +60,7 @@ function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<
  */
 async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   try {
-    if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root)))) return false;
+    if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root, WAKE_LIMIT_MS)))) return false;
     const failed = await scanRoot(root, mode);
     if (failed.length > 0) warn(root, mode, failed, page);
   } catch (error) {
@@ -62,6 +68,11 @@ async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Pr
     warn(root, mode, [root], page);
   }
   return true;
+}
+
+/** Tells a window that deleted files of a root were not looked for, with the offer to scan it. */
+export function warnOfSparedRoot(root: string, page: Page): void {
+  warn(root, 'delta', [root], page);
 }
 
 function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page | null): void {

@@ -1,15 +1,18 @@
 import { app } from 'electron';
+import { stopAIHelper } from '../ai/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
 import { stopVolumeWatcher } from '../folders/index.ts';
-import { type OptionalStep, runSteps, toCome } from './steps.ts';
+import { stopCloudKitHelper, stopPeriodicSync } from '../icloud/index.ts';
+import { stopVideoServer } from '../player/index.ts';
+import { type OptionalStep, runSteps } from './steps.ts';
 
 /** A stop must be safe to call twice, and when nothing runs: quitting calls some of them too. */
 const steps: OptionalStep[] = [
-  ['stop the video player', toCome, 'background'],
-  ['stop the AI helper', toCome, 'background'],
+  ['stop the video player', stopVideoServer, 'background'],
+  ['stop the AI helper', stopAIHelper, 'background'],
   ['stop the volume watcher', stopVolumeWatcher, 'background'],
-  ['stop the iCloud sync', toCome, 'background'],
-  ['stop the iCloud helper', toCome, 'background'],
+  ['stop the iCloud sync', stopPeriodicSync, 'background'],
+  ['stop the iCloud helper', stopCloudKitHelper, 'background'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];
 

@@ -4,7 +4,7 @@ import { loadPage } from './loadPage.ts';
 import { createOwnWindow, pages } from './ownWindow.ts';
 import { closePreviewWindow } from './previewWindow/index.ts';
 import { saveBeforeClosing } from './saveBeforeClosing.ts';
-import { readSavedBounds, reportDisplayChanges, saveWindowBounds } from './windowBounds.ts';
+import { readSavedBounds, reportDisplayChanges, saveWindowBounds, showAsSaved } from './windowBounds.ts';
 import { attachMainWindowProcessMonitor } from './windowProcessMonitor.ts';
 import { restoreLastSession } from './workspaces/index.ts';
 
@@ -22,7 +22,7 @@ export function createWindow(): void {
   window.once('closed', closePreviewWindow);
   if (!app.isPackaged) forwardConsole(window.webContents);
   window.once('ready-to-show', () => {
-    window.show();
+    showAsSaved('windowBounds', window);
     if (!app.isPackaged && process.env.KIVOMA_OPEN_DEVTOOLS === '1')
       window.webContents.openDevTools({ mode: 'detach' });
   });

@@ -1,31 +1,43 @@
 import { app, nativeTheme, protocol } from 'electron';
 import type { UiState } from '../../common/settings/uiState.ts';
+import { registerAIIPC } from '../ai/index.ts';
+import { registerLoupedeckIPC } from '../controller/index.ts';
+import { registerPhotoReviewIPC } from '../critique/index.ts';
 import { registerTrashIPC } from '../curation/index.ts';
 import { registerEditModeIPC } from '../decoders/index.ts';
 import { registerEditedPicturesIPC, registerExportIPC } from '../export/index.ts';
+import { registerFrameExtractIPC } from '../frames/index.ts';
+import { registerICloudIPC } from '../icloud/index.ts';
 import {
   registerCacheIPC,
   registerEditParamsIPC,
   registerPersistenceIPC,
   registerRatingIPC,
 } from '../library/index.ts';
+import { registerLightroomIPC } from '../lightroom/index.ts';
+import { registerLutIPC } from '../luts/index.ts';
 import { registerExiftoolExtIPC, registerGpxIPC, registerMetadataIPC } from '../metadata/index.ts';
 import { registerImportIPC, registerOrganizeIPC } from '../organize/index.ts';
 import { answerPreviewRequest, registerThumbnailIPC } from '../pictures/index.ts';
 import { answerPixelRequest, registerPixelTransferIPC } from '../pixels/index.ts';
+import { isVideoPlayerActive, registerVideoPlayerIPC } from '../player/index.ts';
 import { registerRemoteWebIPC } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
+import { controllerHost } from './controllerHost.ts';
+import { critiqueHost } from './critiqueHost.ts';
 import { chooseCardFolder, chooseFile, chooseFolder, chooseFolders, chooseTarget } from './dialogs.ts';
 import { registerDisplayMetricsIPC } from './displayMetrics.ts';
 import { registerDragIPC } from './dragAndClipboard/index.ts';
 import { exportHost } from './exportHost.ts';
 import { APP_NAME, MEDIA_SCHEME } from './identity.ts';
+import { lightroomHost } from './lightroomHost.ts';
 import { registerAcknowledgementsIPC } from './notices/index.ts';
+import { playerHost } from './playerHost.ts';
 import { registerPreviewWindowIPC } from './previewWindow/index.ts';
-import { openRemoteEditWorkerWindow } from './remoteEditWorker.ts';
+import { openWorkerWindow } from './remoteEditWorker.ts';
 import { showStartupError } from './showStartupError.ts';
-import { type RequiredStep, toCome } from './steps.ts';
+import type { RequiredStep } from './steps.ts';
 import { registerAppUpdateIPC } from './updates/index.ts';
 import { registerWorkspaceIPC } from './workspaces/index.ts';
 
@@ -38,16 +50,16 @@ export const operations: RequiredStep[] = [
   ['clearing the caches', registerCacheIPC],
   ['library state', () => registerPersistenceIPC(showAppearance, quitOnDamagedLibrary)],
   ['ratings, colour labels, custom tags', registerRatingIPC],
-  ['iCloud', toCome],
-  ['LUT folders', toCome],
-  ['frame extraction', toCome],
-  ['video player', toCome],
+  ['iCloud', registerICloudIPC],
+  ['LUT folders', () => registerLutIPC(chooseFolder)],
+  ['frame extraction', () => registerFrameExtractIPC(exportHost.chooseOutputFolder)],
+  ['video player', () => registerVideoPlayerIPC(playerHost)],
   ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaScheme)],
   ['large buffers', registerPixelTransferIPC],
-  ['AI helper', toCome],
+  ['AI helper', registerAIIPC],
   ['trash', registerTrashIPC],
-  ['Lightroom upload', toCome],
-  ['photo critique', toCome],
+  ['Lightroom upload', () => registerLightroomIPC(lightroomHost)],
+  ['photo critique', () => registerPhotoReviewIPC(critiqueHost)],
   ['exiftool extension', registerExiftoolExtIPC],
   ['edit parameters', registerEditParamsIPC],
   ['edited previews and thumbnails', registerEditedPicturesIPC],
@@ -58,10 +70,10 @@ export const operations: RequiredStep[] = [
   ['GPX positions', () => registerGpxIPC(chooseFile)],
   ['organize', () => registerOrganizeIPC(chooseFolder)],
   ['card import', () => registerImportIPC(chooseCardFolder)],
-  ['preview window', () => registerPreviewWindowIPC()],
+  ['preview window', () => registerPreviewWindowIPC(isVideoPlayerActive)],
   ['workspaces', registerWorkspaceIPC],
-  ['controller', toCome],
-  ['remote web access', () => registerRemoteWebIPC(APP_NAME, openRemoteEditWorkerWindow)],
+  ['controller', () => registerLoupedeckIPC(controllerHost)],
+  ['remote web access', () => registerRemoteWebIPC({ appName: APP_NAME, openWorkerWindow })],
   ['update check', registerAppUpdateIPC],
 ];
 

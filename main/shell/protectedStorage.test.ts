@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { forgetSecret, readSecret, writeSecret } from './protectedStorage.ts';
+import { forgetSecret, protectedSecret, readSecret, writeSecret } from './protectedStorage.ts';
 
 const { settings, system } = vi.hoisted(() => ({
   settings: new Map<string, string>(),
@@ -47,6 +47,15 @@ it('stores nothing where the system offers no protection', async () => {
   system.isProtected = false;
   expect(await writeSecret('token', 'abc')).toBe(false);
   expect(await readSecret('token')).toBeNull();
+});
+
+it('keeps a secret in memory alone where the system offers no protection', async () => {
+  system.isProtected = false;
+  const secret = protectedSecret('token');
+  await secret.write('abc');
+  expect([await secret.read(), settings.get('token')]).toEqual(['abc', '']);
+  await secret.write('');
+  expect(await secret.read()).toBeNull();
 });
 
 it('does not bring back what was forgotten meanwhile', async () => {

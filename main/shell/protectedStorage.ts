@@ -4,6 +4,7 @@
 import { safeStorage } from 'electron';
 import { Mutex } from 'es-toolkit';
 import { withLock } from '../../common/base/withLock.ts';
+import type { Secret } from '../../common/services/secret.ts';
 import { getSetting, setSetting } from '../store/index.ts';
 
 /** Distinguishes an encrypted value from a plain one, which earlier versions stored. */
@@ -11,6 +12,19 @@ const MARK = 'protected:';
 
 /** What is still being encrypted must not bring back what was forgotten meanwhile. */
 const mutex = new Mutex();
+
+/** The secret of one setting. Where the system offers no protection, it lasts only while the application runs. */
+export function protectedSecret(setting: string): Secret {
+  let unstored: string | null = null;
+  return {
+    read: async () => (await readSecret(setting)) ?? unstored,
+    async write(secret) {
+      unstored = secret || null;
+      if (!secret) await forgetSecret(setting);
+      else if (await writeSecret(setting, secret)) unstored = null;
+    },
+  };
+}
 
 /** Null when there is none, or when the system can't decrypt it any more, as on another computer. */
 export const readSecret = (setting: string): Promise<string | null> =>

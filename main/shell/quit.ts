@@ -1,11 +1,15 @@
 // Quitting closes the windows first, which lets their pages save, then stops the services, and goes on.
+
 import { app, BrowserWindow, type Event } from 'electron';
+import { stopAIHelper } from '../ai/index.ts';
+import { stopLoupedeckBridge } from '../controller/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
 import { stopOrganizeAutoImport } from '../organize/index.ts';
+import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
-import { type OptionalStep, runSteps, toCome } from './steps.ts';
+import { type OptionalStep, runSteps } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
 
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
@@ -15,9 +19,9 @@ const steps: OptionalStep[] = [
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
   ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait)), 'optional'],
   ['record the end', recordEnd, 'optional'],
-  ['stop the video player', toCome, 'background'],
-  ['stop the AI helper', toCome, 'background'],
-  ['stop the controller bridge', toCome, 'background'],
+  ['stop the video player', stopVideoServer, 'background'],
+  ['stop the AI helper', stopAIHelper, 'background'],
+  ['stop the controller bridge', stopLoupedeckBridge, 'background'],
   ['stop the automatic import', stopOrganizeAutoImport, 'background'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];

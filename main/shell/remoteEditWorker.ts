@@ -4,7 +4,7 @@ import { createOwnWindow } from './ownWindow.ts';
 import { buildPreviewURL } from './previewWindow/index.ts';
 
 /** The editor that phones drive. Nobody sees it, so a failure asks nothing of the user: its window is given up. */
-export const openRemoteEditWorkerWindow: OpenWorkerWindow = (filePath, onGone) => {
+export const openWorkerWindow: OpenWorkerWindow = (filePath, onGone) => {
   const { window, page } = createOwnWindow('remote-edit-worker', {
     width: 1280,
     height: 900,

@@ -1,12 +1,17 @@
 // The start, once the desktop shell is ready. Each step relies on those before it.
+
 import { rm } from 'node:fs';
 import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
 import { listen, mainPage, openChannels } from '../../bridge/main/index.ts';
+import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { registerAnalysisIPC } from '../analysis/index.ts';
+import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
 import { startVolumeWatcher } from '../folders/index.ts';
+import { setMacSystem } from '../helperBridge/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
+import { turnICloudSyncOff } from '../icloud/index.ts';
 import { readLibraryAhead } from '../library/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { removeUnfinished } from '../pictures/index.ts';
@@ -25,13 +30,14 @@ import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
 import { pageHasSaved } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
-import { runSteps, type Step, toCome } from './steps.ts';
+import { runSteps, type Step } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
 const steps: Step[] = [
   ['name the application', nameApplication],
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
   ['take helper programs from a folder, where a developer wants that', useStandInPrograms],
+  ['offer the services of macOS, where a developer wants that', useStandInMac],
   ['probe the processor for the raw developer', () => warmRawDevCpuProbe(), 'background'],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders, 'background'],
@@ -52,11 +58,11 @@ const steps: Step[] = [
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater, 'background'],
-  ['start the controller bridge', toCome, 'background'],
+  ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['correct rotation, perspective and spots', registerAnalysisIPC],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 
-  ['start the AI helper', toCome, 'background'],
+  ['start the AI helper', startAIHelperIfAvailable, 'background'],
   ['start the volume watcher', startVolumeWatcher],
   ['serve our pages', servePages],
   ['open the main window', createWindow],
@@ -88,6 +94,12 @@ function useFakeVolumes(): void {
 function useStandInPrograms(): void {
   const { KIVOMA_PROGRAMS } = process.env;
   if (KIVOMA_PROGRAMS && !app.isPackaged) setProgramSystem(withProgramsOf(KIVOMA_PROGRAMS));
+}
+
+/** Its iCloud Drive lies in the user-data folder, so that a test can't delete the real one. */
+function useStandInMac(): void {
+  const { KIVOMA_MACOS } = process.env;
+  if (KIVOMA_MACOS && !app.isPackaged) setMacSystem({ version: KIVOMA_MACOS, homeFolder: userDataFolder() });
 }
 
 function recordProcesses(): void {
@@ -125,8 +137,7 @@ function applyLanguageAndAppearance(): void {
 function storeStartupSettings(): void {
   rememberMigration();
   setSetting('lastAppVersion', app.getVersion());
-  setSetting('icloudSync', 'false');
-  setSetting('icloudScrubSync', 'false');
+  turnICloudSyncOff();
 }
 
 /** Delayed, so that the check does not compete with the first window. */

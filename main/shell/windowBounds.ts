@@ -12,10 +12,17 @@ export function readSavedBounds(key: BoundsKey, defaultSize: Size): Placement {
   return clampWindowToVisibleArea(readJsonSetting(key), defaultSize, workAreas);
 }
 
+/** Shows a window for the first time: maximised, if it was closed so. */
+export function showAsSaved(key: BoundsKey, window: BrowserWindow): void {
+  const { isMaximized }: { isMaximized?: unknown } = readJsonSetting(key) ?? {};
+  if (isMaximized === true) window.maximize();
+  window.show();
+}
+
 /** A failure, as on a full disk, must not keep the window from closing or its page from saving. */
 export function saveWindowBounds(key: BoundsKey, window: BrowserWindow): void {
   try {
-    setSetting(key, JSON.stringify(window.getNormalBounds()));
+    setSetting(key, JSON.stringify({ ...window.getNormalBounds(), isMaximized: window.isMaximized() }));
   } catch (error) {
     console.error("[window] its bounds can't be saved:", error);
   }

@@ -9,7 +9,8 @@ import { getOrganizeDb } from './upkeep.ts';
 withTemporaryUserData();
 beforeEach(initCache);
 
-const settings = () => getOrganizeDb().prepare('SELECT key, value FROM settings').raw().all();
+const settings = () =>
+  getOrganizeDb().prepare("SELECT key, value FROM settings WHERE key <> 'still_reader_version'").raw().all();
 const DEFAULTS = JSON.stringify(DEFAULT_UI_STATE);
 
 describe('reads', () => {

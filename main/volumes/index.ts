@@ -1,6 +1,6 @@
 export { foldersAsVolumes } from './foldersAsVolumes.ts';
 export { getMountPoint, remountedPath } from './mountPoint.ts';
-export { pathExists } from './pathExists.ts';
+export { pathExists, WAKE_LIMIT_MS } from './pathExists.ts';
 export { readVolumes } from './readVolumes.ts';
 export { readDirectoryDeviceId, setVolumeSystem, type VolumeSystem, volumeSystem } from './system.ts';
 export { sameVolumeUUID, type Volumes } from './volumes.ts';

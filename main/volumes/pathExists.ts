@@ -2,6 +2,9 @@ import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { volumeSystem } from './system.ts';
 
+/** How long a disk or share that sleeps may take to answer. For callers that would otherwise take it for absent. */
+export const WAKE_LIMIT_MS = 20_000;
+
 /** A question to a dead share holds one of the few threads for file work, so it is not asked again meanwhile. */
 const asking = new SingleFlight<boolean | undefined>();
 

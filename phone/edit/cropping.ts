@@ -20,6 +20,7 @@ export function changeCrop(crop: PhoneCrop): object {
   const { renderedTurns = 0, localTurns = 0, sourceTurns = 0 } = picture.cropFrame ?? {};
   const outgoing = outgoingCropState(crop, displaySize(), renderedTurns + localTurns, sourceTurns);
   update(edit, { crop });
+  if (!picture.display?.isPushed) update(picture, { display: null });
   noteCropChange(outgoing);
   return outgoing;
 }

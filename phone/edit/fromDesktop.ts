@@ -7,16 +7,23 @@ import type { DesktopMessage } from '../../common/remote/messages.ts';
 import { isLibraryMode } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { showFailure } from '../page/status.ts';
-import { reloadPreviewSoon, showPushedPicture } from '../viewer/picture.ts';
+import {
+  dropCropFrame,
+  keepPushedPicture,
+  picture,
+  reloadPreviewSoon,
+  showPushedPicture,
+} from '../viewer/picture.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
-import { hasUnsavedCrop, sendLiveParams, unsentKeys } from './liveEdit.ts';
+import { hasUnsavedCrop, noteEchoedParams, sendLiveParams, unsentKeys } from './liveEdit.ts';
 import { toneOf } from './toneRecord.ts';
 
 type Message<Type> = Extract<DesktopMessage, { type: Type }>;
 
 export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-updated'>): void {
   const isWhole = message.type === 'edit-state';
+  noteEchoedParams(message.params);
   // The echo of a crop is always behind the finger.
   if (!isWhole && message.source === 'pc' && isCropping()) return;
   const ownKeys = [...unsentKeys(), edit.heldKey].filter(isSliderKey);
@@ -41,14 +48,16 @@ function parseCropJson(cropJson: string | null): void {
   update(edit, { crop, params: isCameraCrop ? { ...edit.params, cropSize: 100 } : edit.params });
 }
 
-/** The Crop tab shows only its own frame. */
-const takesPictures = () => !isLibraryMode() && !isCropping();
-
 export function showPushedFrame(jpeg: Blob, { previewState }: Message<'preview-begin'>): void {
+  if (isLibraryMode()) return;
   const orientation = previewState.pixelsUpright ? 1 : previewState.sourceOrientation;
-  if (takesPictures()) showPushedPicture(jpeg, orientation).catch(showFailure);
+  const take = isCropping() ? keepPushedPicture : showPushedPicture;
+  take(jpeg, orientation).catch(showFailure);
 }
 
+/** A pushed picture is newer than the saved one, which takes seconds to render for a large file. */
 export function followSavedCommit(reason: string): void {
-  if (reason.startsWith('crop-') && takesPictures()) reloadPreviewSoon();
+  if (!reason.startsWith('crop-') || isLibraryMode() || isCropping()) return;
+  if (picture.display?.isPushed) dropCropFrame();
+  else reloadPreviewSoon();
 }

@@ -72,25 +72,26 @@ it.each(['dev', 'crop'] as const)('commits nothing of a photo that is only passe
   expect(desktop.received).toEqual([]);
 });
 
-it('commits only what was changed, also after its echo, and lets nothing follow the commit', () => {
+it('commits the changes that are not echoed yet, as they were made, and lets nothing follow the commit', () => {
   tellEdit({ exposure: 1, fixedKelvin: 5000 });
   applySliderValue('tint', 5, 'live');
   echo({ tint: 5 });
   applySliderValue('shadows', 9, 'release');
   echo({ shadows: 0 });
-  scheduleControl({ action: 'auto-tone-set' });
+  scheduleControl({ action: 'tone-curve-master-set' });
   commitParams('back');
   vi.runAllTimers();
   commitParams('back');
   expect(desktop.received.slice(1)).toEqual([
     expect.objectContaining({ params: { shadows: 9 } }),
-    expect.objectContaining({ action: 'auto-tone-set' }),
-    { type: 'commit-params', params: { tint: 5, shadows: 9 }, reason: 'back' },
+    expect.objectContaining({ action: 'tone-curve-master-set' }),
+    { type: 'commit-params', params: { shadows: 9 }, reason: 'back' },
   ]);
 });
 
-it('leaves the white balance in Kelvin to the desktop in a reset', () => {
+it('commits a reset whatever a late echo says, and leaves the white balance in Kelvin to the desktop', () => {
   sendResetAll();
+  echo({ exposure: 2 });
   commitParams('back');
   expect(desktop.received.at(-1)).toHaveProperty('params.exposure', 0);
   expect(desktop.received.at(-1)).not.toHaveProperty('params.fixedKelvin');

@@ -2,8 +2,13 @@
  * What the page tells the desktop's editor. It names only what was changed here, and commits only when something was:
  * its copy of the edit is partial, and may be out of date or not there yet.
  */
-import { delay, pick } from 'es-toolkit';
-import { ALL_SLIDER_KEYS, type SliderKey } from '../../common/edit/editParams.ts';
+import { delay, omitBy, pick } from 'es-toolkit';
+import {
+  DEFAULT_PARAMS,
+  type EditParams,
+  MAIN_AZ_KEYS,
+  type SliderKey,
+} from '../../common/edit/editParams.ts';
 import type { RemoteParams } from '../../common/remote/messages.ts';
 import { update } from '../page/state.ts';
 import { send } from '../server/socket.ts';
@@ -23,15 +28,15 @@ interface Control {
 
 interface Unsaved {
   isDirty: boolean;
-  /** Changed since the last commit, and those of them that the editor has not been told yet. */
-  keys: Set<SliderKey>;
+  /** As they were set here, until the desktop has echoed them. The page's own copy may be set back by a late echo. */
+  params: Partial<EditParams>;
   unsentKeys: Set<SliderKey>;
   unsentControl?: Control;
   /** The outgoing record, once the crop was changed. */
   crop?: object;
 }
 
-const nothingUnsaved = (): Unsaved => ({ isDirty: false, keys: new Set(), unsentKeys: new Set() });
+const nothingUnsaved = (): Unsaved => ({ isDirty: false, params: {}, unsentKeys: new Set() });
 
 let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
@@ -68,14 +73,20 @@ export function noteCropChange(crop: object): void {
 
 export function noteSliderChange(key: SliderKey): void {
   unsaved.isDirty = true;
-  unsaved.keys.add(key);
+  unsaved.params = { ...unsaved.params, [key]: edit.params[key] };
   unsaved.unsentKeys.add(key);
+}
+
+export function noteEchoedParams(echoed: RemoteParams): void {
+  unsaved.params = omitBy(unsaved.params, (value, key) => echoed[key] === value);
 }
 
 /** For a control that changes the edit. */
 export function sendRemoteControl(control: Control): boolean {
   const isSent = send({ type: 'remote-control', ...control });
   unsaved.isDirty ||= isSent;
+  // Auto tone moves the sliders itself, and a commit must not move them back.
+  if (isSent && control.action.startsWith('auto')) unsaved.params = {};
   return isSent;
 }
 
@@ -125,7 +136,7 @@ export function sendScheduledControl(): void {
 export function sendResetAll(): boolean {
   if (!sendRemoteControl({ action: 'reset-all' })) return false;
   forgetUnsaved();
-  unsaved = { ...unsaved, isDirty: true, keys: new Set(ALL_SLIDER_KEYS) };
+  unsaved = { ...unsaved, isDirty: true, params: pick(DEFAULT_PARAMS, MAIN_AZ_KEYS) };
   return true;
 }
 
@@ -134,8 +145,7 @@ export function commitParams(reason: string): boolean {
   cancelTimers();
   sendLiveParams('release');
   sendScheduledControl();
-  const { isDirty, keys, crop } = unsaved;
-  const params = pick(edit.params, [...keys]);
+  const { isDirty, params, crop } = unsaved;
   const isSent =
     isDirty && send({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
   if (isSent) forgetUnsaved();

@@ -3,11 +3,13 @@ import { showFailure } from '../page/status.ts';
 import { dropCropFrame, loadPreviewHttp } from '../viewer/picture.ts';
 import { resetPreviewView } from '../viewer/view.ts';
 import { edit, isCropping, type Tab, UNEDITED } from './editState.ts';
-import { commitParams, hasUnsavedCrop, sendResetAll } from './liveEdit.ts';
+import { commitParams, hasUnsavedCrop, selectForEditing, sendResetAll } from './liveEdit.ts';
 
 export function leaveCropTab(reason: string): void {
   if (hasUnsavedCrop()) commitParams(reason);
-  else dropCropFrame();
+  // What the desktop told meanwhile was not listened to.
+  else selectForEditing();
+  dropCropFrame();
 }
 
 /** Choosing the Crop tab while it is open confirms the crop. */

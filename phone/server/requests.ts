@@ -8,9 +8,9 @@ export const authGate = createState<{ message: string | null }>({ message: null 
 export const showAuthGate = (message: string) => update(authGate, { message });
 export const hideAuthGate = () => update(authGate, { message: null });
 
-export async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
+async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
   const response = await fetch(address, { cache: 'no-store', ...options });
-  if (response.status === 401) showAuthGate('Authentication required.');
+  if (response.status === 401 && authGate.message === null) showAuthGate('Authentication required.');
   return response;
 }
 

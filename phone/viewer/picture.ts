@@ -13,6 +13,8 @@ interface Picture {
   image: HTMLImageElement;
   /** The EXIF orientation that its pixels still need. */
   orientation: number;
+  /** By the desktop's editor, which then goes on to push every change. */
+  isPushed?: true;
 }
 
 /** The whole photo, neither cropped nor straightened. */
@@ -27,7 +29,7 @@ export interface CropFrame extends Picture {
 interface PictureState {
   /** With its edit. */
   display: Picture | null;
-  /** Covers the other from the opening of the Crop tab until a picture with the new crop has come. */
+  /** Covers the other while the Crop tab is open. */
   cropFrame: CropFrame | null;
   isCropFrameComing: boolean;
   placeholder: string;
@@ -58,6 +60,7 @@ const previewRequest = createNewestRequest();
  */
 let newestNumber = 0;
 let oldestWanted = 0;
+let newestCovered: Blob | undefined;
 let reloads: ReturnType<typeof setTimeout>[] = [];
 
 function cancelLoads(): void {
@@ -72,6 +75,7 @@ function cancelReloads(): void {
 export function clearPicture(): void {
   cancelLoads();
   cancelReloads();
+  newestCovered = undefined;
   update(picture, { display: null, cropFrame: null, isCropFrameComing: false, placeholder: 'Loading...' });
 }
 
@@ -128,8 +132,16 @@ function readHeaders(headers: Headers) {
 export async function showPushedPicture(jpeg: Blob, orientation: number): Promise<void> {
   previewRequest.abort();
   cancelReloads();
+  newestCovered = undefined;
   const number = ++newestNumber;
-  show(number, { display: { image: await decode(jpeg), orientation } });
+  show(number, { display: { image: await decode(jpeg), orientation, isPushed: true } });
+}
+
+/** Keeps it beneath the crop frame, ready for when the Crop tab is left. */
+export async function keepPushedPicture(jpeg: Blob, orientation: number): Promise<void> {
+  newestCovered = jpeg;
+  const image = await decode(jpeg);
+  if (jpeg === newestCovered) update(picture, { display: { image, orientation, isPushed: true } });
 }
 
 /** For as long as the desktop takes to render a saved edit, unless it pushes a picture meanwhile. */
@@ -138,9 +150,12 @@ export function reloadPreviewSoon(): void {
   reloads = [260, 760, 1280].map((ms) => setTimeout(loadPreviewHttp, ms, 'display'));
 }
 
-/** For a Crop tab that is left without a change. */
+/** Without a picture beneath it, the crop frame stays until one has come. */
 export function dropCropFrame(): void {
+  if (!picture.display) {
+    void loadPreviewHttp('display');
+    return;
+  }
   cancelLoads();
-  if (picture.display) update(picture, { cropFrame: null, isCropFrameComing: false });
-  else void loadPreviewHttp('display');
+  update(picture, { cropFrame: null, isCropFrameComing: false });
 }

@@ -49,6 +49,8 @@ async function phoneOf(page: Page) {
   async function stroke(start: Point, ...points: Point[]): Promise<void> {
     await touch('touchStart', start);
     for (const point of points) await touch('touchMove', point);
+    // A finger that leaves while it moves flings, and the browser takes the next tap for stopping that.
+    time += 150;
     await touch('touchEnd');
   }
 

@@ -28,8 +28,12 @@ interface AppearanceContextValue {
   readonly surfacePreferences: SurfacePreferences;
   readonly surfaceAppearances: Readonly<Record<AppearanceSurface, Appearance>>;
   /** Of the active surface. */
-  readonly setAppearance: (preference: UiAppearancePreference) => void;
-  readonly setSurfaceAppearance: (surface: AppearanceSurface, preference: UiAppearancePreference) => void;
+  readonly setAppearance: (preference: UiAppearancePreference) => Promise<void>;
+  /** Applies at once; rejects when the choice could not be saved. */
+  readonly setSurfaceAppearance: (
+    surface: AppearanceSurface,
+    preference: UiAppearancePreference,
+  ) => Promise<void>;
   readonly setActiveSurface: (surface: AppearanceSurface) => void;
 }
 
@@ -66,7 +70,7 @@ export function AppearanceProvider({ defaultSurface = 'thumbnail', children }: A
       appearance: surfaceAppearances[activeSurface],
       surfacePreferences,
       surfaceAppearances,
-      setAppearance: (preference: UiAppearancePreference) => void choose(activeSurface, preference),
+      setAppearance: (preference: UiAppearancePreference) => choose(activeSurface, preference),
       setSurfaceAppearance: choose,
       setActiveSurface,
     };

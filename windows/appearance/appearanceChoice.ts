@@ -40,11 +40,7 @@ export function appearanceChoice(bridge: Bridge, apply: (state: Partial<UiState>
     async choose(surface: AppearanceSurface, preference: UiAppearancePreference): Promise<void> {
       const chosen = uiStateOf(surface, preference);
       change(chosen);
-      try {
-        await bridge.saveUiState(chosen);
-      } catch (error) {
-        console.warn('[appearance] Failed to save UI appearance preference:', error);
-      }
+      await bridge.saveUiState(chosen);
     },
   };
 }

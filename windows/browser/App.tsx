@@ -1,8 +1,10 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { CustomTagPaletteHost, GpxImport, TimeEdit, Trash } from '../curation/index.ts';
 import { ExportDialog } from '../export/index.ts';
+import { DaVinciExtractModal, FrameExtractModal } from '../frames/index.ts';
 import { FileGrid, FilterBar } from '../grid/index.ts';
 import { ImportDialogs } from '../import/index.ts';
+import { SettingsDialogs } from '../settings/index.ts';
 import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
 import { StillPreview } from '../viewer/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
@@ -66,7 +68,10 @@ function Window() {
       <TimeEdit />
       <ImportDialogs />
       <ExportDialog />
+      <FrameExtractModal />
+      <DaVinciExtractModal />
       <Trash />
+      <SettingsDialogs />
     </>
   );
 }

@@ -1,4 +1,5 @@
 import { isBuilt } from '../../bridge/contract/index.ts';
+import { loadLightroomStatus } from '../lightroom/index.ts';
 import { useFileStore } from '../state/index.ts';
 
 /** Loads the state of the optional services. One that doesn't answer stays off. */
@@ -7,12 +8,11 @@ export function loadServices(): void {
   const { setLutFolders, setTrashEnabled, loadTrashData } = useFileStore.getState();
   const ask = (work: Promise<void>) => void work.catch((error) => console.warn('[services]', error));
 
-  if (isBuilt('getLutFolders'))
-    ask(
-      Promise.all([vexaAPI.getLutFolders(), vexaAPI.getDavinciLutPaths()]).then((folders) =>
-        setLutFolders(...folders),
-      ),
-    );
+  ask(
+    Promise.all([vexaAPI.getLutFolders(), vexaAPI.getDavinciLutPaths()]).then((folders) =>
+      setLutFolders(...folders),
+    ),
+  );
   if (isBuilt('trashGetEnabled'))
     ask(
       vexaAPI.trashGetEnabled().then((isEnabled) => {
@@ -20,14 +20,12 @@ export function loadServices(): void {
         return isEnabled ? loadTrashData() : undefined;
       }),
     );
-  if (isBuilt('lightroomGetStatus')) ask(resumeUploads());
+  ask(resumeUploads());
 }
 
 async function resumeUploads(): Promise<void> {
   const { vexaAPI } = window;
-  const { enabled, connected } = await vexaAPI.lightroomGetStatus();
-  useFileStore.setState({ lightroomEnabled: enabled, lightroomConnected: connected });
-  if (!enabled || !connected) return;
+  if (!(await loadLightroomStatus())) return;
   const pending = await vexaAPI.lightroomGetPendingQueue();
   if (pending.length === 0) return;
   console.log(`[lightroom] Resuming ${pending.length} pending uploads`);

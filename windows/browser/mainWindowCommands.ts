@@ -1,3 +1,4 @@
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import {
   browsingCommands,
   type CommandContext,
@@ -35,8 +36,5 @@ export const mainWindowCommands: readonly CommandSet<CommandContext>[] = [
 
 /** Returns what unregisters them. */
 export function listenForMainWindowCommands(): () => void {
-  const disposers = mainWindowCommands.map(listenForCommands);
-  return () => {
-    for (const dispose of disposers) dispose();
-  };
+  return combineDisposers(mainWindowCommands.map(listenForCommands));
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { exampleFile, exampleWindow } from '../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../state/index.ts';
+import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import { persistFilters } from './persistFilters.ts';
 import { persistUiState } from './persistUiState.ts';
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { exampleWindow } from '../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../state/index.ts';
+import { exampleWindow } from '../state/testing/exampleWindow.ts';
 import { scanOnlineFolders } from './scanOnlineFolders.ts';
 
 beforeEach(() => vi.useFakeTimers());

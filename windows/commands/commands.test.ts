@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { exampleFile, exampleWindow } from '../../tests/support/exampleWindow.ts';
 import { type FileStore, PathMap, useFileStore } from '../state/index.ts';
+import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import {
   browsingCommands,
   type Command,

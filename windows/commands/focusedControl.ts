@@ -1,10 +1,13 @@
+import { keyNamesOf } from './keyPress.ts';
+
 const NON_TEXT_INPUTS = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `input${NON_TEXT_INPUTS.map((type) => `:not([type="${type}"])`).join('')}, textarea`;
+const EDITABLE = `${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`;
 const CLICKABLE = `:is(button, select, summary, a[href], input, [role="separator"]):not(${TEXT_FIELD})`;
 
 /** Which keys a control that has the focus needs for itself. Those with `Mod` are never its own. */
 const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
-  [`${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`, /./],
+  [EDITABLE, /./],
   ['select, [role="listbox"], [role="combobox"], [role="menu"], [role="tree"]', /^(.|Arrow.+|Space)$/],
   // An option has the focus while the list of a select is open.
   ['option', /^(Escape|Enter|Tab)$/],
@@ -18,6 +21,13 @@ export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): 
     !key.startsWith('Mod+') &&
     CONTROLS.some(([selector, keys]) => element.closest(selector) !== null && keys.test(key))
   );
+}
+
+/** With the focus elsewhere, the browser would undo what was last typed into some text field, and jump there. */
+export function keepUndoInTextFields(event: KeyboardEvent): void {
+  const isUndo = keyNamesOf(event).some((name) => name === 'Mod+Z' || name === 'Mod+Y');
+  const { target } = event;
+  if (isUndo && !(target instanceof Element && target.closest(EDITABLE))) event.preventDefault();
 }
 
 /**

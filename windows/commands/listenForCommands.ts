@@ -1,6 +1,7 @@
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import { useFileStore } from '../state/index.ts';
 import { type Command, type CommandInput, PLAIN_INPUT, runCommand } from './command.ts';
-import { blurClickedControl, isKeyOfControl } from './focusedControl.ts';
+import { blurClickedControl, isKeyOfControl, keepUndoInTextFields } from './focusedControl.ts';
 import { keyNamesOf, keysOf } from './keyPress.ts';
 
 /**
@@ -62,23 +63,21 @@ function addListeners(): () => void {
   const listening = new AbortController();
   const { signal } = listening;
   window.addEventListener('keydown', onKeyDown, { signal });
+  window.addEventListener('keydown', keepUndoInTextFields, { signal });
   window.addEventListener('keyup', ({ code }) => releaseKey(code), { signal, capture: true });
   window.addEventListener('blur', releaseAllKeys, { signal });
   // Before the control acts: the dialog that it may open gives the focus back to where it was.
   window.addEventListener('click', onClick, { signal, capture: true });
 
   const api = window.vexaAPI;
-  const subscriptions = [
+  return combineDisposers([
+    () => listening.abort(),
     api.onLoupedeckCommand(({ command }) => onController('controllerName', command)),
     api.onLoupedeckKnobPress(({ key }) => onController('knobPress', key)),
     api.onLoupedeckKnobDelta(({ key, direction, ticks, modifiers }) =>
       onController('knobTurn', key, { delta: direction * ticks, modifiers }),
     ),
-  ];
-  return () => {
-    listening.abort();
-    for (const unsubscribe of subscriptions) unsubscribe();
-  };
+  ]);
 }
 
 /** The commands that an input can reach, a list for each scope, in the order of precedence. */

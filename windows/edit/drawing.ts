@@ -49,7 +49,7 @@ function straightenedFrameOf(drawing: Drawing, source: Size): Size {
 }
 
 export interface OutputSizeOptions {
-  /** The longest edge; 0 keeps the crop's own size. The picture is never enlarged. */
+  /** The longest edge of a preview or thumbnail; 0 keeps the crop's own size. The picture is never enlarged. */
   maxSize?: number;
   /** Replaces the computed sides, whatever their aspect. */
   forcedOutputSize?: Partial<Size> | null;
@@ -70,4 +70,32 @@ export function outputSizeOf(
     width: Math.round(forcedOutputSize?.width ?? width * scale),
     height: Math.round(forcedOutputSize?.height ?? height * scale),
   };
+}
+
+/** How an off-screen picture is drawn. */
+export interface Sampling {
+  /** Where this is more than the picture's size, the drawing is reduced afterwards. */
+  drawnSize: Size;
+  /** Whether source pixels are blended. Where each has its own drawn pixel, that would only soften them. */
+  isSmoothed: boolean;
+}
+
+/**
+ * A small picture is the full one, reduced: drawn at its own size, it would show moiré, all the noise and too much
+ * sharpening. Previews and thumbnails save time by starting from half the size.
+ */
+export function samplingOf(drawing: Drawing, source: Size, options: OutputSizeOptions): Sampling {
+  const full = outputSizeOf(drawing, source);
+  const size = outputSizeOf(drawing, source, options);
+  const isHalved = !options.forcedOutputSize && full.width >= 2 * size.width && full.height >= 2 * size.height;
+  const drawn = (side: keyof Size) => Math.max(size[side], Math.ceil(full[side] / (isHalved ? 2 : 1)));
+  return {
+    drawnSize: { width: drawn('width'), height: drawn('height') },
+    isSmoothed: isHalved || leavesPixelGrid(drawing),
+  };
+}
+
+function leavesPixelGrid({ params, lensfunProfile }: Drawing): boolean {
+  const { distortion, tca } = lensfunProfile?.availableCorrections ?? {};
+  return [params.rotation, params.transformH, params.transformV, distortion, tca].some(Boolean);
 }

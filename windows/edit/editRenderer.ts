@@ -2,7 +2,7 @@ import type { Rectangle } from '../../common/base/rectangle.ts';
 import type { Size } from '../../common/base/size.ts';
 import { DEFAULT_CROP } from '../../common/edit/crop.ts';
 import type { RepairPatch } from '../../common/edit/pixelRect.ts';
-import { type Drawing, type OutputSizeOptions, outputSizeOf } from './drawing.ts';
+import { type Drawing, type OutputSizeOptions, outputSizeOf, samplingOf } from './drawing.ts';
 import {
   acquireContext,
   CONTEXT_LOST,
@@ -285,7 +285,7 @@ export class EditRenderer implements Disposable {
   async #textureOf(source: RenderSource, signal: AbortSignal) {
     signal.throwIfAborted();
     if (isRaw16(source)) return uploadRaw16Texture(this.#gl, source, signal);
-    return uploadImageTexture(this.#gl, source, this.#live !== null);
+    return uploadImageTexture(this.#gl, source);
   }
 
   #resizeCanvas({ width, height }: Size): void {
@@ -301,7 +301,8 @@ export class EditRenderer implements Disposable {
     signal.throwIfAborted();
     const size = outputSizeOf(drawing, this.#painter.source, options);
     if (!(size.width > 0 && size.height > 0)) throw new Error('The crop leaves no pixels to draw');
-    return { painter: this.#painter, drawing, size, isSmoothed: this.#live !== null, signal };
+    const sampling = samplingOf(drawing, this.#painter.source, options);
+    return { painter: this.#painter, drawing, size, ...sampling, signal };
   }
 }
 

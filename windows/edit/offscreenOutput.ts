@@ -1,10 +1,10 @@
 /** Pictures of any size, drawn and read back a strip at a time. */
 import type { Size } from '../../common/base/size.ts';
-import type { PixelRect } from '../../common/edit/pixelRect.ts';
-import type { Drawing } from './drawing.ts';
+import type { Drawing, Sampling } from './drawing.ts';
 import { throwOnGlError } from './gl/context.ts';
 import type { Painter } from './gl/painter.ts';
 import { createByteTarget, createFloatTarget } from './gl/readTarget.ts';
+import { reduceStrips, type StripTaker } from './reduction.ts';
 import { pauseBetweenStrips, stripSizeOf, stripsOf } from './tiling.ts';
 import type { RenderTarget } from './uniforms.ts';
 
@@ -20,11 +20,10 @@ export interface Rgb16RenderResult extends Size {
 /** The quality goes from 0 to 1. */
 export type JpegEncoder = (quality: number) => Promise<JpegRenderResult>;
 
-export interface OffscreenJob {
+export interface OffscreenJob extends Sampling {
   painter: Painter;
   drawing: Drawing;
   size: Size;
-  isSmoothed: boolean;
   signal: AbortSignal;
 }
 
@@ -42,7 +41,7 @@ export async function drawForJpeg(job: OffscreenJob): Promise<JpegEncoder> {
   if (!context) throw tooLarge();
 
   await forEachStrip(job, 'srgb8', (strip, samples) => {
-    const rgba = new Uint8ClampedArray(samples, 0, strip.w * strip.h * 4);
+    const rgba = new Uint8ClampedArray(samples);
     context.putImageData(new ImageData(rgba, strip.w, strip.h), strip.x, strip.y);
   });
   if (context.isContextLost()) throw tooLarge();
@@ -63,14 +62,14 @@ export async function drawRgb16(
   const rgb = new Uint16Array(width * height * 3);
   await forEachStrip(job, encoding, ({ x, y, w, h }, samples) => {
     for (let row = 0; row < h; row++) {
-      quantise(new Float32Array(samples, row * w * 16, w * 4), rgb.subarray(((y + row) * width + x) * 3));
+      quantise(samples.subarray(row * w * 4, (row + 1) * w * 4), rgb.subarray(((y + row) * width + x) * 3));
     }
   });
   return { width, height, pixelData: new Uint8Array(rgb.buffer) };
 }
 
 /** From RGBA floats to 16-bit RGB. */
-function quantise(rgba: Float32Array, rgb: Uint16Array): void {
+function quantise(rgba: ArrayLike<number>, rgb: Uint16Array): void {
   for (let from = 0, to = 0; from < rgba.length; from += 4) {
     for (let channel = 0; channel < 3; channel++) {
       const value = rgba[from + channel] ?? 0;
@@ -79,27 +78,29 @@ function quantise(rgba: Float32Array, rgb: Uint16Array): void {
   }
 }
 
-/** The samples are RGBA, top row first; their buffer is used again for the next strip. */
+/** Hands over the picture at the job's size. */
 async function forEachStrip(
-  { painter, drawing, size, isSmoothed, signal }: OffscreenJob,
+  { painter, drawing, size, drawnSize, isSmoothed, signal }: OffscreenJob,
   encoding: RenderTarget['encoding'],
-  take: (strip: PixelRect, samples: ArrayBuffer) => void,
+  take: StripTaker,
 ): Promise<void> {
+  const isReduced = drawnSize.width > size.width || drawnSize.height > size.height;
+  const takeDrawn = isReduced ? reduceStrips(drawnSize, size, take) : take;
   const { gl } = painter;
   const target = { encoding, isSmoothed };
   await painter.prepare(drawing, target);
   signal.throwIfAborted();
 
-  const stripSize = stripSizeOf(size, painter.maxSize);
+  const stripSize = stripSizeOf(drawnSize, painter.maxSize);
   const isFloat = encoding !== 'srgb8';
   using surface = isFloat ? createFloatTarget(gl, stripSize) : createByteTarget(gl, stripSize);
   const samples = new (isFloat ? Float32Array : Uint8Array)(stripSize.width * stripSize.height * 4);
-  for (const strip of stripsOf(size, stripSize)) {
+  for (const strip of stripsOf(drawnSize, stripSize)) {
     gl.bindFramebuffer(gl.FRAMEBUFFER, surface.framebuffer);
-    painter.paintForReading(drawing, target, size, strip);
+    painter.paintForReading(drawing, target, drawnSize, strip);
     gl.readPixels(0, 0, strip.w, strip.h, gl.RGBA, isFloat ? gl.FLOAT : gl.UNSIGNED_BYTE, samples);
     throwOnGlError(gl, 'The picture could not be drawn');
-    take(strip, samples.buffer);
+    takeDrawn(strip, samples.subarray(0, strip.w * strip.h * 4));
     await pauseBetweenStrips(signal);
   }
 }

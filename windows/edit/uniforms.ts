@@ -28,7 +28,7 @@ export const TEXTURE_UNITS = {
 export interface RenderTarget {
   /** What the target stores. `hlgFloat` gets HLG only from an HLG source, and sRGB from any other. */
   encoding: 'srgb8' | 'srgbFloat' | 'hlgFloat';
-  /** Whether a picture that is drawn smaller is averaged, as on screen, or merely sampled. */
+  /** Whether the source pixels under a drawn pixel are blended, or the nearest one is taken. */
   isSmoothed: boolean;
 }
 

@@ -1,9 +1,11 @@
 import { useLayoutEffect } from 'react';
 import { listenForCommands } from '../commands/index.ts';
+import { useI18n } from '../i18n/index.ts';
 import { useFileStore } from '../state/index.ts';
 import type { EditModeProps } from '../still/index.ts';
 import { allEditorCommands } from './commands/editorCommands.ts';
 import { editorContext, setEditorHost } from './commands/editorContext.ts';
+import { serveController } from './controller/serveController.ts';
 import styles from './EditMode.module.css';
 import { EditorDialogs } from './frame/EditorDialogs.tsx';
 import { EditorFilmstrip } from './frame/EditorFilmstrip.tsx';
@@ -23,6 +25,9 @@ export function EditMode(props: EditModeProps) {
   // Despite its name, the flag is for the panel on the left.
   const showsInfo = useFileStore(({ showEditRightPanel }) => showEditRightPanel);
   const showsFilmstrip = useFileStore(({ showEditFilmstrip }) => showEditFilmstrip);
+  const { t } = useI18n();
+  // Before the session, so that a knob's last turn is saved with the rest when the editor closes.
+  useLayoutEffect(() => serveController(t), [t]);
   useEditorSession(props);
   useLayoutEffect(servePhones, []);
   useLayoutEffect(() => setEditorHost(props), [props]);

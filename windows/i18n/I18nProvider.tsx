@@ -16,7 +16,8 @@ import type { Translate } from './translator.ts';
 interface I18n {
   readonly language: Language;
   readonly preference: UiLanguagePreference;
-  readonly setLanguage: (preference: UiLanguagePreference) => void;
+  /** Applies at once; rejects when the choice could not be saved. */
+  readonly setLanguage: (preference: UiLanguagePreference) => Promise<void>;
   /** The text of a key in the window's language. A new function whenever the language changes. */
   readonly t: Translate;
 }

@@ -1,3 +1,4 @@
 export { I18nProvider, useI18n } from './I18nProvider.tsx';
+export { loadTranslator } from './loadTranslator.ts';
 export { rawFailureTexts } from './rawFailureTexts.ts';
 export type { LabelKey, MessageKey, Translate } from './translator.ts';

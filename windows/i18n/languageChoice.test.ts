@@ -66,12 +66,10 @@ it('has the menu rebuilt only from a choice that is stored', async () => {
   expect(page.refreshAppMenu).toHaveBeenCalledOnce();
 });
 
-it('keeps the chosen language when it cannot be saved', async () => {
-  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+it('keeps the chosen language when it cannot be saved, and says so', async () => {
   const page = startWindow();
   page.saved.reject(new Error('disk full'));
-  await page.choice.choose('ko');
+  await expect(page.choice.choose('ko')).rejects.toThrow('disk full');
   expect(page.applied).toEqual(['ko']);
   expect(page.refreshAppMenu).not.toHaveBeenCalled();
-  expect(warn).toHaveBeenCalledOnce();
 });

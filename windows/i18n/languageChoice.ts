@@ -37,13 +37,9 @@ export function languageChoice(bridge: Bridge, apply: (preference: UiLanguagePre
 
     async choose(preference: UiLanguagePreference): Promise<void> {
       change(preference);
-      try {
-        await bridge.saveUiState({ uiLanguage: preference });
-        // The menu is built from the stored choice.
-        await bridge.refreshAppMenu();
-      } catch (error) {
-        console.warn('[i18n] Failed to save UI language preference:', error);
-      }
+      await bridge.saveUiState({ uiLanguage: preference });
+      // The menu is built from the stored choice.
+      await bridge.refreshAppMenu();
     },
   };
 }

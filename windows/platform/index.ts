@@ -1,3 +1,4 @@
+export { isAppleDesktop } from './isAppleDesktop.ts';
 export { isRemoteEditWorkerWindow } from './isRemoteEditWorkerWindow.ts';
 export { mediaUrl } from './mediaUrl.ts';
 export { pathsOf } from './pathsOf.ts';

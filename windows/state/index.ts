@@ -7,14 +7,17 @@ export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
 export { answerBeforeClose, saveBeforeClose } from './pendingSaves.ts';
 export { rescanFolders, startDeltaScan } from './rescanFolders.ts';
+export { resetLibrary } from './resetLibrary.ts';
 export { startScan } from './scans.ts';
 export { isSecondaryWindow } from './secondaryWindow.ts';
 export { afterHydration } from './startup/deferredEvents.ts';
 export { LibraryNotLoaded } from './startup/hydrateStore.ts';
 export type { ExportQueueItem } from './store/exportQueue.ts';
 export { type FileStore, useFileStore } from './store/fileStore.ts';
+export { effectiveLutPath } from './store/luts.ts';
 export { NOTHING_SELECTED, scrollToFile, selectOnly } from './store/selection.ts';
 export { editVariantEngineLabel } from './store/variantEngineLabel.ts';
+export type { ViewState } from './store/viewSettings.ts';
 export {
   clearAllThumbnailCache,
   fetchThumbnail,
@@ -30,5 +33,6 @@ export {
   warmThumbnailDecodeBatch,
 } from './thumbnails/warmThumbnails.ts';
 export { saveUiState } from './uiState/saveUiState.ts';
+export { useAnswer } from './useAnswer.ts';
 export { useLibrary } from './useLibrary.ts';
 export { useThrottledSelector } from './useThrottledSelector.ts';

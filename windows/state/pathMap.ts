@@ -36,6 +36,13 @@ export class PathMap<Value> {
     return this.#folders.get(folderOf(path));
   }
 
+  /** The paths whose values differ in another map; undefined when that is no `PathMap`. */
+  changedSince(earlier: unknown): string[] | undefined {
+    if (!(earlier instanceof PathMap)) return undefined;
+    const names = new Set([...this.#folders.keys(), ...earlier.#folders.keys()]);
+    return [...names].flatMap((name) => changedPaths(this.#folders.get(name), earlier.#folders.get(name)));
+  }
+
   *[Symbol.iterator](): Generator<[path: string, value: Value]> {
     for (const folder of this.#folders.values()) yield* folder;
   }
@@ -66,4 +73,10 @@ export class PathMap<Value> {
   #withFolders(written: ReadonlyMap<string, Folder<Value>>): PathMap<Value> {
     return written.size > 0 ? new PathMap(new Map([...this.#folders, ...written])) : this;
   }
+}
+
+function changedPaths(now: Folder<unknown> | undefined, before: Folder<unknown> | undefined): string[] {
+  if (now === before) return [];
+  const paths = new Set([...(now?.keys() ?? []), ...(before?.keys() ?? [])]);
+  return [...paths].filter((path) => now?.get(path) !== before?.get(path));
 }

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import type { ScanWarning } from '../../common/library/scan.ts';
-import { exampleWindow } from '../../tests/support/exampleWindow.ts';
 import { startDeltaScan } from './rescanFolders.ts';
 import { useFileStore } from './store/fileStore.ts';
+import { exampleWindow } from './testing/exampleWindow.ts';
 
 it('takes back the warnings of folders that it scans, but not of an ejected one', () => {
   const { requests } = exampleWindow();

@@ -21,7 +21,6 @@ export {
   normalizedPreviewCache,
   pendingOrientationOf,
 } from './normalizedPreview.ts';
-export { CritiqueBlock } from './panel/CritiqueBlock.tsx';
 export { CaptureTimeRow, ExifRow, formatFocalLength35mm } from './panel/ExifRow.tsx';
 export { InfoHelpButton, showHelp } from './panel/InfoHelpButton.tsx';
 export { RatingStars } from './panel/RatingStars.tsx';

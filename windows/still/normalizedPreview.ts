@@ -1,8 +1,6 @@
 import { LruCache } from '../../common/base/lruCache.ts';
-import { getSourceOrientationRotation90 } from '../../common/edit/geometry.ts';
 import type { PreviewFailure, PreviewShape } from '../../common/library/preview.ts';
 import { mediaUrl } from '../platform/index.ts';
-import { displaySizeForOrientation } from './pixelSize.ts';
 
 /** The large preview of a still. */
 export interface LoadedPreview extends PreviewShape {
@@ -48,14 +46,8 @@ export const pendingOrientationOf = ({
   sourceOrientation,
 }: Omit<EditModePreviewSource, 'src'>) => (pixelsUpright ? 1 : sourceOrientation);
 
-/** The preview as the editor wants it: upright. The main process turns the pixels when the address is loaded. */
+/** The preview as every edit wants it: upright. The main process turns the pixels when the address is loaded. */
 export function buildEditModePreviewSource(preview: LoadedPreview): EditModePreviewSource {
-  const { src, sourceOrientation, pixelsUpright, displayWidth, displayHeight } = preview;
-  if (!src) return { src, sourceOrientation, pixelsUpright };
-  if (pendingOrientationOf(preview) <= 1) return { src, sourceOrientation: 1, pixelsUpright: true };
-
-  const stored = displaySizeForOrientation({ w: displayWidth, h: displayHeight }, sourceOrientation);
-  const turns = getSourceOrientationRotation90(sourceOrientation, stored.w, stored.h);
-  if (turns === 0) return { src, sourceOrientation, pixelsUpright };
-  return { src: `${src}&turns=${turns}`, sourceOrientation: 1, pixelsUpright: true };
+  const src = preview.src && pendingOrientationOf(preview) > 1 ? `${preview.src}&upright` : preview.src;
+  return { src, sourceOrientation: 1, pixelsUpright: true };
 }

@@ -35,16 +35,12 @@ it.each([
 ])('%s', async (_name, loaded, asked) => expect(await requestsFor(loaded)).toBe(asked));
 
 it.each([
-  [{ sourceOrientation: 6, pixelsUpright: false }, 'a&turns=1', 1],
-  [{ sourceOrientation: 8, pixelsUpright: false }, 'a&turns=3', 1],
-  [{ sourceOrientation: 6, pixelsUpright: true }, 'a', 1],
-  [{ sourceOrientation: 6, pixelsUpright: false, displayWidth: 900 }, 'a', 6],
-  [{ sourceOrientation: 2, pixelsUpright: false }, 'a', 2],
-])('gives the editor of %o the address %s', (preview, src, sourceOrientation) => {
-  expect(buildEditModePreviewSource({ ...shape, src: 'a', ...preview })).toMatchObject({
-    src,
-    sourceOrientation,
-  });
+  [{ sourceOrientation: 6, pixelsUpright: false }, 'a&upright'],
+  [{ sourceOrientation: 6, pixelsUpright: true }, 'a'],
+  [{ sourceOrientation: 6, pixelsUpright: false, displayWidth: 900 }, 'a&upright'],
+  [{ sourceOrientation: 2, pixelsUpright: false }, 'a&upright'],
+])('gives the editor of %o the address %s', (preview, src) => {
+  expect(buildEditModePreviewSource({ ...shape, src: 'a', ...preview }).src).toBe(src);
 });
 
 it('steps over clips where asked, and on from the place of a still that has left the list', () => {

@@ -6,6 +6,9 @@ import { addOpenDialog } from './openDialogs.ts';
 
 interface DialogProps {
   title: string;
+  /** Stands beside the title. */
+  badge?: ReactNode;
+  subtitle?: string;
   /** The name of the button that closes it. */
   closeLabel: string;
   onClose: () => void;
@@ -13,6 +16,10 @@ interface DialogProps {
   closesOutside?: boolean;
   /** While work runs that must not be left: nothing closes it. */
   isLocked?: boolean;
+  /** Takes most of the window, and leaves padding and scrolling to its content. */
+  isLarge?: boolean;
+  /** For tables of many columns: it may grow as wide as the window. */
+  isWide?: boolean;
   /** The buttons that end it, the decisive one last. */
   actions?: ReactNode;
   children?: ReactNode;
@@ -21,10 +28,14 @@ interface DialogProps {
 /** Blocks the window while it is rendered; what has `autoFocus` in it gets the focus first. */
 export function Dialog({
   title,
+  badge,
+  subtitle,
   closeLabel,
   onClose,
   closesOutside,
   isLocked,
+  isLarge,
+  isWide,
   actions,
   children,
 }: DialogProps) {
@@ -60,6 +71,8 @@ export function Dialog({
       ref={show}
       className={styles.dialog}
       data-kivo-modal-blocking="true"
+      data-large={isLarge}
+      data-wide={isWide}
       aria-labelledby={titleId}
       onCancel={closeOnEscape}
       onClose={stayOpen}
@@ -71,8 +84,10 @@ export function Dialog({
             <h2 id={titleId} className={styles.title}>
               {title}
             </h2>
+            {badge}
             <IconButton icon={X} label={closeLabel} disabled={isLocked} onClick={onClose} />
           </header>
+          {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
           {children && <div className={styles.content}>{children}</div>}
           {actions && <footer className={styles.actions}>{actions}</footer>}
         </div>

@@ -1,6 +1,6 @@
 import { Menu } from '@base-ui/react/menu';
-import { Check, ChevronRight, type LucideIcon } from 'lucide-react';
-import { useState } from 'react';
+import { Check, ChevronLeft, ChevronRight, type LucideIcon } from 'lucide-react';
+import { type MouseEvent, useState } from 'react';
 import { colorSchemeStyle } from './colorSchemeStyle.ts';
 import { formatShortcut } from './formatShortcut.ts';
 import { Icon } from './Icon.tsx';
@@ -64,23 +64,35 @@ function Entry({ entry, run }: { entry: MenuEntry; run: Run }) {
 }
 
 function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
-  const { label, icon, shortcut, isOn, isDangerous, disabled } = command;
+  const { label, icon, shortcut, isOn, leads, isMarked, isDangerous, isBeta, disabled } = command;
   const content = (
     <>
-      <Mark icon={isOn ? Check : icon} />
-      <span className={styles.label}>{label}</span>
+      <Mark icon={isOn ? Check : leads === 'back' ? ChevronLeft : icon} />
+      <span className={styles.label}>
+        {label}
+        {isBeta && <small className={styles.beta}>β</small>}
+      </span>
       {shortcut && <kbd className={styles.keys}>{formatShortcut(shortcut)}</kbd>}
+      {leads === 'on' && <Icon shape={ChevronRight} />}
     </>
   );
   const item = {
     className: styles.entry,
     'data-dangerous': isDangerous,
+    'data-marked': isMarked,
+    'data-leads': leads,
     disabled,
-    onClick: () => run(command),
+    closeOnClick: !leads,
+    onClick({ currentTarget }: MouseEvent) {
+      if (!leads) return run(command);
+      // This entry is about to go, and the keys must stay with the menu.
+      currentTarget.closest<HTMLElement>('[role="menu"]')?.focus();
+      command.onSelect();
+    },
   };
   if (isOn === undefined) return <Menu.Item {...item}>{content}</Menu.Item>;
   return (
-    <Menu.CheckboxItem {...item} checked={isOn} closeOnClick>
+    <Menu.CheckboxItem {...item} checked={isOn}>
       {content}
     </Menu.CheckboxItem>
   );

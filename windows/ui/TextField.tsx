@@ -8,9 +8,11 @@ interface TextFieldProps extends Labelled, Omit<ComponentProps<'input'>, 'value'
   onChange: (text: string) => void;
   /** Enter, but not the one that ends the composing of Japanese, Chinese or Korean text. */
   onEnter?: () => void;
+  /** Follows the box. */
+  unit?: string;
 }
 
-export function TextField({ label, isLabelHidden, onChange, onEnter, ...input }: TextFieldProps) {
+export function TextField({ label, isLabelHidden, onChange, onEnter, unit, ...input }: TextFieldProps) {
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.();
   };
@@ -23,6 +25,7 @@ export function TextField({ label, isLabelHidden, onChange, onEnter, ...input }:
         spellCheck={false}
         {...input}
       />
+      {unit}
     </Field>
   );
 }

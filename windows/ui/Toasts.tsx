@@ -1,4 +1,4 @@
-import { CircleAlert, X } from 'lucide-react';
+import { CircleAlert, CircleCheck, X } from 'lucide-react';
 import { useEffect, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { useStore } from 'zustand';
@@ -40,11 +40,12 @@ function ToastRegion({ dismissLabel }: ToastsProps) {
 }
 
 function ToastRow({ toast, dismissLabel }: { toast: Toast; dismissLabel: string }) {
-  const { text, isError, action } = toast;
+  const { text, isError, isSuccess, action } = toast;
   const dismiss = () => dismissToast(toast);
   return (
     <div className={styles.toast} role={isError ? 'alert' : undefined}>
       {isError && <Icon shape={CircleAlert} />}
+      {isSuccess && <Icon shape={CircleCheck} />}
       <p className={styles.text}>{text}</p>
       {action && (
         <Button

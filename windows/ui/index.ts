@@ -18,6 +18,15 @@ export { Segments } from './Segments.tsx';
 export { Select } from './Select.tsx';
 export { Slider } from './Slider.tsx';
 export { Switch } from './Switch.tsx';
+export { SettingAction } from './settings/SettingAction.tsx';
+export {
+  SettingBlock,
+  SettingHelp,
+  SettingIndent,
+  SettingLine,
+  SettingNote,
+} from './settings/SettingBlock.tsx';
+export { SettingCheckbox, SettingField, SettingSelect, SettingSwitch } from './settings/SettingRows.tsx';
 export { filledSpan } from './sliderValue.ts';
 export { TextField } from './TextField.tsx';
 export { Toasts } from './Toasts.tsx';

@@ -11,7 +11,12 @@ export interface MenuCommand {
   shortcut?: string;
   /** For a command that switches something: whether it is on. */
   isOn?: boolean;
+  /** For a command that gives the menu other entries, and leaves it open: which way its arrow points. */
+  leads?: 'on' | 'back';
+  /** Stands out as what is in use, or as the way to it. */
+  isMarked?: boolean;
   isDangerous?: boolean;
+  isBeta?: boolean;
   disabled?: boolean;
 }
 

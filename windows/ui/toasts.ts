@@ -4,6 +4,7 @@ export interface Toast {
   text: string;
   /** An error stays until it is dismissed and should say what happened, to which file, and what helps. */
   isError?: boolean;
+  isSuccess?: boolean;
   action?: { label: string; run: () => void };
 }
 

@@ -1,7 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
-import { clamp } from 'es-toolkit';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
@@ -26,9 +25,12 @@ export interface HeifPicture {
   isHLG: boolean;
 }
 
+/** How many files are decoded side by side at most. */
+export const HEIF_DECODERS = Math.min(availableParallelism(), 8);
+
 const TIMEOUT_MS = 60_000;
 const decoders = new HelperPool<HeifQuestion, HeifAnswer>(helperScript('heifDecoder'), {
-  size: clamp(Math.floor(availableParallelism() / 2), 1, 4),
+  size: HEIF_DECODERS,
   idleMs: 10_000,
 });
 

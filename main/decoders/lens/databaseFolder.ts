@@ -1,6 +1,6 @@
 /** Which lens database is in use: the user's own copy, or else the one that comes with the application. */
 import { existsSync } from 'node:fs';
-import { cp, mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
+import { copyFile, mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { withLock } from '../../../common/base/withLock.ts';
@@ -36,10 +36,9 @@ export function importLensfunDb(sourcePath: string): Promise<LensfunDbStatus> {
     const source = await databaseIn(sourcePath);
     if (!source) throw new Error(getCurrentMainMessages().lensfun.selectedFolderHasNoDatabase);
     const incoming = `${userFolder()}.incoming`;
-    await mkdir(path.dirname(incoming), { recursive: true });
     await remove(incoming);
     try {
-      await cp(source, incoming, { recursive: true, dereference: true });
+      await copyDatabase(source, incoming);
       await replaceFolder(userFolder(), incoming);
     } finally {
       await remove(incoming);
@@ -57,6 +56,16 @@ export function resetLensfunDb(): Promise<LensfunDbStatus> {
 }
 
 const remove = (folder: string) => rm(folder, { recursive: true, force: true });
+
+const isXmlFile = (name: string) => name.toLowerCase().endsWith('.xml');
+
+/** Nothing else of the folder: it may be a home folder that happens to hold an XML file. */
+async function copyDatabase(source: string, target: string): Promise<void> {
+  await mkdir(target, { recursive: true });
+  for (const name of await readdir(source))
+    if (isXmlFile(name) || name === 'timestamp.txt')
+      await copyFile(path.join(source, name), path.join(target, name));
+}
 
 async function replaceFolder(folder: string, replacement: string): Promise<void> {
   if (!existsSync(folder)) return rename(replacement, folder);
@@ -90,7 +99,7 @@ async function databaseIn(root: string): Promise<string | null> {
   for (const folder of [root, path.join(root, 'db'), path.join(root, 'data', 'db')]) {
     // What is no folder holds no database.
     const names = await readdir(folder).catch(() => []);
-    if (names.some((name) => name.toLowerCase().endsWith('.xml'))) return folder;
+    if (names.some(isXmlFile)) return folder;
   }
   return null;
 }

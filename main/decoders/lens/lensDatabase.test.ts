@@ -69,6 +69,12 @@ describe("the user's database", () => {
     expect(readdirSync(path.join(userDataFolder(), 'lensfun'))).toEqual(['db']);
   });
 
+  it('takes nothing but the database from its folder', async () => {
+    const files = { 'a.xml': databaseWith('50mm f/2'), 'letter.txt': '', 'Pictures/b.xml': '' };
+    await importLensfunDb(folderWith(files));
+    expect(readdirSync(path.join(userDataFolder(), 'lensfun', 'db'))).toEqual(['a.xml']);
+  });
+
   it('loses only the lenses of a damaged file, and says when none is left', async () => {
     await importLensfunDb(folderWith({ 'a.xml': '<lensdatabase><lens>' }));
     const error = expect.stringContaining('No lens could be read');

@@ -3,8 +3,12 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import sharp from 'sharp';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
+import { setSetting } from '../../store/index.ts';
+import { loadFile } from '../loadFile.ts';
+import { withLibrary } from '../testing/exampleLibrary.ts';
 import { lensIn, readLensMetadataViaExiftool } from './lensProbe.ts';
 
 /** Takes its questions as exiftool does, names itself as the lens, and ends when it is asked for a bad file. */
@@ -14,7 +18,7 @@ require('node:readline').createInterface({ input: process.stdin }).on('line', (l
   if (line !== '-execute') return question.push(line);
   const file = question.at(-1);
   if (file.endsWith('bad.jpg')) process.exit(1);
-  const answer = file.endsWith('gone.jpg') ? '' : JSON.stringify([{ 'ExifIFD:LensModel': process.pid + ' mm' }]) + '\\n';
+  const answer = file.endsWith('gone.jpg') ? '' : JSON.stringify([{ 'ExifIFD:LensModel': process.pid + ' lens' }]) + '\\n';
   question = [];
   process.stdout.write(answer + '{ready}\\n');
 });`;
@@ -77,7 +81,30 @@ it.each([
   [{ 'ExifIFD:LensModel': '----', 'Nikon:LensType': 'G VR', 'Composite:LensID': 'AF 24mm' }, 'AF 24mm'],
   [{ 'Pentax:LensType': 'smc 50mm', 'Composite:LensID': 'Unknown 50mm' }, 'smc 50mm'],
   [{ 'Composite:LensID': 'Unknown 17-85mm', 'XMP-aux:Lens': '17.0-85.0 mm' }, '17.0-85.0 mm'],
+  [
+    { 'ExifIFD:LensModel': '50.0 mm f/1.8', 'Composite:LensID': 'AF Nikkor 50mm f/1.8D' },
+    'AF Nikkor 50mm f/1.8D',
+  ],
+  [
+    { 'Pentax:LensType': 'Sigma or Tamron Lens (3 44)', 'Composite:LensID': 'Sigma 10-20mm' },
+    'Sigma 10-20mm',
+  ],
+  [{ 'Pentax:LensType': 'M-42 or No Lens', 'XMP-aux:Lens': '65535mm' }, null],
   [{ 'Canon:LensType': 'n/a', 'ExifIFD:LensSerialNumber': 8003 }, null],
 ])('finds the best name of the lens in %o', (tags, lensModel) => {
   expect(lensIn(tags).lensModel).toBe(lensModel);
+});
+
+describe('the extension', () => {
+  const fileAt = withLibrary();
+
+  it('names the lens of a photograph only while it is switched on', async () => {
+    const filePath = fileAt('a.jpg');
+    await sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } })
+      .withExif({ IFD0: { Make: 'PENTAX', Model: 'K-1' }, IFD2: { FocalLength: '50/1' } })
+      .toFile(filePath);
+    expect((await loadFile(filePath)).record?.lensModel).toBeFalsy();
+    setSetting('exiftool_extension_enabled', '1');
+    expect((await loadFile(filePath)).record?.lensModel).toBeTruthy();
+  });
 });

@@ -1,3 +1,4 @@
+import { isLensRange, soundLensName } from '../lensName.ts';
 import { getExiftoolPath, readTags, type Tags } from './readTags.ts';
 
 export interface LensMetadataProbe {
@@ -19,6 +20,9 @@ const MODEL_TAGS = [
   /^XMP-aux:Lens$/,
 ];
 
+/** As "Sigma or Tamron Lens (3 44)". */
+const SEVERAL = / or /;
+
 const NOTHING = { lensModel: null, lensMake: null, lensSerialNumber: null, source: null };
 
 /** The lens as exiftool knows it. Never rejects. */
@@ -35,10 +39,18 @@ export async function readLensMetadataViaExiftool(filePath: string): Promise<Len
 export function lensIn(tags: Tags): LensMetadataProbe {
   const present = Object.entries(tags).flatMap(([tag, value]) => {
     const text = String(value).trim();
-    return hasValue(tag, text) ? [{ tag, text }] : [];
+    return /\w/.test(text) && !/^unknown/i.test(text) ? [{ tag, text }] : [];
   });
   const find = (pattern: RegExp) => present.find(({ tag }) => pattern.test(tag));
-  const model = MODEL_TAGS.map(find).find((found) => found !== undefined);
+  const models = MODEL_TAGS.flatMap((pattern) =>
+    present.flatMap(({ tag, text }) => {
+      const name = pattern.test(tag) && nameIn(tag, text);
+      return name ? [{ tag, text: name }] : [];
+    }),
+  );
+  const names = models.filter(({ text }) => !isLensRange(text));
+  // Of the lenses that share a number, the later tags name those that fit the picture.
+  const model = names.find(({ text }) => !SEVERAL.test(text)) ?? names.at(-1) ?? models[0];
   const lensMake = find(/:LensMake$/)?.text ?? null;
   const lensSerialNumber = find(/:LensSerialNumber$/)?.text ?? null;
   return {
@@ -50,8 +62,9 @@ export function lensIn(tags: Tags): LensMetadataProbe {
   };
 }
 
-function hasValue(tag: string, text: string): boolean {
-  // Nikon's "G VR" and Sony's "E-Mount, other lens" are types, not names: a name has the focal length in it.
-  if (tag.endsWith(':LensType') && !/\d/.test(text)) return false;
-  return /\w/.test(text) && !/^unknown/i.test(text);
+function nameIn(tag: string, text: string): string | null {
+  // Nikon's "G VR", Sony's "E-Mount, other lens" and "K or M Lens" are types: a name has the focal length in it.
+  const isLookedUp = /:Lens(Type|ID)$/.test(tag);
+  const focalLength = SEVERAL.test(text) ? /\d ?mm/ : /\d ?mm|\d\d/;
+  return isLookedUp && !focalLength.test(text) ? null : soundLensName(text);
 }

@@ -5,8 +5,11 @@ import { getExiftoolPath } from './readTags.ts';
 
 const SETTING = 'exiftool_extension_enabled';
 
+/** Whether exiftool is asked for the names of lenses while files are read. Exports ask it regardless. */
+export const isExiftoolExtensionEnabled = () => getSetting(SETTING) === '1';
+
 export function registerExiftoolExtIPC(): void {
-  handle('exiftoolExtGetEnabled', () => getSetting(SETTING) === '1');
+  handle('exiftoolExtGetEnabled', isExiftoolExtensionEnabled);
   handle('exiftoolExtSetEnabled', (_sender, enabled) => {
     setSetting(SETTING, enabled ? '1' : '0');
     forgetProgramPaths();

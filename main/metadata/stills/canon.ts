@@ -1,7 +1,8 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, type Exif, numbersOf, textOf } from '../../containers/index.ts';
+import { lensRange } from '../lensName.ts';
 import { focusPoint } from './focusPoint.ts';
-import { lensRange } from './format.ts';
+import { iso } from './format.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const SWITCH = { 0: 'Off', 1: 'On' };
@@ -11,6 +12,7 @@ const TAGS = {
   firmware: mapped(text(0x07), (version) => version.replace(/^Firmware (Version )?/, '')), // CanonFirmwareVersion
   serialNumber: mapped(number(0x0c), (serial) => String(serial).padStart(10, '0')), // SerialNumber
   lensModel: firstOf(text(0x95), focalRange), // LensModel, MinFocalLength and MaxFocalLength
+  iso: firstOf(mapped(number(0x01, 16), chosenSpeed), measuredSpeed), // CameraISO, BaseISO and AutoISO
   // WhiteBalance
   whiteBalance: named(number(0x04, 7), {
     0: 'Auto',
@@ -84,6 +86,7 @@ const TAGS = {
 } satisfies TagReaders;
 
 const CAMERA_SETTINGS = 0x01;
+const SHOT_INFO = 0x04;
 const FOCUS_POINTS = 0x12;
 const NEWER_FOCUS_POINTS = [0x26, 0x3c];
 const MODEL = 0x0110;
@@ -94,6 +97,19 @@ export const readCanon = (note: Directory, exif: Exif): FileMetadata => readAll(
 function distance(centimetres: number): string | null {
   if (centimetres === 0) return null;
   return centimetres === 65535 ? 'inf' : `${centimetres / 100} m`;
+}
+
+/** The speed itself behind a flag, or the number of a step. Null for automatic. */
+function chosenSpeed(setting: number): string | null {
+  if (setting & 0x4000) return setting === 0x7fff ? null : iso(setting & 0x3fff);
+  return setting >= 16 && setting <= 20 ? iso(50 * 2 ** (setting - 16)) : null;
+}
+
+/** A base and what the automatic has added, both in 32nds of a stop. */
+function measuredSpeed(note: Directory): string | null {
+  const [, added = 0, base = 0] = numbersOf(note, SHOT_INFO, 3).map(signed);
+  const stops = (base + added) / 32;
+  return base > 0 && stops < 20 ? iso((100 / 32) * 2 ** stops) : null;
 }
 
 function focalRange(note: Directory): string | null {

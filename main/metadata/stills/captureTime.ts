@@ -1,22 +1,44 @@
-import { type Exif, textOf } from '../../containers/index.ts';
+import { type Bytes, type Exif, findIptcText, textOf } from '../../containers/index.ts';
+import { xmpText } from './xmp.ts';
 
-/** By when the shutter opened, when the picture became a file, and when that was last changed. */
-const TIMES = [
-  { time: 0x9003, fraction: 0x9291 },
-  { time: 0x9004, fraction: 0x9292 },
-  { time: 0x0132, fraction: 0x9290 },
-];
+/** When the shutter opened, when the picture became a file, and when that was last changed. */
+const TAKEN = { time: 0x9003, fraction: 0x9291 };
+const DIGITISED = { time: 0x9004, fraction: 0x9292 };
+const CHANGED = { time: 0x0132, fraction: 0x9290 };
+
+const IPTC_DAY = 55;
+const IPTC_CLOCK = 60;
 
 /** The wall time at the camera, without a zone: it reads the same wherever the computer is. */
-export function readCaptureTime({ image, photo }: Exif): string | null {
+export function readCaptureTime(bytes: Bytes, exif: Exif | null, xmp: string): string | null {
+  const inExif = (tags: typeof TAKEN) => exif && exifTime(exif, tags);
+  const inXmp = (property: string) => xmpText(xmp, property) ?? '';
+  const inIptc = (entry: number) => findIptcText(bytes, entry) ?? '';
+  return (
+    inExif(TAKEN) ??
+    wallTime(inXmp('exif:DateTimeOriginal')) ??
+    wallTime(inXmp('photoshop:DateCreated')) ??
+    wallTime(`${inIptc(IPTC_DAY)} ${inIptc(IPTC_CLOCK)}`) ??
+    inExif(DIGITISED) ??
+    wallTime(inXmp('exif:DateTimeDigitized')) ??
+    // The right day without its time is worth more than the time of an edit.
+    wallTime(`${inXmp('photoshop:DateCreated') || inIptc(IPTC_DAY)} 00:00`) ??
+    wallTime(xmpText(xmp, 'xmp:CreateDate', 'xap:CreateDate') ?? '') ??
+    inExif(CHANGED)
+  );
+}
+
+function exifTime({ image, photo }: Exif, { time, fraction }: typeof TAKEN): string | null {
   const textIn = (tag: number) => (photo && textOf(photo, tag)) || textOf(image, tag) || '';
-  for (const { time, fraction } of TIMES) {
-    const [, date, clock] = /^(\d{4}\D\d\d\D\d\d)\D(\d\d\D\d\d\D\d\d)/.exec(textIn(time)) ?? [];
-    // A camera whose clock was never set writes zeros.
-    if (!date || !clock || /^0000|\D00/.test(date)) continue;
-    const digits = /^\d{1,6}/.exec(textIn(fraction))?.[0];
-    const wallTime = `${date.replace(/\D/g, '-')} ${clock.replace(/\D/g, ':')}`;
-    return digits ? `${wallTime}.${digits}` : wallTime;
-  }
-  return null;
+  return wallTime(textIn(time), /^\d{1,6}/.exec(textIn(fraction))?.[0]);
+}
+
+/** As "2024:03:05 14:07:09", "2024-03-05T14:07:09.5+01:00", "20240305 140709" or "2024:03:05 14:07". */
+const TIME = /^(\d{4})\D?(\d\d)\D?(\d\d)\D(\d\d)\D?(\d\d)(?:[^\d+-]?(\d\d)(?:\.(\d{1,6}))?)?/;
+
+function wallTime(text: string, digits?: string): string | null {
+  const [, year, month, day, hours, minutes, seconds = '00', fraction = digits] = TIME.exec(text) ?? [];
+  // A camera whose clock was never set writes zeros.
+  if (!Number(year) || !Number(month) || !Number(day)) return null;
+  return `${year}-${month}-${day} ${hours}:${minutes}:${seconds}${fraction ? `.${fraction}` : ''}`;
 }

@@ -1,7 +1,14 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Exif } from '../../containers/index.ts';
-import { readCaptureTime } from './captureTime.ts';
-import { aperture, exposureTime, metres, millimetres } from './format.ts';
+import {
+  aperture,
+  apertureOfApex,
+  exposureTime,
+  exposureTimeOfApex,
+  iso,
+  metres,
+  millimetres,
+} from './format.ts';
 import { readPosition } from './position.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
@@ -14,15 +21,18 @@ const TAGS = {
   lensMake: text(0xa433), // LensMake
   lensModel: text(0xa434), // LensModel
   lensSerialNumber: text(0xa435), // LensSerialNumber
-  exposureTime: mapped(number(0x829a), exposureTime), // ExposureTime
+  exposureTime: firstOf(
+    mapped(number(0x829a), exposureTime), // ExposureTime
+    mapped(number(0x9201), exposureTimeOfApex), // ShutterSpeedValue
+  ),
   aperture: firstOf(
     mapped(number(0x829d), aperture), // FNumber
-    mapped(number(0x9202), (value) => aperture(2 ** (value / 2))), // ApertureValue
+    mapped(number(0x9202), apertureOfApex), // ApertureValue
   ),
   iso: firstOf(
-    // The highest number of this tag stands for all that don't fit in it.
-    mapped(number(0x8827), (value) => (value > 0 && value < 65535 ? String(value) : null)), // ISO
-    mapped(number(0x8832), (value) => (value > 0 ? String(value) : null)), // RecommendedExposureIndex
+    mapped(number(0x8827), iso), // ISO
+    mapped(number(0x8832), iso), // RecommendedExposureIndex
+    mapped(number(0x8833), iso), // ISOSpeed
   ),
   focalLength: mapped(number(0x920a), millimetres), // FocalLength
   focalLength35mm: mapped(number(0xa405), millimetres), // FocalLengthIn35mmFormat
@@ -37,7 +47,6 @@ export function readExif(exif: Exif): FileMetadata {
     // Some cameras and scanners keep all tags in the main directory.
     ...readAll(TAGS, exif.image, exif),
     ...(exif.photo && readAll(TAGS, exif.photo, exif)),
-    creationTime: readCaptureTime(exif),
     ...readPosition(exif.position),
   };
 }

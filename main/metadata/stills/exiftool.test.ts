@@ -41,7 +41,8 @@ const MEMBERS: { [Member in keyof FileMetadata]?: (say: Answers) => unknown } = 
   lensModel: (say) =>
     say.text('ExifIFD:LensModel', ...ofMakers('LensModel'), 'Composite:LensSpec', 'Sony:LensSpec') ??
     // "17.0 - 85.0 mm"
-    say.text('Composite:Lens')?.replace(/\.0| /g, ''),
+    say.text('Composite:Lens')?.replace(/\.0| /g, '') ??
+    say.text('XMP-aux:Lens'),
   lensSerialNumber: (say) => say.text('ExifIFD:LensSerialNumber', 'Olympus:LensSerialNumber'),
   creationTime: (say) => {
     const time = say.text('ExifIFD:DateTimeOriginal', 'IFD0:ModifyDate')?.replace(/^(\d+):(\d+):/, '$1-$2-');
@@ -94,8 +95,8 @@ const DIFFERENCES: Record<string, string[]> = {
   'raw/leica-q2.dng': ["resolution: '1184x784', not '1200x800'"],
   // exiftool believes a tag of the former maker.
   'raw/sony-a330.arw': ["resolution: '1500x1000', not '3872x2592'"],
-  // The highest number of the tag stands for any beyond it.
-  'raw/nikon-z9-high-efficiency.nef': ["iso: null, not '65535'"],
+  // The highest number of the tag stands for any beyond it; the maker note has the true one.
+  'raw/nikon-z9-high-efficiency.nef': ["iso: '102400', not '65535'"],
   // Cut off behind the maker note, which exiftool then leaves alone.
   'raw/sony-a7iii-header.arw': [
     "resolution: '6000x4000', not null",

@@ -25,6 +25,7 @@ describe.skipIf(!existsSync(samples))('focus points (skipped without ../shared/m
 
   it.each([
     ['raw/nikon-z5-portrait.nef', 'only names points of its grid'],
+    ['heif/sony-a7cii-rotated.hif', 'was turned afterwards'],
     ['jpeg/canon-eos-r5-tags.jpg', 'was focused by hand'],
   ])('none in %s, which %s', async (still) => {
     expect((await readStillMetadata(path.join(samples, still)))?.metadata.afPoint).toBeNull();

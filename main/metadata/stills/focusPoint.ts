@@ -1,6 +1,7 @@
-import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
+import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Exif, numberOf } from '../../containers/index.ts';
 
+const ORIENTATION = 274;
 const IMAGE_WIDTH = 256;
 const IMAGE_HEIGHT = 257;
 const PHOTO_WIDTH = 0xa002;
@@ -18,6 +19,18 @@ export function focusPoint(image: number[], centre: number[], box: number[], are
   const h = box[1] || usual;
   const isInside = x > 0 && y > 0 && x <= imgW && y <= imgH && w <= imgW && h <= imgH;
   return isInside ? { x, y, w, h, imgW, imgH, areaMode } : null;
+}
+
+/**
+ * Whether a program has turned the pixels since the camera recorded the point. A quarter turn shows in the proportions.
+ * Half a turn shows only in a HEIF picture: converters carry out its turn and remove the camera's orientation.
+ */
+export function isTurnedSinceFocusing(metadata: FileMetadata, { image }: Exif): boolean {
+  const { afPoint, resolution, orientation, hevcProfile } = metadata;
+  if (!afPoint) return false;
+  const [width = 0, height = 0] = resolution?.split('x').map(Number) ?? [];
+  const isAcross = (width - height) * (afPoint.imgW - afPoint.imgH) < 0;
+  return isAcross || (Boolean(hevcProfile) && orientation === 1 && numberOf(image, ORIENTATION) === null);
 }
 
 /** That of the developed picture, to which cameras refer that name no size of their own. */

@@ -16,14 +16,10 @@ export const metres = (distance: number) => (distance > 0 ? `${decimals(distance
 /** At most so many, without trailing zeros. */
 export const decimals = (value: number, most: number) => String(Number(value.toFixed(most)));
 
-/** A lens by what it can do: "24-70mm f/2.8". */
-export function lensRange(limits: number[]): string | null {
-  // What the lens doesn't report is stored as a division by zero.
-  const [short = 0, long = 0, wide = 0, narrow = 0] = limits.map((limit) =>
-    Number.isFinite(limit) ? limit : 0,
-  );
-  if (!(short > 0)) return null;
-  return wide > 0 ? `${range(short, long)}mm f/${range(wide, narrow)}` : `${range(short, long)}mm`;
-}
+/** Of the logarithmic scales that Exif has besides. A value far outside them was written in another unit. */
+export const exposureTimeOfApex = (value: number) =>
+  Math.abs(value) <= 20 ? exposureTime(2 ** -value) : null;
+export const apertureOfApex = (value: number) => aperture(2 ** (value / 2));
 
-const range = (from: number, to: number) => (to > from ? `${from}-${to}` : `${from}`);
+/** The highest number that fits in Exif's first tag stands for all that don't. */
+export const iso = (speed: number) => (speed >= 1 && speed !== 65535 ? String(Math.round(speed)) : null);

@@ -1,6 +1,7 @@
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numberOf, numbersOf } from '../../containers/index.ts';
-import { lensRange } from './format.ts';
+import { lensRange } from '../lensName.ts';
+import { iso } from './format.ts';
 import { readNikonFocusPoint } from './nikonFocusPoint.ts';
 import { readNikonLensData } from './nikonLensData.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
@@ -9,6 +10,7 @@ import { firstOf, mapped, named, number, readAll, type TagReaders, text } from '
 const TAGS = {
   whiteBalance: mapped(text(0x0005), inLowerCase), // WhiteBalance
   focusMode: mapped(text(0x0007), inLowerCase), // FocusMode
+  iso: firstOf(mapped(number(0x0002, 1), iso), mapped(number(0x0025), speedOfStep)), // ISO
   serialNumber: firstOf(text(0x001d), text(0x00a0)), // SerialNumber
   profile: mapped(pictureControl, inLowerCase), // PictureControlName
   // CropHiSpeed
@@ -56,6 +58,11 @@ function inLowerCase(capitals: string): string {
       /[AEIOUY]/.test(word) ? first + rest.toLowerCase() : word,
     )
     .replace(/\bAf\b/g, 'AF');
+}
+
+/** In twelfths of a stop. Only this tag holds the speeds beyond the camera's usual range. */
+function speedOfStep(step: number): string | null {
+  return step > 0 ? iso(100 * 2 ** (step / 12 - 5)) : null;
 }
 
 function pictureControl(note: Directory): string | null {

@@ -24,10 +24,13 @@ interface Picture {
   heif?: HeifPicture;
 }
 
+/** Longer than that of any panorama: the header is damaged. */
+const MAX_EDGE = 1_000_000;
+
 /** What the container says about the full-size picture, never about a preview. */
 export function readPicture(bytes: Bytes, exif: Exif | null): FileMetadata | null {
   const picture = findPicture(bytes, exif) ?? sizeInExif(exif);
-  if (!picture || picture.width <= 0 || picture.height <= 0) return null;
+  if (!picture || ![picture.width, picture.height].every((edge) => edge > 0 && edge <= MAX_EDGE)) return null;
   const { width, height, bits, heif } = picture;
   const megapixels = Math.round((width * height) / 1_000_000);
   return {

@@ -86,6 +86,17 @@ it('reads what a Nikon stores only in its maker note', async () => {
   });
 });
 
+it.each([
+  ['20090909', '170005+0100', '2009-09-09 17:00:05'],
+  ['19640502', '', '1964-05-02 00:00:00'],
+])('takes the capture time from IPTC: %s %s', async (day, clock, creationTime) => {
+  const entry = (number: number, value: string) => bytes(0x1c, 2, number, 0, value.length, value);
+  const tiff = tiffWriter('II');
+  const tags = [text(306, '2023:01:02 03:04:05'), data(33723, bytes(entry(55, day), entry(60, clock)))];
+  const still = await read('scan.tif', tiff.file(tiff.directory(tags)));
+  expect(still?.metadata).toMatchObject({ creationTime });
+});
+
 describe('values of the Exif data', () => {
   const latitude = (degrees: number) => [text(1, 'S'), rational(2, degrees, 1, 30, 1, 0, 1)];
   const longitude = (degrees: number) => [text(3, 'E'), rational(4, degrees, 1, 0, 1, 0, 0)];

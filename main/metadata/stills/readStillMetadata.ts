@@ -1,14 +1,18 @@
 import path from 'node:path';
 import { formatBytes } from '../../../common/base/formatBytes.ts';
 import { extensionOf, mediaKindOf, STILL_RAW_EXTENSIONS } from '../../../common/library/mediaKinds.ts';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, type Exif, findExif, findOrientation, inspectFile } from '../../containers/index.ts';
+import { isLensRange, soundLensName } from '../lensName.ts';
+import { readCaptureTime } from './captureTime.ts';
 import { EMPTY_STILL_METADATA } from './emptyStillMetadata.ts';
 import { readExif } from './exif.ts';
+import { isTurnedSinceFocusing } from './focusPoint.ts';
 import { readLensCorrection } from './lensCorrection.ts';
 import { readMakerNote } from './makers.ts';
 import { readPicture } from './picture.ts';
 import { readRating } from './rating.ts';
+import { ownXmp, readXmp } from './xmp.ts';
 
 export interface StillMetadata {
   metadata: FileMetadata;
@@ -25,14 +29,20 @@ function describe(bytes: Bytes, filePath: string): StillMetadata | null {
   const exif = findExif(bytes);
   const picture = readPicture(bytes, exif);
   if (!exif && !picture) return null;
+  const xmp = ownXmp(bytes);
+  const tags = readTags(exif, xmp);
   const metadata: FileMetadata = {
     ...EMPTY_STILL_METADATA,
     ...describeFile(filePath, bytes.size),
     ...picture,
-    ...(exif && readTags(bytes, exif, filePath)),
+    ...tags,
+    ...(exif && readLensCorrection(bytes, exif, tags, holdsSensorData(filePath))),
+    creationTime: readCaptureTime(bytes, exif, xmp),
     orientation: findOrientation(bytes),
+    readerVersion: STILL_READER_VERSION,
   };
-  return { metadata, rating: readRating(bytes, exif) };
+  if (exif && !holdsSensorData(filePath) && isTurnedSinceFocusing(metadata, exif)) metadata.afPoint = null;
+  return { metadata, rating: readRating(exif, xmp) };
 }
 
 function describeFile(filePath: string, fileSize: number): FileMetadata {
@@ -47,19 +57,27 @@ function describeFile(filePath: string, fileSize: number): FileMetadata {
   };
 }
 
-function readTags(bytes: Bytes, exif: Exif, filePath: string): FileMetadata {
-  const standard = readExif(exif);
-  const makersOwn = readMakerNote(exif);
-  const fields = { ...standard, ...makersOwn, lensModel: nameOfLens(standard, makersOwn) };
-  return { ...fields, ...readLensCorrection(bytes, exif, fields, holdsSensorData(filePath)) };
+function readTags(exif: Exif | null, xmp: string): FileMetadata {
+  const copied = readXmp(xmp);
+  const standard = exif ? readExif(exif) : {};
+  const makersOwn = exif ? readMakerNote(exif) : {};
+  return {
+    ...copied,
+    ...standard,
+    ...makersOwn,
+    // Makers count in steps of their own: 159 for 160.
+    iso: standard.iso ?? makersOwn.iso ?? copied.iso,
+    lensModel: nameOfLens([standard, makersOwn, copied]),
+  };
 }
 
-/** Some cameras write only the range of the lens as its name; then the maker note knows more. */
-const RANGE_ONLY = /^[\d.-]+ ?mm f\/[\d.-]+$/i;
-
-function nameOfLens(standard: FileMetadata, makersOwn: FileMetadata): string | null {
-  const name = standard.lensModel ?? null;
-  return name && !RANGE_ONLY.test(name) ? name : (makersOwn.lensModel ?? name);
+/** A name before a mere range; of ranges the maker's, which says more. */
+function nameOfLens(
+  sources: [standard: FileMetadata, makersOwn: FileMetadata, copied: FileMetadata],
+): string | null {
+  const names = sources.map(({ lensModel }) => soundLensName(lensModel));
+  const [standard, makersOwn, copied] = names;
+  return names.find((name) => name && !isLensRange(name)) ?? makersOwn ?? standard ?? copied ?? null;
 }
 
 /** A DNG brings corrections of its own kind. */

@@ -1,7 +1,7 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Directory, dataOf, type Exif, numbersOf, textOf } from '../../containers/index.ts';
+import { lensRange } from '../lensName.ts';
 import { focusPoint } from './focusPoint.ts';
-import { lensRange } from './format.ts';
 import { firstOf, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const CORRECTION = { 0: 'Off', 2: 'Auto' };

@@ -1,5 +1,5 @@
 // What phones say on the socket.
-import { omit } from 'es-toolkit';
+import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { numberField } from '../../../common/base/record.ts';
@@ -32,6 +32,9 @@ const MAX_LOG_LENGTH = 1000;
 /** Longer than the name of any action or reason. */
 const MAX_NAME_LENGTH = 100;
 const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop'];
+
+/** What actions other than the crop's have in `crop`. */
+const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory', 'delta90'];
 
 const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
 
@@ -70,9 +73,17 @@ function readMessage(text: string): ReadPhoneMessage | null {
     action: nameIn(given.action),
     reason: nameIn(given.reason),
     params: safeParams(given.params),
-    crop: asObject(given.crop) ?? undefined,
+    crop: readCrop(given.crop),
     givenParams: given.params,
   };
+}
+
+/** Controls may wait for the worker, so nothing of any size stays in them. */
+function readCrop(given: unknown): UnknownRecord | undefined {
+  const record = asObject(given);
+  if (!record) return undefined;
+  const isSmall = (value: unknown) => typeof value !== 'object' && String(value).length <= MAX_NAME_LENGTH;
+  return { ...pickBy(pick(record, ACTION_OPTIONS), isSmall), ...parseRemoteCrop(record) };
 }
 
 function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhoneMessage): void {

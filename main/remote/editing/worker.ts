@@ -38,7 +38,8 @@ let openWindow: OpenWorkerWindow | undefined;
 let worker: Worker | undefined;
 let queue: Job[] = [];
 
-export function setWorkerWindowOpener(open: OpenWorkerWindow): void {
+/** Until the worker is closed. A message that is handled after that starts no other. */
+export function allowRemoteEditWorker(open: OpenWorkerWindow): void {
   openWindow = open;
 }
 
@@ -49,6 +50,7 @@ export function showFileInWorker(filePath: string): void {
 }
 
 export function sendRemoteEditWorkerControl(control: RemoteWebControl): void {
+  if (!openWindow) return;
   const last = queue.at(-1)?.control;
   if (last && isSliderMove(last) && isSliderMove(control) && last.filePath === control.filePath) {
     last.params = { ...last.params, ...control.params };
@@ -86,6 +88,7 @@ export async function saveWorkerEdits(
 export async function closeRemoteEditWorker(): Promise<void> {
   if (worker) await saveWorkerEdits(filesInHand());
   for (const { onDone } of queue.splice(0)) onDone?.(false);
+  openWindow = undefined;
   if (worker) dismiss(worker);
 }
 
@@ -116,7 +119,7 @@ function startWorker(filePath: string): void {
       filePath,
       () => worker && worker.window === window && replace(worker),
     );
-    if (!window) throw new Error('Nothing opens its window');
+    if (!window) return;
     worker = { window, filePath, watchdog: undefined };
     awaitAnswer(worker);
   } catch (error) {

@@ -1,26 +1,29 @@
 // Whatever concerns all files is done in a thread, so that no request of a phone can hold up the desktop.
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
-import { countChanges } from '../../store/index.ts';
+import { countChanges, watchStillRows } from '../../store/index.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
-import type { catalogQuestions } from './catalogQuestions.ts';
+import type { Changes, catalogQuestions } from './catalogQuestions.ts';
 
 type Questions = typeof catalogQuestions;
 type Given<Name extends keyof Questions> =
-  Parameters<Questions[Name]> extends [number, ...infer Rest] ? Rest : never;
+  Parameters<Questions[Name]> extends [Changes, ...infer Rest] ? Rest : never;
 
 // Built, the reader lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `catalogReader${path.extname(import.meta.filename)}`);
 
-let isOpen = false;
+/** Set while the catalog is open. */
+let stopWatching: (() => void) | undefined;
+let fileChanges = 0;
 let reader: ReturnType<typeof startReader> | undefined;
 
 export function openCatalog(): void {
-  isOpen = true;
+  stopWatching = watchStillRows(() => fileChanges++);
 }
 
 export async function closeCatalog(): Promise<void> {
-  isOpen = false;
+  stopWatching?.();
+  stopWatching = undefined;
   await reader?.thread.terminate();
 }
 
@@ -29,9 +32,10 @@ export function askCatalog<Name extends keyof Questions>(
   ...given: Given<Name>
 ): Promise<ReturnType<Questions[Name]>> {
   return new Promise((resolve, reject) => {
-    if (!isOpen) throw new Error('The server has stopped');
+    if (!stopWatching) throw new Error('The server has stopped');
     reader ??= startReader();
-    reader.thread.postMessage([name, countChanges(), ...given]);
+    const changes: Changes = { files: fileChanges, all: fileChanges + countChanges() };
+    reader.thread.postMessage([name, changes, ...given]);
     reader.waiting.push({ resolve, reject });
   });
 }

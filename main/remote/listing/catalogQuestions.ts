@@ -20,18 +20,20 @@ import {
 } from '../../store/index.ts';
 import { filterStills } from './filterStills.ts';
 import { buildRemoteFolders } from './folders.ts';
-import { fileIdOf, readStills, STILL_ORDERS, type Still } from './stills.ts';
+import { fileIdOf, readStills, refreshMarks, STILL_ORDERS, type Still } from './stills.ts';
 
 /** As a phone has sent it. */
 export type ListingQuery = Partial<Record<'folder' | 'sort' | 'filters', string>>;
 
+/** How many there have been: to the files, and to anything in the library. */
+export type Changes = Record<'files' | 'all', number>;
+
 const idsByPath = new Map<string, RemoteFileId>();
 const pathsById = new Map<RemoteFileId, string>();
 
-/** `changes` counts the changes to the library. */
 export const catalogQuestions = {
   /** The first files come apart and with their paths, the others as JSON. */
-  listing(changes: number, query: ListingQuery, firstCount: number) {
+  listing(changes: Changes, query: ListingQuery, firstCount: number) {
     const { folders, sorted } = libraryAt(changes);
     const sort = normalizeSortKey(query.sort);
     const { kept, answer } = filterFolder(changes, sorted(sort), query);
@@ -42,11 +44,11 @@ export const catalogQuestions = {
     };
   },
 
-  filterOptions: (changes: number, query: ListingQuery) =>
+  filterOptions: (changes: Changes, query: ListingQuery) =>
     filterFolder(changes, libraryAt(changes).stills, query).answer,
 
   /** Names that begin with "_" come last. */
-  newestPaths(changes: number, count: number): string[] {
+  newestPaths(changes: Changes, count: number): string[] {
     const groups = partition(
       libraryAt(changes).sorted(REMOTE_DEFAULT_SORT),
       ({ name }) => !name.startsWith('_'),
@@ -57,32 +59,36 @@ export const catalogQuestions = {
       .map(({ filePath }) => filePath);
   },
 
-  pathsOf(changes: number, ids: RemoteFileId[]): (string | undefined)[] {
+  pathsOf(changes: Changes, ids: RemoteFileId[]): (string | undefined)[] {
     if (!ids.every((id) => pathsById.has(id))) rebuildFileIdMap(changes);
     return ids.map((id) => pathsById.get(id));
   },
 };
 
-function untilChanged<Result>(read: () => Result): (changes: number) => Result {
-  let last: { changes: number; result: Result } | undefined;
-  return (changes) => {
-    if (last?.changes !== changes) last = { changes, result: withCacheForReading(read) };
+function untilChanged<Result>(kind: keyof Changes, read: (changes: Changes) => Result) {
+  let last: { count: number; result: Result } | undefined;
+  return (changes: Changes): Result => {
+    if (last?.count !== changes[kind]) last = { count: changes[kind], result: read(changes) };
     return last.result;
   };
 }
 
-const libraryAt = untilChanged(() => {
+const filesAt = untilChanged('files', () => {
   const stills = readStills();
-  const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
-  return {
-    stills,
-    folders: buildRemoteFolders(stills, roots, getFolderLabels()),
-    customTagSettings: getCustomTagSettings(),
-    sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])),
-  };
+  return { stills, sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])) };
 });
 
-const rebuildFileIdMap = untilChanged(() => getListedPaths().forEach(idOf));
+const libraryAt = untilChanged('all', (changes) =>
+  withCacheForReading(() => {
+    const { stills, sorted } = filesAt(changes);
+    refreshMarks(stills);
+    const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
+    const folders = buildRemoteFolders(stills, roots, getFolderLabels());
+    return { stills, sorted, folders, customTagSettings: getCustomTagSettings() };
+  }),
+);
+
+const rebuildFileIdMap = untilChanged('files', () => withCacheForReading(getListedPaths).forEach(idOf));
 
 function idOf(filePath: string): RemoteFileId {
   let id = idsByPath.get(filePath);
@@ -95,7 +101,7 @@ function idOf(filePath: string): RemoteFileId {
 }
 
 /** A folder that is not in the list stands for the whole library. */
-function filterFolder(changes: number, stills: readonly Still[], query: ListingQuery) {
+function filterFolder(changes: Changes, stills: readonly Still[], query: ListingQuery) {
   const { folders, customTagSettings } = libraryAt(changes);
   const activeFolder = folders.find(({ path }) => path === query.folder)?.path ?? REMOTE_ALL_FOLDERS;
   const inFolder =

@@ -148,6 +148,9 @@ it('lists folders with their counts, and takes only a listed folder', async () =
 
 it('sends a long list whole and compressed, as the library is now', async () => {
   await list();
+  setRating(NINE, 2);
+  expect(namesOf(await list({ filters: '{"ratings":[2]}' }))).toBe('DSC_9');
+  setRating(NINE, 4);
   upsertPersistedFiles(range(100).map((number) => listed(`/photos/<b>"${number}.nef`)));
   const { json, headers } = await server.ask('/api/files?sort=name-desc', {
     headers: { 'accept-encoding': 'gzip, br' },

@@ -1,6 +1,6 @@
 // The stills of the library as they are sorted and filtered for phones.
 import { hash } from 'node:crypto';
-import { memoize } from 'es-toolkit';
+import { clamp, memoize } from 'es-toolkit';
 import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import type { RemoteValueField } from '../../../common/remote/filters.ts';
 import type { RemoteFileId, RemoteSortKey, RemoteThumbMeta } from '../../../common/remote/library.ts';
@@ -35,10 +35,8 @@ export const fileIdOf = (filePath: string): RemoteFileId =>
 
 const NO_TAGS: readonly string[] = [];
 
+/** Without their marks. */
 export function readStills(): Still[] {
-  const [ratings, labels, tags] = [getAllRatings(), getAllColorLabels(), getAllCustomTagAssignments()];
-  const [ratingOf, labelOf, tagsOf] = [toMap(ratings), toMap(labels), toMap(tags)];
-  const edited = new Set(getAllEditParamPaths());
   const equipmentOf = memoize(parseEquipment);
 
   return getStillRows().map((row) => {
@@ -64,17 +62,31 @@ export function readStills(): Still[] {
       exposureTimes: trimmed(shot[1]),
       isos: trimmed(shot[2]),
       focalLengths: trimmed(shot[3]),
-      rating: markOf(ratingOf.get(filePath)),
-      colorLabel: markOf(labelOf.get(filePath)),
-      tagIds: tagsOf.get(filePath) ?? NO_TAGS,
-      hasEdit: edited.has(filePath),
+      rating: 0,
+      colorLabel: 0,
+      tagIds: NO_TAGS,
+      hasEdit: false,
     };
   });
 }
 
+/** Marks change with every tap, and are read much faster than the files. */
+export function refreshMarks(stills: readonly Still[]): void {
+  const ratings = toMap(getAllRatings());
+  const labels = toMap(getAllColorLabels());
+  const tags = toMap(getAllCustomTagAssignments());
+  const edited = new Set(getAllEditParamPaths());
+  for (const still of stills) {
+    still.rating = markOf(ratings.get(still.filePath));
+    still.colorLabel = markOf(labels.get(still.filePath));
+    still.tagIds = tags.get(still.filePath) ?? NO_TAGS;
+    still.hasEdit = edited.has(still.filePath);
+  }
+}
+
 const toMap = <Value>(record: Record<string, Value>) => new Map(Object.entries(record));
 const trimmed = (text: string | null) => text?.trim() ?? '';
-const markOf = (stored = 0) => Math.min(Math.max(Math.trunc(stored), 0), 5);
+const markOf = (stored = 0) => clamp(Math.trunc(stored), 0, 5);
 
 function parseEquipment(json: string) {
   const [extension, codecType, camera, lens, resolution] = JSON.parse(json);

@@ -55,7 +55,9 @@ export function buildRemoteDevelopFilter(params: RemoteParams, source: Source): 
 const [RIGHT, LEFT] = ['transpose=1', 'transpose=2'];
 const QUARTER_TURNS = [[], [RIGHT], [RIGHT, RIGHT], [LEFT]];
 const TO_UPRIGHT: Partial<Record<number, string[]>> = {
+  2: ['hflip'],
   3: [RIGHT, RIGHT],
+  4: [RIGHT, RIGHT, 'hflip'],
   5: [RIGHT, 'hflip'],
   6: [RIGHT],
   7: [LEFT, 'hflip'],

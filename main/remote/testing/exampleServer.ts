@@ -3,7 +3,7 @@ import { randomInt } from 'node:crypto';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { addPage, type Page, removePage } from '../../../bridge/main/index.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
-import { setWorkerWindowOpener, workerIsIdle } from '../editing/worker.ts';
+import { type OpenWorkerWindow, workerIsIdle } from '../editing/worker.ts';
 import { remoteThumbStatus } from '../pictures/thumbnails.ts';
 import { startRemoteWebServer, stopRemoteWebServer } from '../server.ts';
 import { saveRemoteWebPortSettings } from '../settings.ts';
@@ -19,10 +19,16 @@ export function withServer() {
     /** Whether workers answer by themselves. */
     hasQuickWorkers: true,
     async start() {
-      server.origin = `http://127.0.0.1:${(await startRemoteWebServer('Kivo Mediascope')).port}`;
+      server.origin = `http://127.0.0.1:${(await startRemoteWebServer({ appName: 'Kivo Mediascope', openWorkerWindow })).port}`;
     },
     ask: (path: string, asking?: Parameters<typeof askServer>[2]) => askServer(server.origin, path, asking),
     connect: (headers?: Record<string, string>, path?: string) => connectPhone(server.origin, headers, path),
+  };
+
+  const openWorkerWindow: OpenWorkerWindow = (filePath, onGone) => {
+    const worker = standInWorker(filePath, onGone, () => server.hasQuickWorkers);
+    server.workers.push(worker);
+    return worker;
   };
 
   beforeEach(async () => {
@@ -34,11 +40,6 @@ export function withServer() {
       kind: 'main',
       isDestroyed: () => false,
       send: (on, what) => server.pushed.push([on, what]),
-    });
-    setWorkerWindowOpener((filePath, onGone) => {
-      const worker = standInWorker(filePath, onGone, () => server.hasQuickWorkers);
-      server.workers.push(worker);
-      return worker;
     });
     saveRemoteWebPortSettings({ mode: 'auto', port: randomInt(10_000, 30_000) });
     await server.start();

@@ -1,3 +1,4 @@
+import { access, constants } from 'node:fs/promises';
 import { dialog, type OpenDialogOptions, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
 import { getCurrentMainMessages, type MainMessages } from '../../i18n/index.ts';
@@ -19,7 +20,10 @@ export function registerApplicationOperations(): void {
     const { filePaths } = await dialog.showOpenDialog(
       applicationPicker(process.platform, getCurrentMainMessages()),
     );
-    return filePaths[0] ?? null;
+    const [appPath = null] = filePaths;
+    // The picker also takes a typed name, and on Linux any file.
+    if (appPath) await access(appPath, constants.X_OK);
+    return appPath;
   });
   handle('openWithExternalApp', (_sender, appPath, filePaths) =>
     openWith(process.platform, appPath, filePaths),

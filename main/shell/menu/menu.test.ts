@@ -41,7 +41,9 @@ vi.mock('../../../bridge/main/index.ts', () => ({
 }));
 
 const editItems = () =>
-  installed.items.filter(({ id }) => id).map(({ label, enabled }) => `${label} ${enabled ? 'on' : 'off'}`);
+  installed.items
+    .filter(({ enabled }) => enabled !== undefined)
+    .map(({ label, enabled }) => `${label} ${enabled ? 'on' : 'off'}`);
 
 it('keeps what the main window switched on when the language changes', () => {
   let language: UiLanguagePreference = 'en';

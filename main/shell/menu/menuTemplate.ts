@@ -23,7 +23,7 @@ export function menuTemplate(
   const { appName, messages: text, isBuilt, isEnabled, send, openManual } = dependencies;
 
   const command = (name: MenuCommand, label: string, more: MenuItemConstructorOptions = {}) =>
-    isBuilt(name) ? { label, click: () => send(name), ...more } : undefined;
+    isBuilt(name) ? { id: name, label, click: () => send(name), ...more } : undefined;
   const switched = (id: SwitchedItem) => ({ id, enabled: isEnabled(id) });
 
   const about = { label: text.aboutApp({ appName }), role: 'about' } as const;

@@ -22,7 +22,7 @@ export {
 const isPath = (value: unknown) => typeof value === 'string' && value !== '';
 
 /** A running player counts as a viewer, since it follows the selection as the window does. */
-export function registerPreviewWindowIPC(isVideoPlayerActive = () => false): void {
+export function registerPreviewWindowIPC(isVideoPlayerActive: () => boolean): void {
   handle('openPreviewWindow', (_sender, filePath, mode) => {
     if (isPath(filePath)) openPreviewWindow(filePath, mode === 'edit' ? mode : 'preview');
   });

@@ -22,7 +22,10 @@ const markThumbnailSent = statement<[paths: string]>(
 );
 const markAllUnsent = statement<[]>('UPDATE files SET synced = 0, thumbSynced = 0');
 
-const deletions = statement<[], { filePath: string }>('SELECT filePath FROM deleted_file_infos');
+const deletions = statement<[], { filePath: string }>(
+  'SELECT filePath FROM deleted_file_infos WHERE filePath NOT IN (SELECT filePath FROM files)',
+);
+const clearAllDeletions = statement<[]>('DELETE FROM deleted_file_infos');
 const clearDeletions = statement<[paths: string]>(`DELETE FROM deleted_file_infos WHERE filePath ${IN_LIST}`);
 
 export function getUnsyncedFiles(limit: number): FileToSync[] {
@@ -54,11 +57,15 @@ export function markFilesThumbSynced(filePaths: readonly string[]): void {
   markThumbnailSent.run(asList(filePaths));
 }
 
-/** Paths of files that left the library and that the cloud still has. */
+/** Paths of files that left the library and that the cloud still has. One that is listed again is not among them. */
 export function getPendingFileInfoDeletions(): string[] {
   return deletions.all().map(({ filePath }) => filePath);
 }
 
 export function clearFileInfoDeletions(filePaths: readonly string[]): void {
   clearDeletions.run(asList(filePaths));
+}
+
+export function clearAllFileInfoDeletions(): void {
+  clearAllDeletions.run();
 }

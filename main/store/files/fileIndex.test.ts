@@ -33,12 +33,12 @@ describe('a file that is known', () => {
     [
       'metadata with little in it',
       () => metadata({ lensModel: '50', iso: '200' }),
-      { ...withoutBurst, lensModel: '50', iso: '200' },
+      { ...withoutBurst, afPoint: null, lensModel: '50', iso: '200' },
     ],
     [
       'damaged metadata',
       () => writeFileIndex(filePath, '{"iso":', null),
-      { ...withoutBurst, lensModel: null },
+      { ...withoutBurst, afPoint: null, lensModel: null },
     ],
     ['neither metadata nor thumbnail', () => writeFileIndex(filePath, null, null), {}],
     [

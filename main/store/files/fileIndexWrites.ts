@@ -17,6 +17,7 @@ function merged(column: (typeof FILE_INDEX_COLUMNS)[number]): string {
   switch (column) {
     // A new look at the file may find that it has none of these after all.
     case 'lensModel':
+    case 'afPoint':
     case 'burstGroupId':
     case 'fileNumber':
     case 'shutterCount':

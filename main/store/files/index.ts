@@ -25,6 +25,7 @@ export {
   upsertClipAnalysis,
 } from './clipAnalysis.ts';
 export {
+  clearAllFileInfoDeletions,
   clearFileInfoDeletions,
   countFilesNeedingThumbSync,
   type FileToSync,
@@ -96,8 +97,13 @@ export {
   upsertSavedFilter,
   upsertSavedSelection,
 } from './savedSearches.ts';
-export { getSearchVocabulary, type SearchVocabulary } from './searchVocabulary.ts';
-export { getStillRows, type StillRow } from './stillRows.ts';
+export {
+  getSearchableFiles,
+  getSearchVocabulary,
+  type SearchableFile,
+  type SearchVocabulary,
+} from './searchVocabulary.ts';
+export { getStillRows, type StillRow, watchStillRows } from './stillRows.ts';
 export { parseStoredMetadata } from './storedMetadata.ts';
 export {
   clearTimeOverrides,

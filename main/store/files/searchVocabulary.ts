@@ -1,3 +1,4 @@
+import type { PersistedFileEntry } from '../../../common/library/mediaFile.ts';
 import { statement } from '../connection.ts';
 import { parseStringList } from './clipAnalysis.ts';
 import { getVisionTagsWithCounts } from './visionTags.ts';
@@ -44,4 +45,17 @@ export function getSearchVocabulary(): SearchVocabulary {
     visionKeywords: getVisionTagsWithCounts().map(({ tag }) => tag),
     dateRange: { earliest: summary?.earliest ?? null, latest: summary?.latest ?? null },
   };
+}
+
+/** What a search asks of a listed file. */
+export type SearchableFile = Pick<PersistedFileEntry, 'filePath' | 'codecType' | 'mediaType'> &
+  Record<'cameraModel' | 'lensModel' | 'creationTime', string | null>;
+
+const readSearchable = statement<[], SearchableFile>(`
+  SELECT files.filePath, codecType, mediaType, metadata ->> 'cameraModel' AS cameraModel,
+    metadata ->> 'lensModel' AS lensModel, metadata ->> 'creationTime' AS creationTime
+  FROM files LEFT JOIN cache ON cache.filePath = files.filePath AND json_valid(metadata)`);
+
+export function getSearchableFiles(): SearchableFile[] {
+  return readSearchable.all();
 }

@@ -37,3 +37,23 @@ const everyStill = `
 
 /** Takes too long for the main loop in a large library. */
 export const getStillRows = (): StillRow[] => library().prepare<[], StillRow>(everyStill).raw().all();
+
+/**
+ * Calls `onChange` for each change to the files and their index, and so not for marks, edits and settings, until the
+ * function that it returns is called. There can be one such watch at a time.
+ */
+export function watchStillRows(onChange: () => void): () => void {
+  const db = library().function('note_changed_file', () => void onChange());
+  const names = ['files', 'file_index'].flatMap((table) =>
+    ['INSERT', 'UPDATE', 'DELETE'].map((change) => {
+      const name = `watch_${table}_${change}`;
+      db.exec(
+        `CREATE TEMP TRIGGER ${name} AFTER ${change} ON main.${table} BEGIN SELECT note_changed_file(); END`,
+      );
+      return name;
+    }),
+  );
+  return () => {
+    for (const name of names) if (db.open) db.exec(`DROP TRIGGER temp.${name}`);
+  };
+}

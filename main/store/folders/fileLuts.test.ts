@@ -41,3 +41,8 @@ it('takes damaged maps for empty ones', () => {
   saveFileLuts({ a: 'b' });
   expect(readJsonSetting('fileLutTimestamps')).toEqual({ a: 2000 });
 });
+
+it('takes back the LUT of a file that is not listed when the user says so', () => {
+  saveFileLuts({ missing: 'a', alsoMissing: 'b' });
+  expect(saveFileLuts({}, ['missing'])).toEqual({ alsoMissing: 'b' });
+});

@@ -13,12 +13,13 @@ export function getFileLuts(): FileLutMap {
 
 /**
  * Stores all assignments anew, and answers them. Those of files that are not listed stay, in case the files come back:
- * a window may not know of them.
+ * a window may not know of them. It names those that the user has taken back.
  */
-export function saveFileLuts(given: FileLutMap): FileLutMap {
+export function saveFileLuts(given: FileLutMap, takenBack: readonly string[] = []): FileLutMap {
+  const removed = new Set(takenBack);
   const previous = getFileLuts();
   const unlisted = Object.entries(previous).filter(
-    ([path]) => !(path in given) && getFileFolderPath(path) === null,
+    ([path]) => !(path in given) && !removed.has(path) && getFileFolderPath(path) === null,
   );
   const fileLuts = { ...Object.fromEntries(unlisted), ...given };
 
@@ -26,10 +27,21 @@ export function saveFileLuts(given: FileLutMap): FileLutMap {
     (path) => previous[path] !== fileLuts[path],
   );
   const now = Date.now();
-  const stamps = Object.fromEntries([...entriesOf(STAMPS), ...changed.map((path) => [path, now])]);
+  const stamps = Object.fromEntries(changed.map((path) => [path, now]));
+  storeFileLuts(fileLuts, { ...getFileLutTimestamps(), ...stamps });
+  return fileLuts;
+}
+
+export function getFileLutTimestamps(): Record<string, number> {
+  return Object.fromEntries(
+    entriesOf(STAMPS).filter((entry): entry is [string, number] => typeof entry[1] === 'number'),
+  );
+}
+
+/** For assignments that bring their own times, as those of another machine do. */
+export function storeFileLuts(fileLuts: FileLutMap, stamps: Readonly<Record<string, number>>): void {
   setSetting(STAMPS, JSON.stringify(stamps));
   setSetting(ASSIGNMENTS, JSON.stringify(fileLuts));
-  return fileLuts;
 }
 
 export function moveFileLuts(newPathOf: (path: string) => string): void {

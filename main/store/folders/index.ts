@@ -1,4 +1,4 @@
-export { getFileLuts, saveFileLuts } from './fileLuts.ts';
+export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
 export { isLibraryPath } from './isLibraryPath.ts';

@@ -128,3 +128,12 @@ export function deleteEditVariant(variantId: string): void {
     remove.run(variantId);
   });
 }
+
+/** The file behind a display path: that of an edit variant, or else the path itself. */
+export function resolveVariantSourcePath(displayPath: string): string {
+  if (!displayPath.startsWith(editVariantDisplayPath(''))) return displayPath;
+  const variant = getAllEditVariants().find(
+    ({ variantId }) => editVariantDisplayPath(variantId) === displayPath,
+  );
+  return variant?.originalFilePath ?? displayPath;
+}

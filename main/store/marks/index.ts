@@ -19,6 +19,7 @@ export {
   deleteEditVariant,
   getAllEditVariants,
   getEditVariant,
+  resolveVariantSourcePath,
   updateEditVariant,
 } from './editVariants.ts';
 export { deleteMediaStack, getAllMediaStacks, setMediaStackTop, upsertMediaStack } from './mediaStacks.ts';
@@ -29,9 +30,10 @@ export {
   getRating,
   getUnsyncedRatings,
   isRated,
+  markAllRatingsUnsynced,
   markRatingSynced,
   type RatingRow,
   setRating,
   upsertRatingSynced,
 } from './ratings.ts';
-export { computeSyncKey } from './syncKey.ts';
+export { computeSyncKey, getCachedPathsBySyncKey } from './syncKey.ts';

@@ -4,9 +4,9 @@ import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   batchSetRating,
   getAllRatings,
-  getAllRatingsWithTimestamps,
   getRating,
   getUnsyncedRatings,
+  isRated,
   markRatingSynced,
   upsertRatingSynced,
 } from './ratings.ts';
@@ -29,7 +29,9 @@ it('remembers a rating that was taken back until the cloud has heard of it', () 
 
   markRatingSynced('/a');
   upsertRatingSynced('/c', 0, 1000);
-  expect(getAllRatingsWithTimestamps()).toEqual([{ filePath: '/b', rating: 4, updatedAt: 1000, synced: 1 }]);
+  expect(getUnsyncedRatings()).toEqual([]);
+  // Else the stars in the files would be taken over again.
+  expect(['/a', '/c'].map(isRated)).toEqual([true, true]);
 });
 
 it('still has to send a rating that was given while another was on its way', () => {

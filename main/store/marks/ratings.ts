@@ -3,7 +3,7 @@ import { inTransaction, statement } from '../connection.ts';
 /** A rating as the cloud sync reads it. */
 export interface RatingRow {
   filePath: string;
-  /** 0 for a rating that was taken back, which the cloud has not heard of yet. */
+  /** 0 for a rating that was taken back. Its row stays, or the stars in the file itself would return. */
   rating: number;
   updatedAt: number;
   synced: 0 | 1;
@@ -21,13 +21,10 @@ const unsyncedRows = statement<[], RatingRow>('SELECT * FROM ratings WHERE synce
 const store = statement<[RatingRow]>(`
   INSERT OR REPLACE INTO ratings (filePath, rating, updatedAt, synced)
   VALUES (@filePath, @rating, @updatedAt, @synced)`);
-const forget = statement<[filePath: string]>('DELETE FROM ratings WHERE filePath = ?');
-const forgetTakenBack = statement<[filePath: string]>(
-  'DELETE FROM ratings WHERE filePath = ? AND rating = 0',
-);
 const markSynced = statement<[filePath: string, rating: number]>(
   'UPDATE ratings SET synced = 1 WHERE filePath = ? AND rating = ?',
 );
+const markAllUnsynced = statement<[]>('UPDATE ratings SET synced = 0 WHERE rating > 0');
 
 export function getRating(filePath: string): number {
   return ratingOf.get(filePath)?.rating ?? 0;
@@ -62,12 +59,14 @@ export function getUnsyncedRatings(): RatingRow[] {
 
 /** Stores a rating that came from the cloud. */
 export function upsertRatingSynced(filePath: string, rating: number, updatedAt: number): void {
-  if (rating === 0) forget.run(filePath);
-  else store.run({ filePath, rating, updatedAt, synced: 1 });
+  store.run({ filePath, rating, updatedAt, synced: 1 });
 }
 
 /** Notes that the cloud has this rating. One that the user gave while it was on its way is still to be sent. */
 export function markRatingSynced(filePath: string, sentRating = getRating(filePath)): void {
-  if (sentRating === 0) forgetTakenBack.run(filePath);
-  else markSynced.run(filePath, sentRating);
+  markSynced.run(filePath, sentRating);
+}
+
+export function markAllRatingsUnsynced(): void {
+  markAllUnsynced.run();
 }

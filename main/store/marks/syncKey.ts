@@ -4,6 +4,9 @@ import { statement } from '../connection.ts';
 const listed = statement<[filePath: string], { folderPath: string }>(
   'SELECT folderPath FROM files WHERE filePath = ?',
 );
+const cached = statement<[], { filePath: string; folderPath: string | null }>(
+  'SELECT filePath, folderPath FROM cache LEFT JOIN files USING (filePath)',
+);
 
 /**
  * The key by which the cloud knows a file on every machine: the end of its root folder's path, then its path below
@@ -17,6 +20,13 @@ export function computeSyncKey(
   if (!root) return fileName;
   const isBelow = filePath.startsWith(`${root}/`) || filePath.startsWith(`${root}\\`);
   return `${folderPrefix(root)}/${isBelow ? filePath.slice(root.length + 1) : fileName}`;
+}
+
+/** Of every file that was ever read. */
+export function getCachedPathsBySyncKey(): Map<string, string> {
+  return new Map(
+    cached.all().map(({ filePath, folderPath }) => [computeSyncKey(filePath, folderPath), filePath]),
+  );
 }
 
 /** Keys are stored in the cloud, so a root written with "\" has to stay whole. */

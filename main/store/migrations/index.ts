@@ -11,6 +11,7 @@ import { keyCacheByPath } from './keyCacheByPath.ts';
 import { keyFilesByPath } from './keyFilesByPath.ts';
 import { addColumn, type Change } from './layout.ts';
 import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
+import { markOutdatedStills } from './markOutdatedStills.ts';
 import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
 import { numberFolders } from './numberFolders.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
@@ -39,6 +40,7 @@ const layoutChanges: Change[] = [
   syncAllTimeOverridesToFileIndex,
   // At each start, since the run that left such files may have closed the library in order.
   unlistFilesWithoutRoot,
+  markOutdatedStills,
 ];
 
 /** What other versions leave in the records. */

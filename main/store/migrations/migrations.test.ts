@@ -2,7 +2,8 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { upsertPersistedFiles } from '../files/index.ts';
+import { STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import { setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
 import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
@@ -233,6 +234,27 @@ it('mends records that another version wrote since the last run', () => {
   expect(
     rows('SELECT metadata, pixelsUpright, metadataReady FROM cache JOIN file_index USING (filePath)'),
   ).toEqual([[null, 1, 0]]);
+});
+
+it('has the stills of an earlier reader read again, once', () => {
+  initCache();
+  addPersistedFolder('/r');
+  upsertPersistedFiles(['/r/old.nef', '/r/new.nef'].map((path) => listed(path, { folderPath: '/r' })));
+  const store = (filePath: string, readerVersion?: number) => {
+    const metadata = JSON.stringify({ codec: 'NEF', afPoint: null, readerVersion });
+    setCachedEntry({ filePath, hash: 'h', fileSize: 1, mtime: 1, thumbPath: null, metadata });
+  };
+  const outdatedAtNextStart = () => {
+    closeCache();
+    initCache();
+    return rows('SELECT filePath FROM file_index WHERE metadataReady = 0').flat();
+  };
+  store('/r/old.nef');
+  store('/r/new.nef', STILL_READER_VERSION);
+  getOrganizeDb().exec('DELETE FROM settings');
+  expect(outdatedAtNextStart()).toEqual(['/r/old.nef']);
+  store('/r/old.nef', STILL_READER_VERSION);
+  expect(outdatedAtNextStart()).toEqual([]);
 });
 
 it('unlists files that lie in no root any more, and keeps what the user made of them', () => {

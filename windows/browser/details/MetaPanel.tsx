@@ -1,4 +1,5 @@
 import { Info } from 'lucide-react';
+import { CritiqueBlock } from '../../critique/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
 import { EmptyState, ProgressRing } from '../../ui/index.ts';
@@ -24,6 +25,17 @@ export function MetaPanel() {
       ) : (
         <EmptyState icon={Info} title={t('metadata.selectFile')} />
       )}
+      {file?.mediaType === 'still' && <Critique filePath={file.filePath} />}
+    </div>
+  );
+}
+
+/** The viewer covers it, and may add a critique: it is loaded anew when the viewer closes. */
+function Critique({ filePath }: { filePath: string }) {
+  const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
+  return (
+    <div className={styles.critique}>
+      {!isViewerOpen && <CritiqueBlock filePath={filePath} allowCreation={false} />}
     </div>
   );
 }

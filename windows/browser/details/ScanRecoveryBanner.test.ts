@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ScanWarning } from '../../../common/library/scan.ts';
-import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
+import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { retryScan } from './ScanRecoveryBanner.tsx';
 
 const { getState } = useFileStore;

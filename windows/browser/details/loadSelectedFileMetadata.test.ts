@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { autoLoadSelectedMetadata } from './autoLoadSelectedMetadata.ts';
 import { loadSelectedFileMetadata } from './loadSelectedFileMetadata.ts';
 

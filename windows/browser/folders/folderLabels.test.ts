@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { saveLabel } from './folderLabels.ts';
 
 it.each([

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { nameOf } from '../../../common/base/paths.ts';
-import { exampleFile } from '../../../tests/support/exampleWindow.ts';
+import { exampleFile } from '../../state/testing/exampleWindow.ts';
 import { countFiles, type Folder, folderTree } from './folderTree.ts';
 import { parentPath } from './RootFolderRow.tsx';
 

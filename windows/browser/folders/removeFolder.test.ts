@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { dialogQueue } from '../../dialogs/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { removeFolder } from './removeFolder.ts';
 
 const initial = useFileStore.getState();

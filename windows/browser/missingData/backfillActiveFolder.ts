@@ -17,6 +17,8 @@ export function backfillActiveFolder(): () => void {
       completed.add(activeFolder);
       readMetadata(collectMetadataBackfillTargets(store, [activeFolder]));
     }
+    // Switching the stacking on again searches again.
+    if (!nikonBurstAutoStackingEnabled) searchedForBursts.clear();
     const burstFolder = activeFolder ?? (selectedFile && folderOf(selectedFile.filePath));
     if (nikonBurstAutoStackingEnabled && burstFolder && !searchedForBursts.has(burstFolder)) {
       searchedForBursts.add(burstFolder);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { backfillActiveFolder, backfillAfterScan, collectNikonBurstBackfillTargets } from './index.ts';
 
 const still = exampleFile('/card/a.nef');
@@ -51,6 +51,24 @@ it('asks for metadata after a scan, and for previews once that is read', () => {
   end();
 });
 
+it('waits for the durations of a folder that was chosen while it was scanned', () => {
+  const { push, requests } = exampleWindow();
+  const { setActiveFolder, setScanning, batchSetFileMetadata } = useFileStore.getState();
+  const ends = [backfillActiveFolder(), backfillAfterScan()];
+  setScanning(true);
+  setActiveFolder('/card');
+  setScanning(false);
+  push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
+  // The second batch finds its files in the first, and ends at once.
+  push('onBatchMetadataComplete');
+  batchSetFileMetadata(
+    [still, clip].map(({ filePath }) => ({ filePath, metadata: read(filePath, { durationSeconds: 12 }) })),
+  );
+  push('onBatchMetadataComplete');
+  expect(requests.at(-1)).toMatchObject(['batchGenerateScrub', [{ filePath: clip.filePath }]]);
+  for (const end of ends) end();
+});
+
 it('has damaged files wait for the others', () => {
   const { push, requests } = exampleWindow();
   const end = backfillAfterScan();
@@ -68,6 +86,7 @@ it.each<[string, FileMetadata | undefined, boolean]>([
   ['was never read', undefined, true],
   ['was read', { resolution: '1x1' }, false],
   ['was read in an earlier run', { resolution: '1x1', _partialFromIndex: true }, false],
+  ['was read by an earlier version', { resolution: '1x1', _partialFromIndex: true, _isOutdated: true }, true],
   ['could not be read', { resolution: 'Unknown', extractionFailed: true }, true],
   ['could not be read in an earlier run', { resolution: 'Unknown', _partialFromIndex: true }, true],
   ['has no size', { resolution: 'Unknown' }, false],

@@ -2,7 +2,7 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { scopedFiles } from './scopedFiles.ts';
 
-/** Files whose metadata was never read, or could not be read the last time. */
+/** Files whose metadata was never read, could not be read the last time, or was read by an earlier version. */
 export function collectMetadataBackfillTargets(
   { files, fileMetadataMap }: FileStore,
   folders: readonly string[],
@@ -17,7 +17,7 @@ export function collectMetadataBackfillTargets(
  * few, and asking for them costs no reading.
  */
 export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
-  if (!record || !hasUsableMetadata(record)) return true;
+  if (!record || !hasUsableMetadata(record) || record._isOutdated) return true;
   const { extractionFailed = false, _partialFromIndex, resolution } = record;
   return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');
 }
@@ -39,10 +39,17 @@ export function collectNikonBurstBackfillTargets(store: FileStore, folders: read
 
 /** Has the metadata of files read that aren't being read already. */
 export function readMetadata(filePaths: readonly string[]): void {
-  const { metadataStatusMap, markMetadataPending, setMetadataProgress } = useFileStore.getState();
-  const unread = filePaths.filter((filePath) => metadataStatusMap.get(filePath) !== 'pending');
-  if (unread.length === 0) return;
-  markMetadataPending(unread);
+  const unread = filePaths.filter((filePath) => !isBeingRead(filePath));
+  if (unread.length > 0) requestMetadata(unread);
+}
+
+export const isBeingRead = (filePath: string) =>
+  useFileStore.getState().metadataStatusMap.get(filePath) === 'pending';
+
+/** Each file is reported once, also one that the main process is reading already. */
+export function requestMetadata(filePaths: string[]): void {
+  const { markMetadataPending, setMetadataProgress } = useFileStore.getState();
+  markMetadataPending(filePaths);
   setMetadataProgress(0);
-  window.vexaAPI.batchLoadMetadata(unread);
+  window.vexaAPI.batchLoadMetadata(filePaths);
 }

@@ -1,5 +1,6 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** Does what the user asks for in the player's own window. Returns its cleanup. */
@@ -11,6 +12,10 @@ export function followPlayer(): () => void {
       const { stillPreviewPath, setVideoPlayerActive, setViewerMode } = getState();
       setVideoPlayerActive(false);
       if (!stillPreviewPath) setViewerMode(false);
+    }),
+    // Without an open player it is a failed start, which the request itself reports.
+    vexaAPI.onVideoPlayerError((message) => {
+      if (getState().videoPlayerActive) void showAlert({ text: () => message });
     }),
     vexaAPI.onVideoPlayerKey((key) => {
       const { videoPlayerActive, stillPreviewPath, closeViewer, navigateViewer } = getState();

@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { followSelection } from './followSelection.ts';
 
 const files = ['/a', '/b', '/c', '/d'].map((path) => exampleFile(path));

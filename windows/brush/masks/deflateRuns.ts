@@ -1,6 +1,6 @@
 /**
- * Compresses bytes that are given as runs, into a zlib stream (RFC 1950 and 1951). The browser's own compression would
- * have to read each of a mask's 45 million bytes, and can't be waited for while a window closes.
+ * Between runs of bytes and a zlib stream (RFC 1950 and 1951). The browser's own compression would go through each of
+ * a mask's 45 million bytes, and can't be waited for while a window closes.
  */
 import { range } from 'es-toolkit';
 
@@ -9,6 +9,7 @@ export interface Run {
   length: number;
 }
 
+const ZLIB_HEADER = 0x0178;
 const END_OF_BLOCK = 256;
 const LONGEST_COPY_SYMBOL = 285;
 const LONGEST_COPY = 258;
@@ -23,18 +24,46 @@ function codeOf(symbol: number): [code: number, bits: number] {
   return symbol < SHORT_CODES ? [256 + symbol, 9] : [512 + SHORT_CODES + symbol, 10];
 }
 
+function readSymbol({ bit }: BitReader): number {
+  if (bit() === 0) return LONGEST_COPY_SYMBOL;
+  let code = 1;
+  while (code < 256) code = 2 * code + bit();
+  return code < 256 + SHORT_CODES ? code - 256 : 2 * code + bit() - 512 - SHORT_CODES;
+}
+
 /** The order in which a block lists how long the codes for its code lengths are, as far as ours reach. */
 const CODE_LENGTH_ORDER = [16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1];
 /** Each takes two bits, and its place here is its code. */
 const CODE_LENGTHS = [0, 1, 9, 10];
 
 export function deflateRuns(runs: readonly Run[]): Uint8Array {
-  const out = bitWriter();
-  out.number(0x0178, 16);
-  writeBlockHeader(out);
+  const out = startedStream();
   for (const run of runs) writeRun(out, run);
   out.code(...codeOf(END_OF_BLOCK));
   return Uint8Array.from([...out.bytes, ...bigEndian(adler32Of(runs))]);
+}
+
+/** Adds to the last run where it can. */
+export function addRun(runs: Run[], value: number, length: number): void {
+  const last = runs.at(-1);
+  if (last?.value === value) last.length += length;
+  else if (length > 0) runs.push({ value, length });
+}
+
+/** The way back. It checks nothing, so for a stream that `deflateRuns` has not written the runs are nonsense. */
+export function inflateRuns(stream: Uint8Array): Run[] {
+  const input = bitReader(stream, startedStream().count());
+  const runs: Run[] = [];
+  while (!input.isAtEnd()) {
+    const symbol = readSymbol(input);
+    if (symbol === END_OF_BLOCK) break;
+    if (symbol < END_OF_BLOCK) addRun(runs, symbol, 1);
+    else {
+      addRun(runs, runs.at(-1)?.value ?? 0, readCopyLength(input, symbol));
+      input.bit();
+    }
+  }
+  return runs;
 }
 
 export const bigEndian = (value: number) => [24, 16, 8, 0].map((shift) => (value >>> shift) & 255);
@@ -50,6 +79,7 @@ function bitWriter() {
   };
   return {
     bytes,
+    count: () => count,
     /** Lowest bit first. */
     number(value: number, bits: number) {
       for (let bit = 0; bit < bits; bit++) put((value >> bit) & 1);
@@ -61,8 +91,20 @@ function bitWriter() {
   };
 }
 
-/** The last block, with codes of its own: for all 286 symbols, and for one distance. */
-function writeBlockHeader(out: BitWriter): void {
+type BitReader = ReturnType<typeof bitReader>;
+
+function bitReader(bytes: Uint8Array, start: number) {
+  let count = start;
+  return {
+    isAtEnd: () => count >= bytes.length * 8,
+    bit: () => ((bytes[count >> 3] ?? 0) >> (count++ & 7)) & 1,
+  };
+}
+
+/** The head of a stream and of its one block, which has codes of its own: for all 286 symbols, and for one distance. */
+function startedStream(): BitWriter {
+  const out = bitWriter();
+  out.number(ZLIB_HEADER, 16);
   const symbols = range(LONGEST_COPY_SYMBOL + 1);
   out.number(0b101, 3);
   out.number(symbols.length - 257, 5);
@@ -71,6 +113,7 @@ function writeBlockHeader(out: BitWriter): void {
   for (const length of CODE_LENGTH_ORDER) out.number(CODE_LENGTHS.includes(length) ? 2 : 0, 3);
   for (const length of [...symbols.map((symbol) => codeOf(symbol)[1]), 1])
     out.code(CODE_LENGTHS.indexOf(length), 2);
+  return out;
 }
 
 /** The value once, and then copies from one byte back. */
@@ -93,6 +136,15 @@ function writeCopyLength(out: BitWriter, length: number): void {
   const extraBits = Math.max(0, 29 - Math.clz32(beyond));
   out.code(...codeOf(END_OF_BLOCK + 1 + 4 * extraBits + (beyond >> extraBits)));
   out.number(beyond, extraBits);
+}
+
+function readCopyLength({ bit }: BitReader, symbol: number): number {
+  if (symbol === LONGEST_COPY_SYMBOL) return LONGEST_COPY;
+  const place = symbol - END_OF_BLOCK - 1;
+  const extraBits = Math.max(0, (place >> 2) - 1);
+  let beyond = (place - 4 * extraBits) << extraBits;
+  for (let extra = 0; extra < extraBits; extra++) beyond |= bit() << extra;
+  return SHORTEST_COPY + beyond;
 }
 
 /** Exact for runs of zeros of any length, and for others of up to eight million bytes. */

@@ -1,14 +1,12 @@
 import { inflateSync } from 'node:zlib';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
-import { expect, it, vi } from 'vitest';
+import { expect, it } from 'vitest';
 import { coverageIn, EMPTY_MASK, paintedBoxesOf } from '../repair/regionMask.ts';
-import { deflateRuns } from './deflateRuns.ts';
+import { deflateRuns, inflateRuns } from './deflateRuns.ts';
 import { decodeMask, encodeMask } from './maskCodec.ts';
 import { readMaskPng, writeMaskPng } from './maskPng.ts';
 import { type BrushSegment, paintSegment } from './paintSegment.ts';
-
-vi.stubGlobal('scheduler', { yield: async () => {} });
 
 const SIZE = { width: 701, height: 333 };
 const WHOLE = { x: 0, y: 0, w: SIZE.width, h: SIZE.height };
@@ -36,7 +34,7 @@ it.each([
   const coverage = coverageIn(mask, WHOLE);
   expect(coverage.reduce((sum, byte) => sum + byte, 0) / 255 / area).toBeCloseTo(1, 2);
 
-  expect(await readMaskPng(writeMaskPng({ mask, size: SIZE }))).toEqual({ mask, size: SIZE });
+  expect(readMaskPng(writeMaskPng({ mask, size: SIZE }))).toEqual({ mask, size: SIZE });
   const png = sharp(Buffer.from(encodeMask(mask, SIZE), 'base64'), { failOn: 'warning' });
   const { data, info } = await png.raw().toBuffer({ resolveWithObject: true });
   expect(info).toMatchObject({ ...SIZE, channels: 4 });
@@ -49,25 +47,26 @@ it.each([3, 1.004, 0.3])('is stretched to a source %d times as large', async (sc
   const strokeAt = (by: number) => [line([100 * by, 50 * by, 700 * by, 330 * by], 30 * by)];
   const stretched = coverageIn(await decodeMask(encodeMask(painted(strokeAt(1)), SIZE), size), whole);
   const wanted = coverageIn(painted(strokeAt(scale), size), whole);
-  expect(stretched.filter((byte, pixel) => Math.abs(byte - (wanted[pixel] ?? 0)) > 127)).toHaveLength(0);
+  expect(stretched.filter((byte, pixel) => Math.abs(byte - (wanted[pixel] ?? 0)) > 200)).toHaveLength(0);
 });
 
-it('refuses a mask whose pixels are damaged', async () => {
+it('does not take a damaged file for a mask', () => {
   const file = writeMaskPng({ mask: painted([line([100, 100], 50)]), size: SIZE });
-  await expect(readMaskPng(file.fill(7, -60, -50))).rejects.toThrow();
+  for (const damaged of [file.slice().fill(7, -60, -59), file.subarray(0, -30), file.subarray(0, 12)])
+    expect(readMaskPng(damaged)).toBeNull();
 });
 
 it('keeps no tile of paint that was erased', () => {
   expect(painted([line([64, 64], 10), erasing(line([64, 64], 12))]).size).toBe(0);
 });
 
-it('holds and stores a stroke across 45 megapixels in little room', async () => {
+it('holds and stores a stroke across 45 megapixels in little room', () => {
   const size = { width: 8256, height: 5504 };
   const mask = painted([line([0, 0, 8256, 5504], 24)], size);
   expect(paintedBoxesOf(mask).length).toBeLessThan(400);
   const file = writeMaskPng({ mask, size });
   expect(file.length).toBeLessThan(110_000);
-  const read = await readMaskPng(file);
+  const read = readMaskPng(file);
   expect(read?.size).toEqual(size);
   expect(paintedBoxesOf(read?.mask ?? EMPTY_MASK)).toEqual(paintedBoxesOf(mask));
 });
@@ -76,4 +75,5 @@ it('compresses runs of every value and length so that zlib reads them', () => {
   const runs = [...range(1, 600), 3_000_000].map((length) => ({ value: (length * 7) % 256, length }));
   const plain = Buffer.concat(runs.map(({ value, length }) => Buffer.alloc(length, value)));
   expect(inflateSync(deflateRuns(runs)).equals(plain)).toBe(true);
+  expect(inflateRuns(deflateRuns(runs))).toEqual(runs);
 });

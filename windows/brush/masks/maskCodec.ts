@@ -44,7 +44,9 @@ export async function decodeMask(maskPng: string, size: Size): Promise<RegionMas
 async function read(maskPng: string): Promise<SizedMask> {
   if (!maskPng.startsWith(PNG_SIGNATURE)) throw new Error('The mask is no PNG');
   const file = Uint8Array.from(atob(maskPng), (character) => character.charCodeAt(0));
-  return (await readMaskPng(file)) ?? readAnyPng(file);
+  // Many masks in a row would hold up the window.
+  await scheduler.yield();
+  return readMaskPng(file) ?? readAnyPng(file);
 }
 
 /** For a moment this takes as much memory as the picture. It reads a strip at a time, and lets the window draw. */

@@ -1,4 +1,5 @@
 import { isEqual } from 'es-toolkit';
+import { areSameBytes } from '../../../common/base/bytes.ts';
 import { haveSameItems } from '../../../common/base/memoize.ts';
 import type { BrushRepairInpaintRequest } from '../../../common/edit/brushRepair.ts';
 import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
@@ -110,10 +111,3 @@ const areSameRequests = (some: BrushRepairInpaintRequest, other: BrushRepairInpa
 
 const areSamePatches = (some: RepairPatch, other: RepairPatch) =>
   isEqual(some.rect, other.rect) && areSameBytes(some.rgba, other.rgba);
-
-/** `isEqual` takes too long for a megabyte. */
-function areSameBytes(some: Uint8Array | undefined, other: Uint8Array | undefined): boolean {
-  if (!some || !other || some.length !== other.length) return some === other;
-  for (let at = 0; at < some.length; at++) if (some[at] !== other[at]) return false;
-  return true;
-}

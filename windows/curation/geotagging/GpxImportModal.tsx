@@ -38,6 +38,7 @@ export function GpxImportModal({ onClose }: { onClose: () => void }) {
       closeLabel={t('common.close')}
       onClose={onClose}
       closesOutside
+      isWide
       actions={actions}
     >
       <div className={styles.content}>

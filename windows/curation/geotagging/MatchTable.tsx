@@ -15,13 +15,13 @@ interface MatchTableProps {
 export function MatchTable({ rows, chosen, onChoose }: MatchTableProps) {
   const { t } = useI18n();
   const columns = [
-    { title: t('gpx.columnApply'), width: '7%' },
-    { title: t('gpx.columnStatus'), width: '17%' },
-    { title: t('gpx.columnFile') },
-    { title: t('gpx.columnCaptureTime'), width: '16%' },
-    { title: t('gpx.columnGpxTime'), width: '18%' },
-    { title: t('gpx.columnDelta'), width: '8%' },
-    { title: t('gpx.columnCoords'), width: '20%' },
+    { title: t('gpx.columnApply'), width: '56px' },
+    { title: t('gpx.columnStatus'), width: '144px' },
+    { title: t('gpx.columnFile'), width: '264px' },
+    { title: t('gpx.columnCaptureTime'), width: '160px' },
+    { title: t('gpx.columnGpxTime'), width: '176px' },
+    { title: t('gpx.columnDelta'), width: '64px' },
+    { title: t('gpx.columnCoords'), width: '168px' },
   ];
   const choose = (filePath: string, isChosen: boolean) => {
     const next = new Set(chosen);

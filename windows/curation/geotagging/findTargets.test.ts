@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { findTargets } from './findTargets.ts';
 
 const creationTime = '2024-05-03 10:00:00';

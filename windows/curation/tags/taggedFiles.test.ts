@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { exampleFile } from '../../../tests/support/exampleWindow.ts';
+import { exampleFile } from '../../state/testing/exampleWindow.ts';
 import { tagTargets } from './taggedFiles.ts';
 
 const selectedFile = exampleFile('/current');

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
-import { exampleWindow } from '../../../tests/support/exampleWindow.ts';
+import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { storeCorrections } from './changeCorrections.ts';
 
 it('leaves all as it was when some of the files cannot be changed', async () => {

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { TrashEntry, TrashOverflowCheck } from '../../../common/library/trash.ts';
-import { exampleFile, exampleWindow } from '../../../tests/support/exampleWindow.ts';
 import { dialogQueue, type QueuedDialog } from '../../dialogs/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';

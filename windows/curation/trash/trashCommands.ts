@@ -1,4 +1,4 @@
-import { type Command, type CommandContext, isViewerShown } from '../../commands/index.ts';
+import type { Command, CommandContext } from '../../commands/index.ts';
 import type { LabelKey } from '../../i18n/index.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { moveToTrash } from './moveToTrash.ts';
@@ -10,9 +10,7 @@ type TrashCommand = Command & { readonly label: LabelKey };
 /** Both keys delete, in the library and in the trash: many Mac keyboards have only one of them. */
 const DELETE_KEYS = ['Delete', 'Backspace'];
 
-const hasEntries = (context: CommandContext) => chosenEntries(context).length > 0 && isViewerClosed(context);
-/** For the card's menu, which can be opened while a clip plays in the player's own window. */
-const isViewerClosed = ({ store }: CommandContext) => !isViewerShown(store);
+const hasEntries = (context: CommandContext) => chosenEntries(context).length > 0;
 
 export const trashCommands = {
   moveToTrash: {
@@ -20,10 +18,7 @@ export const trashCommands = {
     label: 'file.moveTrash',
     keys: DELETE_KEYS,
     applies: (context) =>
-      context.store.trashEnabled &&
-      !context.file?.isOffline &&
-      isViewerClosed(context) &&
-      chosenFiles(context).online.length > 0,
+      context.store.trashEnabled && !context.file?.isOffline && chosenFiles(context).online.length > 0,
     run: (context) => moveToTrash(chosenFiles(context)),
   },
   restore: {

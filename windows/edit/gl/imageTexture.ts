@@ -23,21 +23,26 @@ interface ImageStorage {
 }
 
 /** The browser converts an embedded colour profile to sRGB on the way. Mipmaps need WebGL 2. */
-export function uploadImageTexture(gl: GL, image: RenderImage, wantsMipmaps: boolean): SourceTexture {
+export function uploadImageTexture(gl: GL, image: RenderImage): SourceTexture {
   const layout = tileLayoutOf(getSourceSize(image), maxSizeOf(gl));
-  const storage = isWebGL2(gl) ? tiledStorage(gl, layout, wantsMipmaps) : plainStorage(gl, layout);
+  const storage = isWebGL2(gl) ? tiledStorage(gl, layout) : plainStorage(gl, layout);
   drainGlErrors(gl);
   const texture = createTexture(gl, TEXTURE_UNITS.image, storage.target, gl.LINEAR);
   try {
     storage.fill(image);
-    storage.updateMipmaps();
     throwOnGlError(gl, 'The picture could not be handed to the GPU');
   } catch (error) {
     gl.deleteTexture(texture);
     throw error;
   }
 
-  const bind = () => bindTexture(gl, TEXTURE_UNITS.image, storage.target, texture);
+  let hasMipmaps = false;
+  const bind = (isSmoothed = false) => {
+    bindTexture(gl, TEXTURE_UNITS.image, storage.target, texture);
+    if (!isSmoothed || hasMipmaps) return;
+    storage.updateMipmaps();
+    hasMipmaps = true;
+  };
   // Read from the texture, since the browser might decode the whole image again for each rectangle.
   const originals = new WeakMap<RepairPatch, Uint8Array>();
   const lay = (patch: RepairPatch) => {
@@ -61,7 +66,7 @@ export function uploadImageTexture(gl: GL, image: RenderImage, wantsMipmaps: boo
       gone.toReversed().forEach(takeBack);
       added.forEach(lay);
       gl.deleteFramebuffer(framebuffer);
-      storage.updateMipmaps();
+      hasMipmaps = false;
     },
     [Symbol.dispose]: () => gl.deleteTexture(texture),
   };
@@ -75,7 +80,7 @@ function mixRepair(original: Uint8Array, patch: RepairPatch): Uint8Array {
   return mixed;
 }
 
-function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout, hasMipmaps: boolean): ImageStorage {
+function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout): ImageStorage {
   const target = gl.TEXTURE_2D_ARRAY;
   const skip = (columns: number, rows: number) => {
     gl.pixelStorei(gl.UNPACK_SKIP_PIXELS, columns);
@@ -84,9 +89,9 @@ function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout, hasMipmaps
   return {
     target,
     fill(image) {
-      const levels = hasMipmaps ? Math.floor(Math.log2(Math.max(...layout.size))) + 1 : 1;
+      const levels = Math.floor(Math.log2(Math.max(...layout.size))) + 1;
       gl.texStorage3D(target, levels, gl.RGBA8, ...layout.size, layout.tiles.length);
-      if (hasMipmaps) gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
+      gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
       try {
         layout.tiles.forEach(({ x, y, w, h }, layer) => {
           skip(x, y);
@@ -114,9 +119,7 @@ function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout, hasMipmaps
       gl.pixelStorei(gl.PACK_ROW_LENGTH, 0);
     },
     write: (rect, rgba) => writeToTiles(gl, layout, rect, rgba),
-    updateMipmaps() {
-      if (hasMipmaps) gl.generateMipmap(target);
-    },
+    updateMipmaps: () => gl.generateMipmap(target),
   };
 }
 

@@ -92,7 +92,7 @@ export class Painter {
     if (values.uToneCurveEnabled) this.#lookups.setToneCurves(drawing.toneCurveChannels);
     if (this.#dummyRaw16 && isWebGL2(gl))
       bindTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, this.#dummyRaw16);
-    texture.bind();
+    texture.bind(target.isSmoothed);
     program({
       ...values,
       uRegion: [x, y, w, h],

@@ -4,7 +4,8 @@ import type { TileLayout } from '../tiling.ts';
 /** A source on the GPU. Repairs are mixed into it, so that they cost neither a second picture nor a fetch. */
 export interface SourceTexture extends Disposable {
   layout: TileLayout;
-  bind(): void;
+  /** An image's mipmaps are made when a smoothed draw first needs them. */
+  bind(isSmoothed: boolean): void;
   /** Takes back the patches that `repair` was given before, and lays those over the source that are new. */
   repair(gone: readonly RepairPatch[], added: readonly RepairPatch[]): void;
 }

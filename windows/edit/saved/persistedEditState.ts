@@ -27,8 +27,15 @@ interface Clear {
   afterClear?: Effect | undefined;
 }
 
+const listeners = new Set<(filePath: string) => unknown>();
+
+function announceChange(filePath: string): void {
+  for (const listener of listeners) listener(filePath);
+}
+
 async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifacts }: Save): Promise<void> {
   await window.vexaAPI.editParamsSet(filePath, payload.paramsJson, payload.cropJson);
+  announceChange(filePath);
   await afterSave?.();
   if (deferArtifacts) return scheduleDeferredArtifactJob(filePath, syncArtifacts);
   cancelDeferredArtifactJob(filePath);
@@ -38,22 +45,20 @@ async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifact
 /** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
 async function clear({ filePath, afterClear }: Clear): Promise<void> {
   await window.vexaAPI.editParamsDelete(filePath);
+  announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
   await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);
-}
-
-async function reconcile(
-  request: Save & Clear & { isEdited: boolean; hasExistingEdit: boolean },
-): Promise<void> {
-  if (request.isEdited) await save(request);
-  else if (request.hasExistingEdit) await clear(request);
 }
 
 /** The one way in which a window stores and removes edits. */
 export const persistedEditState = {
   save,
   clear,
-  reconcile,
+  /** Of the changes that this window makes; the main process tells of all others. Returns its cleanup. */
+  onChange(listener: (filePath: string) => unknown): () => void {
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
+  },
   savePreview: (filePath: string, jpegBase64: string) =>
     window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64),
   deletePreview: deleteEditedPreview,

@@ -1,3 +1,4 @@
+import { wheelDelta } from '../../../common/edit/wheelDelta.ts';
 import type { Command } from '../../commands/index.ts';
 import { showEditHud } from '../session/actions.ts';
 import { useEditor } from '../session/editorStore.ts';
@@ -6,9 +7,6 @@ import { changeBrushRadius, deleteBrushRegion, exitBrush, toggleBrush } from './
 import { canUseBrush, currentBrushRepair } from './brushStore.ts';
 
 const HUD_MS = 900;
-
-/** In source pixels, for one key press or notch of the wheel. */
-export const brushRadiusStep = ({ shiftKey }: { shiftKey?: boolean }) => (shiftKey ? 8 : 2);
 
 const isOffered = () => canUseBrush(useEditor.getState());
 const isSectionShown = () => isOffered() && openSections.getState().brushRepair;
@@ -35,13 +33,13 @@ export const brushCommands = {
     id: 'shrinkBrush',
     keys: ['[', '{'],
     applies: isSectionShown,
-    run: (_, { modifiers }) => changeBrushRadius(-brushRadiusStep(modifiers)),
+    run: (_, { modifiers }) => changeBrushRadius(-wheelDelta('brushRadius', modifiers)),
   },
   growBrush: {
     id: 'growBrush',
     keys: [']', '}'],
     applies: isSectionShown,
-    run: (_, { modifiers }) => changeBrushRadius(brushRadiusStep(modifiers)),
+    run: (_, { modifiers }) => changeBrushRadius(wheelDelta('brushRadius', modifiers)),
   },
   deleteBrushRegion: {
     id: 'deleteBrushRegion',

@@ -12,7 +12,7 @@ import { showAlert } from '../../dialogs/index.ts';
 import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
 import { messageOf, useFileStore } from '../../state/index.ts';
 import { commit } from '../session/commit.ts';
-import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { type EditorState, untilEditor, useEditor } from '../session/editorStore.ts';
 import {
   displaySizeOf,
   filePathOf,
@@ -79,19 +79,11 @@ export async function applyEditClipboardToTargets(
 /** Which still is open is asked for each anew, since the user may walk on meanwhile. */
 async function pasteOnto(path: string, clip: EditClipboard): Promise<void> {
   const isOpen = () => filePathOf(useEditor.getState()) === path;
-  while (isOpen() && !isLoaded(useEditor.getState())) await nextEditorChange();
+  const isLoading = () => isOpen() && !isLoaded(useEditor.getState());
+  while (isLoading()) await untilEditor(() => !isLoading());
   if (isOpen()) return applyEditClipboard(clip);
   const afterSave = useFileStore.getState().addEditedFilePath;
   await applyClipboardToFiles({ clip, filePaths: [path], deletePreview: true, afterSave });
-}
-
-function nextEditorChange(): Promise<void> {
-  return new Promise((resolve) => {
-    const unsubscribe = useEditor.subscribe(() => {
-      unsubscribe();
-      resolve();
-    });
-  });
 }
 
 function applyEditClipboard(clip: EditClipboard): void {

@@ -10,16 +10,10 @@ import { showView } from '../view/viewport.ts';
 import { FIT } from '../view/zoom.ts';
 
 export function toggleCrop(isOn: boolean): void {
-  if (isOn) {
-    showView(FIT);
-    useEditor.setState({ cropEnabled: true });
-    fitFirstCrop();
-  } else {
-    useEditor.setState(({ focusedSlider }) => ({
-      cropEnabled: false,
-      focusedSlider: focusedSlider === 'cropSize' ? null : focusedSlider,
-    }));
-  }
+  useEditor.setState({ cropEnabled: isOn });
+  if (!isOn) return;
+  showView(FIT);
+  fitFirstCrop();
 }
 
 /** What the header of the crop section does. */

@@ -79,6 +79,7 @@ it.each([
   ['x c c', { cropEnabled: false, focusedSlider: null, hasHud: true }],
   ['x x', { cropEnabled: false, focusedSlider: null, hasHud: true }],
   ['x d z', { rotation: 0.1, focusedSlider: 'transformH' }],
+  ['c ArrowRight', { cropEnabled: false, focusedSlider: null }],
   ['c z', { focusedSlider: 'rotation' }],
   ['x Enter', { cropEnabled: false, focusedSlider: null }],
   ['f', { previewingOriginal: 'tone' }],

@@ -164,7 +164,8 @@ export const allEditorCommands: readonly EditorCommand[] = [
   ...Object.values(brushCommands),
   ...Object.values(editorCommands),
   ...ratingToggles,
-  ...markingCommands.map((command) =>
-    ratingCommands.includes(command) ? { ...command, keys: [] } : command,
-  ),
+  // A controller's stars and labels are for browser and viewer, which may be open in another window.
+  ...markingCommands
+    .filter((command) => !ratingCommands.includes(command))
+    .map((command) => ({ ...command, controllerName: undefined })),
 ];

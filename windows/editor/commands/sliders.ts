@@ -1,5 +1,6 @@
 /** Working the sliders without touching them: by key, wheel or knob. */
 import { type FocusKey, isGeometryFocus } from '../../../common/edit/crop.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
 import {
   CROP_AZ_KEYS,
   DEFAULT_PARAMS,
@@ -14,7 +15,7 @@ import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
 import { useFileStore } from '../../state/index.ts';
 import { changeBrushRadius, resetBrushRadius } from '../brush/brushActions.ts';
 import { showDrum } from '../session/actions.ts';
-import { commitParams } from '../session/commit.ts';
+import { commit, commitParams } from '../session/commit.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
 import { toggleCrop } from './cropTool.ts';
@@ -22,17 +23,26 @@ import { toggleCrop } from './cropTool.ts';
 export function nudgeSlider(key: FocusKey, steps: number, modifiers: Modifiers): void {
   if (key === 'brushRadius') changeBrushRadius(steps * wheelDelta(key, modifiers));
   if (!isSliderKey(key)) return;
-  const value = useEditor.getState().edit.params[key] + steps * wheelDelta(key, modifiers);
-  commitParams({ [key]: snapValue(key, value) });
+  commit((edit) => withSliderNudged(edit, key, steps, modifiers));
   showDrum();
 }
 
-/** One event is one step, whatever its size. */
+export function withSliderNudged(edit: Edit, key: SliderKey, steps: number, modifiers: Modifiers): Edit {
+  const value = snapValue(key, edit.params[key] + steps * wheelDelta(key, modifiers));
+  return { ...edit, params: { ...edit.params, [key]: value } };
+}
+
+/** One event is one step, whatever its size; 0 for a wheel that has not moved. */
+export function wheelDirectionOf({ deltaX, deltaY }: Pick<WheelEvent, 'deltaX' | 'deltaY'>): number {
+  const amount = deltaY || deltaX;
+  return amount && wheelDirectionFromAmount(amount, useFileStore.getState().invertEditWheelDirection);
+}
+
 export function nudgeByWheel(key: FocusKey, wheel: Pick<WheelEvent, 'deltaX' | 'deltaY' | 'shiftKey'>): void {
-  const amount = wheel.deltaY || wheel.deltaX;
-  if (amount === 0) return;
+  const direction = wheelDirectionOf(wheel);
+  if (direction === 0) return;
   if (isGeometryFocus(key) && !useEditor.getState().cropEnabled) toggleCrop(true);
-  nudgeSlider(key, wheelDirectionFromAmount(amount, useFileStore.getState().invertEditWheelDirection), wheel);
+  nudgeSlider(key, direction, wheel);
 }
 
 export function resetSlider(key: FocusKey): void {

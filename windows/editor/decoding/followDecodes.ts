@@ -35,7 +35,7 @@ export function followDecodes(): () => void {
       () => useEditor.setState({ fallbackEngine: null, decodeKey: null, lensSourcePreference: null }),
     ),
     watchEditor(
-      (state) => [state.still, chosenEngineOf(state), wantedKeyOf(state)],
+      (state) => [state.still, state.loadAttempt, chosenEngineOf(state), wantedKeyOf(state)],
       (state) => {
         const { still } = state;
         const key = wantedKeyOf(state);

@@ -24,7 +24,7 @@ export function followPreview(): () => void {
   return combineDisposers([
     () => quickPreviews.clear(),
     watchEditor(
-      (state) => [state.still, isLoaded(state), isPreviewFinal(state)],
+      (state) => [state.still, state.loadAttempt, isLoaded(state), isPreviewFinal(state)],
       (state) => {
         if (!isLoaded(state)) return;
         const run = new AbortController();

@@ -1,16 +1,11 @@
 import { X } from 'lucide-react';
 import { nameOf } from '../../../common/base/paths.ts';
 import { COLOR_LABELS } from '../../commands/index.ts';
+import { CritiqueBlock } from '../../critique/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { formatFocusDistanceLabel, getFocusDistanceHelpText, useFileStore } from '../../state/index.ts';
-import {
-  CaptureTimeRow,
-  CritiqueBlock,
-  ExifRow,
-  formatFocalLength35mm,
-  RatingStars,
-} from '../../still/index.ts';
+import { CaptureTimeRow, ExifRow, formatFocalLength35mm, RatingStars } from '../../still/index.ts';
 import { IconButton, tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import { getEditedImageBuffer } from '../results/editedPictures.ts';
 import { handleSetColorLabel } from '../session/actions.ts';

@@ -1,28 +1,25 @@
 /** Keeps an editor from writing its older edit over what a phone, or the desktop beside a phone, has stored. */
 import type { EditParamsUpdate } from '../../../bridge/contract/editParameters.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
-import { type Edit, editsEqual } from '../../../common/edit/edit.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
 import { normalizeEditParams } from '../../../common/edit/editParams.ts';
 import { NO_CROP } from '../../../common/remote/crop.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { commit } from '../session/commit.ts';
-import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { useEditor } from '../session/editorStore.ts';
 import { openStill } from '../session/opening.ts';
-import { isLoaded } from '../session/selectors.ts';
+import { isLoaded, isSaved } from '../session/selectors.ts';
 import { withRemoteCrop } from './phoneValues.ts';
 
-const isSaved = ({ edit, storedEdit }: EditorState) => storedEdit !== null && editsEqual(edit, storedEdit);
-
-/** `wasOnPhone` tells the stills that the hidden editor may store. */
-export function followEditUpdate(update: EditParamsUpdate, wasOnPhone: (path: string) => boolean): void {
+export function followEditUpdate(update: EditParamsUpdate): void {
   const state = useEditor.getState();
   const { still } = state;
   if (still?.path !== update.filePath) return;
   const isWorker = isRemoteEditWorkerWindow();
 
   if (update.paramsJson === undefined) {
-    // Another window has stored or deleted the edit. Only changes that the user can see are worth more than that.
-    if (!isWorker && !(wasOnPhone(still.path) && isSaved(state))) return;
+    // Another window has stored or deleted the edit. The editors that a user sees follow that by themselves.
+    if (!isWorker) return;
     useEditor.setState({ storedEdit: state.edit, lacksPictures: false });
     void openStill(still.path, still.sourcePath);
   } else if (isWorker && update.source === 'remote-web-commit') {
@@ -30,8 +27,8 @@ export function followEditUpdate(update: EditParamsUpdate, wasOnPhone: (path: st
     useEditor.setState({ storedEdit: null });
   } else if (isLoaded(state)) {
     commit((edit) => withUpdate(edit, update), 'relayed');
-    if (update.source === 'remote-web-commit' && isSaved(state))
-      useEditor.setState(({ edit }) => ({ storedEdit: edit }));
+    // The hidden editor stores a phone's moves, and knows more of them than this one.
+    if (!isWorker && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
   }
 }
 

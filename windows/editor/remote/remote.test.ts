@@ -4,16 +4,14 @@ import { commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { carryOut } from './carryOutControls.ts';
-import { followEditUpdate } from './followPhoneEdits.ts';
 import { servePhones } from './servePhones.ts';
-
-vi.mock('../sidebar/sections.ts', () => ({ revealSection: () => {} }));
 
 const WORKER = { address: 'kivoma-app://app/preview.html?remoteWorker=edit' };
 const CURVED = { toneCurveEnabled: true, cropPreset: 'free', cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
 
 async function openEdited(window = {}) {
   const editor = exampleEditor(['a.jpg'], window);
+  vi.stubGlobal('requestAnimationFrame', () => {});
   editor.store('a.jpg', { contrast: 10 }, CURVED);
   await editor.open('a.jpg');
   return { editor, filePath: editor.pathOf('a.jpg') };
@@ -68,8 +66,10 @@ it('waits for the stored edit, and writes nothing for a look at the original or 
 
 it("doesn't write a desktop editor's older edit over the one from a phone", async () => {
   const { editor, filePath } = await openEdited();
-  const update = (fields: object) => followEditUpdate({ filePath, deleted: false, ...fields }, () => true);
-  update({ paramsJson: '{"tint":4}', source: 'remote-web-commit' });
+  onTestFinished(servePhones());
+  const update = (fields: object) =>
+    editor.push('onEditParamsUpdated', { filePath, deleted: false, ...fields });
+  for (const source of ['remote-web-live', 'remote-web-commit']) update({ paramsJson: '{"tint":4}', source });
   expect(useEditor.getState().edit).toMatchObject({ params: { tint: 4, contrast: 0 }, ...CURVED });
 
   editor.store('a.jpg', { tint: 4 }, { toneCurveEnabled: false });

@@ -10,14 +10,12 @@ import { pushToPhones } from './pushToPhones.ts';
 /** All that an editor does for phones, which is nothing while none has selected its still. Returns its cleanup. */
 export function servePhones(): () => void {
   const { vexaAPI } = window;
-  const everSelected = new Set<string>();
   let isServing = true;
   let stopPushing = () => {};
 
   // Begun afresh at each selection, since the phone that has made it has no picture yet.
   const follow = (selected: string[]) => {
     stopPushing();
-    for (const path of selected) everSelected.add(path);
     if (!isServing || selected.length === 0) return;
     stopPushing = watchEditor(
       ({ still }) => [still],
@@ -28,7 +26,7 @@ export function servePhones(): () => void {
 
   return combineDisposers([
     vexaAPI.onRemoteWebSelectedFiles(follow),
-    vexaAPI.onEditParamsUpdated((update) => followEditUpdate(update, (path) => everSelected.has(path))),
+    vexaAPI.onEditParamsUpdated(followEditUpdate),
     ...(isRemoteEditWorkerWindow() ? [carryOutControls()] : []),
     () => {
       isServing = false;

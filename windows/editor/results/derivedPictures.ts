@@ -17,7 +17,7 @@ import {
   renderEditedThumbnail,
   type StillPicture,
 } from '../../edit/index.ts';
-import { type EditorState, useEditor } from '../session/editorStore.ts';
+import { type EditorState, untilEditor } from '../session/editorStore.ts';
 import { decodeRequestOf, filePathOf, isDeveloping } from '../session/selectors.ts';
 
 export const EDITED_PREVIEW_EDGE = 2048;
@@ -45,12 +45,18 @@ export function captureArtifactSnapshot(state: EditorState, payload: EditPayload
   };
 }
 
+const storedAtOf = async (path: string) => (await window.vexaAPI.editParamsGet(path))?.updatedAt;
+
 /** Both from one upload. */
 export async function syncPersistedEditArtifacts(snapshot: ArtifactSnapshot): Promise<void> {
   const { path } = snapshot;
+  const storedAt = await storedAtOf(path);
+  if (storedAt === undefined) return;
   await giveWayToEditor(path);
   await withRenderer(snapshot, async (renderer, drawing) => {
     const { bytes } = await renderer.renderJpeg(drawing, { maxSize: EDITED_PREVIEW_EDGE, jpegQuality: 0.9 });
+    // Another window may have replaced or removed the edit meanwhile.
+    if ((await storedAtOf(path)) !== storedAt) return;
     const saved = await persistedEditState.savePreview(path, uint8ToBase64(bytes));
     if (!saved.ok) console.warn('[editState] the edited preview was not saved', path, saved.error);
     await renderEditedThumbnail(renderer, drawing, path);
@@ -86,17 +92,5 @@ const isFaultOfFile = (reason: string) =>
   isUnsupportedNikonRaw(reason);
 
 /** The still that the user waits for comes first. */
-function giveWayToEditor(path: string): Promise<void> {
-  const isFree = (state: EditorState) =>
-    filePathOf(state) === path || (state.status !== 'loading' && !isDeveloping(state));
-  return new Promise((resolve) => {
-    const check = () => {
-      if (!isFree(useEditor.getState())) return;
-      unsubscribe();
-      resolve();
-    };
-    // Not at once: a still that has just been loaded is about to be decoded.
-    const unsubscribe = useEditor.subscribe(() => queueMicrotask(check));
-    check();
-  });
-}
+const giveWayToEditor = (path: string) =>
+  untilEditor((state) => filePathOf(state) === path || (state.status !== 'loading' && !isDeveloping(state)));

@@ -3,7 +3,7 @@ import { nameOf } from '../../../common/base/paths.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
-import { messageOf, useFileStore } from '../../state/index.ts';
+import { messageOf, saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { tellUser } from './tellUser.ts';
 
@@ -17,7 +17,7 @@ export interface EditWrite {
 
 /** By display path. Only the newest write of a still is held. */
 const underWay = new Map<string, { write: EditWrite; isDone: Promise<boolean> }>();
-const failed = new Map<string, { edit: Edit; failedAt: number }>();
+const failed = new Map<string, { write: EditWrite; failedAt: number }>();
 
 /** Sends the request before it returns. Tries twice, then tells the user and answers false. */
 export function writeEdit(write: EditWrite): Promise<boolean> {
@@ -26,6 +26,8 @@ export function writeEdit(write: EditWrite): Promise<boolean> {
   underWay.set(path, { write, isDone });
   return isDone;
 }
+
+export const isBeingWritten = (path: string) => underWay.has(path);
 
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
 
@@ -46,8 +48,19 @@ async function writeOrReport(write: EditWrite): Promise<boolean> {
         tellUser((t) => t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }));
     }
   }
-  failed.set(path, { edit: write.edit, failedAt: Date.now() });
+  failed.set(path, { write, failedAt: Date.now() });
+  saveBeforeClose(retryFailedWrites);
   return false;
+}
+
+/** The last chance for them, whether or not an editor is open by then. */
+async function retryFailedWrites(): Promise<void> {
+  await Promise.all(
+    [...failed].map(async ([path, { write }]) => {
+      const row = await window.vexaAPI.editParamsGet(path);
+      if (takeUnsavedEdit(path, row)) await writeEdit(write);
+    }),
+  );
 }
 
 function send({ still, payload, makePictures }: EditWrite): Promise<void> {
@@ -87,5 +100,5 @@ export const endOfAllWrites = () => Promise.all([...underWay.keys()].map(endOfWr
 export function takeUnsavedEdit(path: string, row: EditParamsRow | null): Edit | null {
   const unsaved = failed.get(path);
   failed.delete(path);
-  return unsaved && unsaved.failedAt >= (row?.updatedAt ?? 0) ? unsaved.edit : null;
+  return unsaved && unsaved.failedAt >= (row?.updatedAt ?? 0) ? unsaved.write.edit : null;
 }

@@ -64,6 +64,8 @@ interface PictureState {
   /** Names the request that `loadedPicture` answers, when that is a decode. */
   decodeKey: string | null;
   decodeStatus: 'idle' | 'decoding' | 'failed';
+  /** Goes up when a picture that has failed is worth another try. */
+  loadAttempt: number;
   /** Stands in for the edit's engine, which has failed on this file. */
   fallbackEngine: EditEngine | null;
   /** From the request to the arrival of the last decode. */
@@ -119,6 +121,7 @@ export const NO_PICTURE: PictureState = {
   picture: null,
   decodeKey: null,
   decodeStatus: 'idle',
+  loadAttempt: 0,
   fallbackEngine: null,
   lastDecodeMs: null,
   lens: null,
@@ -200,4 +203,17 @@ export function watchEditor(
     unsubscribe();
     endRun();
   };
+}
+
+/** Asks only when all that follows from a change has happened: a still that has just loaded is about to be decoded. */
+export function untilEditor(isSo: (state: EditorState) => boolean): Promise<void> {
+  return new Promise((resolve) => {
+    const check = () => {
+      if (!isSo(useEditor.getState())) return;
+      unsubscribe();
+      resolve();
+    };
+    const unsubscribe = useEditor.subscribe(() => queueMicrotask(check));
+    check();
+  });
 }

@@ -62,7 +62,7 @@ function begin(path: string, sourcePath: string): OpenStill {
   return still;
 }
 
-async function readRow(path: string): Promise<EditParamsRow | null> {
+export async function readRow(path: string): Promise<EditParamsRow | null> {
   await endOfWrites(path);
   return window.vexaAPI.editParamsGet(path);
 }
@@ -77,7 +77,7 @@ async function attempt<Answer>(what: string, request: Promise<Answer>): Promise<
   }
 }
 
-const newEdit = () => untouchedEdit(editorPreferences.brushRadius.read());
+export const newEdit = () => untouchedEdit(editorPreferences.brushRadius.read());
 
 function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawSettings | undefined): void {
   const files = useFileStore.getState();

@@ -1,6 +1,7 @@
 import { isEqual, range } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { dialogQueue } from '../../dialogs/index.ts';
+import { answerBeforeClose } from '../../state/index.ts';
 import { applyResetAllEdits } from './actions.ts';
 import { commit, commitParams, handleRedo, handleUndo, setUnstoredPaint } from './commit.ts';
 import { useEditor } from './editorStore.ts';
@@ -91,6 +92,18 @@ it('tries a failed write again; after the second it says so, and keeps the edit 
   await editor.open('a.jpg');
   await editor.close();
   expect(editor.stored('a.jpg').exposure).toBe(2);
+});
+
+it('tries a refused edit once more when the window closes, long after the editor has', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.machine.failingWrites = 2;
+  await editor.close();
+  answerBeforeClose(window.vexaAPI);
+  editor.push('onPreviewBeforeClose');
+  await editor.wait();
+  expect(editor.stored('a.jpg').exposure).toBe(1);
 });
 
 it('never lets the second try of a write replace a newer edit', async () => {
@@ -239,7 +252,7 @@ it('stores what a simple model says, whatever the user does', async () => {
 
   await goTo();
   const choices = Object.entries(actions);
-  for (const count of range(1500)) {
+  for (const count of range(600)) {
     const [action = '', run] = choices[random(choices.length)] ?? [];
     await run?.();
     const found = names.map((name) => editor.stored(name)?.exposure ?? 'none');

@@ -1,6 +1,6 @@
 /** When the edit of the open still is stored. An edit that nobody has changed is neither written nor deleted. */
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { type Edit, editsEqual } from '../../../common/edit/edit.ts';
+import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import { isEdited, payloadOf, type StillFacts } from '../../../common/edit/storedEdit.ts';
 import { persistedEditState, waitForEditExportOwnership } from '../../edit/index.ts';
@@ -9,7 +9,7 @@ import { captureArtifactSnapshot, syncPersistedEditArtifacts } from '../results/
 import { flushUnstoredPaint } from './commit.ts';
 import { type EditorState, useEditor, watchEditor } from './editorStore.ts';
 import { endOfAllWrites, endOfWrites, writeEdit } from './editWrites.ts';
-import { filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+import { filePathOf, isLoaded, isSaved, stillFactsOf } from './selectors.ts';
 
 const ENGINE_CHANGE_SAVE_MS = 1500;
 
@@ -38,7 +38,7 @@ export async function saveCurrentEdits(): Promise<boolean> {
   const state = useEditor.getState();
   const { still, edit, storedEdit } = state;
   if (!still || !isLoaded(state)) return false;
-  const isChanged = !storedEdit || !editsEqual(edit, storedEdit);
+  const isChanged = !isSaved(state);
   if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
 
   const stored = buildPersistedEditState();
@@ -81,12 +81,17 @@ async function saveWithPictures(): Promise<boolean> {
   return isStored;
 }
 
-/** Saves when the window asks, and soon after a change of the engine. Returns its cleanup. */
+/**
+ * Saves when the window asks, soon after a change of the engine, and when the user turns to another window: from there
+ * the still may be copied, moved or put in the trash, and only what is stored goes with it. Returns its cleanup.
+ */
 export function listenForSavePoints(): () => void {
+  window.addEventListener('blur', saveCurrentEdits);
   globalThis.__kivomaFlushEdit = saveWithPictures;
   globalThis.__kivomaFlushEditForExport = saveCurrentEdits;
   return combineDisposers([
     () => {
+      window.removeEventListener('blur', saveCurrentEdits);
       globalThis.__kivomaFlushEdit = undefined;
       globalThis.__kivomaFlushEditForExport = undefined;
     },

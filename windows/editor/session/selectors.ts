@@ -5,7 +5,7 @@ import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileK
 import type { AutoToneConditions } from '../../../common/edit/auto/autoTone.ts';
 import { rawCameraMatchSignature } from '../../../common/edit/cameraMatch.ts';
 import type { NaturalSize } from '../../../common/edit/crop.ts';
-import { baseTurnsOf, cameraMatchAmountOf } from '../../../common/edit/edit.ts';
+import { baseTurnsOf, cameraMatchAmountOf, editsEqual } from '../../../common/edit/edit.ts';
 import { type EditEngine, type EngineContext, resolveEditMode } from '../../../common/edit/engine.ts';
 import { getSourceOrientationRotation90 } from '../../../common/edit/geometry.ts';
 import type { StillFacts } from '../../../common/edit/storedEdit.ts';
@@ -21,6 +21,10 @@ export const sourcePathOf = ({ still }: EditorState) => still?.sourcePath ?? '';
 
 /** Whether the stored edit has been read, so that the edit may be changed. */
 export const isLoaded = ({ status }: EditorState) => status === 'loaded' || status === 'unreadable';
+
+/** Whether the edit on screen is the stored one. */
+export const isSaved = ({ edit, storedEdit }: EditorState) =>
+  storedEdit !== null && editsEqual(edit, storedEdit);
 
 /** Whether a picture is on the surface, be it the embedded one. */
 export const isReady = ({ picture }: EditorState) => picture !== null;

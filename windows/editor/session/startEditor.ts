@@ -1,6 +1,5 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
-import { useFileStore } from '../../state/index.ts';
 import { reanalyseAutoTone } from '../auto/autoTone.ts';
 import { startBrush } from '../brush/liveBrush.ts';
 import { followDecodes } from '../decoding/followDecodes.ts';
@@ -10,6 +9,7 @@ import { prefetchUpcomingStill } from '../decoding/prefetch.ts';
 import { hidePlaceholderWhenDue } from '../results/placeholder.ts';
 import { adopt, recordRestingChanges, withinLimits } from './commit.ts';
 import { useEditor, watchEditor } from './editorStore.ts';
+import { followLibrary } from './followLibrary.ts';
 import { followNavigation } from './navigation.ts';
 import { closeStill } from './opening.ts';
 import { keepPreferences } from './preferences.ts';
@@ -21,7 +21,7 @@ export function startEditor(): () => void {
   useEditor.setState({ focusedSlider: null });
   return combineDisposers([
     keepPreferences(),
-    followMetadata(),
+    followLibrary(),
     // Before the decodes, so that none is asked for with a look that the file can't take.
     keepHlgLimits(),
     followPreview(),
@@ -36,15 +36,6 @@ export function startEditor(): () => void {
     listenForSavePoints(),
     closeStill,
   ]);
-}
-
-function followMetadata(): () => void {
-  return useFileStore.subscribe(({ fileMetadataMap }) => {
-    const { still, metadata } = useEditor.getState();
-    const known = (still && fileMetadataMap.get(still.sourcePath)) ?? null;
-    // A file that leaves the library takes its record along, but its edit is yet to be saved.
-    if (known && known !== metadata) useEditor.setState({ metadata: known });
-  });
 }
 
 /** That a source is HLG may become known only with its metadata or its decode. */

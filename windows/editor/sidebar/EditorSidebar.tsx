@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { isSliderKey } from '../../../common/edit/editParams.ts';
-import { nudgeByWheel } from '../commands/sliders.ts';
+import { wheelDirectionOf } from '../commands/sliders.ts';
+import { applyKnobDelta } from '../controller/knobs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
 import { AutoToneRow } from './AutoToneRow.tsx';
@@ -54,6 +55,6 @@ function adjustSliderUnderWheel(event: WheelEvent): void {
   if (!isSliderKey(key)) return;
   event.preventDefault();
   event.stopPropagation();
-  useEditor.setState({ focusedSlider: key });
-  nudgeByWheel(key, event);
+  const delta = wheelDirectionOf(event);
+  if (delta !== 0) applyKnobDelta(key, { delta, modifiers: { shiftKey: event.shiftKey } });
 }

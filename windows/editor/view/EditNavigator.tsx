@@ -41,7 +41,7 @@ export function EditNavigator() {
           onMouseDown={moveView}
         >
           <canvas ref={followPicture} />
-          <VisiblePart />
+          {percent > 0 && <VisiblePart />}
         </div>
       </div>
       <div className={styles.caption}>{percent > 0 && `View ${percent}%`}</div>

@@ -58,9 +58,12 @@ async function refreshDisplayMetrics(): Promise<void> {
   useEditor.setState({ pixelScale: resolveCssToPhysicalPixelScale(display, window.devicePixelRatio) });
 }
 
-/** What follows when a slider loses the focus. Returns its end. */
+/** What follows when a slider loses the focus, and when one must lose it. Returns its end. */
 export function followFocus(): () => void {
-  return useEditor.subscribe(({ focusedSlider }, before) => {
+  return useEditor.subscribe(({ focusedSlider, cropEnabled }, before) => {
+    // The next still and an undo close the crop tool too, and its size must not be changed unseen.
+    if (focusedSlider === 'cropSize' && before.cropEnabled && !cropEnabled)
+      useEditor.setState({ focusedSlider: null });
     if (focusedSlider === before.focusedSlider) return;
     if (before.focusedSlider === 'cropSize') showView(FIT);
     if (focusedSlider === null) useEditor.setState({ hud: null });

@@ -1,9 +1,8 @@
 // The pixels that an item is drawn from.
-import { getSourceOrientationRotation90 } from '../../../common/edit/geometry.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
-import { decodeStill, fallbackEngineOf, loadPreviewPicture, type StillPicture } from '../../edit/index.ts';
+import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { messageOf } from '../../state/index.ts';
-import { displaySizeForOrientation, parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
+import { parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
 
 /** The raw developer's answers for a file that it has looked at and can't develop. After any other, a retry may help. */
@@ -40,18 +39,10 @@ async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
 }
 
 /** Not the editor's preview, which is compressed anew when it has to be turned or converted. */
-async function loadPlainPicture({ sourcePath, metadata }: ExportPlan): Promise<StillPicture> {
+async function loadPlainPicture({ sourcePath }: ExportPlan): Promise<StillPicture> {
   const still = await window.vexaAPI.exportDecodeStillImage(sourcePath);
   if (!still) throw new Error(`Failed to load: ${sourcePath}`);
-  return isLeftAloneByEditor(metadata?.orientation ?? 1, still)
-    ? loadPreviewPicture(sourcePath)
-    : pictureOf(still);
-}
-
-/** The editor mirrors nothing, and turns no portrait pixels. Its crop and its repairs refer to the picture as it shows it. */
-function isLeftAloneByEditor(orientation: number, { width, height }: UprightStill): boolean {
-  const stored = displaySizeForOrientation({ w: width, h: height }, orientation);
-  return orientation > 1 && getSourceOrientationRotation90(orientation, stored.w, stored.h) === 0;
+  return pictureOf(still);
 }
 
 async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: string): Promise<StillPicture> {

@@ -1,4 +1,5 @@
 import { useI18n } from '../../i18n/index.ts';
+import { useLutPanel } from '../../luts/index.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
 import { useExternalApps } from '../../still/index.ts';
 import { Menu, type MenuAnchor } from '../../ui/index.ts';
@@ -19,6 +20,8 @@ interface CardMenuProps {
 export function CardMenu({ menu, onClose }: CardMenuProps) {
   const { t } = useI18n();
   const apps = useExternalApps();
-  const entries = menu ? cardMenu(cardContext(menu.file), apps, t) : [];
+  const lutPanel = useLutPanel(menu?.file);
+  const entries =
+    lutPanel.entries ?? (menu ? cardMenu(cardContext(menu.file), apps, t, lutPanel.opener) : []);
   return <Menu at={menu?.at} entries={entries} onClose={onClose} width={220} />;
 }

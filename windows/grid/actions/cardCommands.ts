@@ -1,10 +1,18 @@
-import { isBuilt } from '../../../bridge/contract/index.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
-import { type Command, type CommandContext, canEdit, stillTargets } from '../../commands/index.ts';
+import {
+  type Command,
+  type CommandContext,
+  canEdit,
+  isViewerShown,
+  stillTargets,
+} from '../../commands/index.ts';
+import { deleteCritiques } from '../../critique/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import { showAlert } from '../../dialogs/index.ts';
 import { openExport } from '../../export/index.ts';
+import { isSendingToDaVinci, sendToDaVinci } from '../../frames/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
+import { sendToLightroom } from '../../lightroom/index.ts';
 import { copyEdit, editedTargets, pasteEdit, removeEdit } from './editActions.ts';
 import {
   copyFiles,
@@ -22,6 +30,7 @@ export interface CardCommand extends Command {
   /** Takes the place of the label in the menu, where that says more. */
   readonly wording?: (context: CommandContext, t: Translate) => string;
   readonly isDangerous?: boolean;
+  readonly isBeta?: boolean;
   /** Whether the card's menu has it at all. Where it doesn't apply just now, it is greyed out. */
   readonly isOffered?: (context: CommandContext) => boolean;
 }
@@ -32,6 +41,12 @@ const isOneStill = (context: CommandContext) =>
   isStill(context) && isOnline(context) && context.store.selectedFiles.size < 2;
 const isEditable = (context: CommandContext) => isOneStill(context) && canEdit();
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;
+
+/** A card's menu can be opened while a clip plays in the player's own window. No file may be moved then. */
+const unlessPlaying = (command: CardCommand): CardCommand => ({
+  ...command,
+  applies: (context) => !isViewerShown(context.store) && (command.applies?.(context) ?? true),
+});
 
 const unstack = ({ store, file }: CommandContext) =>
   file?.stackInfo && store.deleteMediaStack(file.stackInfo.displayStackId);
@@ -64,15 +79,33 @@ export const cardCommands = {
   ],
   using: [
     {
+      id: 'sendToDaVinci',
+      label: 'file.sendDavinci',
+      wording: (context, t) => t(isSendingToDaVinci(context) ? 'davinci.sending' : 'file.sendDavinci'),
+      isOffered: (context) =>
+        !isStill(context) && context.store.hasDavinciLut && !navigator.platform.startsWith('Win'),
+      applies: (context) => isOnline(context) && !isSendingToDaVinci(context),
+      run: sendToDaVinci,
+    },
+    {
       id: 'extractFrames',
       label: 'file.videoExtract',
-      isOffered: (context) => !isStill(context) && isBuilt('ffmpegExtractFrames'),
+      isOffered: (context) => !isStill(context),
       applies: isOnline,
       run({ store, file }) {
         if (!file) return;
         if (isOrdinaryClip(file)) store.openFrameExtract(file);
         else store.openDavinciExtract(file);
       },
+    },
+    {
+      id: 'sendToLightroom',
+      label: 'file.sendLightroom',
+      isBeta: true,
+      isOffered: (context) =>
+        isStill(context) && context.store.lightroomEnabled && context.store.lightroomConnected,
+      applies: isOnline,
+      run: sendToLightroom,
     },
     {
       id: 'createVariant',
@@ -155,10 +188,23 @@ export const cardCommands = {
       run: removeGpx,
     },
   ],
+  critiquing: [
+    {
+      id: 'deleteCritique',
+      label: 'file.deleteCritique',
+      isDangerous: true,
+      isOffered: ({ store }) => store.filters.hasCritique === true,
+      run: deleteCritiques,
+    },
+  ],
   refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isOnline, run: rescanFiles }],
   trashing: [
-    { ...trashCommands.moveToTrash, isDangerous: true, isOffered: ({ store }) => store.trashEnabled },
+    {
+      ...unlessPlaying(trashCommands.moveToTrash),
+      isDangerous: true,
+      isOffered: ({ store }) => store.trashEnabled,
+    },
   ],
-  restoring: [trashCommands.restore],
-  deletingForGood: [{ ...trashCommands.deletePermanently, isDangerous: true }],
+  restoring: [unlessPlaying(trashCommands.restore)],
+  deletingForGood: [{ ...unlessPlaying(trashCommands.deletePermanently), isDangerous: true }],
 } satisfies Record<string, readonly CardCommand[]>;

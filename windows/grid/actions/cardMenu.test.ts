@@ -73,7 +73,7 @@ it.each<[string, DisplayFileEntry, string[], string]>([
     ['/p/a.nef', '/p/b.nef'],
     `export.action | ${marks} | copy openFinder | stackSelected | copyMetadata | removeGpx | rescan`,
   ],
-  ['a clip', clip, ['/p/a.nef'], `${marks} | copy openFinder | copyMetadata | rescan`],
+  ['a clip', clip, ['/p/a.nef'], `${marks} | copy openFinder | videoExtract | copyMetadata | rescan`],
   [
     'a frame of an open burst',
     member,

@@ -20,6 +20,7 @@ export function cardMenu(
   context: CommandContext,
   apps: readonly ExternalApp[],
   t: Translate,
+  lutEntry?: MenuEntry,
 ): readonly MenuEntry[] {
   const entriesOf = (group: readonly CardCommand[]) =>
     group
@@ -28,6 +29,7 @@ export function cardMenu(
         ...menuCommand(command, t, context),
         ...(command.wording && { label: command.wording(context, t) }),
         isDangerous: command.isDangerous,
+        isBeta: command.isBeta,
       }));
   if (context.store.trashMode)
     return inGroups(entriesOf(cardCommands.restoring), entriesOf(cardCommands.deletingForGood));
@@ -38,7 +40,8 @@ export function cardMenu(
     [...openInEntries(context, apps, t), ...entriesOf(cardCommands.using)],
     entriesOf(cardCommands.stacking),
     entriesOf(cardCommands.describing),
-    entriesOf(cardCommands.undoing),
+    [...entriesOf(cardCommands.undoing), ...(lutEntry ? [lutEntry] : [])],
+    entriesOf(cardCommands.critiquing),
     entriesOf(cardCommands.refreshing),
     entriesOf(cardCommands.trashing),
   );

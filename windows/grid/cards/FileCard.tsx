@@ -3,6 +3,7 @@ import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
 import { COLOR_LABELS } from '../../commands/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
+import { useGradedFrames, useGradedImage } from '../../luts/index.ts';
 import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
 import { StackButton } from '../../still/index.ts';
 import { type MenuAnchor, tooltip } from '../../ui/index.ts';
@@ -31,6 +32,8 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
   const { metadata, isSelected, isCurrent, ...facts } = useCardFacts(file);
   const { thumbnail, preRotated, loading } = useThumbnail(sourcePathOf(file));
   const { frames, frameIndex, listeners } = useScrub(file, metadata);
+  const picture = useGradedImage(thumbnail, facts.lutPath);
+  const gradedFrames = useGradedFrames(frames, facts.lutPath);
   const { mediaType, stackInfo } = file;
   const isStill = mediaType === 'still';
   const turn = isStill ? thumbOrientationStyle(metadata?.orientation, preRotated) : undefined;
@@ -56,9 +59,9 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
       onDragStart={(event) => dragOut(event, file)}
     >
       <div className={styles.picture} data-kind={mediaType} {...listeners}>
-        {thumbnail ? (
+        {picture ? (
           <img
-            src={thumbnail}
+            src={picture}
             alt=""
             decoding="async"
             draggable={false}
@@ -79,7 +82,7 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
             {...tooltip(t(colorLabel.messageKey))}
           />
         )}
-        {frameIndex !== undefined && <ScrubFrame frames={frames} frameIndex={frameIndex} />}
+        {frameIndex !== undefined && <ScrubFrame frames={gradedFrames} frameIndex={frameIndex} />}
         {stackInfo && <StackButton stack={stackInfo} />}
         <CustomTagBadges
           className={styles.tags}

@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow';
-import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
+import { type DisplayFileEntry, effectiveLutPath, useFileStore } from '../../state/index.ts';
 
 const NO_TAGS: readonly string[] = [];
 
@@ -26,6 +26,7 @@ export function useCardFacts(file: DisplayFileEntry) {
         isEdited: store.editedFilePaths.has(filePath),
         hasGpx: store.gpxFilePaths.has(sourcePath),
         metadata: store.fileMetadataMap.get(sourcePath),
+        lutPath: effectiveLutPath(store, file),
         showAfPoints: store.showAfPoints,
         showIndexNumbers: store.showIndexNumbers,
       };

@@ -1,5 +1,5 @@
 import { clamp } from 'es-toolkit';
-import { type PointerEvent, useRef, useState } from 'react';
+import { type PointerEvent, useEffect, useRef, useState } from 'react';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
@@ -10,12 +10,14 @@ export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefi
   const [frameIndex, setFrameIndex] = useState<number>();
   const isAsked = useRef(false);
 
+  const playable = usePlayablePath(file);
+
   const load = async () => {
     const duration = metadata?.durationSeconds ?? 0;
-    if (isAsked.current || duration <= 0) return;
+    if (isAsked.current || !playable || duration <= 0) return;
     isAsked.current = true;
     const strip = await window.vexaAPI
-      .getScrubStrip(file.filePath, duration, file.filePath)
+      .getScrubStrip(playable, duration, file.filePath)
       .catch((error) => console.warn('[scrub]', file.filePath, error));
     if (strip && strip.frameCount > 0) setFrames(strip.frames);
     // The next visit of the pointer asks again.
@@ -32,12 +34,26 @@ export function useScrub(file: DisplayFileEntry, metadata: FileMetadata | undefi
     /** Which of the frames the pointer is at; undefined while it is elsewhere. */
     frameIndex,
     /** For the picture with all that lies on it. */
-    listeners: isOrdinaryClip(file) && {
+    listeners: playable !== null && {
       onPointerEnter: load,
       onPointerMove: follow,
       onPointerLeave: () => setFrameIndex(undefined),
     },
   };
+}
+
+/** The clip itself, or the proxy of a RAW clip. Null for a still, and for a RAW clip while no proxy is known. */
+function usePlayablePath(file: DisplayFileEntry): string | null {
+  const [proxyPath, setProxyPath] = useState<string | null>(null);
+  const { filePath } = file;
+  const isRawClip = file.mediaType === 'movie' && !isOrdinaryClip(file);
+  useEffect(() => {
+    if (!isRawClip) return;
+    window.vexaAPI
+      .findProxyVideo(filePath)
+      .then(setProxyPath, (error) => console.warn('[scrub]', filePath, error));
+  }, [filePath, isRawClip]);
+  return isOrdinaryClip(file) ? filePath : proxyPath;
 }
 
 /** The index of the frame at a fraction of the picture's width, from 0 (left) to 1 (right). */

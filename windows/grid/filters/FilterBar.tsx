@@ -1,6 +1,9 @@
 import { Crosshair, Download, FolderSync, Hash, type LucideIcon } from 'lucide-react';
+import { AIFilterButton } from '../../aiTags/index.ts';
 import { runOnSelection } from '../../commands/index.ts';
 import { useI18n } from '../../i18n/index.ts';
+import { LutToolbarButton } from '../../luts/index.ts';
+import { isAppleDesktop } from '../../platform/index.ts';
 import { getStackedDisplayFiles, useFileStore } from '../../state/index.ts';
 import { StacksButton } from '../../still/index.ts';
 import { IconButton } from '../../ui/index.ts';
@@ -79,6 +82,8 @@ const LibraryControls = () => (
     </div>
     <div className={styles.thumbnails}>
       <DialogButton icon={FolderSync} command={runOrganize} />
+      <LutToolbarButton />
+      {isAppleDesktop() && <AIFilterButton />}
       <div className={styles.aligned}>
         <ThumbnailSize />
         <ListStacksButton />

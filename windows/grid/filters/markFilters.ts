@@ -1,7 +1,7 @@
-import { isBuilt } from '../../../bridge/contract/index.ts';
 import type { UiState } from '../../../common/settings/uiState.ts';
 import { type Command, canEdit } from '../../commands/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
+import { isAppleDesktop } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** A filter on a yes-or-no property of files. */
@@ -14,8 +14,6 @@ export interface MarkFilter extends Command {
   /** The kind of files that never have it. */
   readonly missingIn?: UiState['mediaMode'];
 }
-
-const isOnMac = !/^(Win|Linux)/.test(navigator.platform);
 
 export const MARK_FILTERS: readonly MarkFilter[] = [
   canEdit() &&
@@ -32,8 +30,7 @@ export const MARK_FILTERS: readonly MarkFilter[] = [
     tone: 'sky',
     missingIn: 'movie',
   }),
-  isBuilt('photoReviewListPaths') &&
-    isOnMac &&
+  isAppleDesktop() &&
     markFilter({
       field: 'hasCritique',
       label: 'filters.onlyCritique',
@@ -41,14 +38,13 @@ export const MARK_FILTERS: readonly MarkFilter[] = [
       tone: 'emerald',
       missingIn: 'movie',
     }),
-  isBuilt('scanLuts') &&
-    markFilter({
-      field: 'lutApplied',
-      label: 'filters.individualLut',
-      name: () => 'LUT',
-      tone: 'amber',
-      missingIn: 'still',
-    }),
+  markFilter({
+    field: 'lutApplied',
+    label: 'filters.individualLut',
+    name: () => 'LUT',
+    tone: 'amber',
+    missingIn: 'still',
+  }),
 ].filter((filter) => !!filter);
 
 function markFilter(filter: Omit<MarkFilter, keyof Command> & Pick<MarkFilter, 'label'>): MarkFilter {

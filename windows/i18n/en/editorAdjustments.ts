@@ -61,7 +61,7 @@ export const editorAdjustments = {
   'edit.brush.unreadable': 'Unreadable',
   'edit.brush.unreadableTitle':
     'The paint of this region cannot be read, so it repairs nothing. Delete it and paint again.',
-  'edit.brush.failed': 'The healing brush could not repair the picture. Your paint is kept. ({{error}})',
+  'edit.brush.failed': 'The healing brush could not repair the picture.\nYour paint is kept. ({{error}})',
 
   'edit.hud.cropOff': 'Crop Off',
   'edit.hud.straightenOff': 'Straighten Off',

@@ -67,6 +67,7 @@ export const editorEngines = {
 
   'edit.nikonSdk.hlgHelp':
     'RAW HLG + Nikon SDK mode. Only HDR-compatible controls are shown. SDK NR is available; ADL, Dehaze, Luminance NR, and Lensfun are disabled.',
+  'edit.nikonSdk.applyLevel': 'PC Apply Level',
   'edit.nikonSdk.redecodeHlg': 'PC / SDK NR / PC Apply Level changes trigger an SDK re-decode (5–6s)',
   'edit.nikonSdk.redecode': 'PC / ADL / SDK NR / PC Apply Level changes trigger an SDK re-decode (5–6s)',
   'edit.nikonSdk.toggle': 'Toggle Nikon SDK controls',

@@ -4,6 +4,7 @@ export const filters = {
   'filters.individualLut': 'Show only files with an individual LUT',
   'filters.runOrganize': 'Run Organize',
   'filters.aiAssistant': 'AI Assistant (macOS Tahoe)',
+  'filters.aiHelperMissing': 'AI Assistant needs the AI helper, which is not installed',
   'filters.aiRequiresTahoe': 'AI Assistant requires macOS Tahoe (26)',
   'filters.date': 'Date',
   'filters.from': 'From',

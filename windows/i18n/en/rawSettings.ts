@@ -18,7 +18,7 @@ export const rawSettings = {
     'High Efficiency RAW (HE / HE*) NEF files are not supported by LibRaw. Use Nikon RAW SDK.',
   'app.raw.engine.startsWith': 'Nikon RAW (NEF / NRW) starts with {{engine}}.',
   'app.raw.engine.routes':
-    'DNG files (Leica / GR III / iPhone ProRAW, etc.) develop via Adobe DNG SDK. Other RAW files (ARW / RAF / CR3 / LibRaw-mode NEF, etc.) develop directly via LibRaw.',
+    'DNG files (Leica / GR III / iPhone ProRAW, etc.) develop via Adobe DNG SDK where it is installed, otherwise via LibRaw. Other RAW files (ARW / RAF / CR3 / LibRaw-mode NEF, etc.) develop directly via LibRaw.',
   'app.raw.engine.switchHelp':
     'Double-click the EditMode pill to choose {{engines}} from the engine selection dialog.',
   'app.raw.libraw.title': 'LibRaw Develop Options',

@@ -59,6 +59,8 @@ export const settings = {
   'app.settings.display.memory.32gb': 'For 32 GB',
   'app.settings.display.memory.64gb': 'For 64 GB',
   'app.settings.integrations.externalApps': 'Register apps that open stills from the context menu.',
+  'app.settings.integrations.noProgram':
+    'This program does not exist or cannot be started. Choose another one.\n{{error}}',
   'app.settings.integrations.lightroom': 'Lightroom Sync',
   'app.settings.integrations.lightroomHelp': 'Send files to Adobe Lightroom.',
   'app.settings.integrations.adobeApiKeyPlaceholder': 'Enter your Adobe API Key',
@@ -66,12 +68,12 @@ export const settings = {
   'app.settings.integrations.exiftool': 'exiftool Extension',
   'app.settings.integrations.exiftoolEnable': 'Enable exiftool Extension',
   'app.settings.integrations.exiftoolHelp':
-    'Display AF points for non-Nikon-Z cameras (Sony / Fuji / Canon / OM / Pentax / Panasonic / Coolpix).',
+    'Look up the names of lenses that a camera records only as a number, and the ISO of early cameras. AF points are read without exiftool.',
   'app.settings.integrations.exiftoolInstalled': '✓ exiftool {{version}} installed',
   'app.settings.integrations.exiftoolMissing':
     '⚠ exiftool not found. See the manual for installation instructions.',
   'app.settings.integrations.exiftoolRescanHelp':
-    'After installing exiftool and turning it on, right-click existing files and choose Rescan to re-extract AF points.',
+    'After installing exiftool and turning it on, right-click existing files and choose Rescan to look up their lens names.',
   'app.settings.integrations.critique': 'Critique',
   'app.settings.integrations.critiqueLanguage': 'Output Language',
   'app.settings.integrations.critiqueLanguageHelp':
@@ -110,12 +112,16 @@ export const settings = {
   'app.settings.data.enableDeleteHelp': 'Allow moving files to Kivoma Trash.',
   'app.settings.data.trashLimit': 'Trash Size Limit',
   'app.settings.data.trashCurrent': 'Current: {{current}} GB / Limit: {{limit}} GB',
+  'app.settings.data.trashLimitRange': 'Enter a whole number from {{min}} to {{max}}.',
+  'app.settings.data.trashNotEmptied': '{{count}} file(s) could not be deleted and remain in Kivoma Trash.',
   'app.settings.data.emptyTrashConfirm':
     'Permanently delete all files in Kivoma Trash? This cannot be undone.',
   'app.settings.data.emptyTrash': 'Empty Trash',
   'app.settings.data.emptyTrashHelp': 'Permanently delete all trashed files.',
   'app.settings.data.cleanupConfirm':
     'Remove database entries for files that no longer exist on disk? Offline drives will be skipped.',
+  'app.settings.data.cleanupNote':
+    'Their ratings, tags, GPX locations, capture-time corrections, edits, edit variants, and thumbnails are deleted with them.',
   'app.settings.data.cleanupDone': 'Removed {{count}} missing file(s).',
   'app.settings.data.noMissingFiles': 'No missing files found.',
   'app.settings.data.cleanup': 'Clean Up Missing Files',
@@ -128,10 +134,11 @@ export const settings = {
   'app.settings.data.analysisResetHelp': 'Delete results and re-analyze on the next search.',
   'app.settings.data.reset': 'Reset',
   'app.settings.data.resetConfirm':
-    'Delete all data and reset? Files, ratings, thumbnails, metadata, and analysis data will be deleted. Folder registrations and UI settings are preserved.',
-  'app.settings.data.resetDone': 'All data deleted. Rescanning folders.',
+    'Delete library data and reset?\nDeleted for good: C.TAG assignments, capture-time corrections, stacks, edit variants with their edits and marks, LUT assignments, folder labels, saved filters and selections, and analysis data.\n\nRebuilt from the files: thumbnails, previews, and metadata.\n\nKept: the files on disk, the ratings, color labels, and edits of originals, GPX locations, folder registrations, and settings.',
+  'app.settings.data.resetDone': 'Library data deleted. Rescanning folders.',
   'app.settings.data.resetAll': 'Delete All & Reset',
-  'app.settings.data.resetHelp': 'Delete all data. Folder registrations and UI settings are preserved.',
+  'app.settings.data.resetHelp':
+    'Delete caches, tag assignments, stacks, edit variants, and more, then rescan. Your files, ratings, folder registrations, and UI settings are preserved.',
   'app.settings.icloud.legacy': 'Legacy Mobile iCloud Sync',
   'app.settings.icloud.legacyHelp':
     'V3.0.0 discontinued mobile iCloud sync and keeps it off in the background. Local ratings on this Mac remain intact.',

@@ -4,6 +4,12 @@ export const videoFrames = {
   'extract.method': 'Extraction Method',
   'extract.current': 'Export Current Frame',
   'extract.range': 'Ranges',
+  'extract.noPreview':
+    'This clip cannot be shown here. Its frames can still be exported: choose the time below.',
+  'extract.play': 'Play',
+  'extract.pause': 'Pause',
+  'extract.position': 'Position',
+  'extract.removeRange': 'Remove Range',
   'extract.zoom': 'Zoom',
   'extract.color': 'Color Adjustments',
   'extract.exposure': 'Exposure',
@@ -83,4 +89,20 @@ export const videoFrames = {
   'lut.addFolder': '+ Add Folder...',
   'lut.configureFolder': 'Configure a LUT folder',
   'lut.folderSettings': 'LUT Folder Settings',
+  'lut.unreadable':
+    '“{{name}}” is not a complete 3D LUT in the .cube format, or could not be read. Pictures are shown without it.',
+  'player.play': 'Play',
+  'player.pause': 'Pause',
+  'player.previousFrame': 'Previous frame',
+  'player.nextFrame': 'Next frame',
+  'player.position': 'Position',
+  'player.mute': 'Mute',
+  'player.volume': 'Volume',
+  'player.useLutForFile': 'Use for This File',
+  'player.takeStill': 'Extract stills…',
+  'player.noFfmpeg': 'Playing this clip needs ffmpeg. Install it and start the application again.',
+  'player.noPicture': 'This clip holds no picture.',
+  'player.unreadable':
+    'This clip could not be read. It may be incomplete or damaged, or its disk may be gone.',
+  'player.noGraphics': 'Clips can’t be shown because graphics acceleration (WebGL 2) is not available.',
 } as const;

@@ -60,7 +60,7 @@ export const editor: Translation<typeof english> = {
   'edit.az.openAria': '↑↓ A/Zキーの移動設定を開く',
   'edit.copy.title': '編集内容をコピー',
   'edit.copy.nikonExcluded':
-    'Nikon SDKの項目（ピクチャーコントロール、アクティブD-ライティング、SDK NR、PC Apply Level）はコピーされません。カメラや光、撮影条件によって変わるため、ペースト先で選び直してください。',
+    'Nikon SDKの項目（ピクチャーコントロール、アクティブD-ライティング、SDK NR、ピクチャーコントロール適用度）はコピーされません。カメラや光、撮影条件によって変わるため、ペースト先で選び直してください。',
   'edit.copy.count': '{{count}}項目をコピー',
   'edit.copy.titleShortcut': '編集内容をコピー（Cmd+C）',
   'edit.copy.action': 'コピー',

@@ -69,11 +69,15 @@ export const editorEngines: Translation<typeof english> = {
 
   'edit.nikonSdk.hlgHelp':
     'RAW HLG＋Nikon SDKモードです。HDRに対応する項目だけを表示しています。SDK NRは使えますが、ADL、かすみ除去、輝度NR、Lensfunは使えません。',
-  'edit.nikonSdk.redecodeHlg': 'PC / SDK NR / PC Apply Levelを変更すると、SDKで再デコードします（5〜6秒）',
-  'edit.nikonSdk.redecode': 'PC / ADL / SDK NR / PC Apply Levelを変更すると、SDKで再デコードします（5〜6秒）',
+  'edit.nikonSdk.applyLevel': 'ピクチャーコントロール適用度',
+  'edit.nikonSdk.redecodeHlg':
+    'ピクチャーコントロール / SDK NR / ピクチャーコントロール適用度を変更すると、SDKで再デコードします（5〜6秒）',
+  'edit.nikonSdk.redecode':
+    'ピクチャーコントロール / ADL / SDK NR / ピクチャーコントロール適用度を変更すると、SDKで再デコードします（5〜6秒）',
   'edit.nikonSdk.toggle': 'Nikon SDKの設定を開閉',
   'edit.nikonSdk.lastExact': '前回の読み込み',
-  'edit.nikonSdk.resetTitle': 'PC、ADL、SDK NR、PC Apply Levelをデフォルトに戻す',
+  'edit.nikonSdk.resetTitle':
+    'ピクチャーコントロール、ADL、SDK NR、ピクチャーコントロール適用度をデフォルトに戻す',
   'edit.nikonSdk.reset': 'SDKをリセット',
   'edit.nikonSdk.loadingRaw16': 'RAW16を読み込み中…',
   'edit.nikonSdk.developing': 'Nikon SDKで現像中…',

@@ -7,6 +7,7 @@ export const filters: Translation<typeof english> = {
   'filters.individualLut': '個別のLUTを設定したファイルだけを表示',
   'filters.runOrganize': 'ファイル整理を実行',
   'filters.aiAssistant': 'AIアシスタント（macOS Tahoe）',
+  'filters.aiHelperMissing': 'AIアシスタントに必要なAIヘルパーがインストールされていません',
   'filters.aiRequiresTahoe': 'AIアシスタントにはmacOS Tahoe（26）が必要です',
   'filters.date': '撮影日',
   'filters.from': '開始日',

@@ -21,7 +21,7 @@ export const rawSettings: Translation<typeof english> = {
     '高効率RAW（HE / HE*）のNEFは、LibRawでは現像できません。Nikon RAW SDKを使ってください。',
   'app.raw.engine.startsWith': 'NikonのRAW（NEF / NRW）は{{engine}}で開きます。',
   'app.raw.engine.routes':
-    'DNG（Leica / GR III / iPhone ProRAWなど）はAdobe DNG SDKで、そのほかのRAW（ARW / RAF / CR3 / LibRawモードのNEFなど）はLibRawで現像します。',
+    'DNG（Leica / GR III / iPhone ProRAWなど）はAdobe DNG SDK（未インストールの場合はLibRaw）で、そのほかのRAW（ARW / RAF / CR3 / LibRawモードのNEFなど）はLibRawで現像します。',
   'app.raw.engine.switchHelp':
     '編集モードのエンジン名をダブルクリックすると、{{engines}}からエンジンを選べます。',
   'app.raw.libraw.title': 'LibRaw現像オプション',

@@ -62,6 +62,8 @@ export const settings: Translation<typeof english> = {
   'app.settings.display.memory.32gb': '32 GB向け',
   'app.settings.display.memory.64gb': '64 GB向け',
   'app.settings.integrations.externalApps': '右クリックメニューから静止画を開くアプリを登録します。',
+  'app.settings.integrations.noProgram':
+    'このプログラムは存在しないか、起動できません。別のプログラムを選んでください。\n{{error}}',
   'app.settings.integrations.lightroom': 'Lightroom連携',
   'app.settings.integrations.lightroomHelp': 'ファイルをAdobe Lightroomに送信します。',
   'app.settings.integrations.adobeApiKeyPlaceholder': 'Adobe API Keyを入力',
@@ -69,12 +71,12 @@ export const settings: Translation<typeof english> = {
   'app.settings.integrations.exiftool': 'exiftool拡張',
   'app.settings.integrations.exiftoolEnable': 'exiftool拡張を使用',
   'app.settings.integrations.exiftoolHelp':
-    'Nikon Z以外のカメラ（Sony / Fuji / Canon / OM / Pentax / Panasonic / Coolpix）のAFポイントを表示します。',
+    'カメラが番号でしか記録しないレンズの名前と、初期のカメラのISO感度を調べます。AFポイントはexiftoolなしで読み取れます。',
   'app.settings.integrations.exiftoolInstalled': '✓ インストール済み: exiftool {{version}}',
   'app.settings.integrations.exiftoolMissing':
     '⚠ exiftoolが見つかりません。インストール方法はマニュアルをご覧ください。',
   'app.settings.integrations.exiftoolRescanHelp':
-    'exiftoolをインストールしてオンにしたあと、既存のファイルを右クリックして「再スキャン」を選ぶと、AFポイントを取得し直します。',
+    'exiftoolをインストールしてオンにしたあと、既存のファイルを右クリックして「再スキャン」を選ぶと、レンズ名を取得し直します。',
   'app.settings.integrations.critique': '講評',
   'app.settings.integrations.critiqueLanguage': '講評の言語',
   'app.settings.integrations.critiqueLanguageHelp':
@@ -113,12 +115,16 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.enableDeleteHelp': 'ファイルをKivomaのゴミ箱に移動できるようにします。',
   'app.settings.data.trashLimit': 'ゴミ箱の上限サイズ',
   'app.settings.data.trashCurrent': '現在: {{current}} GB / 上限: {{limit}} GB',
+  'app.settings.data.trashLimitRange': '{{min}}〜{{max}}の整数を入力してください。',
+  'app.settings.data.trashNotEmptied': '{{count}}件のファイルを削除できなかったため、ゴミ箱に残っています。',
   'app.settings.data.emptyTrashConfirm':
     'Kivomaのゴミ箱にあるファイルをすべて完全に削除しますか？この操作は取り消せません。',
   'app.settings.data.emptyTrash': 'ゴミ箱を空にする',
   'app.settings.data.emptyTrashHelp': 'ゴミ箱のファイルをすべて完全に削除します。',
   'app.settings.data.cleanupConfirm':
     'ディスク上に存在しないファイルの登録情報を削除しますか？オフラインのドライブはスキップします。',
+  'app.settings.data.cleanupNote':
+    'それらのレーティング、タグ、GPXの位置情報、撮影日時の修正、編集内容、編集バリエーション、サムネイルも削除します。',
   'app.settings.data.cleanupDone': 'リンク切れのファイル{{count}}件の登録情報を削除しました。',
   'app.settings.data.noMissingFiles': 'リンク切れのファイルはありません。',
   'app.settings.data.cleanup': 'リンク切れのファイルを整理',
@@ -132,10 +138,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.analysisResetHelp': '解析結果を削除し、次回の検索時に解析し直します。',
   'app.settings.data.reset': 'リセット',
   'app.settings.data.resetConfirm':
-    'すべてのデータを削除してリセットしますか？ファイル情報、レーティング、サムネイル、メタデータ、解析データを削除します。フォルダの登録と画面の設定は残ります。',
-  'app.settings.data.resetDone': 'すべてのデータを削除しました。フォルダを再スキャンします。',
+    'ライブラリのデータを削除してリセットしますか？\n完全に削除：C.TAGの割り当て、撮影日時の修正、スタック、編集バリエーション（編集内容とマークを含む）、LUTの割り当て、フォルダのラベル、保存したフィルターと選択、解析データ\n\nファイルから再作成：サムネイル、プレビュー、メタデータ\n\n残るもの：ディスク上のファイル、オリジナルのレーティング・カラーラベル・編集内容、GPXの位置情報、フォルダの登録、設定',
+  'app.settings.data.resetDone': 'ライブラリのデータを削除しました。フォルダを再スキャンします。',
   'app.settings.data.resetAll': 'すべて削除してリセット',
-  'app.settings.data.resetHelp': 'すべてのデータを削除します。フォルダの登録と画面の設定は残ります。',
+  'app.settings.data.resetHelp':
+    'キャッシュ、タグの割り当て、スタック、編集バリエーションなどを削除して再スキャンします。ファイル、レーティング、フォルダの登録、画面の設定は残ります。',
   'app.settings.icloud.legacy': '旧モバイル版のiCloud同期',
   'app.settings.icloud.legacyHelp':
     'V3.0.0でモバイル版とのiCloud同期は終了し、常にオフになっています。このMacのレーティングはそのまま残ります。',

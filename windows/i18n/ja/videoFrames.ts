@@ -7,6 +7,11 @@ export const videoFrames: Translation<typeof english> = {
   'extract.method': '切り出し方法',
   'extract.current': '現在のフレームを書き出し',
   'extract.range': '範囲',
+  'extract.noPreview': 'このクリップはここでは表示できません。下で時間を指定すれば、フレームを書き出せます。',
+  'extract.play': '再生',
+  'extract.pause': '一時停止',
+  'extract.position': '再生位置',
+  'extract.removeRange': '範囲を削除',
   'extract.zoom': 'ズーム',
   'extract.color': 'カラー調整',
   'extract.exposure': '露出',
@@ -86,4 +91,21 @@ export const videoFrames: Translation<typeof english> = {
   'lut.addFolder': '+ フォルダを追加…',
   'lut.configureFolder': 'LUTフォルダを設定してください',
   'lut.folderSettings': 'LUTフォルダの設定',
+  'lut.unreadable':
+    '「{{name}}」は完全な .cube 形式の 3D LUT ではないか、読み込めませんでした。LUT なしで表示します。',
+  'player.play': '再生',
+  'player.pause': '一時停止',
+  'player.previousFrame': '前のフレーム',
+  'player.nextFrame': '次のフレーム',
+  'player.position': '再生位置',
+  'player.mute': 'ミュート',
+  'player.volume': '音量',
+  'player.useLutForFile': 'このファイルに適用',
+  'player.takeStill': '静止画を切り出す…',
+  'player.noFfmpeg': 'この動画の再生には ffmpeg が必要です。インストールしてからアプリを再起動してください。',
+  'player.noPicture': 'この動画には映像がありません。',
+  'player.unreadable':
+    'この動画を読み込めませんでした。ファイルが不完全か破損しているか、ディスクが接続されていない可能性があります。',
+  'player.noGraphics':
+    'グラフィックスアクセラレーション（WebGL 2）を利用できないため、動画を表示できません。',
 };

@@ -60,7 +60,7 @@ export const editor: Translation<typeof english> = {
   'edit.az.openAria': '↑↓ A/Z 이동 설정 열기',
   'edit.copy.title': '편집 내용 복사',
   'edit.copy.nikonExcluded':
-    'Nikon SDK 항목(픽처 컨트롤, 액티브 D-라이팅, SDK NR, PC Apply Level)은 복사되지 않습니다. 카메라와 빛, 촬영 조건에 따라 달라지므로 붙여넣은 사진에서 다시 선택해 주세요.',
+    'Nikon SDK 항목(픽처 컨트롤, 액티브 D-라이팅, SDK NR, 픽처 컨트롤 적용 레벨)은 복사되지 않습니다. 카메라와 빛, 촬영 조건에 따라 달라지므로 붙여넣은 사진에서 다시 선택해 주세요.',
   'edit.copy.count': '항목 {{count}}개 복사',
   'edit.copy.titleShortcut': '편집 내용 복사(Cmd+C)',
   'edit.copy.action': '복사',

@@ -63,7 +63,7 @@ export const editorAdjustments: Translation<typeof english> = {
   'edit.brush.reference': '참조',
   'edit.brush.unreadable': '읽을 수 없음',
   'edit.brush.unreadableTitle': '이 영역의 마스크를 읽을 수 없어 복구되지 않습니다. 삭제한 뒤 다시 칠하세요.',
-  'edit.brush.failed': '복구 브러시로 사진을 복구하지 못했습니다. 칠한 영역은 유지됩니다. ({{error}})',
+  'edit.brush.failed': '복구 브러시로 사진을 복구하지 못했습니다.\n칠한 영역은 유지됩니다. ({{error}})',
 
   'edit.hud.cropOff': '자르기 끔',
   'edit.hud.straightenOff': '수평 맞춤 끔',

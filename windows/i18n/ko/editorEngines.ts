@@ -67,11 +67,14 @@ export const editorEngines: Translation<typeof english> = {
 
   'edit.nikonSdk.hlgHelp':
     'RAW HLG + Nikon SDK 모드입니다. HDR을 지원하는 항목만 표시됩니다. SDK NR은 사용할 수 있지만 ADL, 안개 제거, 휘도 NR, Lensfun은 사용할 수 없습니다.',
-  'edit.nikonSdk.redecodeHlg': 'PC / SDK NR / PC Apply Level을 변경하면 SDK로 다시 디코딩합니다(5~6초)',
-  'edit.nikonSdk.redecode': 'PC / ADL / SDK NR / PC Apply Level을 변경하면 SDK로 다시 디코딩합니다(5~6초)',
+  'edit.nikonSdk.applyLevel': '픽처 컨트롤 적용 레벨',
+  'edit.nikonSdk.redecodeHlg':
+    '픽처 컨트롤 / SDK NR / 픽처 컨트롤 적용 레벨을 변경하면 SDK로 다시 디코딩합니다(5~6초)',
+  'edit.nikonSdk.redecode':
+    '픽처 컨트롤 / ADL / SDK NR / 픽처 컨트롤 적용 레벨을 변경하면 SDK로 다시 디코딩합니다(5~6초)',
   'edit.nikonSdk.toggle': 'Nikon SDK 설정 열기/닫기',
   'edit.nikonSdk.lastExact': '최근 불러오기',
-  'edit.nikonSdk.resetTitle': 'PC, ADL, SDK NR, PC Apply Level을 기본값으로 재설정',
+  'edit.nikonSdk.resetTitle': '픽처 컨트롤, ADL, SDK NR, 픽처 컨트롤 적용 레벨을 기본값으로 재설정',
   'edit.nikonSdk.reset': 'SDK 재설정',
   'edit.nikonSdk.loadingRaw16': 'RAW16 불러오는 중…',
   'edit.nikonSdk.developing': 'Nikon SDK로 현상 중…',

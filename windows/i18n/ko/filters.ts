@@ -7,6 +7,7 @@ export const filters: Translation<typeof english> = {
   'filters.individualLut': '개별 LUT를 지정한 파일만 표시',
   'filters.runOrganize': '파일 정리 실행',
   'filters.aiAssistant': 'AI 도우미(macOS Tahoe)',
+  'filters.aiHelperMissing': 'AI 도우미에 필요한 AI 보조 프로그램이 설치되어 있지 않습니다',
   'filters.aiRequiresTahoe': 'AI 도우미를 사용하려면 macOS Tahoe(26)가 필요합니다',
   'filters.date': '촬영일',
   'filters.from': '시작일',

@@ -21,7 +21,7 @@ export const rawSettings: Translation<typeof english> = {
     '고효율 RAW(HE / HE*) NEF 파일은 LibRaw에서 지원되지 않습니다. Nikon RAW SDK를 사용해 주세요.',
   'app.raw.engine.startsWith': 'Nikon RAW(NEF / NRW)는 {{engine}} 엔진으로 엽니다.',
   'app.raw.engine.routes':
-    'DNG 파일(Leica / GR III / iPhone ProRAW 등)은 Adobe DNG SDK로, 그 밖의 RAW 파일(ARW / RAF / CR3 / LibRaw 모드의 NEF 등)은 LibRaw로 현상합니다.',
+    'DNG 파일(Leica / GR III / iPhone ProRAW 등)은 Adobe DNG SDK(설치되지 않은 경우 LibRaw)로, 그 밖의 RAW 파일(ARW / RAF / CR3 / LibRaw 모드의 NEF 등)은 LibRaw로 현상합니다.',
   'app.raw.engine.switchHelp':
     '편집 모드에서 엔진 이름을 더블 클릭하면 {{engines}} 중에서 선택할 수 있습니다.',
   'app.raw.libraw.title': 'LibRaw 현상 옵션',

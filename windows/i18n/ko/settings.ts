@@ -61,6 +61,8 @@ export const settings: Translation<typeof english> = {
   'app.settings.display.memory.32gb': '32 GB용',
   'app.settings.display.memory.64gb': '64 GB용',
   'app.settings.integrations.externalApps': '오른쪽 클릭 메뉴에서 사진을 열 앱을 등록합니다.',
+  'app.settings.integrations.noProgram':
+    '이 프로그램은 존재하지 않거나 실행할 수 없습니다. 다른 프로그램을 선택하세요.\n{{error}}',
   'app.settings.integrations.lightroom': 'Lightroom 연동',
   'app.settings.integrations.lightroomHelp': '파일을 Adobe Lightroom으로 보냅니다.',
   'app.settings.integrations.adobeApiKeyPlaceholder': 'Adobe API Key 입력',
@@ -68,12 +70,12 @@ export const settings: Translation<typeof english> = {
   'app.settings.integrations.exiftool': 'exiftool 확장 기능',
   'app.settings.integrations.exiftoolEnable': 'exiftool 확장 기능 사용',
   'app.settings.integrations.exiftoolHelp':
-    'Nikon Z 이외의 카메라(Sony / Fuji / Canon / OM / Pentax / Panasonic / Coolpix)에서도 AF 포인트를 표시합니다.',
+    '카메라가 번호로만 기록한 렌즈의 이름과 초기 카메라의 ISO 감도를 찾습니다. AF 포인트는 exiftool 없이도 읽습니다.',
   'app.settings.integrations.exiftoolInstalled': '✓ exiftool {{version}} 설치됨',
   'app.settings.integrations.exiftoolMissing':
     '⚠ exiftool을 찾을 수 없습니다. 설치 방법은 사용 설명서를 참고해 주세요.',
   'app.settings.integrations.exiftoolRescanHelp':
-    'exiftool을 설치하고 이 기능을 켠 다음, 기존 파일을 오른쪽 클릭하고 “다시 스캔”을 선택하면 AF 포인트를 다시 읽어옵니다.',
+    'exiftool을 설치하고 이 기능을 켠 다음, 기존 파일을 오른쪽 클릭하고 “다시 스캔”을 선택하면 렌즈 이름을 다시 읽어옵니다.',
   'app.settings.integrations.critique': '비평',
   'app.settings.integrations.critiqueLanguage': '비평 언어',
   'app.settings.integrations.critiqueLanguageHelp':
@@ -113,12 +115,16 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.enableDeleteHelp': '파일을 Kivoma 휴지통으로 이동할 수 있게 합니다.',
   'app.settings.data.trashLimit': '휴지통 최대 용량',
   'app.settings.data.trashCurrent': '현재: {{current}} GB / 최대: {{limit}} GB',
+  'app.settings.data.trashLimitRange': '{{min}}~{{max}} 사이의 정수를 입력하세요.',
+  'app.settings.data.trashNotEmptied': '파일 {{count}}개를 삭제하지 못해 휴지통에 남아 있습니다.',
   'app.settings.data.emptyTrashConfirm':
     'Kivoma 휴지통에 있는 모든 파일을 영구 삭제하시겠습니까? 이 작업은 취소할 수 없습니다.',
   'app.settings.data.emptyTrash': '휴지통 비우기',
   'app.settings.data.emptyTrashHelp': '휴지통에 있는 모든 파일을 영구 삭제합니다.',
   'app.settings.data.cleanupConfirm':
     '디스크에서 사라진 파일의 정보를 데이터베이스에서 삭제하시겠습니까? 오프라인 드라이브는 건너뜁니다.',
+  'app.settings.data.cleanupNote':
+    '해당 파일의 별점, 태그, GPX 위치, 촬영 시간 수정, 편집 내용, 편집 버전, 썸네일도 함께 삭제됩니다.',
   'app.settings.data.cleanupDone': '사라진 파일 {{count}}개의 정보를 삭제했습니다.',
   'app.settings.data.noMissingFiles': '사라진 파일이 없습니다.',
   'app.settings.data.cleanup': '사라진 파일 정보 삭제',
@@ -132,10 +138,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.analysisResetHelp': '분석 결과를 삭제하고 다음에 검색할 때 다시 분석합니다.',
   'app.settings.data.reset': '초기화',
   'app.settings.data.resetConfirm':
-    '모든 데이터를 삭제하고 초기화하시겠습니까? 파일 정보, 별점, 썸네일, 메타데이터, 분석 데이터가 삭제됩니다. 폴더 등록과 화면 설정은 유지됩니다.',
-  'app.settings.data.resetDone': '모든 데이터를 삭제했습니다. 폴더를 다시 스캔합니다.',
+    '라이브러리 데이터를 삭제하고 초기화하시겠습니까?\n영구 삭제: C.TAG 지정, 촬영 시간 수정, 스택, 편집 버전(편집 내용과 표시 포함), LUT 지정, 폴더 레이블, 저장된 필터와 선택, 분석 데이터\n\n파일에서 다시 생성: 썸네일, 미리보기, 메타데이터\n\n유지: 디스크의 파일, 원본의 별점·색상 레이블·편집 내용, GPX 위치, 폴더 등록, 설정',
+  'app.settings.data.resetDone': '라이브러리 데이터를 삭제했습니다. 폴더를 다시 스캔합니다.',
   'app.settings.data.resetAll': '모두 삭제하고 초기화',
-  'app.settings.data.resetHelp': '모든 데이터를 삭제합니다. 폴더 등록과 화면 설정은 유지됩니다.',
+  'app.settings.data.resetHelp':
+    '캐시, 태그 지정, 스택, 편집 버전 등을 삭제하고 다시 스캔합니다. 파일, 별점, 폴더 등록, 화면 설정은 유지됩니다.',
   'app.settings.icloud.legacy': '이전 모바일 앱의 iCloud 동기화',
   'app.settings.icloud.legacyHelp':
     'V3.0.0부터 모바일 iCloud 동기화가 종료되어 항상 꺼져 있습니다. 이 Mac의 별점은 그대로 유지됩니다.',

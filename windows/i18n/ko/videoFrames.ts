@@ -7,6 +7,12 @@ export const videoFrames: Translation<typeof english> = {
   'extract.method': '추출 방법',
   'extract.current': '현재 프레임 내보내기',
   'extract.range': '구간',
+  'extract.noPreview':
+    '이 클립은 여기에 표시할 수 없습니다. 아래에서 시간을 지정하면 프레임을 내보낼 수 있습니다.',
+  'extract.play': '재생',
+  'extract.pause': '일시 정지',
+  'extract.position': '재생 위치',
+  'extract.removeRange': '범위 삭제',
   'extract.zoom': '확대',
   'extract.color': '색상 조정',
   'extract.exposure': '노출',
@@ -86,4 +92,20 @@ export const videoFrames: Translation<typeof english> = {
   'lut.addFolder': '+ 폴더 추가…',
   'lut.configureFolder': 'LUT 폴더를 설정해 주세요',
   'lut.folderSettings': 'LUT 폴더 설정',
+  'lut.unreadable':
+    '“{{name}}”은(는) 완전한 .cube 형식의 3D LUT가 아니거나 읽을 수 없습니다. LUT 없이 표시합니다.',
+  'player.play': '재생',
+  'player.pause': '일시 정지',
+  'player.previousFrame': '이전 프레임',
+  'player.nextFrame': '다음 프레임',
+  'player.position': '재생 위치',
+  'player.mute': '음소거',
+  'player.volume': '음량',
+  'player.useLutForFile': '이 파일에 적용',
+  'player.takeStill': '스틸 이미지 추출…',
+  'player.noFfmpeg': '이 동영상을 재생하려면 ffmpeg가 필요합니다. 설치한 후 앱을 다시 시작하세요.',
+  'player.noPicture': '이 동영상에는 영상이 없습니다.',
+  'player.unreadable':
+    '이 동영상을 읽을 수 없습니다. 파일이 불완전하거나 손상되었거나 디스크가 연결되어 있지 않을 수 있습니다.',
+  'player.noGraphics': '그래픽 가속(WebGL 2)을 사용할 수 없어 동영상을 표시할 수 없습니다.',
 };

@@ -59,7 +59,7 @@ export const editor: Translation<typeof english> = {
   'edit.az.openAria': '打开 ↑↓ A/Z 按键设置',
   'edit.copy.title': '复制编辑设置',
   'edit.copy.nikonExcluded':
-    '不会复制 Nikon SDK 参数（优化校准、动态 D-Lighting、SDK NR 和 PC Apply Level）。这些参数因相机、光线和拍摄条件而异，请在粘贴后的照片上重新选择。',
+    '不会复制 Nikon SDK 参数（优化校准、动态 D-Lighting、SDK NR 和优化校准效果级别）。这些参数因相机、光线和拍摄条件而异，请在粘贴后的照片上重新选择。',
   'edit.copy.count': '复制 {{count}} 项设置',
   'edit.copy.titleShortcut': '复制编辑设置（Cmd+C）',
   'edit.copy.action': '复制',

@@ -62,7 +62,7 @@ export const editorAdjustments: Translation<typeof english> = {
   'edit.brush.reference': '取样',
   'edit.brush.unreadable': '无法读取',
   'edit.brush.unreadableTitle': '无法读取此区域的蒙版，因此不会修复。请删除后重新涂抹。',
-  'edit.brush.failed': '修复画笔未能修复照片。已涂抹的区域仍会保留。（{{error}}）',
+  'edit.brush.failed': '修复画笔未能修复照片。\n已涂抹的区域仍会保留。（{{error}}）',
 
   'edit.hud.cropOff': '裁剪：关闭',
   'edit.hud.straightenOff': '拉直：关闭',

@@ -63,11 +63,12 @@ export const editorEngines: Translation<typeof english> = {
 
   'edit.nikonSdk.hlgHelp':
     'RAW HLG＋Nikon SDK 模式，仅显示兼容 HDR 的选项。SDK NR 可用；ADL、去朦胧、亮度降噪和 Lensfun 不可用。',
-  'edit.nikonSdk.redecodeHlg': '更改 PC / SDK NR / PC Apply Level 后，SDK 会重新解码（5–6 秒）',
-  'edit.nikonSdk.redecode': '更改 PC / ADL / SDK NR / PC Apply Level 后，SDK 会重新解码（5–6 秒）',
+  'edit.nikonSdk.applyLevel': '优化校准效果级别',
+  'edit.nikonSdk.redecodeHlg': '更改优化校准 / SDK NR / 优化校准效果级别后，SDK 会重新解码（5–6 秒）',
+  'edit.nikonSdk.redecode': '更改优化校准 / ADL / SDK NR / 优化校准效果级别后，SDK 会重新解码（5–6 秒）',
   'edit.nikonSdk.toggle': '展开或折叠 Nikon SDK 选项',
   'edit.nikonSdk.lastExact': '上次耗时',
-  'edit.nikonSdk.resetTitle': '将 PC、ADL、SDK NR 和 PC Apply Level 恢复为默认值',
+  'edit.nikonSdk.resetTitle': '将优化校准、ADL、SDK NR 和优化校准效果级别恢复为默认值',
   'edit.nikonSdk.reset': '重置 SDK',
   'edit.nikonSdk.loadingRaw16': '正在载入 RAW16…',
   'edit.nikonSdk.developing': '正在用 Nikon SDK 显影…',

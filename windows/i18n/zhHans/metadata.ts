@@ -23,7 +23,7 @@ export const metadata: Translation<typeof english> = {
   'metadata.lens': '镜头',
   'metadata.firmware': '固件',
   'metadata.aperture': '光圈',
-  'metadata.profile': '配置文件',
+  'metadata.profile': '色彩模式',
   'metadata.serialNumber': '序列号',
   'metadata.lensSerialNumber': '镜头序列号',
   'metadata.iso': 'ISO',

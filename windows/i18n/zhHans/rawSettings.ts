@@ -19,7 +19,7 @@ export const rawSettings: Translation<typeof english> = {
   'app.raw.engine.heWarning': 'LibRaw 不支持高效率 RAW（HE / HE*）的 NEF 文件，请使用 Nikon RAW SDK。',
   'app.raw.engine.startsWith': 'Nikon RAW（NEF / NRW）默认用 {{engine}} 打开。',
   'app.raw.engine.routes':
-    'DNG（Leica / GR III / iPhone ProRAW 等）用 Adobe DNG SDK 显影，其他 RAW（ARW / RAF / CR3 / LibRaw 模式的 NEF 等）用 LibRaw 显影。',
+    'DNG（Leica / GR III / iPhone ProRAW 等）用 Adobe DNG SDK（未安装时用 LibRaw）显影，其他 RAW（ARW / RAF / CR3 / LibRaw 模式的 NEF 等）用 LibRaw 显影。',
   'app.raw.engine.switchHelp': '双击编辑模式中的引擎名称，可选择 {{engines}}。',
   'app.raw.libraw.title': 'LibRaw 显影选项',
   'app.raw.libraw.help': 'LibRaw 的解码参数。更改后会清除内存中的 RAW16 缓存，下次打开文件时重新解码。',

@@ -56,6 +56,7 @@ export const settings: Translation<typeof english> = {
   'app.settings.display.memory.32gb': '适合 32 GB',
   'app.settings.display.memory.64gb': '适合 64 GB',
   'app.settings.integrations.externalApps': '添加应用，以便从右键菜单打开照片。',
+  'app.settings.integrations.noProgram': '该程序不存在或无法启动，请选择其他程序。\n{{error}}',
   'app.settings.integrations.lightroom': 'Lightroom 集成',
   'app.settings.integrations.lightroomHelp': '将文件发送到 Adobe Lightroom。',
   'app.settings.integrations.adobeApiKeyPlaceholder': '输入 Adobe API Key',
@@ -63,11 +64,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.integrations.exiftool': 'exiftool 扩展',
   'app.settings.integrations.exiftoolEnable': '启用 exiftool 扩展',
   'app.settings.integrations.exiftoolHelp':
-    '显示 Nikon Z 以外相机的对焦点（Sony / Fuji / Canon / OM / Pentax / Panasonic / Coolpix）。',
+    '为相机只记录了编号的镜头查找名称，并读取早期相机的 ISO。读取对焦点不需要 exiftool。',
   'app.settings.integrations.exiftoolInstalled': '✓ 已安装 exiftool {{version}}',
   'app.settings.integrations.exiftoolMissing': '⚠ 找不到 exiftool。安装方法请参阅使用手册。',
   'app.settings.integrations.exiftoolRescanHelp':
-    '安装 exiftool 并开启后，右键点击已有的文件并选择“重新扫描”，即可重新获取对焦点。',
+    '安装 exiftool 并开启后，右键点击已有的文件并选择“重新扫描”，即可重新获取镜头名称。',
   'app.settings.integrations.critique': '点评',
   'app.settings.integrations.critiqueLanguage': '点评语言',
   'app.settings.integrations.critiqueLanguageHelp': 'Apple Intelligence 生成点评所用的语言，与显示语言无关。',
@@ -101,10 +102,14 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.enableDeleteHelp': '允许将文件移到 Kivoma 废纸篓。',
   'app.settings.data.trashLimit': '废纸篓容量上限',
   'app.settings.data.trashCurrent': '当前：{{current}} GB / 上限：{{limit}} GB',
+  'app.settings.data.trashLimitRange': '请输入 {{min}} 到 {{max}} 之间的整数。',
+  'app.settings.data.trashNotEmptied': '有 {{count}} 个文件无法删除，仍在废纸篓中。',
   'app.settings.data.emptyTrashConfirm': '是否永久删除 Kivoma 废纸篓中的所有文件？此操作无法撤销。',
   'app.settings.data.emptyTrash': '清空废纸篓',
   'app.settings.data.emptyTrashHelp': '永久删除废纸篓中的所有文件。',
   'app.settings.data.cleanupConfirm': '是否移除磁盘上已丢失文件的记录？离线的硬盘会跳过。',
+  'app.settings.data.cleanupNote':
+    '这些文件的星级、标签、GPX 位置、拍摄时间修正、编辑内容、编辑版本和缩略图也会一并删除。',
   'app.settings.data.cleanupDone': '已移除 {{count}} 个丢失文件的记录。',
   'app.settings.data.noMissingFiles': '没有丢失的文件。',
   'app.settings.data.cleanup': '清理丢失的文件',
@@ -117,10 +122,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.analysisResetHelp': '删除分析结果，下次搜索时重新分析。',
   'app.settings.data.reset': '重置',
   'app.settings.data.resetConfirm':
-    '是否删除所有数据并重置？将删除文件信息、星级、缩略图、元数据和分析数据。已添加的文件夹和界面设置会保留。',
-  'app.settings.data.resetDone': '已删除所有数据。正在重新扫描文件夹。',
+    '是否删除图库数据并重置？\n永久删除：已分配的 C.TAG、拍摄时间修正、堆叠、编辑版本（含编辑内容和标记）、已分配的 LUT、文件夹备注名、已保存的筛选和选择、分析数据。\n\n从文件重新生成：缩略图、预览和元数据。\n\n保留：磁盘上的文件，原片的星级、颜色标签和编辑内容，GPX 位置，已添加的文件夹和设置。',
+  'app.settings.data.resetDone': '已删除图库数据。正在重新扫描文件夹。',
   'app.settings.data.resetAll': '全部删除并重置',
-  'app.settings.data.resetHelp': '删除所有数据。已添加的文件夹和界面设置会保留。',
+  'app.settings.data.resetHelp':
+    '删除缓存、已分配的标签、堆叠、编辑版本等并重新扫描。文件、星级、已添加的文件夹和界面设置会保留。',
   'app.settings.icloud.legacy': '旧版移动端 iCloud 同步',
   'app.settings.icloud.legacyHelp':
     'V3.0.0 已停用移动端 iCloud 同步，并始终保持关闭。这台 Mac 上的星级不受影响。',

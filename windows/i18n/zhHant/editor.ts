@@ -59,7 +59,7 @@ export const editor: Translation<typeof english> = {
   'edit.az.openAria': '開啟 ↑↓ A/Z 鍵移動設定',
   'edit.copy.title': '複製編輯設定',
   'edit.copy.nikonExcluded':
-    '不會複製 Nikon SDK 的設定（Picture Control、主動式 D-Lighting、SDK NR 和 PC Apply Level）。這些設定因相機、光線和拍攝條件而異，請在貼上後重新選擇。',
+    '不會複製 Nikon SDK 的設定（Picture Control、主動式 D-Lighting、SDK NR 和 Picture Control 套用程度）。這些設定因相機、光線和拍攝條件而異，請在貼上後重新選擇。',
   'edit.copy.count': '複製 {{count}} 項設定',
   'edit.copy.titleShortcut': '複製編輯設定（Cmd+C）',
   'edit.copy.action': '複製',

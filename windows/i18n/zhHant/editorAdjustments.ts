@@ -62,7 +62,7 @@ export const editorAdjustments: Translation<typeof english> = {
   'edit.brush.reference': '參考',
   'edit.brush.unreadable': '無法讀取',
   'edit.brush.unreadableTitle': '無法讀取此區域的遮色片，因此不會修復。請刪除後重新塗抹。',
-  'edit.brush.failed': '修復筆刷未能修復照片。已塗抹的區域仍會保留。（{{error}}）',
+  'edit.brush.failed': '修復筆刷未能修復照片。\n已塗抹的區域仍會保留。（{{error}}）',
 
   'edit.hud.cropOff': '已關閉裁切',
   'edit.hud.straightenOff': '已關閉拉直',

@@ -63,11 +63,14 @@ export const editorEngines: Translation<typeof english> = {
 
   'edit.nikonSdk.hlgHelp':
     'RAW HLG＋Nikon SDK 模式，只顯示支援 HDR 的項目。可使用 SDK NR；ADL、去朦朧、明度降噪與 Lensfun 已停用。',
-  'edit.nikonSdk.redecodeHlg': '變更 PC / SDK NR / PC Apply Level 後，SDK 會重新解碼（5–6 秒）',
-  'edit.nikonSdk.redecode': '變更 PC / ADL / SDK NR / PC Apply Level 後，SDK 會重新解碼（5–6 秒）',
+  'edit.nikonSdk.applyLevel': 'Picture Control 套用程度',
+  'edit.nikonSdk.redecodeHlg':
+    '變更 Picture Control / SDK NR / Picture Control 套用程度後，SDK 會重新解碼（5–6 秒）',
+  'edit.nikonSdk.redecode':
+    '變更 Picture Control / ADL / SDK NR / Picture Control 套用程度後，SDK 會重新解碼（5–6 秒）',
   'edit.nikonSdk.toggle': '展開或收合 Nikon SDK 設定',
   'edit.nikonSdk.lastExact': '上次載入',
-  'edit.nikonSdk.resetTitle': '將 PC、ADL、SDK NR 和 PC Apply Level 重設為預設值',
+  'edit.nikonSdk.resetTitle': '將 Picture Control、ADL、SDK NR 和 Picture Control 套用程度重設為預設值',
   'edit.nikonSdk.reset': '重設 SDK',
   'edit.nikonSdk.loadingRaw16': '正在載入 RAW16…',
   'edit.nikonSdk.developing': '正在使用 Nikon SDK 顯影…',

@@ -23,7 +23,7 @@ export const metadata: Translation<typeof english> = {
   'metadata.lens': '鏡頭',
   'metadata.firmware': '韌體',
   'metadata.aperture': '光圈',
-  'metadata.profile': '描述檔',
+  'metadata.profile': '色彩模式',
   'metadata.serialNumber': '序號',
   'metadata.lensSerialNumber': '鏡頭序號',
   'metadata.iso': 'ISO',

@@ -19,7 +19,7 @@ export const rawSettings: Translation<typeof english> = {
   'app.raw.engine.heWarning': 'LibRaw 不支援高效率 RAW（HE / HE*）的 NEF 檔案，請使用 Nikon RAW SDK。',
   'app.raw.engine.startsWith': 'Nikon RAW（NEF / NRW）會以 {{engine}} 開啟。',
   'app.raw.engine.routes':
-    'DNG 檔案（Leica / GR III / iPhone ProRAW 等）以 Adobe DNG SDK 顯影；其他 RAW 檔案（ARW / RAF / CR3 / LibRaw 模式的 NEF 等）以 LibRaw 顯影。',
+    'DNG 檔案（Leica / GR III / iPhone ProRAW 等）以 Adobe DNG SDK（未安裝時以 LibRaw）顯影；其他 RAW 檔案（ARW / RAF / CR3 / LibRaw 模式的 NEF 等）以 LibRaw 顯影。',
   'app.raw.engine.switchHelp': '在編輯模式中按兩下引擎名稱，即可從 {{engines}} 中選擇引擎。',
   'app.raw.libraw.title': 'LibRaw 顯影選項',
   'app.raw.libraw.help': 'LibRaw 的解碼設定。變更後會清除記憶體中的 RAW16 快取，下次開啟檔案時重新解碼。',
@@ -49,10 +49,10 @@ export const rawSettings: Translation<typeof english> = {
   'app.raw.libraw.highlight.rebuild5': 'Rebuild 5 — 重建（中）',
   'app.raw.libraw.highlight.rebuild7': 'Rebuild 7 — 重建（強）',
   'app.raw.libraw.highlight.rebuild9': 'Rebuild 9 — 重建（最強）',
-  'app.raw.cameraMatch.title': '相機比對（Apple RAW / LibRaw / DNG）',
+  'app.raw.cameraMatch.title': '相機色彩匹配（Apple RAW / LibRaw / DNG）',
   'app.raw.cameraMatch.help':
     '微調色彩與階調，讓 RAW16 一開啟就接近相機的內嵌預覽。關閉後，會使用 RAW 引擎本身的中性階調。',
-  'app.raw.cameraMatch.amount': '相機比對強度',
+  'app.raw.cameraMatch.amount': '相機色彩匹配強度',
   'app.raw.lensfun.title': '鏡頭校正資料庫',
   'app.raw.lensfun.help': 'Kivo 內建 Lensfun 資料庫，也可匯入較新的版本取代。',
   'app.raw.lensfun.source': '來源',

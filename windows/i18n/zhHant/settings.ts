@@ -56,6 +56,7 @@ export const settings: Translation<typeof english> = {
   'app.settings.display.memory.32gb': '適合 32 GB',
   'app.settings.display.memory.64gb': '適合 64 GB',
   'app.settings.integrations.externalApps': '設定可從右鍵選單開啟照片的應用程式。',
+  'app.settings.integrations.noProgram': '這個程式不存在或無法啟動，請選擇其他程式。\n{{error}}',
   'app.settings.integrations.lightroom': 'Lightroom 整合',
   'app.settings.integrations.lightroomHelp': '將檔案傳送至 Adobe Lightroom。',
   'app.settings.integrations.adobeApiKeyPlaceholder': '輸入 Adobe API Key',
@@ -63,11 +64,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.integrations.exiftool': 'exiftool 擴充功能',
   'app.settings.integrations.exiftoolEnable': '啟用 exiftool 擴充功能',
   'app.settings.integrations.exiftoolHelp':
-    '顯示 Nikon Z 以外相機（Sony / Fuji / Canon / OM / Pentax / Panasonic / Coolpix）的對焦點。',
+    '為相機只記錄編號的鏡頭查詢名稱，並讀取早期相機的 ISO。讀取對焦點不需要 exiftool。',
   'app.settings.integrations.exiftoolInstalled': '✓ 已安裝 exiftool {{version}}',
   'app.settings.integrations.exiftoolMissing': '⚠ 找不到 exiftool。安裝方式請參閱使用手冊。',
   'app.settings.integrations.exiftoolRescanHelp':
-    '安裝並啟用 exiftool 後，在現有檔案上按右鍵並選擇「重新掃描」，即可重新取得對焦點。',
+    '安裝並啟用 exiftool 後，在現有檔案上按右鍵並選擇「重新掃描」，即可重新取得鏡頭名稱。',
   'app.settings.integrations.critique': '講評',
   'app.settings.integrations.critiqueLanguage': '講評語言',
   'app.settings.integrations.critiqueLanguageHelp':
@@ -102,10 +103,14 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.enableDeleteHelp': '允許將檔案移至 Kivoma 垃圾桶。',
   'app.settings.data.trashLimit': '垃圾桶容量上限',
   'app.settings.data.trashCurrent': '目前：{{current}} GB / 上限：{{limit}} GB',
+  'app.settings.data.trashLimitRange': '請輸入 {{min}} 到 {{max}} 之間的整數。',
+  'app.settings.data.trashNotEmptied': '有 {{count}} 個檔案無法刪除，仍留在垃圾桶中。',
   'app.settings.data.emptyTrashConfirm': '是否要永久刪除 Kivoma 垃圾桶中的所有檔案？此動作無法還原。',
   'app.settings.data.emptyTrash': '清空垃圾桶',
   'app.settings.data.emptyTrashHelp': '永久刪除垃圾桶中的所有檔案。',
   'app.settings.data.cleanupConfirm': '是否要清除已不在磁碟上的檔案紀錄？離線的磁碟會略過。',
+  'app.settings.data.cleanupNote':
+    '這些檔案的評等、標籤、GPX 位置、拍攝時間修正、編輯內容、編輯版本與縮圖也會一併刪除。',
   'app.settings.data.cleanupDone': '已清除 {{count}} 個遺失檔案的紀錄。',
   'app.settings.data.noMissingFiles': '沒有遺失的檔案。',
   'app.settings.data.cleanup': '清理遺失的檔案',
@@ -118,10 +123,11 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.analysisResetHelp': '刪除分析結果，並在下次搜尋時重新分析。',
   'app.settings.data.reset': '重設',
   'app.settings.data.resetConfirm':
-    '是否要刪除所有資料並重設？檔案資訊、評等、縮圖、中繼資料與分析資料都會刪除，已加入的資料夾與介面設定會保留。',
-  'app.settings.data.resetDone': '已刪除所有資料，正在重新掃描資料夾。',
+    '是否要刪除圖庫資料並重設？\n永久刪除：已指定的 C.TAG、拍攝時間修正、堆疊、編輯版本（含編輯內容與標記）、已指定的 LUT、資料夾別名、已儲存的篩選與選取、分析資料。\n\n從檔案重新產生：縮圖、預覽與中繼資料。\n\n保留：磁碟上的檔案，原始檔的評等、顏色標籤與編輯內容，GPX 位置，已加入的資料夾與設定。',
+  'app.settings.data.resetDone': '已刪除圖庫資料，正在重新掃描資料夾。',
   'app.settings.data.resetAll': '全部刪除並重設',
-  'app.settings.data.resetHelp': '刪除所有資料。已加入的資料夾與介面設定會保留。',
+  'app.settings.data.resetHelp':
+    '刪除快取、已指定的標籤、堆疊、編輯版本等並重新掃描。檔案、評等、已加入的資料夾與介面設定會保留。',
   'app.settings.icloud.legacy': '舊版行動 App 的 iCloud 同步',
   'app.settings.icloud.legacyHelp':
     '自 V3.0.0 起，行動 App 的 iCloud 同步已終止，並會保持關閉。這台 Mac 上的評等不受影響。',

@@ -147,3 +147,15 @@ it("keeps what this window's own search has found when filters change elsewhere"
     aiClipPaths: ['/v/a.nef'],
   });
 });
+
+it('reports a retry as recovered when it ends, not when an earlier scan of its folder does', () => {
+  startScan(['/v/Card', '/v/Disk'], 'delta');
+  getState().addPendingRecovery('/v/Card');
+  startScan(['/v/Card'], 'full');
+
+  push('onScanComplete', { folderPaths: ['/v/Card', '/v/Disk'], mode: 'delta' });
+  push('onScanComplete', { folderPaths: ['/v/Card'], mode: 'delta' });
+  expect(getState().recoveryMessage).toBeNull();
+  push('onScanComplete', { folderPaths: ['/v/Card'], mode: 'full' });
+  expect(getState().recoveryMessage).toContain('Card');
+});

@@ -51,7 +51,6 @@ export function subscribeToLibraryEvents(): () => void {
       afterHydration((scan) => {
         flushLibraryEvents();
         endScan(scan);
-        getState().resolvePendingRecoveries(scan.folderPaths);
         // No event reports the GPS positions and critiques of files that have come back.
         void getState().refreshGpxFilePaths();
         void getState().refreshCritiquedFilePaths();
@@ -97,6 +96,8 @@ export function subscribeToLibraryEvents(): () => void {
       afterHydration((move) => {
         flushLibraryEvents();
         getState().moveFolder(move);
+        // An editor must hear of it before it takes the new path for another still.
+        window.dispatchEvent(new Event('kivoma-folder-moved'));
       }),
     ),
     vexaAPI.onRatingsSyncedFromCloud(

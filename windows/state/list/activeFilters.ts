@@ -45,7 +45,13 @@ export function metadataFilters(state: FilterInputs): ActiveFilter[] {
     (dateFrom ?? dateTo) !== null && activeFilter(isWithinDays, dateFrom, dateTo),
     acquisitionState.length > 0 && activeFilter(matchesAcquisitionFilter, state.acquisitionStatusMap),
     metadataState.length > 0 &&
-      activeFilter(matchesMetadataStateFilter, metadataState, state.metadataStatusMap, state.thumbPathMap),
+      activeFilter(
+        matchesMetadataStateFilter,
+        metadataState,
+        state.metadataStatusMap,
+        state.thumbPathMap,
+        state.acquisitionStatusMap,
+      ),
   ].filter((filter) => !!filter);
 }
 
@@ -125,10 +131,16 @@ function matchesMetadataStateFilter(
   wanted: readonly MetadataStatus[],
   statuses: Lookup<MetadataStatus>,
   thumbPaths: Lookup<string>,
+  acquisitions: Lookup<AcquisitionStatus>,
 ): FileTest {
   return ({ filePath, isOffline }, metadata) => {
     if (isOffline) return false;
-    const state = metadataStateOf(metadata, statuses.get(filePath), thumbPaths.get(filePath));
+    const state = metadataStateOf(
+      metadata,
+      statuses.get(filePath),
+      thumbPaths.get(filePath),
+      acquisitions.get(filePath),
+    );
     return state !== 'loaded' && wanted.includes(state);
   };
 }

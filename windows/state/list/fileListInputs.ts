@@ -11,6 +11,8 @@ export type MetadataStatus = 'pending' | 'noData';
 /** What has been made of a file for the grid. */
 export interface AcquisitionStatus {
   thumbnailReady: boolean;
+  /** Set while the last try to make one has failed. */
+  thumbnailFailed?: true;
   /** "notApplicable" for stills and RAW clips. */
   scrubStatus: 'ready' | 'missing' | 'notApplicable';
   /** The file that the scrub strip is made from. */

@@ -37,6 +37,25 @@ it('counts the progress of each root folder', () => {
   expect(getMetadataOverallProgress(state)).toEqual({ total: 4, loaded: 1, pending: 2, noData: 1 });
 });
 
+it('counts a file under "no data" once its metadata or its thumbnail has failed', () => {
+  const failed = {
+    thumbnailReady: false,
+    thumbnailFailed: true,
+    scrubStatus: 'notApplicable',
+    scrubSourcePath: null,
+  } as const;
+  const files = {
+    '/a/1.nef': { metadata: { ...read, extractionFailed: true } },
+    '/a/2.nef': { metadata: read },
+    '/a/3.nef': { metadata: read },
+  };
+  const damaged = exampleState(files, { acquisitionStatusMap: new Map([['/a/2.nef', failed]]) });
+  expect(getMetadataOverallProgress({ ...damaged, currentFolders: ['/a'] })).toMatchObject({
+    pending: 1,
+    noData: 2,
+  });
+});
+
 it('counts only the folders again whose values have changed', () => {
   const looked: string[] = [];
   const byFolder = <Value>(values: Record<string, Value>) => ({
@@ -50,6 +69,7 @@ it('counts only the folders again whose values have changed', () => {
   const { files } = exampleState({ '/a/1.nef': {}, '/b/2.nef': {} });
   const fileMetadataMap = byFolder({ '/a': read, '/b': read });
   const metadataStatusMap = byFolder<MetadataStatus>({});
+  const acquisitionStatusMap = new Map();
   const loadedWith = (thumbPaths: Record<string, string>) => {
     const thumbPathMap = byFolder(thumbPaths);
     const progress = {
@@ -58,6 +78,7 @@ it('counts only the folders again whose values have changed', () => {
       fileMetadataMap,
       metadataStatusMap,
       thumbPathMap,
+      acquisitionStatusMap,
     };
     return getMetadataOverallProgress(progress).loaded;
   };

@@ -8,7 +8,10 @@ import { metadataStateOf } from './metadataState.ts';
 /** The number of files in total and in each metadata state. */
 export type MetadataProgressSummary = Readonly<Record<'total' | 'loaded' | MetadataStatus, number>>;
 
-type Lookups = Pick<FileListInputs, 'fileMetadataMap' | 'metadataStatusMap' | 'thumbPathMap'>;
+type Lookups = Pick<
+  FileListInputs,
+  'fileMetadataMap' | 'metadataStatusMap' | 'thumbPathMap' | 'acquisitionStatusMap'
+>;
 type ProgressInputs = Pick<FileListInputs, 'files'> & Lookups & { currentFolders: readonly string[] };
 
 const NONE: MetadataProgressSummary = { total: 0, loaded: 0, pending: 0, noData: 0 };
@@ -29,15 +32,19 @@ const counted = new WeakMap<Directory, { from: readonly unknown[]; summary: Meta
 export function getMetadataFolderProgress(
   state: ProgressInputs,
 ): ReadonlyMap<string, MetadataProgressSummary> {
-  const { files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap } = state;
-  return progress([files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap], () => {
-    const summaries = new Map(currentFolders.map((folder) => [folder, NONE]));
-    for (const directory of directories([files], () => directoriesOf(files))) {
-      const root = findRootFolder(directory.filePath, currentFolders);
-      if (root !== null) summaries.set(root, sum(summaries.get(root) ?? NONE, summaryOf(directory, state)));
-    }
-    return summaries;
-  });
+  const { files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap } =
+    state;
+  return progress(
+    [files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap],
+    () => {
+      const summaries = new Map(currentFolders.map((folder) => [folder, NONE]));
+      for (const directory of directories([files], () => directoriesOf(files))) {
+        const root = findRootFolder(directory.filePath, currentFolders);
+        if (root !== null) summaries.set(root, sum(summaries.get(root) ?? NONE, summaryOf(directory, state)));
+      }
+      return summaries;
+    },
+  );
 }
 
 /** Of all root folders together. */
@@ -54,8 +61,8 @@ function directoriesOf(files: readonly FileEntry[]): Directory[] {
 
 /** While metadata is read, it changes in few directories at a time: the others are not counted again. */
 function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSummary {
-  const { fileMetadataMap, metadataStatusMap, thumbPathMap } = lookups;
-  const from = [fileMetadataMap, metadataStatusMap, thumbPathMap].map((lookup) =>
+  const { fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap } = lookups;
+  const from = [fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap].map((lookup) =>
     lookup.folderOf ? lookup.folderOf(directory.filePath) : lookup,
   );
   const known = counted.get(directory);
@@ -64,7 +71,10 @@ function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSumm
   const summary = { ...NONE, total: directory.files.length };
   for (const { filePath } of directory.files) {
     const metadata = fileMetadataMap.get(filePath);
-    summary[metadataStateOf(metadata, metadataStatusMap.get(filePath), thumbPathMap.get(filePath))]++;
+    const status = metadataStatusMap.get(filePath);
+    summary[
+      metadataStateOf(metadata, status, thumbPathMap.get(filePath), acquisitionStatusMap.get(filePath))
+    ]++;
   }
   counted.set(directory, { from, summary });
   return summary;

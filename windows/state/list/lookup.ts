@@ -7,6 +7,8 @@ export interface Lookup<Value> {
    * same from one lookup to the next while none of them has changed.
    */
   folderOf?(path: string): unknown;
+  /** The paths whose values differ in an earlier lookup, for one that can find them without looking at all. */
+  changedSince?(earlier: unknown): string[] | undefined;
 }
 
 /** A `Set` of display paths, or any lookup by them. */

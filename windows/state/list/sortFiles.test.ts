@@ -1,4 +1,6 @@
 import { expect, it } from 'vitest';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { PathMap } from '../pathMap.ts';
 import { exampleState, namesOf } from '../testing/exampleState.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
@@ -52,4 +54,27 @@ it.each<[FileListInputs['sortBy'], ascending: string, descending: string]>([
 ])('by %s: %s', (sortBy, ascending, descending) => {
   expect(namesOf(getFilteredAndSortedFiles({ ...state, sortBy, sortOrder: 'asc' }))).toBe(ascending);
   expect(namesOf(getFilteredAndSortedFiles({ ...state, sortBy, sortOrder: 'desc' }))).toBe(descending);
+});
+
+it.each<Pick<FileListInputs, 'sortBy' | 'sortOrder'>>([
+  { sortBy: 'date', sortOrder: 'asc' },
+  { sortBy: 'lens', sortOrder: 'desc' },
+])('by $sortBy while metadata comes and goes, as if all were sorted anew', (sorting) => {
+  const many = exampleState(Object.fromEntries(Array.from({ length: 40 }, (_, number) => [number, {}])));
+  const pathsOfEvery = (nth: number) =>
+    many.files.filter((_, index) => index % nth === 0).map(({ filePath }) => filePath);
+  let lookup = new PathMap<FileMetadata>();
+  const lookups = [7, 3, 5, 1, 11, 2].map((nth) => {
+    lookup = lookup.without(pathsOfEvery(nth + 2)).with(
+      pathsOfEvery(nth).map((filePath, index) => {
+        const digit = 1 + ((index * 7 + nth) % 5);
+        return [filePath, { creationTime: `2024-03-0${digit} 10:00:00`, lensModel: `Z ${digit}` }];
+      }),
+    );
+    return lookup;
+  });
+  const namesWith = (fileMetadataMap: FileListInputs['fileMetadataMap']) =>
+    namesOf(getFilteredAndSortedFiles({ ...many, ...sorting, fileMetadataMap }));
+
+  expect(lookups.map(namesWith)).toEqual(lookups.map((each) => namesWith(new Map(each))));
 });

@@ -4,11 +4,12 @@ import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { pickFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
+import type { Lookup } from './lookup.ts';
+import { createSorter, type Indexes } from './sortedOrder.ts';
 
 type SortInputs = Pick<FileListInputs, 'sortBy' | 'sortOrder' | 'fileMetadataMap' | 'fileRatings'>;
 type Files = readonly FileEntry[];
-/** Indexes of files in their list. */
-type Indexes = readonly number[];
+type Sorter<Key> = ReturnType<typeof createSorter<Key>>;
 
 /** Undated files come after all others. */
 const UNDATED = Number.POSITIVE_INFINITY;
@@ -16,6 +17,8 @@ const UNDATED = Number.POSITIVE_INFINITY;
 const orders = createMemoizer<Indexes>(haveSameItems);
 const sorted = createMemoizer<Files>();
 const collator = new Intl.Collator();
+const numberSorter = createSorter<number>(subtract, 0);
+const textSorter = createSorter<string>(compareTexts, '');
 
 /**
  * Sorts a subset of the files. The order of all files is computed and cached, because it outlasts most changes
@@ -24,6 +27,7 @@ const collator = new Intl.Collator();
 export function sortFiles(files: Files, subset: Files, state: SortInputs): Files {
   const order = sortedIndexes(files, state);
   return sorted([files, subset, order], () => {
+    if (subset === files) return pickFiles(files, order);
     const wanted = subset.values();
     let next = wanted.next().value;
     const wantedAt = files.map((file) => {
@@ -35,38 +39,34 @@ export function sortFiles(files: Files, subset: Files, state: SortInputs): Files
   });
 }
 
-/** Files that are equal in what they are sorted by keep their order, in both directions. */
 function sortedIndexes(
   files: Files,
   { sortBy, sortOrder, fileMetadataMap, fileRatings }: SortInputs,
 ): Indexes {
-  /** Each file's key is read once, not at every comparison. */
-  const sort = <Key>(
-    keyOf: (file: FileEntry) => Key,
-    compareKeys: (a: Key, b: Key) => number,
-    ...from: unknown[]
-  ) =>
-    orders([files, sortBy, sortOrder, ...from], () => {
-      const direction = sortOrder === 'asc' ? 1 : -1;
-      return files
-        .map((file, index) => ({ index, key: keyOf(file) }))
-        .sort((a, b) => direction * compareKeys(a.key, b.key))
-        .map(({ index }) => index);
-    });
+  const sort = <Key>(sorter: Sorter<Key>, keyOf: (file: FileEntry) => Key, lookup?: Lookup<unknown>) =>
+    orders([files, sortBy, sortOrder, lookup], () =>
+      sorter({
+        files,
+        name: `${sortBy} ${sortOrder}`,
+        direction: sortOrder === 'asc' ? 1 : -1,
+        keyOf,
+        lookup,
+      }),
+    );
   const byNumber = (numberOf: (metadata: FileMetadata | undefined) => number) =>
-    sort((file) => numberOf(fileMetadataMap.get(file.filePath)), subtract, fileMetadataMap);
+    sort(numberSorter, (file) => numberOf(fileMetadataMap.get(file.filePath)), fileMetadataMap);
   const byText = (textOf: (metadata: FileMetadata | undefined) => string | null | undefined) =>
-    sort((file) => textOf(fileMetadataMap.get(file.filePath)) ?? '', compareTexts, fileMetadataMap);
+    sort(textSorter, (file) => textOf(fileMetadataMap.get(file.filePath)) ?? '', fileMetadataMap);
 
   switch (sortBy) {
     case 'fileName':
-      return sort((file) => file.fileName, compareTexts);
+      return sort(textSorter, (file) => file.fileName);
     case 'format':
-      return sort((file) => file.codecType, compareTexts);
+      return sort(textSorter, (file) => file.codecType);
     case 'fileSize':
-      return sort((file) => file.fileSize, subtract);
+      return sort(numberSorter, (file) => file.fileSize);
     case 'rating':
-      return sort((file) => fileRatings.get(file.filePath) ?? 0, subtract, fileRatings);
+      return sort(numberSorter, (file) => fileRatings.get(file.filePath) ?? 0, fileRatings);
     case 'date':
       return byNumber((metadata) => parseCreationTimeToEpochMs(metadata?.creationTime) || UNDATED);
     case 'focalLength':

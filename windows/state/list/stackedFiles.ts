@@ -37,6 +37,9 @@ export function getStackedDisplayFiles(
 }
 
 function stackFiles(files: readonly FileEntry[], state: StackInputs): DisplayFiles {
+  const { mediaStacks, editVariantsByOriginalPath, nikonBurstAutoStackingEnabled } = state;
+  if (mediaStacks.size + editVariantsByOriginalPath.size === 0 && !nikonBurstAutoStackingEnabled)
+    return files;
   const related = selectFiles(files, (file) => canBeStacked(file, state));
   const families = editVariantFamilies(related, state);
   const entries = families.size > 0 ? related.flatMap((file) => families.get(file) ?? file) : related;

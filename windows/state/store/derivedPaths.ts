@@ -1,4 +1,3 @@
-import { isBuilt } from '../../../bridge/contract/index.ts';
 import { findEditedPaths } from '../edits/findEditedPaths.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
 import type { Slice } from './slice.ts';
@@ -43,10 +42,8 @@ export const derivedPaths: Slice<DerivedPaths> = (set, get) => {
     editedFilePaths: new Set(),
     gpxFilePaths: new Set(),
 
-    async refreshCritiquedFilePaths() {
-      if (!isBuilt('photoReviewListPaths')) return;
-      await refresh('critiquedFilePaths', () => window.vexaAPI.photoReviewListPaths(), 'critique-filter');
-    },
+    refreshCritiquedFilePaths: () =>
+      refresh('critiquedFilePaths', () => window.vexaAPI.photoReviewListPaths(), 'critique-filter'),
     addCritiquedFilePath: add('critiquedFilePaths'),
     removeCritiquedFilePath: remove('critiquedFilePaths'),
     refreshEditedFilePaths: () => refresh('editedFilePaths', findEditedPaths, 'edit-params'),

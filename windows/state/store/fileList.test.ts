@@ -63,7 +63,7 @@ it('keeps the LUTs of files that may come back, which are stored with all others
   getState().setFileLut(['/v/b.mov'], '/luts/cold.cube');
 
   const stored = { '/v/a.mov': '/luts/warm.cube', '/v/b.mov': '/luts/cold.cube' };
-  expect(requests.at(-1)).toEqual(['saveFileLuts', stored]);
+  expect(requests.at(-1)).toEqual(['saveFileLuts', stored, []]);
   expect(getState().gpxFilePaths.size).toBe(0);
 });
 

@@ -44,6 +44,13 @@ const INITIAL_ACQUISITION_STATUS: AcquisitionStatus = {
   scrubSourcePath: null,
 };
 
+/** The same status when nothing changes. */
+function withThumbnail(status: AcquisitionStatus, isMade: boolean): AcquisitionStatus {
+  if (isMade ? status.thumbnailReady : status.thumbnailFailed) return status;
+  const { scrubStatus, scrubSourcePath } = status;
+  return { scrubStatus, scrubSourcePath, thumbnailReady: isMade, ...(!isMade && { thumbnailFailed: true }) };
+}
+
 export const fileReports: Slice<FileReports> = (set) => ({
   fileMetadataMap: new PathMap(),
   metadataStatusMap: new PathMap(),
@@ -84,19 +91,15 @@ export const fileReports: Slice<FileReports> = (set) => ({
         acquisitionStatusMap: acquisitionStatusMap.with(
           [...thumbPaths].map(([filePath, thumbPath]) => {
             const status = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;
-            const thumbnailReady = thumbPath !== null;
-            return [
-              filePath,
-              status.thumbnailReady === thumbnailReady ? status : { ...status, thumbnailReady },
-            ];
+            return [filePath, withThumbnail(status, thumbPath !== null)];
           }),
         ),
       };
     }),
   setScrubStatus: (filePath, scrubStatus, scrubSourcePath = null) =>
     set(({ acquisitionStatusMap }) => {
-      const { thumbnailReady } = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;
-      const status = { thumbnailReady, scrubStatus, scrubSourcePath };
+      const known = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;
+      const status = { ...known, scrubStatus, scrubSourcePath };
       return { acquisitionStatusMap: acquisitionStatusMap.with([[filePath, status]]) };
     }),
 

@@ -1,5 +1,7 @@
 import { inBackground } from '../background.ts';
+import { type DisplayFileEntry, isLogFile } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
+import type { FileStore } from './fileStore.ts';
 import type { Slice } from './slice.ts';
 
 export interface Luts {
@@ -35,7 +37,7 @@ export const luts: Slice<Luts> = (set, get) => ({
         ? fileLuts.with(filePaths.map((filePath) => [filePath, lutPath]))
         : fileLuts.without(filePaths),
     }));
-    inBackground(window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts)));
+    inBackground(window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts), lutPath ? [] : filePaths));
   },
   setLutFolders: (lutFolders, davinciFolders) =>
     set({
@@ -45,3 +47,14 @@ export const luts: Slice<Luts> = (set, get) => ({
       ),
     }),
 });
+
+type LutRule = Pick<FileStore, 'fileLuts' | 'globalLut' | 'globalLutEnabled' | 'fileMetadataMap'>;
+
+/** A file's own LUT, else the global one when the clip was recorded for it. A variant has that of its source. */
+export function effectiveLutPath(state: LutRule, file: DisplayFileEntry): string | null {
+  const sourcePath = file.editVariant?.originalFilePath ?? file.filePath;
+  const own = state.fileLuts.get(sourcePath);
+  if (own) return own;
+  if (!state.globalLut || !state.globalLutEnabled) return null;
+  return isLogFile(file, state.fileMetadataMap.get(sourcePath)) ? state.globalLut : null;
+}

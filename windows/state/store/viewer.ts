@@ -2,9 +2,10 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PreviewMode } from '../../../common/shell/previewWindow.ts';
 import { showAlert } from '../../dialogs/index.ts';
 import { inBackground, reportFailure } from '../background.ts';
-import { type DisplayFileEntry, getCurrentVisibleFiles, isLogFile } from '../list/index.ts';
+import { type DisplayFileEntry, getCurrentVisibleFiles } from '../list/index.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import type { FileStore } from './fileStore.ts';
+import { effectiveLutPath } from './luts.ts';
 import { scrollToFile, selectOnly } from './selection.ts';
 import type { Slice } from './slice.ts';
 
@@ -95,7 +96,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   },
 
   async openVideoPlayer(clip) {
-    const lut = lutOf(get(), clip) ?? undefined;
+    const lut = effectiveLutPath(get(), clip) ?? undefined;
     try {
       const answer = await window.vexaAPI.openNativeVideoPlayer(clip.filePath, clip.codecType, lut);
       if (answer.success) {
@@ -130,12 +131,4 @@ function showInPreviewWindow(filePath: string, mode: PreviewMode = 'preview'): v
 
 function closePlayer({ videoPlayerActive }: FileStore): void {
   if (videoPlayerActive) inBackground(window.vexaAPI.videoPlayerClose());
-}
-
-/** A clip's own LUT, else the global one when the clip was recorded for it. */
-function lutOf(state: FileStore, clip: DisplayFileEntry): string | null {
-  const own = state.fileLuts.get(clip.filePath);
-  if (own) return own;
-  const isLog = isLogFile(clip, state.fileMetadataMap.get(clip.filePath));
-  return isLog && state.globalLutEnabled ? state.globalLut : null;
 }

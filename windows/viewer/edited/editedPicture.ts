@@ -41,14 +41,18 @@ async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSigna
   // The editor may only just have been closed.
   await persistedEditState.flushDeferredArtifacts(path);
   const stored = await window.vexaAPI.exportGetEditedPreview(path);
-  if (stored.ok) return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
+  // One of an earlier edit is left when the program was quit before it had made the new one.
+  if (stored.ok && stored.mtimeMs >= row.updatedAt)
+    return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
 
   signal.throwIfAborted();
   const jpeg = await render(still, row, signal);
   if (!jpeg) return undefined;
-  persistedEditState
-    .savePreview(path, jpeg.toBase64())
-    .catch((error) => console.warn(`[viewer] The edited preview of ${path} was not stored:`, error));
+  // By the older one the editor knows that the thumbnail is out of date too.
+  if (!stored.ok)
+    persistedEditState
+      .savePreview(path, jpeg.toBase64())
+      .catch((error) => console.warn(`[viewer] The edited preview of ${path} was not stored:`, error));
   return { row, source: new Blob([jpeg], { type: 'image/jpeg' }) };
 }
 

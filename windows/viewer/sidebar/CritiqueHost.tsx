@@ -1,4 +1,4 @@
-import { CritiqueBlock } from '../../still/index.ts';
+import { CritiqueBlock } from '../../critique/index.ts';
 import { renderCritiqueImage } from '../edited/critiqueImage.ts';
 import type { ShownStill } from '../viewerStore.ts';
 

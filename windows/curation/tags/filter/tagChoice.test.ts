@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { normalizeCustomTagSettings } from '../../../../common/library/customTags.ts';
-import { exampleFile, exampleWindow } from '../../../../tests/support/exampleWindow.ts';
 import { createDefaultFilters, type FileStore, PathMap, useFileStore } from '../../../state/index.ts';
+import { exampleFile, exampleWindow } from '../../../state/testing/exampleWindow.ts';
 import { filesWith, type TagChoice, withTags, withTagToggled, withUntaggedToggled } from './tagChoice.ts';
 
 const photos = ['/rome/1', '/rome/2', '/rome/3', '/oslo/4'].map((path) => exampleFile(path));

@@ -76,7 +76,7 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
     if (machine[kind]-- > 0) throw new Error('disk I/O error');
   };
   const shape = { sourceOrientation: 1, pixelsUpright: true, displayWidth: 6, displayHeight: 4 };
-  const { requests } = exampleWindow(
+  const { requests, push } = exampleWindow(
     {
       editParamsGet(path: string) {
         mayFail('failingReads');
@@ -139,6 +139,7 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
   const editor = {
     rows,
     requests,
+    push,
     machine,
     renderJpeg,
     pathOf,

@@ -23,10 +23,7 @@ export function applyToneCurvePreset(preset: CurvePreset, cause: Cause = 'action
   const { edit, toneCurveActiveChannel } = useEditor.getState();
   const { points, label, enabled, channel = toneCurveActiveChannel } = preset;
   const text = (t: Translate) =>
-    t('edit.hud.curvePreset', {
-      channel: channel === 'master' ? t('edit.hud.channel.master') : channel.toUpperCase(),
-      preset: label,
-    });
+    t('edit.hud.curvePreset', { channel: channelName(channel, t), preset: label });
   applyAndShow(withCurvePreset(edit, channel, points, enabled), channel, text, cause);
 }
 
@@ -43,6 +40,14 @@ function applyAndShow(
 ): void {
   if (isNikonHlgSource(useEditor.getState())) return;
   commit(curves, cause);
+  showCurveChange(channel, text);
+}
+
+export const channelName = (channel: ToneCurveChannel, t: Translate) =>
+  channel === 'master' ? t('edit.hud.channel.master') : channel.toUpperCase();
+
+/** Brings the channel's curve into view, and says over the picture what has happened. */
+export function showCurveChange(channel: ToneCurveChannel, text: (t: Translate) => string): void {
   useEditor.setState({ toneCurveActiveChannel: channel });
   revealSection('toneCurve');
   showEditHud(text, null, HUD_MS);

@@ -57,13 +57,14 @@ export function PictureControlField({ look: { pictureControl }, onChange }: Look
 
 /** The strength of a look; nothing for a look that has none. */
 export function ApplyLevel({ look, onChange, disabled }: LookControlProps & { disabled: boolean }) {
+  const { t } = useI18n();
   const usual = defaultPcApplyLevelFor(look.pictureControl);
   if (usual === null) return null;
   const level = look.pcApplyLevel ?? usual;
   return (
     <div className={styles.applyLevel}>
       <Slider
-        label="PC Apply Level"
+        label={t('edit.nikonSdk.applyLevel')}
         min={0}
         max={100}
         step={1}

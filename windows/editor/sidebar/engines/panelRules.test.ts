@@ -1,20 +1,8 @@
 import { difference } from 'es-toolkit';
 import { expect, test } from 'vitest';
 import type { AppleRawProbeResult } from '../../../../common/decoding/rawDecoding.ts';
+import { CAPABLE_APPLE_RAW } from '../../../../common/testing/exampleAppleRawProbe.ts';
 import { appleRawControlsOf, cfaPatternOf, formatDecodeTime } from './panelRules.ts';
-
-const CAPABLE: AppleRawProbeResult = {
-  selectedDecoderVersion: '8',
-  supportedDecoderVersions: ['8'],
-  luminanceNoiseReductionSupported: true,
-  colorNoiseReductionSupported: true,
-  sharpnessSupported: true,
-  contrastSupported: true,
-  detailSupported: true,
-  moireReductionSupported: true,
-  localToneMapSupported: true,
-  lensCorrectionSupported: true,
-};
 
 function offeredBy(probe: AppleRawProbeResult | undefined): string[] {
   const { filters, ...switches } = appleRawControlsOf(probe);
@@ -33,7 +21,7 @@ test.each([
   ],
   [{ lensCorrectionSupported: false, contrastSupported: false }, ['hasLensCorrection', 'contrast']],
 ])('an Apple RAW decoder that reports %o lacks %o', (report, lacking) => {
-  expect(difference(offeredBy(undefined), offeredBy({ ...CAPABLE, ...report }))).toEqual(lacking);
+  expect(difference(offeredBy(undefined), offeredBy({ ...CAPABLE_APPLE_RAW, ...report }))).toEqual(lacking);
 });
 
 test.each([

@@ -7,6 +7,9 @@ import { MultiSelect } from './MultiSelect.tsx';
 import type { ValueFilter } from './valueFilters.ts';
 import { valueText } from './valueText.ts';
 
+/** Room for the long names that makers give their lenses and cameras. */
+const LIST_WIDTHS: Partial<Record<ValueFilter['field'], number>> = { lens: 460, cameraModel: 320 };
+
 interface ValueFilterButtonProps {
   filter: ValueFilter;
   /** Whether the files that are shown have anything to choose by. */
@@ -35,7 +38,7 @@ export function ValueFilterButton({ filter, hasValues }: ValueFilterButtonProps)
         {label}
         <ChosenCount count={chosen.length} />
       </FilterButton>
-      <Popover id={listId} label={label} width={filter.field === 'lens' ? 320 : 240}>
+      <Popover id={listId} label={label} width={LIST_WIDTHS[filter.field] ?? 240}>
         <OfferedValues filter={filter} />
       </Popover>
     </>

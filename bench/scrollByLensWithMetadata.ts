@@ -1,0 +1,3 @@
+import { scrollWhileMetadataArrives } from './metadataArriving.ts';
+
+export const figure = scrollWhileMetadataArrives('lens');

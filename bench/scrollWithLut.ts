@@ -1,0 +1,30 @@
+import { writeFileSync } from 'node:fs';
+import path from 'node:path';
+import { cubeText } from '../common/testing/cubeText.ts';
+import { closeCache, getOrganizeDb, initCache, setSetting } from '../main/store/index.ts';
+import type { Figure } from './figure.ts';
+import { besideGrid } from './gridOfPhotos.ts';
+import { slowestFrames, figure as withoutLut } from './scrollByWheel.ts';
+
+/** Makes every file a log clip, so that the global LUT applies to all cards. */
+function gradeEverything(userData: string): void {
+  const lutPath = path.join(userData, 'look.cube');
+  writeFileSync(
+    lutPath,
+    cubeText(65, (red, green, blue) => [red ** 0.8, green * green, (red + blue) / 2]),
+  );
+  initCache();
+  getOrganizeDb().exec("UPDATE files SET codecType = 'R3D', mediaType = 'movie'");
+  setSetting('globalLut', lutPath);
+  closeCache();
+}
+
+const script = `
+  while (!card().querySelector('img[src^="data:"]')) await frame();
+  ${slowestFrames('grid.scrollTop += 50;')}`;
+
+export const figure: Figure = {
+  name: 'Scroll 100,000 clips with a 65-point LUT by wheel, a frame',
+  atMost: withoutLut.atMost,
+  measure: async () => ({ seconds: await besideGrid<number>(script, gradeEverything) }),
+};

@@ -1,0 +1,50 @@
+// What frames take over from the metadata of their clip.
+import { isNil, omitBy, pick } from 'es-toolkit';
+import type { ExifSourceMetadata } from '../export/exportFile.ts';
+import type { FileMetadata } from '../metadata/fileMetadata.ts';
+import { addVideoSourceTime } from './clipTime.ts';
+import type { ClipTiming } from './frameExtraction.ts';
+
+const DEFAULT_FPS = 30;
+
+const CAMERA_FIELDS = [
+  'cameraMake',
+  'cameraModel',
+  'serialNumber',
+  'lensModel',
+  'lensSerialNumber',
+  'focalLength',
+  'focalLength35mm',
+  'creationTime',
+  'iso',
+  'aperture',
+  'exposureTime',
+  'latitude',
+  'longitude',
+] as const;
+
+export const clipTimingOf = (fileMeta: FileMetadata | undefined): ClipTiming => ({
+  fps: Number.parseFloat(fileMeta?.fps ?? '') || DEFAULT_FPS,
+  durationSec: fileMeta?.durationSeconds ?? 0,
+});
+
+/** The camera's data of a clip; none when it has none at all. */
+export function buildVideoExtractMetadata(
+  fileMeta: FileMetadata | undefined,
+): ExifSourceMetadata | undefined {
+  const known = omitBy(pick(fileMeta ?? {}, CAMERA_FIELDS), (value) => isNil(value) || value === '');
+  return Object.keys(known).length > 0 ? known : undefined;
+}
+
+/** The same for the frame at a time of the clip. Resolve renders it upright. */
+export function buildDaVinciFrameMetadata(
+  fileMeta: FileMetadata | undefined,
+  sourceTimeSec: number,
+): ExifSourceMetadata | undefined {
+  const clip = buildVideoExtractMetadata(fileMeta);
+  if (!clip) return undefined;
+  const frameTime = clip.creationTime && {
+    creationTime: addVideoSourceTime(clip.creationTime, sourceTimeSec),
+  };
+  return { ...clip, ...frameTime, orientation: 1 };
+}

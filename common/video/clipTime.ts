@@ -1,0 +1,37 @@
+// Times within a clip, and the capture times of its frames.
+
+/** Year, month, day, time, fraction, zone, and whatever follows. */
+export const CAPTURE_TIME =
+  /^(\d{4})[-:](\d\d)[-:](\d\d)[T ](\d\d:\d\d:\d\d)(?:\.(\d+))?(Z|[+-]\d\d:?\d\d)?(.*)/s;
+const MICROSECONDS = 1_000_000;
+
+/** When a moment of a clip was taken, in the clip's zone as it is written. What can't be read comes back unchanged. */
+export function addVideoSourceTime(creationTime: string, sourceTimeSec: number): string {
+  const match = CAPTURE_TIME.exec(creationTime);
+  if (!match) return creationTime;
+  const [, year, month, day, time = '', fraction = '', zone = '', rest] = match;
+  // A camera whose clock was never set writes zeros.
+  if (rest || year === '0000') return creationTime;
+
+  const microseconds = Number(fraction.padEnd(6, '0').slice(0, 6)) + Math.round(sourceTimeSec * MICROSECONDS);
+  const seconds = Math.floor(microseconds / MICROSECONDS);
+  // The zone stays the same, so the wall clock can be counted on as if it were UTC.
+  const start = Date.UTC(Number(year), Number(month) - 1, Number(day), ...time.split(':').map(Number));
+  const wallClock = new Date(start + seconds * 1000);
+  if (Number.isNaN(wallClock.getTime())) return creationTime;
+  const digits = String(microseconds - seconds * MICROSECONDS).padStart(6, '0');
+  return `${wallClock.toISOString().slice(0, 19)}.${digits}${zone}`;
+}
+
+/** Whole minutes and seconds: "1:05", "60:00". */
+export function formatTime(seconds: number): string {
+  const whole = Math.max(0, Math.floor(seconds));
+  return `${Math.floor(whole / 60)}:${String(whole % 60).padStart(2, '0')}`;
+}
+
+/** The whole seconds of "1:30" or "90"; 0 for a text that is neither. */
+export function parseTimeInput(text: string): number {
+  const [first = 0, second = 0, ...more] = text.split(':').map((part) => Number.parseInt(part, 10));
+  const hasMinutes = text.includes(':') && more.length === 0;
+  return (hasMinutes ? first * 60 + second : first) || 0;
+}

@@ -1,0 +1,25 @@
+import type { FramePosition, FrameSampling } from './frameExtraction.ts';
+
+/** A range's last frame must not be lost to rounding. */
+const END_TOLERANCE_SEC = 1e-9;
+
+export const isPositiveNumber = (value: number) => Number.isFinite(value) && value > 0;
+
+/** The frames at every interval from the start of each range, none twice and none behind the clip's last. */
+export function calculateVideoFramePositions(sampling: FrameSampling): FramePosition[] {
+  const { intervalSec, fps, durationSec } = sampling;
+  if (![intervalSec, fps, durationSec].every(isPositiveNumber)) return [];
+  const ranges = sampling.ranges.length > 0 ? sampling.ranges : [{ startSec: 0, endSec: durationSec }];
+  const lastFrame = Math.max(0, Math.round(durationSec * fps) - 1);
+
+  const frameNumbers = new Set<number>();
+  for (const { startSec, endSec } of ranges) {
+    if (!Number.isFinite(startSec)) continue;
+    for (let step = 0; startSec + step * intervalSec <= endSec + END_TOLERANCE_SEC; step++) {
+      const frameNumber = Math.max(0, Math.round((startSec + step * intervalSec) * fps));
+      if (frameNumber > lastFrame) break;
+      frameNumbers.add(frameNumber);
+    }
+  }
+  return Array.from(frameNumbers, (frameNumber) => ({ frameNumber, timeSec: frameNumber / fps }));
+}

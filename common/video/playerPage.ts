@@ -1,0 +1,43 @@
+// What the video player's process and its page tell each other.
+import type { Language } from '../settings/language.ts';
+
+/** The page asks under this path of its own origin. */
+export const PLAYER_API = '/player/';
+
+export interface PlayerState {
+  /** Grows with every change. */
+  revision: number;
+  language: Language;
+  clip: PlayerClip;
+  lutPath: string | null;
+}
+
+export interface PlayerClip {
+  /** Another one for every clip that is opened. Its content and its frames are asked for by it. */
+  id: number;
+  name: string;
+  /** Or why ffmpeg can't deliver frames of it. */
+  picture: ClipPicture | 'no-ffmpeg' | 'no-picture' | 'unreadable';
+}
+
+export interface ClipPicture {
+  fps: number;
+  frameCount: number;
+  /** Of the upright frames that ffmpeg delivers, as 8-bit planes in 4:2:0. */
+  width: number;
+  height: number;
+  /** As ffprobe names them. */
+  matrix?: string;
+  primaries?: string;
+  transfer?: string;
+}
+
+/** The application acts on these: they leave the viewer, and step through the library. */
+export const RETURNED_KEYS = ['Space', 'ArrowLeft', 'ArrowRight'] as const;
+
+export type PlayerAction =
+  | { action: 'choose-lut'; lutPath: string | null }
+  | { action: 'use-lut-for-file' }
+  | { action: 'ask-for-still'; currentTime: number }
+  | { action: 'key'; key: (typeof RETURNED_KEYS)[number] }
+  | { action: 'close' };

@@ -1,0 +1,6 @@
+// Where the desktop shell begins. A packed application has only this one way in, and the video player, which needs a
+// window, is a second process of the same program. Neither loads the other's code.
+import { PLAYER_SWITCH } from '../helpers/videoPlayer/messages.ts';
+
+const program = process.argv.includes(PLAYER_SWITCH) ? './videoPlayer.js' : './main.js';
+await import(/* @vite-ignore */ new URL(program, import.meta.url).href);

@@ -1,0 +1,33 @@
+import { type ColorAdjustments, DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
+
+/** The lookup counts from 0 to 255, so it would cut a 10-bit picture off at a quarter of its brightness. */
+const EIGHT_BITS = 'format=yuv420p|yuv422p|yuv444p|yuvj420p|yuvj422p|yuvj444p';
+
+/** ffmpeg's filters for a frame; empty when it needs none. */
+export function buildFilterChain(
+  lutPath: string | undefined,
+  color: ColorAdjustments = DEFAULT_COLOR,
+): string {
+  const { brightness, contrast, saturation } = color;
+  if (![brightness, contrast, saturation].every(Number.isFinite))
+    throw new Error('Invalid color adjustments');
+
+  const filters: string[] = [];
+  if (lutPath) filters.push(`lut3d=file='${escapeLutFilterPath(lutPath)}'`);
+  if (brightness !== 0 || contrast !== 1)
+    filters.push(
+      EIGHT_BITS,
+      `lutyuv=y=clip((val-128)*${contrast}+128+${Math.round(brightness * 255)}\\,0\\,255)`,
+    );
+  if (saturation !== 1) filters.push(`hue=s=${saturation}`);
+  return filters.join(',');
+}
+
+/**
+ * For a place between apostrophes. ffmpeg reads the text twice: first the chain, where nothing between apostrophes is
+ * special but the apostrophe itself, and then each filter's options, where a backslash protects the next character.
+ */
+function escapeLutFilterPath(lutPath: string): string {
+  const asOption = lutPath.replace(/[\\':]/g, '\\$&');
+  return asOption.replaceAll("'", "'\\''");
+}

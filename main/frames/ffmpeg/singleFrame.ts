@@ -1,0 +1,49 @@
+import { stat } from 'node:fs/promises';
+import path from 'node:path';
+import type { Outcome } from '../../../common/base/outcome.ts';
+import { getCurrentMainMessages } from '../../i18n/index.ts';
+import { getFFmpegPath, type ProgramFailure, runHelper } from '../../programs/index.ts';
+
+const EXTRACT_TIMEOUT_MS = 30_000;
+const ERROR_TAIL_LENGTH = 500;
+/** On ffmpeg's scale, where 2 is the best in use. */
+const JPEG_QUALITY = '2';
+
+interface FrameRun {
+  clipPath: string;
+  timeSec: number;
+  filterChain: string;
+  /** ffmpeg replaces what lies there, and reads a percent sign in it as a pattern. */
+  outputPath: string;
+  /** For decoding; as many as ffmpeg likes when missing. */
+  threads?: number;
+  signal: AbortSignal;
+}
+
+/** Writes one frame as a JPEG file. Never rejects. */
+export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
+  const { clipPath, timeSec, filterChain, outputPath, threads, signal } = frame;
+  const run = await runHelper(
+    getFFmpegPath(),
+    [
+      ...['-y', '-ss', timeSec.toFixed(6)],
+      ...(threads ? ['-threads', String(threads)] : []),
+      ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
+      ...(filterChain ? ['-vf', filterChain] : []),
+      ...['-q:v', JPEG_QUALITY, outputPath],
+    ],
+    { timeoutMs: EXTRACT_TIMEOUT_MS, signal },
+  );
+  if (!run.ok) return { ok: false, error: textOf(run, clipPath) };
+
+  // Behind the last picture of a clip, ffmpeg writes nothing and calls that a success.
+  const written = await stat(outputPath).catch(() => null);
+  return written?.size ? { ok: true } : { ok: false, error: getCurrentMainMessages().ffmpeg.noPicture };
+}
+
+function textOf({ reason, error, exitCode }: ProgramFailure, clipPath: string): string {
+  const texts = getCurrentMainMessages().ffmpeg;
+  if (reason === 'timeout') return texts.timedOut({ seconds: EXTRACT_TIMEOUT_MS / 1000, filePath: clipPath });
+  if (reason === 'not-found' || reason === 'not-started') return texts.spawnFailed({ detail: error });
+  return texts.exited({ code: exitCode ?? '?', detail: error.slice(-ERROR_TAIL_LENGTH) });
+}

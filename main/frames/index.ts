@@ -1,0 +1,2 @@
+/** Takes stills from clips, with ffmpeg or through DaVinci Resolve, and hands clips to Resolve. */
+export { registerFrameExtractIPC } from './operations.ts';

@@ -1,0 +1,59 @@
+// The temporary folders that DaVinci Resolve renders into, and the TIFF files in them.
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { messageOf } from '../../../common/base/errors.ts';
+import type { Outcome } from '../../../common/base/outcome.ts';
+import type { DaVinciScriptResult } from '../../../common/video/frameExtraction.ts';
+import { decodeImageFileToKvr16, type Kvr16Image } from '../../decoders/index.ts';
+import { exists } from '../../files/index.ts';
+import { getCurrentMainMessages } from '../../i18n/index.ts';
+
+const FOLDER_PREFIX = 'kivo-davinci-frames-';
+
+const isTiffName = (name: string) => /\.tiff?$/i.test(name);
+const remove = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 5 });
+
+/** The folder outlives only a render that has succeeded; the window then has it cleaned up. */
+export async function renderIntoNewFolder<Answer extends object>(
+  render: (folder: string) => Promise<DaVinciScriptResult<Answer>>,
+): Promise<DaVinciScriptResult<Answer>> {
+  const folder = await mkdtemp(path.join(tmpdir(), FOLDER_PREFIX));
+  let answer: DaVinciScriptResult<Answer> | undefined;
+  try {
+    answer = await render(folder);
+    return answer;
+  } finally {
+    if (!answer?.success) await remove(folder);
+  }
+}
+
+/** At any depth, sorted; links don't count. */
+export async function findTiffFiles(folder: string): Promise<string[]> {
+  const entries = await readdir(folder, { recursive: true, withFileTypes: true });
+  return entries
+    .filter((entry) => entry.isFile() && isTiffName(entry.name))
+    .map(({ parentPath, name }) => path.join(parentPath, name))
+    .toSorted();
+}
+
+export async function decodeFrameTiff(imagePath: string): Promise<Outcome<{ ok: true } & Kvr16Image>> {
+  const texts = getCurrentMainMessages().frameExtract;
+  if (!isTiffName(imagePath) || !(await exists(imagePath)))
+    return { ok: false, error: texts.tiffInputNotFound };
+  const decoded = await decodeImageFileToKvr16(imagePath);
+  return decoded ? { ok: true, ...decoded.image } : { ok: false, error: texts.tiffDecodeFailed };
+}
+
+/** Removes the folder of a render, and refuses any other. */
+export async function cleanupFrameFolder(temporaryDir: string): Promise<Outcome> {
+  const folder = path.resolve(temporaryDir);
+  if (path.dirname(folder) !== path.resolve(tmpdir()) || !path.basename(folder).startsWith(FOLDER_PREFIX))
+    return { ok: false, error: getCurrentMainMessages().frameExtract.invalidTemporaryDirectory };
+  try {
+    await remove(folder);
+    return { ok: true };
+  } catch (error) {
+    return { ok: false, error: messageOf(error) };
+  }
+}

@@ -1,0 +1,74 @@
+// Signing in through the system's browser: an authorization code grant with PKCE (RFC 7636). The address that comes
+// back holds the code, so it is never logged.
+import { hash, randomBytes } from 'node:crypto';
+import { unescape as percentDecode } from 'node:querystring';
+import type { LightroomHost } from './host.ts';
+import { getApiKey, requireApiKey } from './settings.ts';
+import { exchangeCodeForToken, forgetTokens } from './tokens.ts';
+
+export const ADOBE_OAUTH_URL_PREFIX = 'adobe+';
+/** electron-builder.yml declares it too. */
+export const LEGACY_CUSTOM_PROTOCOL = `${ADOBE_OAUTH_URL_PREFIX}6d90065f4a27c9113eace69f8c0563fe0fba0ec9`;
+const OAUTH_SCOPES = 'openid,AdobeID,lr_partner_apis,lr_partner_rendition_apis,offline_access';
+const SIGN_IN_TIMEOUT_MS = 300_000;
+
+/** The sign-in that waits for its callback. */
+let pending: PromiseWithResolvers<URL> | undefined;
+
+/** Resolves when the tokens are stored. */
+export async function startOAuth(host: LightroomHost): Promise<void> {
+  const apiKey = requireApiKey();
+  const scheme = ADOBE_OAUTH_URL_PREFIX + hash('sha1', apiKey);
+  host.claimScheme(scheme);
+  const verifier = randomBytes(32).toString('base64url');
+  const state = randomBytes(16).toString('base64url');
+  const query = new URLSearchParams({
+    client_id: apiKey,
+    redirect_uri: `${scheme}://adobeid/${apiKey}`,
+    scope: OAUTH_SCOPES,
+    response_type: 'code',
+    code_challenge: hash('sha256', verifier, 'base64url'),
+    code_challenge_method: 'S256',
+    state,
+  });
+  const callback = await visitInBrowser(host, `${host.identityBase}/ims/authorize/v2?${query}`);
+  await exchangeCodeForToken(host, getApiKey(), codeOf(callback, state), verifier);
+}
+
+/** Answers the address to which the service sends the user back. */
+async function visitInBrowser(host: LightroomHost, address: string): Promise<URL> {
+  pending?.reject(new Error('OAuth sign-in was started again'));
+  const visit = Promise.withResolvers<URL>();
+  pending = visit;
+  const timer = setTimeout(() => visit.reject(new Error('OAuth timeout')), SIGN_IN_TIMEOUT_MS);
+  try {
+    host.openInBrowser(address).catch(visit.reject);
+    return await visit.promise;
+  } finally {
+    clearTimeout(timer);
+    if (pending === visit) pending = undefined;
+  }
+}
+
+function codeOf({ pathname, searchParams }: URL, state: string): string {
+  const clientId = percentDecode(pathname.replace(/^\//, ''));
+  if (clientId && clientId !== getApiKey())
+    throw new Error('OAuth callback client_id does not match configured API Key');
+  const [error, description] = [searchParams.get('error'), searchParams.get('error_description')];
+  if (error) throw new Error(description ? `${error}: ${description}` : error);
+  if (searchParams.get('state') !== state) throw new Error('OAuth state mismatch');
+  const code = searchParams.get('code');
+  if (!code) throw new Error('Missing authorization code in callback');
+  return code;
+}
+
+/** Never fails. The system may call it before the library is open, when no sign-in can be waiting. */
+export function handleOAuthUrl(address: string): void {
+  const callback = URL.parse(address);
+  if (pending && callback && getApiKey()) pending.resolve(callback);
+}
+
+export function disconnect(host: LightroomHost): Promise<void> {
+  pending?.reject(new Error('OAuth sign-in was cancelled'));
+  return forgetTokens(host);
+}

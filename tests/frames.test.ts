@@ -1,0 +1,174 @@
+import { copyFileSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import type { Page } from 'playwright-core';
+import sharp from 'sharp';
+import { afterAll, afterEach, beforeAll, describe, expect, it, vi } from 'vitest';
+import { hasExiftool, tagsOf } from '../main/export/testing/exampleExports.ts';
+import {
+  hasFfmpeg,
+  INVERTING_LUT,
+  isAbout,
+  PRORES_10_BITS,
+  writeClip,
+} from '../main/frames/testing/exampleClips.ts';
+import { hasPython, standInResolve } from '../main/frames/testing/standInResolve.ts';
+import type { Launched } from './support/launchApplication.ts';
+import { card, centreOf, colorAt, launchWithFolder, photoFolder, setStore } from './support/viewer.ts';
+
+const [clips, out, scratch] = [photoFolder(), photoFolder(), photoFolder()];
+const resolve = standInResolve(scratch.path);
+let running: Launched;
+let page: Page;
+
+const dialog = () => page.getByRole('dialog');
+const button = (name: string | RegExp) => dialog().getByRole('button', { name, exact: true }).last();
+const stills = () => readdirSync(out.path).toSorted();
+const colorOf = async (name = '') =>
+  (await sharp(readFileSync(out.file(name))).stats()).channels.map(({ mean }) => mean);
+const timeOf = (name = '') => tagsOf(readFileSync(out.file(name))).SubSecDateTimeOriginal;
+
+async function choose(name: string, entry: string): Promise<void> {
+  await card(page, name).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: entry }).click();
+}
+
+async function openPanel(name: string): Promise<void> {
+  await choose(name, 'Export Photos from Video…');
+  await dialog().getByText(name, { exact: true }).waitFor();
+}
+
+async function chooseFolder(): Promise<void> {
+  await running.answerDialogs([out.path]);
+  await button('Choose a folder...').click();
+  await button(out.path).waitFor();
+}
+
+async function extract(count: number, action = 'Extract Frames'): Promise<void> {
+  await button(action).click();
+  await dialog().getByText(`Exported ${count} frame(s)`).waitFor();
+}
+
+afterAll(() => {
+  for (const folder of [clips, out, scratch]) folder[Symbol.dispose]();
+});
+
+describe.runIf(hasFfmpeg)('stills from clips', () => {
+  beforeAll(async () => {
+    writeClip(clips.file('walk.mp4'));
+    writeClip(clips.file('prores.mov'), [
+      ...PRORES_10_BITS,
+      '-metadata',
+      'creation_time=2024-05-05T10:00:00Z',
+    ]);
+    copyFileSync(clips.file('walk.mp4'), clips.file('raw.nev'));
+    writeFileSync(scratch.file('negative.cube'), INVERTING_LUT);
+    running = await launchWithFolder(clips.path, { env: resolve.env });
+    page = running.page;
+    for (const clip of ['walk.mp4', 'prores.mov'].map(clips.file)) {
+      const metadata = `__kivoFileStore.getState().fileMetadataMap.get(${JSON.stringify(clip)})`;
+      await vi.waitUntil(() => page.evaluate(`${metadata}?.creationTime`), { timeout: 30_000 });
+    }
+  });
+
+  afterEach(async () => {
+    if (await dialog().isVisible()) await button('Close').click();
+    for (const name of stills()) rmSync(out.file(name));
+  });
+
+  afterAll(() => running.quit());
+
+  it('saves the frame that the preview shows, with its LUT and its time', async () => {
+    const assigned = JSON.stringify([[clips.file('walk.mp4')], scratch.file('negative.cube')]);
+    await page.evaluate(`__kivoFileStore.getState().setFileLut(...${assigned})`);
+    await openPanel('walk.mp4');
+    expect(await button('Extract Frames').isDisabled()).toBe(true);
+    await chooseFolder();
+    await dialog().getByRole('slider', { name: 'Position' }).fill('3.2');
+    const inPicture = await centreOf(dialog().locator('video'));
+    await expect
+      .poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 }))
+      .toSatisfy(isAbout([95, 155, 215]));
+
+    await extract(1);
+    expect(stills()).toEqual(['frame_00m03s05f.jpg']);
+    expect(await colorOf(stills()[0])).toSatisfy(isAbout([95, 155, 215]));
+    if (hasExiftool) expect(timeOf(stills()[0])).toMatch(/^2024:05:06 10:00:03.2/);
+  });
+
+  it('takes ranges that are typed or marked, and goes on when the panel is closed', async () => {
+    await openPanel('walk.mp4');
+    await dialog().getByRole('switch', { name: 'Apply LUT' }).uncheck();
+    await button('Ranges').click();
+    const end = dialog().getByRole('textbox', { name: 'End' });
+    await end.fill('1:30');
+    await end.blur();
+    expect(await end.inputValue()).toBe('0:04');
+    await dialog().getByRole('slider', { name: 'Position' }).fill('2.6');
+    await button('Start').click();
+    await dialog().getByText('Start 0:02').waitFor();
+    await button('1 sec').click();
+    await button('Extract Frames').click();
+    await button('Close').click();
+    await expect.poll(stills).toEqual(['frame_00m02s00f.jpg', 'frame_00m03s00f.jpg']);
+    expect(await colorOf(stills()[1])).toSatisfy(isAbout([150, 100, 40]));
+  });
+
+  it('says so when it cannot show a clip, and takes the chosen frame all the same', async () => {
+    await openPanel('prores.mov');
+    await dialog().getByText('This clip cannot be shown here').waitFor();
+    await dialog().getByRole('slider', { name: 'Position' }).fill('1');
+    await extract(1);
+    expect(stills()).toEqual(['frame_00m01s00f.jpg']);
+  });
+
+  describe.runIf(hasPython)('through DaVinci Resolve', () => {
+    it('exports what Resolve renders, and counts only the stills that are saved', async () => {
+      await resolve.set({});
+      await openPanel('walk.mp4');
+      await button(/^Use DaVinci Resolve/).click();
+      await chooseFolder();
+      await button('2 sec').click();
+      await dialog().getByText('Entire clip × 2 sec = about 2 frames').waitFor();
+      await extract(2);
+      expect(stills()).toEqual(['walk_frame_0000000000_edited.jpg', 'walk_frame_0000000050_edited.jpg']);
+      expect(await colorOf(stills()[1])).toSatisfy(isAbout([200, 100, 50]));
+      if (hasExiftool) expect(timeOf(stills()[1])).toMatch(/^2024:05:06 10:00:02/);
+
+      rmSync(out.file(stills()[0] ?? ''));
+      await running.answerDialogs('Skip');
+      await extract(1);
+      await running.answerDialogs('Cancel');
+      await button('Extract Frames').click();
+      await dialog().getByText('Error: Export was cancelled').waitFor();
+      const [[, renderFolder = ''] = []] = resolve.calls(/StartRendering/).toReversed();
+      expect(() => readdirSync(renderFolder)).toThrow(/ENOENT.*kivo-davinci-frames-/);
+    });
+
+    it('has a RAW clip graded first, and takes the frame under the playhead', async () => {
+      await resolve.set({ notRunning: true });
+      await openPanel('raw.nev');
+      expect(await button(/^Extract in Kivo/).count()).toBe(0);
+      await button(/^Current Project/).click();
+      await button('Send Clip to DaVinci').click();
+      await dialog().getByText('Error: DaVinci Resolve is not running').waitFor();
+
+      await resolve.set({ rate: '25', timeline: { name: 'Graded', timecode: '00:00:01:05' } });
+      await button('Send Clip to DaVinci').click();
+      await dialog().getByText('PJ: Wedding / TL: Graded').waitFor();
+      await extract(1, 'Export Current Frame');
+      expect(stills()).toEqual(['raw_frame_0000000030_edited.jpg']);
+    });
+
+    it('sends clips in the order in which they were shot, without a LUT that Resolve does not know', async () => {
+      await resolve.set({});
+      await setStore(page, { hasDavinciLut: true });
+      await card(page, 'walk.mp4').click();
+      await card(page, 'prores.mov').click({ modifiers: ['ControlOrMeta'] });
+      await choose('walk.mp4', 'Send to DaVinci Resolve');
+      await dialog().getByText('Send 2 file(s) to DaVinci Resolve.').waitFor();
+      await button('Send to DaVinci Resolve').click();
+      await expect
+        .poll(() => resolve.calls(/Append|SetLUT/).map(([, filePath]) => filePath))
+        .toEqual(['prores.mov', 'walk.mp4'].map(clips.file));
+    });
+  });
+});

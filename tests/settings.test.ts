@@ -1,0 +1,158 @@
+import { existsSync, readdirSync, rmSync } from 'node:fs';
+import path from 'node:path';
+import type { Page } from 'playwright-core';
+import { expect, it } from 'vitest';
+import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { card, launchWithFolder, photoFolder, shownPicture, writePhoto } from './support/viewer.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const openSettings = (running: Launched) => running.clickMenuItem('onOpenSettings');
+const menuLabel = ({ app }: Launched) =>
+  app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.getMenuItemById('onOpenSettings')?.label);
+const lookOf = (page: Page) => () =>
+  page.evaluate(
+    '[document.documentElement.lang, document.documentElement.dataset.theme, __kivoFileStore.getState().displayMemoryBudget]',
+  );
+
+/** Presses a button of the alert or question with this title. */
+const answer = (page: Page, title: string | RegExp, name = 'Close') =>
+  page.getByRole('dialog', { name: title }).getByRole('button', { name, exact: true }).last().click();
+
+it('changes language, theme and memory budget in every window and for the next start', async () => {
+  using folder = photoFolder();
+  using userData = photoFolder();
+  await writePhoto(folder.file('1.jpg'));
+  const chosen = ['ja', 'light', 'low'];
+  {
+    await using running = await launchWithFolder(folder.path, { userData: userData.path });
+    const { app, page } = running;
+    await page.evaluate("vexaAPI.rawSetSettings({ nikonDefaultEngine: 'libraw' })");
+    await openSettings(running);
+    await page.getByRole('switch', { name: 'Open Preview/Edit in a Separate Window' }).click();
+    await page.getByRole('slider', { name: 'Camera Match Amount' }).fill('40');
+    await page.getByLabel('X-Trans Demosaic').selectOption('1');
+    await page.keyboard.press('Escape');
+    const [preview] = await Promise.all([app.waitForEvent('window'), card(page, '1.jpg').dblclick()]);
+    await shownPicture(preview, '1.jpg').waitFor();
+
+    await openSettings(running);
+    for (const name of ['Thumbnails', 'Preview'])
+      await page.getByRole('group', { name, exact: true }).getByRole('button', { name: 'Light' }).click();
+    await page.getByLabel('Fast Display Memory Budget').selectOption('low');
+    await page.getByLabel('Display Language').selectOption('ja');
+    await expect.poll(lookOf(preview)).toEqual(chosen);
+    await expect.poll(() => menuLabel(running)).toContain('設定');
+    await Promise.all([preview.waitForEvent('close'), page.getByRole('switch', { checked: true }).click()]);
+  }
+  await using again = await launchApplication({ userData: userData.path });
+  await expect.poll(lookOf(again.page)).toEqual(chosen);
+  expect(await menuLabel(again)).toContain('設定');
+  expect(await again.page.evaluate('vexaAPI.rawGetSettings()')).toMatchObject({
+    nikonDefaultEngine: 'libraw',
+    cameraMatchAmount: 40,
+    librawXtransPasses: 1,
+  });
+});
+
+it('refuses bad input, saves a field at Escape, and offers a program and the trash at once', async () => {
+  using folder = photoFolder();
+  for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path);
+  const { page } = running;
+  await page.evaluate("vexaAPI.rawSetSettings({ nikonDefaultEngine: 'apple-raw' })");
+  await openSettings(running);
+  await expect
+    .poll(() => page.evaluate('vexaAPI.rawGetSettings()'))
+    .toMatchObject({ nikonDefaultEngine: process.platform === 'darwin' ? 'apple-raw' : 'nikon-sdk' });
+
+  await running.answerDialogs([folder.path], [folder.file('gone')], [process.execPath]);
+  await button(page, 'Import Updated DB').click();
+  await answer(page, 'Failed to import the lens correction DB.');
+  await page.getByRole('alert').getByText('No lensfun DB').waitFor();
+  await page.getByText('Bundled DB', { exact: true }).waitFor();
+  const thirdRow = page.getByRole('group', { name: 'App 3' });
+  await thirdRow.getByRole('textbox').fill('Retoucher');
+  await thirdRow.getByRole('button').click();
+  await page.getByText('This program does not exist').waitFor();
+  await thirdRow.getByRole('button').click();
+  await thirdRow.getByText('…').waitFor();
+
+  await page.getByRole('switch', { name: 'Enable Delete', checked: false }).click();
+  const limit = page.getByLabel('Trash Size Limit');
+  for (const [typed = '', kept] of [
+    ['0', '5'],
+    ['-3', '1'],
+    ['12.7', '12'],
+    ['99999', '12'],
+  ]) {
+    await limit.fill(typed);
+    await limit.blur();
+    expect(await limit.inputValue()).toBe(kept);
+  }
+  await page.getByText('Enter a whole number from 1 to 10000.').waitFor();
+  await limit.fill('20');
+  await page.keyboard.press('Escape');
+  await expect.poll(() => page.evaluate('vexaAPI.trashGetSizeLimit()')).toBe(20);
+
+  await card(page, '2.jpg').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Retoucher' }).waitFor();
+  await page.getByRole('menuitem', { name: 'Move to Trash' }).click();
+  await button(page, 'Move to Trash').click();
+  await button(page, 'Trash 1').waitFor();
+  await openSettings(running);
+  await expect.poll(() => page.getByRole('textbox', { name: 'App 1' }).inputValue()).toBe('Retoucher');
+  await button(page, 'Empty Trash').click();
+  await answer(page, /^Permanently delete all/, 'Empty Trash');
+  await expect.poll(() => readdirSync(path.join(running.userData, 'trash'))).toEqual([]);
+});
+
+it('cleans up, fetches a lost thumbnail again, and resets without losing ratings', async () => {
+  using folder = photoFolder();
+  using userData = photoFolder();
+  for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path, { userData: userData.path });
+  const { page } = running;
+  const thumbnailOf = (name: string) =>
+    page.evaluate<string>(
+      `__kivoFileStore.getState().thumbPathMap.get(${JSON.stringify(folder.file(name))}) ?? ''`,
+    );
+  await card(page, '1.jpg').click();
+  await page.keyboard.press('4');
+  await expect.poll(() => thumbnailOf('1.jpg')).not.toBe('');
+  await expect.poll(() => thumbnailOf('2.jpg')).not.toBe('');
+
+  await openSettings(running);
+  await button(page, 'Re-fetch Missing').waitFor();
+  await page.keyboard.press('1');
+  const thumbnail = await thumbnailOf('1.jpg');
+  rmSync(thumbnail);
+  await button(page, 'Re-fetch Missing').click();
+  await answer(page, /^Re-fetch 1 missing/, 'Continue');
+  await expect.poll(() => existsSync(thumbnail)).toBe(true);
+
+  rmSync(folder.file('2.jpg'));
+  await button(page, 'Clean Up Missing Files').click();
+  await answer(page, /^Remove database entries/, 'Clean Up Missing Files');
+  await answer(page, 'Removed 1 missing file(s).');
+
+  await button(page, 'Delete All & Reset').click();
+  await answer(page, 'Delete library data and reset?', 'Delete All & Reset');
+  await answer(page, /Rescanning folders/);
+  await expect.poll(() => page.locator('article').allInnerTexts()).toEqual([expect.stringContaining('★★★★')]);
+  await expect.poll(async () => existsSync(await thumbnailOf('1.jpg'))).toBe(true);
+});
+
+it('shows a real licence text behind every button of the acknowledgements', async () => {
+  await using running = await launchApplication();
+  const { page } = running;
+  await button(page, '+ Add Folder').waitFor();
+  await running.clickMenuItem('onOpenAcknowledgements');
+  await button(page, 'View NOTICE').waitFor();
+  const [, ...licences] = await page.getByRole('dialog').getByRole('button').all();
+  for (const licence of licences) {
+    await licence.click();
+    expect((await page.locator('dialog pre').innerText()).length).toBeGreaterThan(1000);
+    await page.keyboard.press('Escape');
+    await page.locator('dialog pre').waitFor({ state: 'detached' });
+  }
+});

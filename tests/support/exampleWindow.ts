@@ -1,2 +1,0 @@
-/** For tests of what stands on a window's store. */
-export { exampleFile, exampleWindow } from '../../windows/state/testing/exampleWindow.ts';

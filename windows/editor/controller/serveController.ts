@@ -1,0 +1,59 @@
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { type EditParams, formatSliderForDisplay, SLIDER_DEFS } from '../../../common/edit/editParams.ts';
+import { TONE_CURVE_CHANNEL_VALUE, toneCurveChannelShortLabel } from '../../../common/edit/toneCurve.ts';
+import { listenForCommands } from '../../commands/index.ts';
+import type { Translate } from '../../i18n/index.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
+import { editorContext } from '../commands/editorContext.ts';
+import { watchEditor } from '../session/editorStore.ts';
+import { isLoaded } from '../session/selectors.ts';
+import { controllerCommands } from './controllerCommands.ts';
+import { flushTurns } from './turns.ts';
+
+/** Lets a console drive the editor and show its values, unless it is the hidden one. Returns its cleanup. */
+export function serveController(t: Translate): (() => void) | undefined {
+  if (isRemoteEditWorkerWindow()) return undefined;
+  window.vexaAPI.loupedeckSetEditActive(true);
+  return combineDisposers([
+    flushTurns,
+    listenForCommands({ scope: 'editor', commands: controllerCommands, getContext: editorContext }),
+    reportSliders(t),
+    reportToneCurveChannel(),
+    () => window.vexaAPI.loupedeckSetEditActive(false),
+  ]);
+}
+
+/** All of them when a still opens, and again when its stored edit is read. From then on, those that change. */
+function reportSliders(t: Translate): () => void {
+  let reported: { syncToken: string; params: EditParams } | undefined;
+  return watchEditor(
+    (state) => [state.still, isLoaded(state), state.edit.params],
+    (state) => {
+      const before = reported;
+      const { params } = state.edit;
+      reported = state.still ? { syncToken: `${state.still.path}|${isLoaded(state)}`, params } : undefined;
+      if (!reported) return;
+      const known = before?.syncToken === reported.syncToken ? before.params : undefined;
+      for (const { key, label } of SLIDER_DEFS) {
+        const value = params[key];
+        if (value !== known?.[key]) report(key, value, t(label), formatSliderForDisplay(key, value));
+      }
+    },
+  );
+}
+
+const reportToneCurveChannel = () =>
+  watchEditor(
+    ({ toneCurveActiveChannel }) => [toneCurveActiveChannel],
+    ({ toneCurveActiveChannel: channel }) =>
+      report(
+        'toneCurveChannel',
+        TONE_CURVE_CHANNEL_VALUE[channel],
+        'Curve Ch.',
+        toneCurveChannelShortLabel(channel),
+      ),
+  );
+
+function report(key: string, value: number, label: string, formatted: string): void {
+  window.vexaAPI.loupedeckNotifySlider({ key, value, label, formatted, valueIsKelvin: false });
+}

@@ -1,0 +1,92 @@
+/** What happens in the library to the still that is open. */
+import { isEqual } from 'es-toolkit';
+import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
+import { type Edit, editOfRow, isReadableRow } from '../../../common/edit/edit.ts';
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import { payloadOf } from '../../../common/edit/storedEdit.ts';
+import { persistedEditState } from '../../edit/index.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
+import { type FileStore, useFileStore } from '../../state/index.ts';
+import { findStoredPreview } from '../results/placeholder.ts';
+import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
+import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
+import { withCameraCrop } from './editRules.ts';
+import { isBeingWritten } from './editWrites.ts';
+import { newEdit, readRow } from './opening.ts';
+import { isLoaded, isSaved, stillFactsOf } from './selectors.ts';
+
+/** Returns its cleanup. */
+export function followLibrary(): () => void {
+  window.addEventListener('kivoma-folder-moved', followMovedStill);
+  return combineDisposers([
+    () => window.removeEventListener('kivoma-folder-moved', followMovedStill),
+    useFileStore.subscribe(followMetadata),
+    useFileStore.subscribe(retryWhenVolumeReturns),
+    // A paste onto many stills may reach this one after the user has opened it.
+    persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
+    window.vexaAPI.onEditParamsUpdated(({ filePath, paramsJson }) => {
+      if (paramsJson === undefined && !isRemoteEditWorkerWindow()) followStoredEdit(filePath);
+    }),
+  ]);
+}
+
+function followMetadata({ fileMetadataMap }: FileStore): void {
+  const { still, metadata } = useEditor.getState();
+  const known = (still && fileMetadataMap.get(still.sourcePath)) ?? null;
+  // A file that leaves the library takes its record along, but its edit is yet to be saved.
+  if (known && known !== metadata) useEditor.setState({ metadata: known });
+}
+
+function retryWhenVolumeReturns(now: FileStore, before: FileStore): void {
+  const { decodeStatus, hasPreviewFailed, loadAttempt } = useEditor.getState();
+  if (now.folderOnlineStatus !== before.folderOnlineStatus && (decodeStatus === 'failed' || hasPreviewFailed))
+    useEditor.setState({ loadAttempt: loadAttempt + 1 });
+}
+
+/** The host is about to open the still under its new path. What is saved on leaving the old one belongs there too. */
+function followMovedStill(): void {
+  const { still } = useEditor.getState();
+  const { stillPreviewPath: path, resolveVariantSourcePath } = useFileStore.getState();
+  if (!still || !path || path === still.path) return;
+  flushUnstoredPaint();
+  useEditor.setState({ still: { ...still, path, sourcePath: resolveVariantSourcePath(path) } });
+}
+
+/** Somebody else has stored or removed an edit. Left unread, it would be overwritten with the next change here. */
+function followStoredEdit(path: string): void {
+  const { still } = useEditor.getState();
+  if (still?.path !== path) return;
+  readAgain(still).catch((error) => console.warn('[EditMode] the stored edit could not be read:', error));
+}
+
+async function readAgain(still: OpenStill): Promise<void> {
+  await untilEditor((state) => still.signal.aborted || isLoaded(state));
+  while (!still.signal.aborted) {
+    const { storedEdit } = useEditor.getState();
+    const row = await readRow(still.path);
+    // A save of this editor may have overtaken the read.
+    if (!still.signal.aborted && useEditor.getState().storedEdit === storedEdit) return takeOver(still, row);
+  }
+}
+
+/** As one undo step. Changes that the user sees here and that are not saved yet are worth more. */
+function takeOver(still: OpenStill, row: EditParamsRow | null): void {
+  flushUnstoredPaint();
+  const state = useEditor.getState();
+  if (!state.storedEdit || (row && !isReadableRow(row))) return;
+  const storedEdit = asOpened(row, state);
+  const facts = stillFactsOf(state);
+  if (isEqual(payloadOf(storedEdit, facts), payloadOf(state.storedEdit, facts))) return;
+
+  const stored = { storedEdit, status: 'loaded', lacksPictures: false, placeholderSrc: null } as const;
+  if (isSaved(state)) commitWholeEdit(storedEdit, stored);
+  else useEditor.setState(stored);
+  if (row) void findStoredPreview(still, row);
+}
+
+function asOpened(row: EditParamsRow | null, state: EditorState): Edit {
+  const edit = withinLimits(row ? editOfRow(row) : newEdit(), state);
+  const cameraCrop = normalizeSourceCropRect(state.picture?.developer?.cameraCrop);
+  return cameraCrop ? withCameraCrop(edit, cameraCrop) : edit;
+}

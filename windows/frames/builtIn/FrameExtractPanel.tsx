@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { formatTime } from '../../../common/video/clipTime.ts';
+import { DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { inBackground, useFileStore } from '../../state/index.ts';
+import { Group } from '../../ui/index.ts';
+import { Columns, ExtractDialog } from '../controls/ExtractDialog.tsx';
+import {
+  Choices,
+  DEFAULT_INTERVAL_SEC,
+  FolderButton,
+  IntervalChoice,
+  LutSwitch,
+} from '../controls/fields.tsx';
+import { RangeList } from '../controls/RangeList.tsx';
+import { markPlayhead, usePlayback } from '../controls/usePlayback.ts';
+import { useRanges } from '../controls/useRanges.ts';
+import {
+  buildFrameExtractRequest,
+  type ExtractMode,
+  estimateFrameCount,
+  isNeutral,
+} from '../extractRequests.ts';
+import { useClip } from '../useClip.ts';
+import { useExtraction } from '../useExtraction.ts';
+import { ColorSliders } from './ColorSliders.tsx';
+import {
+  chooseVideoExtractOutputDir,
+  persistVideoExtractOutputDir,
+  readVideoExtractOutputDir,
+} from './outputFolder.ts';
+import { useLutPreview } from './useLutPreview.ts';
+import { ZoomablePreview } from './ZoomablePreview.tsx';
+
+/** Mounted once in the main window; shows the panel that `openFrameExtract` asks for. */
+export function FrameExtractModal() {
+  const file = useFileStore(({ frameExtractFile }) => frameExtractFile);
+  const close = useFileStore(({ closeFrameExtract }) => closeFrameExtract);
+  return file && <FrameExtractPanel key={file.filePath} file={file} onClose={close} />;
+}
+
+function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => void }) {
+  const { t } = useI18n();
+  const clip = useClip(file);
+  const playback = usePlayback();
+  const lutPreview = useLutPreview(playback.video, clip.lutPath);
+  const ranges = useRanges(clip.timing.durationSec);
+  const extraction = useExtraction();
+  const [extractMode, setExtractMode] = useState<ExtractMode>('current');
+  const [intervalSec, setIntervalSec] = useState(DEFAULT_INTERVAL_SEC);
+  const [color, setColor] = useState(DEFAULT_COLOR);
+  const [outputDir, setOutputDir] = useState(readVideoExtractOutputDir);
+  const isCurrent = extractMode === 'current';
+
+  const chooseFolder = () =>
+    inBackground(chooseVideoExtractOutputDir(), (chosen) => chosen && setOutputDir(chosen));
+
+  async function extract(): Promise<number> {
+    const request = buildFrameExtractRequest({
+      ...clip.timing,
+      clipPath: file.filePath,
+      fileMeta: clip.fileMeta,
+      lutPath: clip.lutPath,
+      currentTime: playback.exactPlayhead(),
+      ranges: ranges.rows,
+      outputDir: persistVideoExtractOutputDir(outputDir),
+      extractMode,
+      intervalSec,
+      color,
+    });
+    const { success, error, totalFrames = 0 } = await window.vexaAPI.ffmpegExtractFrames(request);
+    if (!success) throw new Error(error);
+    return totalFrames;
+  }
+
+  const summary = [
+    isCurrent
+      ? t('extract.currentSummary')
+      : t('extract.rangeSummary', { count: ranges.rows.length, interval: intervalSec }),
+    t('extract.total', { count: isCurrent ? 1 : estimateFrameCount(ranges.rows, intervalSec) }),
+    'JPEG',
+    ...(isNeutral(color) ? [] : [t('extract.colorSuffix')]),
+  ];
+  return (
+    <ExtractDialog
+      {...{ clip, extraction, onClose }}
+      path="kivo"
+      summary={summary.join(' ')}
+      action={{ label: t('extract.action'), isReady: outputDir !== '', run: () => extraction.start(extract) }}
+    >
+      <Choices
+        label={t('extract.method')}
+        options={[
+          {
+            value: 'current',
+            label: t('extract.current') + (isCurrent ? ` (${formatTime(playback.playhead)})` : ''),
+          },
+          { value: 'range', label: t('extract.range') },
+        ]}
+        value={extractMode}
+        onChoose={setExtractMode}
+      />
+      <Columns picture={<ZoomablePreview {...{ clip, playback, lutPreview, color }} />}>
+        <ColorSliders color={color} onChange={setColor} />
+        {!isCurrent && (
+          <>
+            <RangeList
+              ranges={ranges}
+              markPlayhead={() => markPlayhead(playback, lutPreview.canvas ?? undefined)}
+            />
+            <IntervalChoice value={intervalSec} onChoose={setIntervalSec} />
+          </>
+        )}
+        <LutSwitch clip={clip} />
+        <Group label={t('extract.destination')}>
+          <FolderButton folder={outputDir} onClick={chooseFolder} />
+        </Group>
+      </Columns>
+    </ExtractDialog>
+  );
+}

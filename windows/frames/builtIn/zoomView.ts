@@ -1,0 +1,28 @@
+import { clamp } from 'es-toolkit';
+
+export const MAX_ZOOM = 8;
+const WHEEL_STEP = 0.3;
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+/** The picture is moved by the pan, in pixels, and then scaled about its top left corner. */
+export interface ZoomView {
+  zoom: number;
+  pan: Point;
+}
+
+export const WHOLE_PICTURE: ZoomView = { zoom: 1, pan: { x: 0, y: 0 } };
+
+export const withZoom = ({ pan }: ZoomView, zoom: number): ZoomView =>
+  zoom > 1 ? { zoom, pan } : WHOLE_PICTURE;
+
+/** What is under the pointer stays there. */
+export function afterWheel({ zoom, pan }: ZoomView, deltaY: number, pointer: Point): ZoomView {
+  // Rounded, so that as many steps out as in end at exactly 1.
+  const next = clamp(Math.round(10 * (zoom + (deltaY > 0 ? -WHEEL_STEP : WHEEL_STEP))) / 10, 1, MAX_ZOOM);
+  const along = (axis: keyof Point) => pointer[axis] - ((pointer[axis] - pan[axis]) / zoom) * next;
+  return next > 1 ? { zoom: next, pan: { x: along('x'), y: along('y') } } : WHOLE_PICTURE;
+}

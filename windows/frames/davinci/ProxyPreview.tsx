@@ -1,0 +1,37 @@
+import { useEffect, useState } from 'react';
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
+import { useI18n } from '../../i18n/index.ts';
+import { inBackground } from '../../state/index.ts';
+import { ClipVideo, Transport } from '../controls/ClipVideo.tsx';
+import { Hint } from '../controls/fields.tsx';
+import type { Playback } from '../controls/usePlayback.ts';
+import type { Clip } from '../useClip.ts';
+
+/** What a page can play of a clip: itself, or the proxy of a RAW clip if it has one. */
+export function useProxyPath(file: FileEntry): string | null {
+  const [found, setFound] = useState<string | null>(null);
+  useEffect(() => {
+    if (!isOrdinaryClip(file)) inBackground(window.vexaAPI.findProxyVideo(file.filePath), setFound);
+  }, [file]);
+  return isOrdinaryClip(file) ? file.filePath : found;
+}
+
+export function ProxyPreview({
+  clip,
+  proxyPath,
+  playback,
+}: {
+  clip: Clip;
+  proxyPath: string;
+  playback: Playback;
+}) {
+  const { t } = useI18n();
+  return (
+    <div>
+      <Hint>{`${t(isOrdinaryClip(clip.file) ? 'davinci.preview' : 'davinci.proxy')} — ${t('davinci.proxyHint')}`}</Hint>
+      <ClipVideo filePath={proxyPath} playback={playback} />
+      {playback.lacksPicture && <Transport playback={playback} durationSec={clip.timing.durationSec} />}
+    </div>
+  );
+}

@@ -1,0 +1,2 @@
+/** Lets users delete what earlier versions stored in iCloud. */
+export { ICloudBlock } from './ICloudBlock.tsx';

@@ -1,0 +1,5 @@
+/** Choosing LUTs, and showing the pictures of clips through them. */
+export { LutToolbarButton } from './LutToolbarButton.tsx';
+export { loadAndCacheLut, lutCache } from './lutCache.ts';
+export { useGradedFrames, useGradedImage, useLutOf } from './useGraded.ts';
+export { useLutPanel } from './useLutPanel.ts';

@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { type LutEntry, lutGroups } from '../../common/video/lutEntry.ts';
+import { useI18n } from '../i18n/index.ts';
+import { type DisplayFileEntry, inBackground, useFileStore } from '../state/index.ts';
+import type { MenuEntry } from '../ui/index.ts';
+import { loadChosenLut } from './lutCache.ts';
+
+interface LutPanel {
+  /** Opens the panel; undefined for a file that is no clip. */
+  opener?: MenuEntry;
+  /** While it is open, they take the place of the menu's own. */
+  entries?: MenuEntry[];
+}
+
+/** The part of a card's menu that gives the selected clips a LUT. `file` is undefined while the menu is closed. */
+export function useLutPanel(file: DisplayFileEntry | undefined): LutPanel {
+  const { t } = useI18n();
+  const [luts, setLuts] = useState<readonly LutEntry[]>();
+  const [shown, setShown] = useState<{ group?: string }>();
+  const assigned = useFileStore(
+    (store) => file && store.fileLuts.get(store.resolveVariantSourcePath(file.filePath)),
+  );
+  useEffect(() => file && (() => setShown(undefined)), [file]);
+  if (file?.mediaType !== 'movie') return {};
+
+  const open = () => {
+    setShown({});
+    inBackground(window.vexaAPI.scanLuts(), setLuts);
+  };
+  if (!shown) return { opener: { label: 'LUT', leads: 'on', isMarked: Boolean(assigned), onSelect: open } };
+
+  const assign = (lutPath: string | null) => () => inBackground(assignToTargets(file, lutPath));
+  const back: MenuEntry = { label: t('common.back'), leads: 'back', onSelect: () => setShown(undefined) };
+  const { group } = shown;
+  if (group !== undefined) {
+    const choices = (luts ?? [])
+      .filter(({ folder }) => folder === group)
+      .map(({ name, path }) => ({ label: name, isMarked: path === assigned, onSelect: assign(path) }));
+    const up: MenuEntry = { label: group, leads: 'back', onSelect: () => setShown({}) };
+    return { entries: [back, 'separator', up, 'separator', ...choices] };
+  }
+
+  const off = assigned ? [{ label: t('file.lutOff'), isDangerous: true, onSelect: assign(null) }] : [];
+  const groups = lutGroups(luts ?? []).map(
+    ([label]): MenuEntry => ({ label, leads: 'on', onSelect: () => setShown({ group: label }) }),
+  );
+  const note = { label: t(luts ? 'lut.configureFolder' : 'common.loading'), disabled: true, onSelect() {} };
+  return { entries: [back, 'separator', ...off, ...(groups.length > 0 ? groups : [note])] };
+}
+
+async function assignToTargets(file: DisplayFileEntry, lutPath: string | null): Promise<void> {
+  const { selectedFiles, resolveVariantSourcePath, setFileLut } = useFileStore.getState();
+  const targets = selectedFiles.size > 0 ? [...selectedFiles] : [file.filePath];
+  // A card shows the LUT of its source file. Earlier versions also stored some under the paths of variants.
+  const sources = targets.map(resolveVariantSourcePath);
+  if (lutPath) await loadChosenLut(lutPath);
+  setFileLut(lutPath ? sources : [...sources, ...targets], lutPath);
+}

@@ -1,0 +1,35 @@
+import { createRoot } from 'react-dom/client';
+import '../ui/page.css';
+import { loadTranslator } from '../i18n/index.ts';
+import { PlayerApp } from './PlayerApp.tsx';
+import { listenForKeys } from './playerKeys.ts';
+import { stateAfter } from './playerProcess.ts';
+import { Screen } from './screen.ts';
+
+function createScreen(): Screen | undefined {
+  try {
+    return new Screen();
+  } catch (error) {
+    console.error(error);
+    return undefined;
+  }
+}
+
+async function followPlayer(element: HTMLElement): Promise<never> {
+  const first = stateAfter(0);
+  const screen = createScreen();
+  let state = await first;
+  const t = await loadTranslator(state.language);
+  document.documentElement.lang = state.language;
+  const root = createRoot(element);
+  for (;;) {
+    document.title = state.clip.name;
+    root.render(<PlayerApp state={state} screen={screen} t={t} />);
+    const next = await stateAfter(state.revision);
+    // The same record for the same clip, which plays on.
+    state = next.clip.id === state.clip.id ? { ...next, clip: state.clip } : next;
+  }
+}
+
+listenForKeys();
+followPlayer(document.getElementById('root') ?? document.body).catch(console.error);

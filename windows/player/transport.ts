@@ -1,0 +1,41 @@
+/** Moves through a clip and brings its frames to the screen. Frames are counted from 0. */
+export interface Transport {
+  play(): void;
+  pause(): void;
+  seek(frame: number): void;
+}
+
+/** What a transport works with, until the signal is aborted. */
+export interface TransportSetup {
+  /** Has the clip loaded, as far as the shell can. */
+  video: HTMLVideoElement;
+  fps: number;
+  signal: AbortSignal;
+  /** `frame` is left out while a later seek is under way. */
+  show(picture: HTMLVideoElement | VideoFrame, frame?: number): void;
+  onEnd(): void;
+}
+
+/** For a clip that the shell decodes itself. */
+export function shellTransport({ video, fps, signal, show, onEnd }: TransportSetup): Transport {
+  const follow: VideoFrameRequestCallback = (_now, { mediaTime }) => {
+    if (signal.aborted) return;
+    show(video, video.seeking ? undefined : Math.round(mediaTime * fps));
+    video.requestVideoFrameCallback(follow);
+  };
+  video.requestVideoFrameCallback(follow);
+  video.addEventListener('ended', onEnd, { signal });
+  return {
+    play: () => startPlaying(video),
+    pause: () => video.pause(),
+    seek(frame) {
+      // The middle of the frame, so that rounding can't hit its neighbour.
+      video.currentTime = (frame + 0.5) / fps;
+    },
+  };
+}
+
+export function startPlaying(video: HTMLVideoElement): void {
+  // Refused when a pause comes first, and for a clip that can't be decoded, which the element reports by itself.
+  video.play().catch(() => {});
+}

@@ -1,0 +1,2 @@
+/** The settings dialog and the acknowledgements. */
+export { SettingsDialogs } from './SettingsDialogs.tsx';

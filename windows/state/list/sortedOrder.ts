@@ -1,0 +1,101 @@
+import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import type { Lookup } from './lookup.ts';
+
+/** Indexes of files in their list. */
+export type Indexes = readonly number[];
+
+interface Sorting<Key> {
+  files: readonly FileEntry[];
+  /** Sortings of the same name have the same keys and direction. */
+  name: string;
+  direction: 1 | -1;
+  keyOf: (file: FileEntry) => Key;
+  /** Where the keys are read, unless they stand in the files. */
+  lookup?: Lookup<unknown>;
+}
+
+interface Sorted<Key> extends Sorting<Key> {
+  /** Each file's key is read once, not at every comparison. */
+  keys: Key[];
+  order: Indexes;
+  indexByPath?: Map<string, number>;
+}
+
+/**
+ * Makes a function that sorts files. Files with equal keys keep their order, in both directions. When only the lookup
+ * has changed since the last call, as it does ten times a second while metadata arrives, only the files with new keys
+ * are moved.
+ */
+export function createSorter<Key>(compareKeys: (a: Key, b: Key) => number, noKey: Key) {
+  let last: Sorted<Key> | undefined;
+
+  return (sorting: Sorting<Key>): Indexes => {
+    const { files, name, direction, keyOf, lookup } = sorting;
+    const comparing = (keys: readonly Key[]) => (a: number, b: number) =>
+      direction * compareKeys(keys[a] ?? noKey, keys[b] ?? noKey) || a - b;
+    const isSameSorting = last?.files === files && last.name === name;
+    const changed = isSameSorting ? lookup?.changedSince?.(last?.lookup) : undefined;
+
+    if (last && changed) {
+      Object.assign(last, sorting);
+      last.order = reinsert(last.order, updateKeys(last, changed), comparing(last.keys));
+    } else {
+      const keys = files.map(keyOf);
+      last = { ...sorting, keys, order: keys.map((_, index) => index).sort(comparing(keys)) };
+    }
+    return last.order;
+  };
+}
+
+/** Reads the keys of some files again. Answers the indexes of those that have changed. */
+function updateKeys<Key>(sorted: Sorted<Key>, paths: readonly string[]): number[] {
+  const { files, keys, keyOf } = sorted;
+  sorted.indexByPath ??= indexesByPath(files);
+  const changed: number[] = [];
+  for (const path of paths) {
+    const index = sorted.indexByPath.get(path) ?? -1;
+    const file = files[index];
+    if (!file) continue;
+    const key = keyOf(file);
+    if (key !== keys[index]) changed.push(index);
+    keys[index] = key;
+  }
+  return changed;
+}
+
+function indexesByPath(files: readonly FileEntry[]): Map<string, number> {
+  const indexes = new Map<string, number>();
+  files.forEach(({ filePath }, index) => void indexes.set(filePath, index));
+  return indexes;
+}
+
+/** Takes some indexes out of an order, and puts each back where it belongs now. */
+function reinsert(order: Indexes, moved: number[], compare: (a: number, b: number) => number): Indexes {
+  if (moved.length === 0) return order;
+  const isMoved = new Uint8Array(order.length);
+  for (const index of moved) isMoved[index] = 1;
+
+  const next = order.slice();
+  let end = 0;
+  for (const index of order) if (!isMoved[index]) next[end++] = index;
+  // Filled from the back, so that each index that stays is shifted only once.
+  let free = next.length;
+  for (const index of moved.sort(compare).reverse()) {
+    const at = firstAfter(index, next, end, compare);
+    while (end > at) next[--free] = next[--end] ?? 0;
+    next[--free] = index;
+  }
+  return next;
+}
+
+/** A binary search among the first `end` of an order. */
+function firstAfter(index: number, order: Indexes, end: number, compare: (a: number, b: number) => number) {
+  let low = 0;
+  let high = end;
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (compare(order[middle] ?? 0, index) < 0) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
