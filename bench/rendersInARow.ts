@@ -2,12 +2,12 @@ import type { Figure } from './figure.ts';
 import { inMegabytes, runRenderer } from './rendererRun.ts';
 
 const size = { width: 1800, height: 1200 };
-/** If every render kept one copy of its picture, it would be 860 MB. */
-const GROWTH_LIMIT = 60e6;
 
 export const figure: Figure = {
-  name: '100 renders that leave no context and no memory',
-  atMost: 25,
+  name: 'memory that 100 renders leave, with no context',
+  // If every render kept one copy of its picture, it would be 0.86.
+  atMost: 0.06,
+  unit: 'GB',
   async measure() {
     // Two in three are broken off.
     const [before, after] = await runRenderer(['renderInARow', 30, size], ['renderInARow', 300, size]);
@@ -16,7 +16,6 @@ export const figure: Figure = {
       `  the window had ${inMegabytes(before.memoryLeft)} before, ${inMegabytes(after.memoryLeft)} after`,
     );
     if (after.result.liveContexts > 0) throw new Error(`${after.result.liveContexts} contexts are left`);
-    if (after.memoryLeft - before.memoryLeft > GROWTH_LIMIT) throw new Error('The window has grown');
-    return { seconds: after.seconds };
+    return { seconds: Math.max(0, after.memoryLeft - before.memoryLeft) / 1e9 };
   },
 };

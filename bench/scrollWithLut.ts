@@ -14,13 +14,16 @@ function gradeEverything(userData: string): void {
     cubeText(65, (red, green, blue) => [red ** 0.8, green * green, (red + blue) / 2]),
   );
   initCache();
-  getOrganizeDb().exec("UPDATE files SET codecType = 'R3D', mediaType = 'movie'");
+  getOrganizeDb().exec(
+    "UPDATE files SET codecType = 'R3D', mediaType = 'movie'; UPDATE file_index SET preRotated = 1",
+  );
   setSetting('globalLut', lutPath);
   closeCache();
 }
 
 const script = `
-  while (!card().querySelector('img[src^="data:"]')) await frame();
+  for (let waited = 0; !card().querySelector('img[src^="data:"]'); waited += await frame())
+    if (waited > 30_000) throw new Error('No thumbnail was graded');
   ${slowestFrames('grid.scrollTop += 50;')}`;
 
 export const figure: Figure = {

@@ -12,5 +12,6 @@ export { net } from './net.ts';
 export { protocol } from './protocol.ts';
 export { safeStorage } from './safeStorage.ts';
 export { screen } from './screen.ts';
+export { session } from './session.ts';
 export { shell } from './shell.ts';
 export { webContents } from './webContents.ts';

@@ -7,6 +7,7 @@ import type { ReadableStream } from 'node:stream/web';
 import type { CustomScheme, Protocol } from 'electron';
 import { contentPolicyFor } from './contentPolicy.ts';
 import { loopbackOrigin, serve, toLoopback, toOwnAddress } from './loopback.ts';
+import { isRefused } from './session.ts';
 
 const schemes = new Map<string, CustomScheme['privileges']>();
 
@@ -30,7 +31,9 @@ async function forward(request: IncomingMessage, response: ServerResponse, handl
   const gone = new AbortController();
   response.once('close', () => gone.abort());
   try {
-    const answer = await handler(asOwnRequest(request, gone.signal));
+    const ownRequest = asOwnRequest(request, gone.signal);
+    if (await isRefused(ownRequest)) return void response.destroy();
+    const answer = await handler(ownRequest);
     response.writeHead(answer.status, asLoopbackHeaders(answer.headers));
     if (!answer.body) return void response.end();
     // Waits while the page does, and cancels the body when the page has lost interest.

@@ -15,6 +15,7 @@ import { nativeTheme } from './nativeTheme.ts';
 import type { FromPage, PageReport } from './page/messages.ts';
 import { type PageSettings, pageScript } from './page/pageScript.ts';
 import { preventable } from './preventable.ts';
+import { userAgentOfPage } from './session.ts';
 
 type Supported = Pick<
   WebContents,
@@ -161,8 +162,14 @@ export class LocalWebContents extends EventEmitter implements Supported {
       session.send('Page.addScriptToEvaluateOnNewDocument', { source: this.#script(preload) }),
       session.send('Emulation.setDefaultBackgroundColorOverride', { color: colorFrom(backgroundColor) }),
       session.send('Emulation.setEmulatedMedia', themeOfPages()),
+      this.#signRequests(target),
     ]);
     return target;
+  }
+
+  async #signRequests({ session }: Target): Promise<void> {
+    const { userAgent } = await session.send('Browser.getVersion');
+    await session.send('Emulation.setUserAgentOverride', { userAgent: userAgentOfPage(userAgent, this.id) });
   }
 
   #script(preload: string | undefined): string {
@@ -188,8 +195,10 @@ export class LocalWebContents extends EventEmitter implements Supported {
 
   #navigated({ findProcess }: Target, { parentId, url, unreachableUrl }: Protocol.Page.Frame): void {
     if (parentId) return;
-    this.#showsOwnPage = unreachableUrl !== undefined || url.startsWith(loopbackOrigin('empty'));
-    this.#bridge.pageChanged(!this.#showsOwnPage);
+    const isEmptyPage = url.startsWith(loopbackOrigin('empty'));
+    this.#showsOwnPage = unreachableUrl !== undefined || isEmptyPage;
+    // The empty page can be announced after the next has connected, whose connection would then be taken for an old one.
+    if (!isEmptyPage) this.#bridge.pageChanged(!this.#showsOwnPage);
     if (this.#showsOwnPage) return;
 
     this.mainFrame.url = toOwnAddress(url);

@@ -20,7 +20,7 @@ async function measure({ name, against, atMost, unit, measure }: Figure) {
   try {
     const { seconds, referenceSeconds } = await measure();
     const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} ${unit ?? 's'}` : clock();
-    const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} s`;
+    const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} ${unit ?? 's'}`;
     const holds = seconds <= atMost * (referenceSeconds ?? 1);
     printRow(name, `${seconds.toFixed(2)} ${unit ?? 's'}`, reference, hold, holds ? 'holds' : 'TOO SLOW');
   } catch (error) {

@@ -7,6 +7,7 @@ import {
   EXAMPLE_CRITIQUE,
   installStandInHelpers,
 } from '../main/helperBridge/testing/standInHelpers.ts';
+import { openEditor } from './support/editor.ts';
 import { launchAsMac } from './support/mac.ts';
 import { card, openViewer, photoFolder, setStore, shownPicture, writePhoto } from './support/viewer.ts';
 
@@ -75,13 +76,15 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
 
     await card(page, 'a.jpg').click();
     await page.getByText('Open preview to create').waitFor();
-    await setStore(page, { showPreviewRightPanel: true });
+    await setStore(page, { initialPreviewZoomMode: 'fixed' });
     await openViewer(page, 'a.jpg');
     await button('Run Original Critique').click();
     await page.keyboard.press('ArrowRight');
     await shownPicture(page, 'b.jpg').waitFor();
     helpers.release();
-    await page.getByText('Original critique generated').waitFor();
+    await expect
+      .poll(() => page.evaluate('__kivoFileStore.getState().critiquedFilePaths.size'), SLOWLY)
+      .toBe(1);
     await button('Run Original Critique').waitFor();
     expect(await page.getByRole('dialog', { name: 'Critique' }).count()).toBe(0);
 
@@ -89,16 +92,18 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     await page.getByText('Apple Aesthetic: 0.50 / 1.00 | Horizon: -1.3°').waitFor();
     await page.getByText('— not generated').waitFor();
     await button('Copy Text').click();
-    await page.getByText('Text copied').waitFor();
-    expect(await running.app.evaluate(({ clipboard }) => clipboard.readText())).toBe('# Calm');
+    await expect
+      .poll(() => running.app.evaluate(({ clipboard }) => clipboard.readText()), SLOWLY)
+      .toBe('# Calm');
     await button('Copy Image with Critique').click();
-    await page.getByText('Image with critique copied').waitFor();
+    await expect
+      .poll(() => running.app.evaluate(({ clipboard }) => clipboard.has('image/png')), SLOWLY)
+      .toBe(true);
     await button('Send to Brimlore').click();
-    await page.getByText('Sent to Brimlore').waitFor();
-    expect(brimlore.received.at(-1)?.authorization).toBe('Bearer very-secret-token');
+    await expect.poll(() => brimlore.received.at(-1)?.authorization, SLOWLY).toBe('Bearer very-secret-token');
     await button('Delete Original').click();
     await button('Delete').click();
-    await page.getByText('Critique deleted').waitFor();
+    await button('Run Original Critique').waitFor();
     await page.keyboard.press('Escape');
 
     await page.locator('[data-tone="emerald"]', { hasText: 'Critique' }).click();
@@ -108,8 +113,13 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     await button('Delete').click();
     await card(page, 'a.jpg').waitFor({ state: 'detached' });
 
+    await page.getByRole('button', { name: 'Clear', exact: true }).click();
+    await openEditor(page, 'a.jpg');
+    await button('Run Edited Critique').click();
+    await button('Delete Edited').waitFor();
+
     const stored = readdirSync(running.userData, { recursive: true, encoding: 'utf8' })
-      .filter((name) => /\.(db|db-wal|log)$/.test(name) && !name.includes('hromium'))
+      .filter((name) => /\.(db|db-wal|log)$/.test(name))
       .map((name) => readFileSync(path.join(running.userData, name), 'latin1'));
     expect(stored.join()).toContain('brimlore_api_token');
     expect(stored.join()).not.toContain('very-secret-token');

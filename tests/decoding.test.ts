@@ -1,25 +1,23 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
+import { writeFileSync } from 'node:fs';
 import sharp from 'sharp';
-import { expect, it, onTestFinished } from 'vitest';
+import { expect, it } from 'vitest';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
 import { launchApplication } from './support/launchApplication.ts';
 import { pixelTransferScript } from './support/pixelsInPage.ts';
+import { launchWithFolder, photoFolder, shownPicture } from './support/viewer.ts';
 
 it('brings a developed RAW file and its preview upright into the window, and takes pixels back', async () => {
-  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-decoding-'));
-  onTestFinished(() => rmSync(folder, { recursive: true }));
-  const file = path.join(folder, 'portrait.dng');
+  using folder = photoFolder();
+  const file = folder.file('portrait.dng');
   const preview = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'grey' } })
     .jpeg()
     .toBuffer();
   // Large enough for strips on two threads, and for several pieces on the way.
   writeFileSync(file, syntheticDng({ width: 2550, height: 1700, orientation: 6, preview }));
-  installStandIns(folder, canUseStandIns ? ['nikon-sdk-helper'] : []);
+  installStandIns(folder.path, canUseStandIns ? ['nikon-sdk-helper'] : []);
 
-  await using application = await launchApplication({ env: { KIVOMA_PROGRAMS: folder } });
+  await using application = await launchApplication({ env: { KIVOMA_PROGRAMS: folder.path } });
   await application.page.evaluate(await pixelTransferScript());
   const seen = await application.page.evaluate(`(async (file) => {
     const asked = vexaAPI.editmodeRaw16Generic(file, { cancellable: true });
@@ -50,4 +48,21 @@ it('brings a developed RAW file and its preview upright into the window, and tak
     engines: { nikonSdk: canUseStandIns, appleRaw: false },
     scaleFactor: expect.any(Number),
   });
+});
+
+it('keeps a ticket for the window that asked', async () => {
+  using folder = photoFolder();
+  const file = folder.file('a.dng');
+  writeFileSync(file, syntheticDng({ width: 96, height: 64 }));
+  await using running = await launchWithFolder(folder.path);
+  const { app, page } = running;
+  const opened = app.waitForEvent('window');
+  await page.evaluate(`vexaAPI.openPreviewWindow(${JSON.stringify(file)}, 'preview')`);
+  const other = await opened;
+  await shownPicture(other, 'a.dng').waitFor();
+
+  const answer = await page.evaluate(`vexaAPI.editmodeRaw16Generic(${JSON.stringify(file)})`);
+  const fetchPixels = `${await pixelTransferScript()}
+    pixelTransfer.withPixels(${JSON.stringify(answer)}).then(({ ok }) => ok)`;
+  expect([await other.evaluate(fetchPixels), await page.evaluate(fetchPixels)]).toEqual([false, true]);
 });

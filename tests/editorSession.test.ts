@@ -48,6 +48,8 @@ describe('in one run', () => {
   beforeAll(async () => {
     for (const name of ['a', 'c']) await writePhoto(photos.file(`${name}.jpg`), { background: 'grey' });
     await writePhoto(photos.file('b.jpg'), { background: 'grey', orientation: 6 });
+    const panorama = { width: 33_000, height: 400, channels: 3, background: 'grey' } as const;
+    await sharp({ create: panorama }).toFile(photos.file('k.jpg'));
     const preview = await sharp({ create: { width: 300, height: 200, channels: 3, background: 'grey' } })
       .jpeg()
       .toBuffer();
@@ -116,6 +118,13 @@ describe('in one run', () => {
     await setExposure(page, 1);
     await closeEditor(page);
     await expect.poll(() => stored('g.nef')).toMatchObject({ engine: 'nikon-sdk', enginePinned: null });
+  });
+
+  it('edits a panorama that is wider than any texture', async () => {
+    await openEditor(page, 'k.jpg');
+    await setExposure(page, 1);
+    await expectShown(page, BRIGHT);
+    await closeEditor(page);
   });
 
   /** Until what it answers is disposed, the page sees another value there. */
@@ -203,7 +212,7 @@ it('keeps an open edit when its card comes back under another name, and shares i
   await setStore(page, { multiWindowEnabled: true });
   const [preview] = await Promise.all([app.waitForEvent('window'), card(page, 'a.jpg').dblclick()]);
   await preview.locator('[data-picture]').first().waitFor();
-  await preview.keyboard.press('ControlOrMeta+e');
+  await preview.evaluate(`dispatchEvent(new Event('kivoma-open-edit'))`);
   await editorReady(preview, 'a.jpg');
   await page.evaluate(`vexaAPI.editParamsSet(${JSON.stringify(moved)}, '{"tint":9}', null)`);
   await expect.poll(() => exposureOf(preview).inputValue()).toBe('0');

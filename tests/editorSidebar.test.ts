@@ -5,7 +5,7 @@ import { expect, it } from 'vitest';
 import { moreSampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
-import { openEditor, storedEdit } from './support/editor.ts';
+import { openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import { centreOf, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
 
 const sidebar = (page: Page) => page.locator('[data-editor-sidebar]');
@@ -111,7 +111,12 @@ it.skipIf(!canUseStandIns)(
     await picker.getByRole('button', { name: /^Dream/ }).click();
     expect(await slider(page, 'PC Apply Level').inputValue()).toBe('100');
     await slider(page, 'PC Apply Level').fill('40');
-    await sidebar(page).getByLabel('Active D-Lighting').selectOption('high');
+    const dLighting = sidebar(page).getByLabel('Active D-Lighting');
+    await dLighting.selectOption('high');
+    // Once its list is closed, A is the editor's key again, and doesn't choose "Auto".
+    await dLighting.click();
+    await pressKeys(page, 'Escape', 'a');
+    await page.locator('[data-slider="exposure"][data-focused="true"]').waitFor();
     await save(page);
     expect(await storedEdit(page, folder.file('a.nef'))).toBeNull();
     await button(page, 'Apply SDK').click();

@@ -72,7 +72,8 @@ beforeAll(async () => {
   writeFileSync(photos.file('small.dng'), undevelopableDng(await plainJpeg(300, 200)));
   await writePhoto(photos.file('turned.jpg'), { orientation: 8 });
   await writePhoto(photos.file('inverted.jpg'), { orientation: 3 });
-  await writePhoto(photos.file('mirrored.jpg'), { orientation: 2 });
+  await writePhoto(photos.file('mirrored.jpg'), { orientation: 7 });
+  await writePhoto(photos.file('standing.jpg'), { width: 400, height: 600, orientation: 6 });
   writeFileSync(photos.file('portrait.dng'), syntheticDng({ width: 600, height: 400, orientation: 6 }));
   if (existsSync(heif)) copyFileSync(heif, photos.file('d.hif'));
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
@@ -187,6 +188,7 @@ it.for([
   ['turned.jpg', 1],
   ['inverted.jpg', 0],
   ['mirrored.jpg', 0],
+  ['standing.jpg', 0],
   ['c.dng', 0],
   ['portrait.dng', 3],
   ['d.hif', 0],

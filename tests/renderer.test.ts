@@ -1,4 +1,5 @@
-import { clamp, mapValues, range, sumBy } from 'es-toolkit';
+import { clamp, mapValues, mean, range, sumBy } from 'es-toolkit';
+import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, test } from 'vitest';
 import { linearToSrgb, srgbToLinear } from '../common/color/transferFunctions.ts';
 import { brushSourceUvToDisplayUv } from '../common/edit/brushGeometry.ts';
@@ -21,7 +22,8 @@ let launched: Launched;
 let inPage: RendererInPage;
 
 beforeAll(async () => {
-  launched = await launchApplication();
+  // Without a GPU, Mesa would take far longer to optimise each shader than to draw these small pictures with it.
+  launched = await launchApplication({ env: { GALLIVM_PERF: 'nopt' } });
   await launched.page.waitForLoadState();
   inPage = await loadRendererScript(launched.page);
 });
@@ -207,6 +209,40 @@ describe('colours', () => {
   });
 });
 
+describe('a smaller picture', () => {
+  /** Rings that grow finer towards the rim, where any careless reduction shows moiré. */
+  const rings = picture(480, 320, (x, y) => {
+    const level = Math.round(128 + 90 * Math.cos(((x - 240) ** 2 + (y - 160) ** 2) / 190));
+    return [level, level, level];
+  });
+
+  async function byResampler(width: number, height: number): Promise<TestPicture> {
+    const raw = { width: rings.width, height: rings.height, channels: 3 } as const;
+    const bytes = await sharp(
+      Uint8Array.from(rings.rgb, (sample) => sample / 257),
+      { raw },
+    )
+      .resize(width, height, { fit: 'fill' })
+      .raw()
+      .toBuffer();
+    return { width, height, rgb: Uint16Array.from(bytes, (byte) => byte * 257) };
+  }
+
+  const forcedOutputSize = { width: 147, height: 98 };
+  test.each<[string, TestSource['encoding'], Partial<TestRender>, Handicap, levels: number]>([
+    ['an export from 16 bits', 'srgb16', { forcedOutputSize }, {}, 1],
+    ['an export drawn in tiles', 'srgb8', { forcedOutputSize, output: 'jpeg' }, { maxSize: 200 }, 1],
+    ['an export without WebGL 2', 'srgb8', { forcedOutputSize, output: 'jpeg' }, { hasNoWebGL2: true }, 1],
+    ['a thumbnail from 16 bits', 'srgb16', { maxSize: 60 }, {}, 3],
+    ['a thumbnail from 8 bits', 'srgb8', { maxSize: 60 }, {}, 3],
+  ])('is as clean as a resampler makes it: %s', async (_, encoding, render, handicap, levels) => {
+    const small = await renderOne({ ...rings, encoding }, { ...edit(), ...render }, handicap);
+    const expected = await byResampler(small.width, small.height);
+    const differences = [...small.rgb].map((sample, at) => Math.abs(sample - (expected.rgb[at] ?? 0)) / 257);
+    expect(mean(differences)).toBeLessThan(levels);
+  });
+});
+
 /** Barrel distortion. Red is taken from a little to the right, and blue from a little to the left. */
 function lensOf(
   strength: number,
@@ -252,11 +288,6 @@ describe('geometry', () => {
   }
 
   test.each<[string, TestRender, turns: number]>([
-    [
-      'the orientation and a quarter turn',
-      { ...edit({}, { cropRect, baseRotationDelta90: 1 }), sourceOrientation: 6 },
-      2,
-    ],
     ['a quarter turn and a crop', edit({}, { cropRect, baseRotationDelta90: 1 }), 1],
     ['rotation', edit({ rotation: 10 }, { autoCropEnabled: true }), 0],
     ['keystone', edit({ transformH: 100, transformV: 100 }), 0],
@@ -303,6 +334,13 @@ describe('geometry', () => {
     expect(Math.max(...colorAt(rotated, 0, 0))).toBeLessThan(4);
   });
 
+  test('a straightened edge has no steps', async () => {
+    const horizon = picture(64, 16, (_, y) => (y < 8 ? [240, 240, 240] : [0, 0, 0]));
+    const result = await renderOne({ ...horizon, encoding: 'srgb16' }, edit({ rotation: 2 }));
+    const steps = range(8, 56).map((x) => Math.abs(colorAt(result, x + 1, 8)[1] - colorAt(result, x, 8)[1]));
+    expect(Math.max(...steps)).toBeCloseTo(240 * Math.sin(Math.PI / 90), 0);
+  });
+
   test('a lens moves each channel by itself and brightens in linear light, but only where it is valid', async () => {
     const ramp: TestSource = { ...picture(100, 4, (x) => [x, x, x]), encoding: 'srgb16' };
     const lens = { fringe: 0.1, gainAt: (u: number) => 1 + 2 * u };
@@ -341,8 +379,7 @@ describe('geometry', () => {
         largestDifference(result, whole[index] ?? chart),
       );
       expect(straight).toBeLessThan(1.5);
-      // A position on the border between two texels may fall to either.
-      expect(turned).toBeLessThan(encoding === 'srgb8' ? 1.5 : 15);
+      expect(turned).toBeLessThan(3);
       expect(jpeg).toBeLessThan(5);
     },
   );

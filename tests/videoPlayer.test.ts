@@ -42,6 +42,8 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     for (const made of [clips, luts]) mkdirSync(made);
     for (const name of [...CLIPS, 'sony-xavc-header.mp4'])
       copyFileSync(sampleMedia('video', name), path.join(clips, name));
+    for (const name of ['A001.NEV', 'A001.mp4'])
+      copyFileSync(sampleMedia('video', 'sea-640x360.mov'), path.join(clips, name));
     spawnSync('ffmpeg', [
       '-f',
       'lavfi',
@@ -112,23 +114,24 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await page.keyboard.press('Escape');
   });
 
-  it("gives a clip a LUT in its card's menu, scrubs through it, and takes it back", async () => {
+  it("gives a RAW clip a LUT in its card's menu, scrubs through its proxy, and takes it back", async () => {
     const choose = async (...names: string[]) => {
-      await card('sea').click({ button: 'right' });
+      await card('A001.NEV').click({ button: 'right' });
       for (const name of names) await page.getByRole('menuitem', { name, exact: true }).click();
     };
     await choose('LUT', 'Grades', 'Red');
-    await expect.poll(() => pureColor(card('sea').locator('img').first())).toBe('red');
+    await expect.poll(() => pureColor(card('A001.NEV').locator('img').first())).toBe('red');
     await expect
       .poll(async () => {
-        await card('sea').hover({ position: { x: 20 + Math.random() * 20, y: 40 } });
+        await card('A001.NEV').hover({ position: { x: 20 + Math.random() * 20, y: 40 } });
         return (
-          (await card('sea').locator('img').count()) === 2 && pureColor(card('sea').locator('img').last())
+          (await card('A001.NEV').locator('img').count()) === 2 &&
+          pureColor(card('A001.NEV').locator('img').last())
         );
       })
       .toBe('red');
     await choose('LUT', 'LUT OFF');
-    await expect.poll(() => pureColor(card('sea').locator('img').first())).toBeUndefined();
+    await expect.poll(() => pureColor(card('A001.NEV').locator('img').first())).toBeUndefined();
   });
 
   it('plays every clip with a picture that moves, and steps through its frames', async () => {

@@ -39,6 +39,17 @@ export const DECODE_SUPERSEDED = 'DECODE_SUPERSEDED';
 export const NIKON_RAW_NOT_SUPPORTED = 'NIKON_RAW_NOT_SUPPORTED';
 export const isUnsupportedNikonRaw = (message: string) => message.includes(NIKON_RAW_NOT_SUPPORTED);
 
+const RAW_REFUSALS = [
+  'HE_NOT_SUPPORTED',
+  'RAW_INVALID_FILE',
+  'RAW_DECODE_FAILED',
+  'DNG_SDK_INVALID_DNG',
+  'DNG_SDK_DECODE_FAILED',
+] as const;
+/** The raw developer's `error` for a file that it has looked at and can't develop. After any other, a retry may help. */
+export type RawRefusal = (typeof RAW_REFUSALS)[number];
+export const isRawRefusal = (message: string) => RAW_REFUSALS.some((refusal) => refusal === message);
+
 /** Only here a missing `cancellable` counts as true. */
 export interface NikonDecodeOptions extends Cancellable {
   pictureControl?: string;

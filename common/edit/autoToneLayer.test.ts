@@ -1,10 +1,5 @@
 import { assert, expect, it } from 'vitest';
-import {
-  applyAutoToneLayer,
-  autoToneLayersEqual,
-  autoToneMasterCurve,
-  normalizeAutoToneLayer,
-} from './autoToneLayer.ts';
+import { applyAutoToneLayer, autoToneMasterCurve, normalizeAutoToneLayer } from './autoToneLayer.ts';
 import { DEFAULT_PARAMS } from './editParams.ts';
 import {
   sanitizeHlgHeifAutoToneLayer,
@@ -39,8 +34,6 @@ it('reads a layer as far as it can be used', () => {
     7, 5, 0,
   ]);
   expect(normalizeAutoToneLayer({ ...STORED, manualBase: null })).toBeNull();
-  expect(autoToneLayersEqual(layer, layerWith(stored))).toBe(true);
-  expect(autoToneLayersEqual(layer, layerWith())).toBe(false);
 });
 
 it.each([

@@ -1,5 +1,5 @@
 /** The automatic tone correction, kept apart from what the user has set by hand so that it can be scaled and undone. */
-import { clamp, isEqual, mapValues, pick } from 'es-toolkit';
+import { clamp, mapValues, pick } from 'es-toolkit';
 import {
   booleanField,
   defineRecord,
@@ -68,10 +68,6 @@ export interface AutoToneLayer extends Readonly<Omit<Infer<typeof layerRecord>, 
 
 export const normalizeAutoToneLayer = (value: unknown): AutoToneLayer | null =>
   layerRecord.parse(value) ?? null;
-
-export function autoToneLayersEqual(a: AutoToneLayer | null, b: AutoToneLayer | null): boolean {
-  return a && b ? layerRecord.keys.every((key) => isEqual(a[key], b[key])) : a === b;
-}
 
 const strengthOf = ({ enabled, amount }: AutoToneLayer) => (enabled ? amount / 100 : 0);
 

@@ -185,7 +185,3 @@ export const isGeometryFocus = (focus: FocusKey) => GEOMETRY_SLIDER_KEYS.some((k
 export function isCropOverlayActive(cropEnabled: boolean, focus: FocusKey): boolean {
   return cropEnabled && (focus === null || focus === 'cropSize' || focus === 'trim');
 }
-
-export function resolvePreviewCropRect(cropEnabled: boolean, focus: FocusKey, rect: CropRect): CropRect {
-  return isCropOverlayActive(cropEnabled, focus) ? DEFAULT_CROP : rect;
-}

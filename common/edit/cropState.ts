@@ -38,7 +38,7 @@ export const cropSettingsRecord = defineRecord({
   autoCropEnabled: booleanField(true),
   cropPreset: nameField('orig'),
   cropOrientation: nullable(enumField(['landscape', 'portrait'])),
-  /** The user's quarter turns, on top of those of the camera's orientation. */
+  /** Quarter turns to the right of the upright picture. Every source is made upright before it is drawn. */
   baseRotationDelta90: turnsField,
   cropCustomEnabled: booleanField(),
   cropCustomW: numberField({ default: 3, min: 0.1, readsAsStored: true }),
@@ -95,13 +95,8 @@ export function parseCropSettings(
 ): CropSettings {
   return {
     ...cropSettingsRecord.normalize(pick(storedParams ?? {}, DEVELOP_SETTING_KEYS)),
+    baseRotationDelta90: turnsField.parse(cropState?.baseRotation90) ?? 0,
     ...cropSettingsRecord.parsePatch(cropState),
     ...readLensChoices(cropState, storedParams),
   };
-}
-
-/** All the turns of a record from before the user's were stored apart from the camera's; null for any other. */
-export function parseLegacyBaseRotation90(cropState: CropState | null): number | null {
-  if (turnsField.parse(cropState?.baseRotationDelta90) !== undefined) return null;
-  return turnsField.parse(cropState?.baseRotation90) ?? null;
 }

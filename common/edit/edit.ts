@@ -8,22 +8,14 @@ import {
   brushRepairStatesEqual,
   parsePersistedBrushRepairState,
 } from './brushRepairState.ts';
-import {
-  type CropSettings,
-  type CropState,
-  parseCropSettings,
-  parseLegacyBaseRotation90,
-} from './cropState.ts';
+import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
 import { type EditParams, type EditPayload, editParamsRecord, normalizeEditParams } from './editParams.ts';
-import { getSourceOrientationRotation90, normalizeQuarterTurns } from './geometry.ts';
 import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCurve.ts';
 
 export interface Edit extends CropSettings {
   readonly params: EditParams;
   /** What the stored sliders held besides; written back as it came. */
   readonly otherParams: UnknownRecord;
-  /** Holds in place of `baseRotationDelta90` for an old record. Whoever turns the picture sets it to null. */
-  readonly legacyBaseRotation90: number | null;
   readonly toneCurveChannels: ToneCurveChannelPoints;
   readonly brushRepair: BrushRepairState;
 }
@@ -34,7 +26,6 @@ export function editOfRecords(storedParams: UnknownRecord | null, cropState: Cro
     params: normalizeEditParams(storedParams),
     otherParams: omit(storedParams ?? {}, editParamsRecord.keys),
     ...parseCropSettings(cropState, storedParams),
-    legacyBaseRotation90: parseLegacyBaseRotation90(cropState),
     toneCurveChannels: parsePersistedToneCurves(cropState),
     brushRepair: parsePersistedBrushRepairState(cropState),
   };
@@ -79,23 +70,6 @@ export function editsEqual(a: Edit, b: Edit): boolean {
     a === b ||
     (brushRepairStatesEqual(a.brushRepair, b.brushRepair) && isEqual(withoutBrush(a), withoutBrush(b)))
   );
-}
-
-type Turns = Pick<Edit, 'baseRotationDelta90' | 'legacyBaseRotation90'>;
-
-/** All quarter turns of the picture: those of the camera's orientation and the user's. */
-export function baseTurnsOf(edit: Turns, orientationTurns: number): number {
-  return edit.legacyBaseRotation90 ?? normalizeQuarterTurns(orientationTurns + edit.baseRotationDelta90);
-}
-
-/** The same, for pixels of a size and an EXIF orientation. */
-export function resolvePersistedBaseRotation90(
-  edit: Turns,
-  orientation: number | null | undefined,
-  width: number,
-  height: number,
-): number {
-  return baseTurnsOf(edit, getSourceOrientationRotation90(orientation, width, height));
 }
 
 /** How LibRaw decodes the still: by the edit's own options, else by the user's settings. */

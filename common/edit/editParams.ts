@@ -111,7 +111,6 @@ export const SLIDER_GROUPS = [
 ] as const satisfies { label: string; keys: SliderKey[] }[];
 
 export const GEOMETRY_SLIDER_KEYS: readonly SliderKey[] = ['rotation', 'transformH', 'transformV'];
-export const WHITE_BALANCE_WHEEL_KEYS: readonly SliderKey[] = ['temperature', 'tint'];
 
 /** What the up and down keys step through while the crop tool is on. */
 export const CROP_AZ_KEYS: readonly SliderKey[] = [...GEOMETRY_SLIDER_KEYS, 'cropSize'];

@@ -117,6 +117,6 @@ export function getEditModeFeatureText(engine: EditEngine, path: string) {
 
 /** Names the engine that takes over when Apple RAW can't develop a file. */
 export function getAppleRawFallbackLabel(engine: EditEngine): string {
-  if (engine === 'libraw') return 'LibRaw / DNG SDK';
+  if (engine === 'libraw') return 'LibRaw / DNG';
   return ENGINE_TEXTS[engine === 'nikon-sdk' ? engine : 'jpg'].label;
 }

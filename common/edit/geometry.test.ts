@@ -6,7 +6,7 @@ import {
   normalizeCropRect,
   rotateCropRectForQuarterTurn,
 } from './crop.ts';
-import { DEFAULT_EDIT, editOfRecords, resolvePersistedBaseRotation90 } from './edit.ts';
+import { DEFAULT_EDIT, editOfRecords } from './edit.ts';
 import { buildPerspectiveMatrix, inscribedScaleForRotation } from './geometry.ts';
 import { applyHomography, invertMat2 } from './matrix.ts';
 import {
@@ -45,18 +45,12 @@ it('has no answer where a matrix has none', () => {
 });
 
 it.each([
-  [null, 6, 6000, 1],
-  [null, 6, 3000, 0],
-  [null, 8, 6000, 3],
-  [null, 3, 3000, 2],
-  [null, 5, 6000, 0],
-  [{ baseRotationDelta90: 1, baseRotation90: 3 }, 6, 6000, 2],
-  [{ baseRotationDelta90: -1 }, 1, 6000, 3],
-  [{ baseRotationDelta90: null, baseRotation90: 3 }, 6, 6000, 3],
-])('turns %j with orientation %d on %d x 4000 pixels %d times', (cropState, orientation, width, turns) => {
-  expect(resolvePersistedBaseRotation90(editOfRecords(null, cropState), orientation, width, 4000)).toBe(
-    turns,
-  );
+  [null, 0],
+  [{ baseRotationDelta90: 1, baseRotation90: 3 }, 1],
+  [{ baseRotationDelta90: -1 }, 3],
+  [{ baseRotationDelta90: null, baseRotation90: 3 }, 3],
+])('turns %j %d times', (cropState, turns) => {
+  expect(editOfRecords(null, cropState).baseRotationDelta90).toBe(turns);
 });
 
 it.each([

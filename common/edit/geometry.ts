@@ -16,7 +16,7 @@ export function quarterTurnsDeltaToDegrees(turns: number): number {
   return reduced === 3 ? -90 : reduced * 90;
 }
 
-/** The turns that an EXIF orientation asks of these pixels. Portrait pixels count as turned already; mirrorings are not applied. */
+/** The camera's turns, guessed from a file's metadata: a portrait size counts as turned already. Not for pixels that are drawn. */
 export function getSourceOrientationRotation90(
   orientation: number | null | undefined,
   width: number,

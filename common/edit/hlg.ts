@@ -1,19 +1,9 @@
 /** An HLG NEF becomes an HDR HEIF in the camera maker's SDK, which honours only some of the sliders. */
 import { mapValues, pick } from 'es-toolkit';
 import { asObject, type UnknownRecord } from '../base/json.ts';
-import { HLG_HEIF_ALLOWED_SLIDER_KEYS, isHlgHeifAllowedSliderKey } from '../export/hlgHeif.ts';
+import { isHlgHeifAllowedSliderKey } from '../export/hlgHeif.ts';
 import { AUTO_TONE_KEYS, type AutoToneLayer } from './autoToneLayer.ts';
-import {
-  ALL_SLIDER_KEYS,
-  CROP_AZ_KEYS,
-  DEFAULT_PARAMS,
-  type EditParams,
-  type SliderKey,
-} from './editParams.ts';
-
-export const HLG_HEIF_ALLOWED_MAIN_SLIDER_KEYS: readonly SliderKey[] = HLG_HEIF_ALLOWED_SLIDER_KEYS.filter(
-  (key) => !CROP_AZ_KEYS.includes(key),
-);
+import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditParams } from './editParams.ts';
 
 /** The same object when there is nothing to reset. */
 export function stripUnsupportedHlgHeifParams(params: EditParams): EditParams {

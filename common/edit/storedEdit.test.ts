@@ -15,10 +15,10 @@ const NEF: StillFacts = {
   sourcePath: '/p/a.nef',
   rawSettings: DEFAULT_RAW_SETTINGS,
   offers: { nikonSdk: true, appleRaw: true, nativeHeif: true },
-  picture: { size: { w: 6000, h: 4000 }, orientationTurns: 0 },
+  size: { w: 6000, h: 4000 },
   isHlg: false,
 };
-const PORTRAIT: StillFacts = { ...NEF, picture: { size: { w: 6000, h: 4000 }, orientationTurns: 1 } };
+const PORTRAIT: StillFacts = { ...NEF, size: { w: 4000, h: 6000 } };
 const HALF = { x: 0.25, y: 0.25, w: 0.5, h: 0.5 };
 const CURVE = [-2, 0, 0, 100, 120.5, 255, 255];
 const REGION = { id: '1', maskPng: 'AAAA', referenceRect: HALF, committed: true };
@@ -46,7 +46,7 @@ it('writes its keys in their stored order, and the same texts again after readin
   };
   const payload = payloadOf(editOfRecords({ exposure: 7, fromElsewhere: [1] }, cropState), PORTRAIT);
   expect(Object.keys(JSON.parse(payload.cropJson ?? ''))).toEqual(STORED_KEYS);
-  expect(JSON.parse(payload.cropJson ?? '')).toMatchObject({ ...cropState, baseRotation90: 0 });
+  expect(JSON.parse(payload.cropJson ?? '')).toMatchObject(cropState);
   expect(JSON.parse(payload.paramsJson)).toMatchObject({ exposure: 7, cropSize: 100, fromElsewhere: [1] });
   expect(payloadOf(editOfRow(payload), PORTRAIT)).toEqual(payload);
 });
@@ -113,11 +113,9 @@ it('counts neither the frame of a portrait picture nor the crop of the camera as
   expect(isEdited(editOfRecords({ cropSize: 50 }, {}), NEF)).toBe(true);
 });
 
-it('never counts the turn of an old record twice', () => {
-  const old = editOfRecords({}, { baseRotation90: 1 });
-  expect(cropStateOf(old, PORTRAIT)).toMatchObject({ baseRotation90: 1, baseRotationDelta90: 0 });
-  const savedEarly = editOfRow(payloadOf(old, { ...PORTRAIT, picture: null }));
-  expect(cropStateOf(savedEarly, PORTRAIT)).toMatchObject({ baseRotation90: 1, baseRotationDelta90: 0 });
+it('keeps the turn of an old record, however often it is saved', () => {
+  const saved = editOfRow(payloadOf(editOfRecords({}, { baseRotation90: 1 }), PORTRAIT));
+  expect(cropStateOf(saved, PORTRAIT)).toMatchObject({ baseRotation90: 1, baseRotationDelta90: 1 });
 });
 
 it.each<[Partial<StillFacts>, object]>([

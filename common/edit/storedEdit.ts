@@ -11,18 +11,17 @@ import {
   type NaturalSize,
 } from './crop.ts';
 import { type CropState, DEVELOP_SETTING_KEYS, LIBRAW_OPTION_KEYS, parseCropSettings } from './cropState.ts';
-import { baseTurnsOf, DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
+import { DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
 import { DEFAULT_PARAMS, type EditPayload, editParamsRecord } from './editParams.ts';
 import { type EditEngine, type EngineContext, engineChoiceToStore, resolveEditMode } from './engine.ts';
-import { normalizeQuarterTurns } from './geometry.ts';
 import { lensChoicesRecord } from './lens/modes.ts';
 import { isLensProfileSupportedForSource } from './lens/support.ts';
 import { toneCurveCropState } from './toneCurve.ts';
 
 /** What is known of the still that an edit belongs to. */
 export interface StillFacts extends EngineContext {
-  /** The size of its pixels, and the quarter turns that its orientation asks of them; null until a picture has loaded. */
-  picture: { size: NaturalSize; orientationTurns: number } | null;
+  /** Of its upright pixels; null until a picture has loaded. */
+  size: NaturalSize | null;
   /** Whether it is developed as 16-bit HLG. */
   isHlg: boolean;
   /** The picture profile in its metadata. */
@@ -52,7 +51,8 @@ export function cropStateOf(edit: Edit, facts: StillFacts) {
     autoCropEnabled: edit.autoCropEnabled,
     cropPreset: edit.cropPreset,
     cropOrientation: edit.cropOrientation ?? pictureOrientationOf(edit, facts),
-    ...turnsToStore(edit, facts),
+    baseRotation90: edit.baseRotationDelta90,
+    baseRotationDelta90: edit.baseRotationDelta90,
     cropCustomEnabled: edit.cropCustomEnabled,
     cropCustomW: edit.cropCustomW,
     cropCustomH: edit.cropCustomH,
@@ -75,20 +75,8 @@ export function cropStateOf(edit: Edit, facts: StillFacts) {
 
 const RESERVED = { sdkExposure: 0, sdkTemperature: 0, sdkTint: 0, sdkOverlapOnly: false };
 
-function pictureOrientationOf(edit: Edit, { picture }: StillFacts) {
-  return (
-    picture && defaultCropOrientationForNatural(picture.size, baseTurnsOf(edit, picture.orientationTurns))
-  );
-}
-
-function turnsToStore(edit: Edit, { picture }: StillFacts) {
-  // Until the camera's turns are known, an old record's can't be told from the user's, so it stays an old record.
-  if (!picture && edit.legacyBaseRotation90 !== null)
-    return { baseRotation90: edit.legacyBaseRotation90, baseRotationDelta90: null };
-  const orientationTurns = picture?.orientationTurns ?? 0;
-  const baseRotation90 = baseTurnsOf(edit, orientationTurns);
-  return { baseRotation90, baseRotationDelta90: normalizeQuarterTurns(baseRotation90 - orientationTurns) };
-}
+const pictureOrientationOf = (edit: Edit, { size }: StillFacts) =>
+  size && defaultCropOrientationForNatural(size, edit.baseRotationDelta90);
 
 export function createPayload(params: object, cropState: CropState | null | undefined): EditPayload {
   return { paramsJson: JSON.stringify(params), cropJson: cropState ? JSON.stringify(cropState) : null };

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { parseXml, XmlElement } from '@rgrove/parse-xml';
+import { messageOf } from '../../common/base/errors.ts';
 import {
   type Calibration,
   type Camera,
@@ -25,7 +26,7 @@ export function readDatabase(folder: string): Database {
     try {
       addFile(database, readFileSync(path.join(folder, file), 'utf8'));
     } catch (error) {
-      console.warn(`[lensfun] ${file} was left out:`, error instanceof Error ? error.message : error);
+      console.warn(`[lensfun] ${file} was left out:`, messageOf(error));
     }
   }
   if (database.lenses.length === 0) throw new Error(`No lens could be read from ${folder}`);

@@ -77,6 +77,12 @@ it.each([
   expect((await developed(name, file)).answer).toMatchObject({ error });
 });
 
+// Else an export would make do with the embedded JPEG.
+it.each(['source', 'target'])('does not blame the file when its %s is out of reach', async (which) => {
+  const { answer } = await developed('a.dng', dng(), { [which]: path.join(folder, 'gone', 'a.dng') });
+  expect(answer).toEqual({ reason: expect.stringContaining('ENOENT') });
+});
+
 describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
   const sample = (name: string) => readFileSync(sampleMedia('raw', name));
 

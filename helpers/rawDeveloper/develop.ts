@@ -1,6 +1,8 @@
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
 import { maxBy } from 'es-toolkit';
+import { messageOf } from '../../common/base/errors.ts';
 import { isDngPath } from '../../common/decoding/fileKinds.ts';
+import type { RawRefusal } from '../../common/decoding/rawDecoding.ts';
 import { type DevelopedPart, developStrip, developWhole, type StripOrder } from './developPart.ts';
 import { type FullMetadata, type Library, loadLibrary, type Settings } from './libraw.ts';
 import type { DeveloperFailure, DeveloperReport } from './messages.ts';
@@ -29,7 +31,7 @@ export async function develop(
   elsewhere: DevelopElsewhere,
 ): Promise<DeveloperReport | DeveloperFailure> {
   const isDng = isDngPath(order.source);
-  let failure: DeveloperFailure['error'] = isDng ? 'DNG_SDK_INVALID_DNG' : 'RAW_INVALID_FILE';
+  let failure: RawRefusal = isDng ? 'DNG_SDK_INVALID_DNG' : 'RAW_INVALID_FILE';
   try {
     const file = withNameOfSensorTwin(readShared(order.source));
     const library = await loadLibrary();
@@ -45,8 +47,14 @@ export async function develop(
     if (whiteLevel && !settings.highlight) await developParts(picture, { ...settings, userSat: whiteLevel });
     return reportOf(metadata, isDng);
   } catch (error) {
-    return { error: failure, reason: error instanceof Error ? error.message : String(error) };
+    const reason = messageOf(error);
+    return isFaultOfMachine(error) ? { reason } : { error: failure, reason };
   }
+}
+
+/** A card that was pulled, a full disk, no memory left. */
+function isFaultOfMachine(error: unknown): boolean {
+  return error instanceof Error && ('syscall' in error || /allocat|out of memory/i.test(error.message));
 }
 
 /** Into memory that all threads see. */

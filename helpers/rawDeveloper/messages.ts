@@ -3,7 +3,7 @@
 //   INPUT OUTPUT.kvr16 --demosaic ahd --xtrans-passes 3 --fbdd 0 --highlight 0
 //
 // Ours also takes "--long-edge N". The last line of the output is a `DeveloperReport` or a `DeveloperFailure` as JSON.
-import type { RawDeveloperReport } from '../../common/decoding/rawDecoding.ts';
+import type { RawDeveloperReport, RawRefusal } from '../../common/decoding/rawDecoding.ts';
 
 export interface DeveloperReport extends RawDeveloperReport {
   /** The camera's name, when its colours had to be left as the sensor saw them. */
@@ -11,12 +11,8 @@ export interface DeveloperReport extends RawDeveloperReport {
 }
 
 export interface DeveloperFailure {
-  error:
-    | 'HE_NOT_SUPPORTED'
-    | 'DNG_SDK_INVALID_DNG'
-    | 'DNG_SDK_DECODE_FAILED'
-    | 'RAW_INVALID_FILE'
-    | 'RAW_DECODE_FAILED';
+  /** Missing when the file is not to blame, and another try may succeed. */
+  error?: RawRefusal;
   /** For the log. */
   reason: string;
 }

@@ -10,7 +10,7 @@ import { loadLibrary } from './libraw.ts';
 if (isMainThread) {
   const answer = await develop(readCommandLine(), developOnNewThread);
   // After a failure, other threads may still be at work.
-  process.stdout.write(`${JSON.stringify(answer)}\n`, () => process.exit('error' in answer ? 1 : 0));
+  process.stdout.write(`${JSON.stringify(answer)}\n`, () => process.exit('reason' in answer ? 1 : 0));
 } else parentPort?.postMessage(developStrip(await loadLibrary(), workerData));
 
 async function developOnNewThread(order: StripOrder): Promise<DevelopedPart | null> {

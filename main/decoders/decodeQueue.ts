@@ -1,5 +1,6 @@
 // All 16-bit decodes wait here: each takes up to 2 GB and several cores, so few may run at a time.
 import { minBy } from 'es-toolkit';
+import { messageOf } from '../../common/base/errors.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { DECODE_SUPERSEDED } from '../../common/decoding/rawDecoding.ts';
 import type { DisplayMemoryBudget } from '../../common/settings/memoryBudget.ts';
@@ -108,9 +109,7 @@ async function run(entry: Entry): Promise<void> {
   runCount++;
   const decoded = await entry.job
     .run(signal, priorityOf(entry) === 'editor')
-    .catch(
-      (error): Decoded => ({ ok: false, error: error instanceof Error ? error.message : String(error) }),
-    );
+    .catch((error): Decoded => ({ ok: false, error: messageOf(error) }));
   runCount--;
   if (!signal.aborted) finish(entry, decoded);
   schedule();

@@ -67,6 +67,7 @@ describe('our raw developer', () => {
 
   it('says why it made no picture', async () => {
     expect(await develop(fileNamed('a.dng'))).toEqual({ ok: false, error: 'DNG_SDK_INVALID_DNG' });
+    expect(await develop('/gone/a.dng')).toEqual({ ok: false, error: 'raw-dev helper decode failed' });
     expect(await develop('/a.jpg')).toEqual({
       ok: false,
       error: 'unsupported RAW extension for raw-dev helper',

@@ -1,4 +1,11 @@
 /** Puts files on the disk so that nobody ever finds half of one, and none is replaced by surprise. */
 export { exists, isSameFile } from './fileStatus.ts';
-export { flush, renameWithoutOverwrite, replaceFile, tryHardLink } from './putInPlace.ts';
+export {
+  discard,
+  flush,
+  moveWithoutOverwrite,
+  renameWithoutOverwrite,
+  replaceFile,
+  tryHardLink,
+} from './putInPlace.ts';
 export { newPartialPath, writeWhole } from './writeWhole.ts';

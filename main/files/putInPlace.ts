@@ -1,7 +1,9 @@
-import { link, open, rename, rm } from 'node:fs/promises';
-import { delay } from 'es-toolkit';
+import { link, lstat, open, rename, rm } from 'node:fs/promises';
+import path from 'node:path';
+import { delay, Mutex, memoize } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
-import { exists } from './fileStatus.ts';
+import { foldName } from '../../common/base/paths.ts';
+import { withLock } from '../../common/base/withLock.ts';
 
 const RETRY_DELAYS_MS = [20, 50, 100, 200, 400];
 
@@ -31,13 +33,43 @@ export async function replaceFile(from: string, to: string): Promise<void> {
   await rename(from, to);
 }
 
-/** Fails with the code "EEXIST" when something lies at the target. */
+/** Gives a finished temporary file its name. Fails with the code "EEXIST" when something lies at the target. */
 export async function renameWithoutOverwrite(from: string, to: string): Promise<void> {
-  if (await tryHardLink(from, to)) return rm(from);
-  // Memory cards know no links.
-  if (await exists(to)) throw Object.assign(new Error(`There is another file at ${to}`), { code: 'EEXIST' });
-  await rename(from, to);
+  // A link takes the name and fills it in one step. Memory cards and exFAT disks know no links.
+  if (await tryHardLink(from, to)) await discard(from);
+  else await moveWithoutOverwrite(from, to);
 }
+
+const mutexOfFolder = memoize((_folder: string) => new Mutex());
+
+/**
+ * The same by a plain rename, so the file never has two names. Node has no rename that refuses a taken name, so this
+ * looks first, and lets no other call into the folder in between. Holding the name with an empty file would keep other
+ * programs out of that instant too, but a crash would leave that file behind as a broken photo.
+ */
+export function moveWithoutOverwrite(from: string, to: string): Promise<void> {
+  return withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), async () => {
+    await assertFree(to);
+    await rename(from, to);
+  });
+}
+
+/** A disk that fails to answer has not said that the name is free. */
+async function assertFree(filePath: string): Promise<void> {
+  try {
+    await lstat(filePath);
+  } catch (error) {
+    if (hasErrorCode(error, 'ENOENT')) return;
+    throw error;
+  }
+  throw Object.assign(new Error(`There is another file at ${filePath}`), { code: 'EEXIST' });
+}
+
+/** Removes a temporary file. One that is left over does no harm, and must not hide how its work ended. */
+export const discard = (filePath: string): Promise<void> =>
+  rm(filePath, { force: true }).catch((error) =>
+    console.warn(`[files] could not remove ${filePath}:`, error),
+  );
 
 /** False where the system can't link the two paths. Fails when something lies there already. */
 export async function tryHardLink(from: string, to: string): Promise<boolean> {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { rm, writeFile } from 'node:fs/promises';
+import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { renameWithoutOverwrite, replaceFile } from './putInPlace.ts';
+import { discard, renameWithoutOverwrite, replaceFile } from './putInPlace.ts';
 
 /** A hidden name beside the target that nobody else uses. It is short, as the target's may be as long as names get. */
 export const newPartialPath = (target: string) =>
@@ -24,9 +24,7 @@ export async function writeWhole(
     await writeFile(partialPath, data, { flush: true });
     await (mayReplace ? replaceFile : renameWithoutOverwrite)(partialPath, target);
   } catch (error) {
-    await rm(partialPath, { force: true }).catch((cause) =>
-      console.warn(`[files] could not remove ${partialPath}:`, cause),
-    );
+    await discard(partialPath);
     throw error;
   }
 }

@@ -1,5 +1,3 @@
-import { homedir } from 'node:os';
-
 /** All that the services of macOS ask the system. */
 export interface MacSystem {
   /** Such as "26.0.1"; empty when it is not known. */
@@ -7,11 +5,8 @@ export interface MacSystem {
   homeFolder: string;
 }
 
-let system: MacSystem | null =
-  process.platform === 'darwin'
-    ? // The version is known inside Electron only.
-      { version: process.getSystemVersion?.() ?? '', homeFolder: homedir() }
-    : null;
+/** Set by the start, so that no unit test on a Mac reaches its iCloud Drive. */
+let system: MacSystem | null = null;
 
 /** Null on other systems. */
 export const macSystem = () => system;

@@ -90,7 +90,8 @@ export async function mergeFileLutsFromICloud(): Promise<boolean> {
     times[filePath] = t;
     hasChanged = true;
   }
-  if (hasChanged) storeFileLuts(Object.fromEntries(fileLuts.entries().filter(([, lutPath]) => lutPath)), times);
+  if (hasChanged)
+    storeFileLuts(Object.fromEntries(fileLuts.entries().filter(([, lutPath]) => lutPath)), times);
   return hasChanged;
 }
 

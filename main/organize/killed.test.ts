@@ -30,10 +30,9 @@ async function killAfter(milliseconds: number) {
 }
 
 /** The numbers of the photos in a folder. Every file that bears a photo's name must be a whole one. */
-function photosIn(folder: string, { mayBeEmpty = false } = {}): number[] {
+function photosIn(folder: string): number[] {
   const contents = globSync(`${folder}/**/*.jpg`).map((file) => readFileSync(file));
-  return contents.flatMap((content) => {
-    if (mayBeEmpty && content.length === 0) return [];
+  return contents.map((content) => {
     const number = Number(/\d+/.exec(content.toString('latin1', 0, 20)));
     expect(content.equals(photo(number))).toBe(true);
     return number;
@@ -47,8 +46,7 @@ it('has every photo at its source or whole at both destinations, whenever the pr
 }, async () => {
   const moments = Array.from({ length: 10 }, () => Math.random() * 400);
   for (const { folder, shot } of await Promise.all(moments.map(killAfter))) {
-    // A move takes its name with an empty file first.
-    const filed = () => photosIn(`${folder}/filed`, { mayBeEmpty: true });
+    const filed = () => photosIn(`${folder}/filed`);
     const all = sorted([...photosIn(`${folder}/inbox`), ...filed()]);
     expect(all).toEqual(range(Math.max(shot, all.length)));
     expect(photosIn(`${folder}/library`)).toEqual(expect.arrayContaining(filed()));

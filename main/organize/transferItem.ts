@@ -3,6 +3,7 @@ import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferChannelPlan, TransferItem, TransferResult } from '../../common/organize/transfer.ts';
+import { isSameFile } from '../files/index.ts';
 import { relinkManagedFolder } from '../folders/index.ts';
 import { inspectTransferSource } from '../scan/index.ts';
 import { getFileFolderPath, rootOf } from '../store/index.ts';
@@ -44,9 +45,7 @@ export async function transferItem(
 
   const transfer: Transfer = { item, destinations, hash: { value: null }, done: [] };
   for (const plan of item.channels.toSorted((one, other) => Number(isMove(one)) - Number(isMove(other)))) {
-    // In a source folder that is itself a month of the library, a file is its own copy.
-    const isOwnCopy = transfer.done.some(({ destPath }) => destPath === item.sourcePath);
-    if (isMove(plan) && (errors.length > 0 || isOwnCopy)) break;
+    if (isMove(plan) && (errors.length > 0 || (await isOwnCopy(transfer)))) break;
     try {
       const refusal = findRefusal(item, plan);
       if (refusal) throw new Error(refusal);
@@ -60,6 +59,12 @@ export async function transferItem(
 }
 
 const isMove = ({ channel }: TransferChannelPlan) => channel === 'drive';
+
+/** In a source folder that is itself a month of the library, by whatever path, a file is taken for its own copy. */
+async function isOwnCopy({ item, done }: Transfer): Promise<boolean> {
+  const areSame = await Promise.all(done.map(({ destPath }) => isSameFile(destPath, item.sourcePath)));
+  return areSame.includes(true);
+}
 
 async function isReady({ sourcePath, size, sourceMtimeMs }: TransferItem): Promise<boolean> {
   const { ready, stats } = await inspectTransferSource(sourcePath);
@@ -99,12 +104,9 @@ async function stillHolds({ action, destPath, sha256 }: TransferChannelPlan) {
 async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<void> {
   const { item, destinations, hash } = transfer;
   const { destPath } = plan;
-  if (isMove(plan)) {
-    await moveFile(item, destPath);
-    carryRecords(item.sourcePath, [plan, ...transfer.done]);
-  } else {
-    hash.value = await copyFileAtomically(item, destPath);
-  }
+  if (isMove(plan))
+    await moveFile(item, destPath, () => carryRecords(item.sourcePath, [plan, ...transfer.done]));
+  else hash.value = await copyFileAtomically(item, destPath);
   await flushFolder(path.dirname(destPath));
   await destinations.assertMounted(plan);
   const status = await stat(destPath);

@@ -1,14 +1,14 @@
 // All that import and organize write. No file is ever replaced, and none bears its final name before it is whole.
 import { randomUUID } from 'node:crypto';
-import { type FileHandle, link, mkdir, open, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferItem } from '../../common/organize/transfer.ts';
+import { discard, exists, moveWithoutOverwrite, renameWithoutOverwrite } from '../files/index.ts';
 import { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
-import { statusOfName } from './planChannel.ts';
 
 export class TransferSourceChangedError extends Error {
   override name = 'TransferSourceChangedError';
@@ -35,10 +35,11 @@ export async function copyFileAtomically(source: PlannedSource, destPath: string
     const sha256 = await writePart(source, partPath);
     if ((await computeFileSha256(partPath)) !== sha256)
       throw new Error(`The copy differs from its source and was discarded: ${destPath}`);
-    await commitPart(partPath, destPath);
+    await renameWithoutOverwrite(partPath, destPath);
     return sha256;
-  } finally {
+  } catch (error) {
     await discard(partPath);
+    throw error;
   }
 }
 
@@ -63,31 +64,18 @@ async function writePart(source: PlannedSource, partPath: string): Promise<strin
 const keepTime = (file: FileHandle, mtimeMs: number) =>
   file.utimes(new Date(), mtimeMs / 1000).catch(() => {});
 
-/** A link takes the name and fills it in one step. Cards and exFAT disks know no links. */
-async function commitPart(partPath: string, destPath: string): Promise<void> {
-  try {
-    await link(partPath, destPath);
-  } catch (error) {
-    if (hasErrorCode(error, 'EEXIST')) throw error;
-    await renameWithoutReplacing(partPath, destPath);
-  }
-}
-
-/** Within one volume. Fails with the code EEXIST when the name is taken. */
-export async function moveFile(source: PlannedSource, destPath: string): Promise<void> {
+/**
+ * Within one volume. Fails with the code EEXIST when the name is taken. When `record` fails, as on a full disk, the
+ * file goes back to where its ratings and edits are.
+ */
+export async function moveFile(source: PlannedSource, destPath: string, record: () => void): Promise<void> {
   await assertUnchanged(source);
   // Not by a link, which a cloud drive would take for a new file, and upload again.
-  await renameWithoutReplacing(source.sourcePath, destPath);
-}
-
-/** A rename replaces whatever is there, so the name is first taken by an empty file of our own. */
-async function renameWithoutReplacing(from: string, to: string): Promise<void> {
-  await writeFile(to, '', { flag: 'wx' });
+  await moveWithoutOverwrite(source.sourcePath, destPath);
   try {
-    await rename(from, to);
+    record();
   } catch (error) {
-    // A share can report a failure for a rename that it has carried out.
-    if ((await stat(to).catch(() => null))?.size === 0) await discard(to);
+    await moveWithoutOverwrite(destPath, source.sourcePath);
     throw error;
   }
 }
@@ -97,14 +85,10 @@ async function assertUnchanged({ sourcePath, size, sourceMtimeMs }: PlannedSourc
     throw new TransferSourceChangedError(sourcePath);
 }
 
-/** What is left over does no harm, and must not hide the outcome of the transfer. */
-const discard = (filePath: string) =>
-  rm(filePath, { force: true }).catch((error) => console.warn(`[transfer] ${filePath} is left over:`, error));
-
 /** Makes a folder with its parents, so that they survive a power cut. */
 export async function makeFolder(folder: string): Promise<void> {
   const parent = path.dirname(folder);
-  if (await statusOfName(folder)) return;
+  if (await exists(folder)) return;
   if (parent !== folder) await makeFolder(parent);
   // It may have been made for another month meanwhile.
   await mkdir(folder, { recursive: true });

@@ -1,3 +1,3 @@
 /** Carries large buffers between the main process and a window, in both directions, outside of messages. */
-export { answerPixelRequest } from './pixelRequest.ts';
+export { answerPixelRequest, namesForeignTicket } from './pixelRequest.ts';
 export { offerPixels, registerPixelTransferIPC, takePixels, ticketed } from './tickets.ts';

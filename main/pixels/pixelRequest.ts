@@ -1,16 +1,26 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { PIXEL_ADDRESS_PREFIX } from '../../common/decoding/pixelTicket.ts';
-import { closeTransfer, findTransfer } from './tickets.ts';
+import { closeTransfer, findTransfer, ownerOf } from './tickets.ts';
 
 const PIECE_BYTES = 4 * 2 ** 20;
 const HEADERS = { 'access-control-allow-origin': '*', 'cache-control': 'no-store' };
 
 /** Answers a request of the media scheme that names a ticket. Null for all others. */
 export function answerPixelRequest(request: Request): Response | Promise<Response> | null {
-  const name = new URL(request.url).pathname.slice(1);
-  const token = name.slice(PIXEL_ADDRESS_PREFIX.length);
-  if (!name.startsWith(PIXEL_ADDRESS_PREFIX)) return null;
+  const token = tokenIn(request.url);
+  if (token === null) return null;
   return request.method === 'POST' ? receivePiece(token, request) : sendAll(token);
+}
+
+/** Whether the address names a ticket that was given to another window than the one that asks. */
+export function namesForeignTicket(url: string, pageId: number | undefined): boolean {
+  const owner = ownerOf(tokenIn(url) ?? '');
+  return owner !== undefined && owner.id !== pageId;
+}
+
+function tokenIn(url: string): string | null {
+  const name = new URL(url).pathname.slice(1);
+  return name.startsWith(PIXEL_ADDRESS_PREFIX) ? name.slice(PIXEL_ADDRESS_PREFIX.length) : null;
 }
 
 const answerWith = (status: number) => new Response(null, { status, headers: HEADERS });

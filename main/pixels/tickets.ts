@@ -20,7 +20,7 @@ const transfers = new Map<string, Transfer>();
 export function registerPixelTransferIPC(): void {
   handle('pixelsReserve', reservePixels);
   listen('pixelsDiscard', (sender, { token }) => {
-    if (transfers.get(token)?.page === sender) closeTransfer(token);
+    if (ownerOf(token) === sender) closeTransfer(token);
   });
 }
 
@@ -56,6 +56,8 @@ export function findTransfer(token: string, direction: Transfer['direction']): T
   const transfer = transfers.get(token);
   return transfer?.direction === direction && !transfer.page.isDestroyed() ? transfer : undefined;
 }
+
+export const ownerOf = (token: string): Page | undefined => transfers.get(token)?.page;
 
 export function closeTransfer(token: string): void {
   clearTimeout(transfers.get(token)?.expiry);

@@ -1,4 +1,5 @@
-import { app, nativeTheme, protocol } from 'electron';
+import { app, nativeTheme, protocol, session } from 'electron';
+import { PIXEL_ADDRESS_PREFIX } from '../../common/decoding/pixelTicket.ts';
 import type { UiState } from '../../common/settings/uiState.ts';
 import { registerAIIPC } from '../ai/index.ts';
 import { registerLoupedeckIPC } from '../controller/index.ts';
@@ -19,7 +20,7 @@ import { registerLutIPC } from '../luts/index.ts';
 import { registerExiftoolExtIPC, registerGpxIPC, registerMetadataIPC } from '../metadata/index.ts';
 import { registerImportIPC, registerOrganizeIPC } from '../organize/index.ts';
 import { answerPreviewRequest, registerThumbnailIPC } from '../pictures/index.ts';
-import { answerPixelRequest, registerPixelTransferIPC } from '../pixels/index.ts';
+import { answerPixelRequest, namesForeignTicket, registerPixelTransferIPC } from '../pixels/index.ts';
 import { isVideoPlayerActive, registerVideoPlayerIPC } from '../player/index.ts';
 import { registerRemoteWebIPC } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
@@ -56,6 +57,7 @@ export const operations: RequiredStep[] = [
   ['video player', () => registerVideoPlayerIPC(playerHost)],
   ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaScheme)],
   ['large buffers', registerPixelTransferIPC],
+  ['owners of large buffers', refuseForeignTickets],
   ['AI helper', registerAIIPC],
   ['trash', registerTrashIPC],
   ['Lightroom upload', () => registerLightroomIPC(lightroomHost)],
@@ -79,6 +81,14 @@ export const operations: RequiredStep[] = [
 
 function answerMediaScheme(request: Request): Response | Promise<Response> {
   return answerPixelRequest(request) ?? answerPreviewRequest(request) ?? answerMediaRequest(request);
+}
+
+/** A scheme's handler is not told which window asks; this listener is. A session can have only one of its kind. */
+function refuseForeignTickets(): void {
+  const urls = [`${MEDIA_SCHEME}://media/${PIXEL_ADDRESS_PREFIX}*`];
+  session.defaultSession.webRequest.onBeforeRequest({ urls }, ({ url, webContentsId }, decide) =>
+    decide({ cancel: namesForeignTicket(url, webContentsId) }),
+  );
 }
 
 function showAppearance(appearance: UiState['uiAppearance']): void {

@@ -1,6 +1,7 @@
 // The start, once the desktop shell is ready. Each step relies on those before it.
 
 import { rm } from 'node:fs';
+import { homedir } from 'node:os';
 import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
 import { listen, mainPage, openChannels } from '../../bridge/main/index.ts';
@@ -37,7 +38,7 @@ const steps: Step[] = [
   ['name the application', nameApplication],
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
   ['take helper programs from a folder, where a developer wants that', useStandInPrograms],
-  ['offer the services of macOS, where a developer wants that', useStandInMac],
+  ['offer the services of macOS', useMacSystem],
   ['probe the processor for the raw developer', () => warmRawDevCpuProbe(), 'background'],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders, 'background'],
@@ -96,10 +97,13 @@ function useStandInPrograms(): void {
   if (KIVOMA_PROGRAMS && !app.isPackaged) setProgramSystem(withProgramsOf(KIVOMA_PROGRAMS));
 }
 
-/** Its iCloud Drive lies in the user-data folder, so that a test can't delete the real one. */
-function useStandInMac(): void {
+/** A developer can have them on any system. iCloud Drive then lies in the user-data folder, apart from the real one. */
+function useMacSystem(): void {
   const { KIVOMA_MACOS } = process.env;
   if (KIVOMA_MACOS && !app.isPackaged) setMacSystem({ version: KIVOMA_MACOS, homeFolder: userDataFolder() });
+  // Only Electron knows the version.
+  else if (process.platform === 'darwin')
+    setMacSystem({ version: process.getSystemVersion?.() ?? '', homeFolder: homedir() });
 }
 
 function recordProcesses(): void {

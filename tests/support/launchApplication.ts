@@ -42,6 +42,8 @@ const project = path.resolve(import.meta.dirname, '../..');
 const electron = process.env.KIVOMA_ELECTRON;
 /** The local shell draws without a display, so that tests open no windows on a developer's screen. */
 const withoutDisplay: Record<string, string> = electron ? {} : { DISPLAY: '', WAYLAND_DISPLAY: '' };
+/** Keeps tests on a Mac away from its iCloud Drive. */
+const withoutICloud: Record<string, string> = process.platform === 'darwin' ? { KIVOMA_MACOS: '15.0' } : {};
 
 export async function launchApplication(launch: Launch = {}): Promise<Launched> {
   const { application = project, env = {}, args = [], dialogAnswers = [] } = launch;
@@ -49,7 +51,13 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
   const app = await _electron.launch({
     executablePath: electron ?? path.join(project, 'local-shell/electron'),
     args: [application, `--user-data-dir=${userData}`, ...args],
-    env: { ...process.env, ...withoutDisplay, KIVOMA_DIALOG_ANSWERS: JSON.stringify(dialogAnswers), ...env },
+    env: {
+      ...process.env,
+      ...withoutDisplay,
+      ...withoutICloud,
+      KIVOMA_DIALOG_ANSWERS: JSON.stringify(dialogAnswers),
+      ...env,
+    },
     // The application's own theme reaches the pages.
     colorScheme: null,
   });

@@ -2,16 +2,18 @@ import { parseRecordJson } from '../../common/base/json.ts';
 import type { Size } from '../../common/base/size.ts';
 import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
 import { getRotatedCropNaturalSize } from '../../common/edit/crop.ts';
-import { type Edit, editToDraw, resolvePersistedBaseRotation90 } from '../../common/edit/edit.ts';
+import { type Edit, editToDraw } from '../../common/edit/edit.ts';
 import { type EditPayload, paramsInRange } from '../../common/edit/editParams.ts';
 import { inscribedScaleForRotation } from '../../common/edit/geometry.ts';
-import type { LensCorrectionProfile } from '../../common/edit/lens/profile.ts';
-import { getSourceSize, type RenderSource } from './renderSource.ts';
+import {
+  type LensCorrectionProfile,
+  lensfunCorrectionsIncludeGeometry,
+} from '../../common/edit/lens/profile.ts';
 
 /** All that decides how a source is drawn. */
 export interface Drawing
   extends Pick<Edit, 'params' | 'cropRect' | 'autoCropEnabled' | 'toneCurveEnabled' | 'toneCurveChannels'> {
-  /** The quarter turns of the camera's orientation and the user's. */
+  /** Quarter turns to the right. */
   readonly baseRotation90: number;
   /** One that was made for a source of another size is ignored. */
   readonly lensfunProfile?: LensCorrectionProfile | null;
@@ -21,19 +23,11 @@ export interface Drawing
   readonly cameraMatch?: RawCameraMatch | null;
 }
 
-/** The orientation is EXIF's, for pixels that may not be upright yet. */
-export function drawingOf(edit: Edit, source: RenderSource, sourceOrientation = 1): Drawing {
-  const { width, height } = getSourceSize(source);
-  return { ...edit, baseRotation90: resolvePersistedBaseRotation90(edit, sourceOrientation, width, height) };
-}
+export const drawingOf = (edit: Edit): Drawing => ({ ...edit, baseRotation90: edit.baseRotationDelta90 });
 
 /** Null when the sliders can't be read. A crop state that can't be read leaves the whole frame. */
-export function drawingOfSavedEdit(
-  row: EditPayload,
-  source: RenderSource,
-  sourceOrientation = 1,
-): Drawing | null {
-  return parseRecordJson(row.paramsJson) && drawingOf(editToDraw(row), source, sourceOrientation);
+export function drawingOfSavedEdit(row: EditPayload): Drawing | null {
+  return parseRecordJson(row.paramsJson) && drawingOf(editToDraw(row));
 }
 
 /** The frame to which the crop refers, in pixels of the source: turned, and shrunk by auto crop. */
@@ -87,7 +81,8 @@ export interface Sampling {
 export function samplingOf(drawing: Drawing, source: Size, options: OutputSizeOptions): Sampling {
   const full = outputSizeOf(drawing, source);
   const size = outputSizeOf(drawing, source, options);
-  const isHalved = !options.forcedOutputSize && full.width >= 2 * size.width && full.height >= 2 * size.height;
+  const isHalved =
+    !options.forcedOutputSize && full.width >= 2 * size.width && full.height >= 2 * size.height;
   const drawn = (side: keyof Size) => Math.max(size[side], Math.ceil(full[side] / (isHalved ? 2 : 1)));
   return {
     drawnSize: { width: drawn('width'), height: drawn('height') },
@@ -96,6 +91,8 @@ export function samplingOf(drawing: Drawing, source: Size, options: OutputSizeOp
 }
 
 function leavesPixelGrid({ params, lensfunProfile }: Drawing): boolean {
-  const { distortion, tca } = lensfunProfile?.availableCorrections ?? {};
-  return [params.rotation, params.transformH, params.transformV, distortion, tca].some(Boolean);
+  return (
+    [params.rotation, params.transformH, params.transformV].some(Boolean) ||
+    lensfunCorrectionsIncludeGeometry(lensfunProfile?.availableCorrections)
+  );
 }

@@ -72,7 +72,13 @@ const sinc = (x: number) => (x === 0 ? 1 : Math.sin(Math.PI * x) / (Math.PI * x)
 const lanczos = (x: number) => sinc(x) * sinc(x / LOBES);
 
 /** Only the pixels from `left` up to `right` count: the strips beside this one add their own shares. */
-function reduceRow(wide: Float32Array, left: number, right: number, columns: Taps[], narrow: Float32Array): void {
+function reduceRow(
+  wide: Float32Array,
+  left: number,
+  right: number,
+  columns: Taps[],
+  narrow: Float32Array,
+): void {
   let to = 0;
   for (const { first, end, weights } of columns) {
     let red = 0;
@@ -93,5 +99,6 @@ function reduceRow(wide: Float32Array, left: number, right: number, columns: Tap
 }
 
 function addWeighted(row: Float32Array, weight: number, sums: Float32Array): void {
-  for (let index = 0; index < row.length; index++) sums[index] = (sums[index] ?? 0) + weight * (row[index] ?? 0);
+  for (let index = 0; index < row.length; index++)
+    sums[index] = (sums[index] ?? 0) + weight * (row[index] ?? 0);
 }

@@ -6,8 +6,6 @@ import type { JpegRenderResult } from './offscreenOutput.ts';
 import type { RenderSource } from './renderSource.ts';
 
 export interface EditedRenderOptions extends JpegOptions, OffscreenOptions {
-  /** EXIF's, for an image whose pixels may not be upright yet. */
-  sourceOrientation?: number;
   lensfunProfile?: LensCorrectionProfile | null;
 }
 
@@ -17,7 +15,7 @@ export async function renderEditedJpeg(
   row: EditPayload,
   options: EditedRenderOptions = {},
 ): Promise<JpegRenderResult | null> {
-  const drawing = drawingOfSavedEdit(row, source, options.sourceOrientation);
+  const drawing = drawingOfSavedEdit(row);
   if (!drawing) return null;
   using renderer = await EditRenderer.offscreen(source, options);
   return await renderer.renderJpeg({ ...drawing, lensfunProfile: options.lensfunProfile }, options);

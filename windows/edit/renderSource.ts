@@ -14,7 +14,7 @@ export interface Raw16RenderSource extends Size {
   cameraMatch?: RawCameraMatch | null;
 }
 
-/** A loaded 8-bit image. It must carry no EXIF orientation: the browser would apply it, and the edit once more. */
+/** A loaded 8-bit image, already upright. It must carry no EXIF orientation, which the browser would apply. */
 export type RenderImage = HTMLImageElement | ImageBitmap;
 
 export type RenderSource = RenderImage | Raw16RenderSource;

@@ -1,7 +1,7 @@
 import { type CSSProperties, useCallback, useState } from 'react';
 import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import { useI18n } from '../i18n/index.ts';
-import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
+import { type DisplayFileEntry, holdMetadataWhileScrolling, useFileStore } from '../state/index.ts';
 import type { MenuAnchor } from '../ui/index.ts';
 import { useElementSize } from '../ui/index.ts';
 import { CardMenu, type OpenCardMenu } from './actions/CardMenu.tsx';
@@ -68,6 +68,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
         data-takes-keys
         aria-label={t('common.fileCount', { count: files.length })}
         onScroll={() => {
+          holdMetadataWhileScrolling();
           scroll.follow();
           savePositionLater();
         }}

@@ -1,7 +1,7 @@
 /** The window's working copy of the library, and all that keeps it in step. */
 export { inBackground, messageOf, reportFailure } from './background.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/clearSavedEdit.ts';
-export { flushLibraryEvents } from './events/libraryEvents.ts';
+export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';

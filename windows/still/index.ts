@@ -14,12 +14,11 @@ export {
   stepTarget,
 } from './navigation.ts';
 export {
-  buildEditModePreviewSource,
-  type EditModePreviewSource,
   type LoadedPreview,
   loadNormalizedPreview,
   normalizedPreviewCache,
   pendingOrientationOf,
+  uprightPreviewUrl,
 } from './normalizedPreview.ts';
 export { CaptureTimeRow, ExifRow, formatFocalLength35mm } from './panel/ExifRow.tsx';
 export { InfoHelpButton, showHelp } from './panel/InfoHelpButton.tsx';

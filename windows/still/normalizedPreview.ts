@@ -9,8 +9,6 @@ export interface LoadedPreview extends PreviewShape {
   failure?: PreviewFailure;
 }
 
-export type EditModePreviewSource = Pick<LoadedPreview, 'src' | 'sourceOrientation' | 'pixelsUpright'>;
-
 /** Room for the shown still and both its neighbours. */
 const NORMALIZED_PREVIEW_CACHE_MAX = 4;
 
@@ -44,10 +42,8 @@ async function requestPreview(filePath: string): Promise<LoadedPreview> {
 export const pendingOrientationOf = ({
   pixelsUpright,
   sourceOrientation,
-}: Omit<EditModePreviewSource, 'src'>) => (pixelsUpright ? 1 : sourceOrientation);
+}: Pick<PreviewShape, 'pixelsUpright' | 'sourceOrientation'>) => (pixelsUpright ? 1 : sourceOrientation);
 
 /** The preview as every edit wants it: upright. The main process turns the pixels when the address is loaded. */
-export function buildEditModePreviewSource(preview: LoadedPreview): EditModePreviewSource {
-  const src = preview.src && pendingOrientationOf(preview) > 1 ? `${preview.src}&upright` : preview.src;
-  return { src, sourceOrientation: 1, pixelsUpright: true };
-}
+export const uprightPreviewUrl = (preview: LoadedPreview): string =>
+  pendingOrientationOf(preview) > 1 ? `${preview.src}&upright` : preview.src;

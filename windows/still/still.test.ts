@@ -3,11 +3,7 @@ import type { PreparedPreview } from '../../common/library/preview.ts';
 import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import { drawnItems, filmstripLayout, offsetCentring } from './filmstrip/filmstripLayout.ts';
 import { stepTarget } from './navigation.ts';
-import {
-  buildEditModePreviewSource,
-  loadNormalizedPreview,
-  normalizedPreviewCache,
-} from './normalizedPreview.ts';
+import { loadNormalizedPreview, normalizedPreviewCache, uprightPreviewUrl } from './normalizedPreview.ts';
 
 afterEach(() => {
   vi.unstubAllGlobals();
@@ -40,7 +36,7 @@ it.each([
   [{ sourceOrientation: 6, pixelsUpright: false, displayWidth: 900 }, 'a&upright'],
   [{ sourceOrientation: 2, pixelsUpright: false }, 'a&upright'],
 ])('gives the editor of %o the address %s', (preview, src) => {
-  expect(buildEditModePreviewSource({ ...shape, src: 'a', ...preview }).src).toBe(src);
+  expect(uprightPreviewUrl({ ...shape, src: 'a', ...preview })).toBe(src);
 });
 
 it('steps over clips where asked, and on from the place of a still that has left the list', () => {

@@ -25,9 +25,11 @@ function ToastRegion({ dismissLabel }: ToastsProps) {
   const region = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
+    // Its dialog may have gone with the very change that brought the toast.
+    if (!region.current?.isConnected) return;
     // Shown anew with each message, it comes to lie over a popover that was opened since.
-    region.current?.hidePopover();
-    if (toasts.length > 0) region.current?.showPopover();
+    region.current.hidePopover();
+    if (toasts.length > 0) region.current.showPopover();
   }, [toasts]);
 
   return (

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect } from 'react';
 import { create } from 'zustand';
 import { inBackground, scrollToFile, useFileStore } from '../state/index.ts';
-import { buildEditModePreviewSource, type EditModeProps } from '../still/index.ts';
+import type { EditModeProps } from '../still/index.ts';
 import { originalDisplaySize, useShownMetadata } from './stillGeometry.ts';
 import { closeViewer, openEditor } from './viewerCommands.ts';
 import { type ShownStill, useViewerStore } from './viewerStore.ts';
@@ -30,8 +30,7 @@ export function EditorHost({ still }: { still: ShownStill }) {
   const { EditMode } = useLoadedEditor();
   useEffect(loadEditor, []);
   const metadata = useShownMetadata();
-  const source = still.preview && buildEditModePreviewSource(still.preview);
-  const uprightSize = source?.pixelsUpright && originalDisplaySize(still, metadata);
+  const uprightSize = still.preview && originalDisplaySize(still, metadata);
   const leave = (close: () => void) => () => {
     close();
     scrollToFile(useFileStore.getState(), still.path);

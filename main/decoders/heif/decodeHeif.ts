@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
+import { messageOf } from '../../../common/base/errors.ts';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
@@ -47,6 +48,6 @@ export async function decodeHeif(
       return answer.ok ? { ...answer, tiff: await readFile(target) } : answer;
     });
   } catch (error) {
-    return { ok: false, error: error instanceof Error ? error.message : String(error) };
+    return { ok: false, error: messageOf(error) };
   }
 }

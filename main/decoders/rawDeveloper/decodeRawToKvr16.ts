@@ -53,7 +53,7 @@ export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: Ab
     );
     if (!decoded.ok || !(await isWronglyBlank(filePath, decoded.image))) return decoded;
     console.warn(`[raw-dev] ${filePath}: the picture is blank`);
-    return { ok: false, error: isDngPath(filePath) ? 'DNG_SDK_DECODE_FAILED' : FAILED };
+    return { ok: false, error: isDngPath(filePath) ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED' };
   });
 }
 

@@ -45,5 +45,7 @@ function textOf({ reason, error, exitCode }: ProgramFailure, clipPath: string): 
   const texts = getCurrentMainMessages().ffmpeg;
   if (reason === 'timeout') return texts.timedOut({ seconds: EXTRACT_TIMEOUT_MS / 1000, filePath: clipPath });
   if (reason === 'not-found' || reason === 'not-started') return texts.spawnFailed({ detail: error });
+  // A file with sound alone.
+  if (error.includes('matches no streams')) return texts.noPicture;
   return texts.exited({ code: exitCode ?? '?', detail: error.slice(-ERROR_TAIL_LENGTH) });
 }

@@ -12,7 +12,7 @@ import { installStandInHelpers, type StandInHelpers } from './standInHelpers.ts'
 /** How often the process monitor has recorded an event. */
 export function recorded(event: string): number {
   const log = path.join(userDataFolder(), 'process-monitor.log');
-  return existsSync(log) ? readFileSync(log, 'utf8').split(new RegExp(`(?<!=)\b${event}\b(?! ?=)`)).length - 1 : 0;
+  return existsSync(log) ? readFileSync(log, 'utf8').split(`"event":"${event}"`).length - 1 : 0;
 }
 
 /** For tests: each gets a library on a Mac with both helpers, and a window. `stop` ends the helper that it has used. */

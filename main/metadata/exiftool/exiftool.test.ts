@@ -103,6 +103,7 @@ describe('the extension', () => {
     await sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } })
       .withExif({ IFD0: { Make: 'PENTAX', Model: 'K-1' }, IFD2: { FocalLength: '50/1' } })
       .toFile(filePath);
+    setSetting('exiftool_extension_enabled', '0');
     expect((await loadFile(filePath)).record?.lensModel).toBeFalsy();
     setSetting('exiftool_extension_enabled', '1');
     expect((await loadFile(filePath)).record?.lensModel).toBeTruthy();

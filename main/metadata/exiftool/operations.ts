@@ -5,8 +5,11 @@ import { getExiftoolPath } from './readTags.ts';
 
 const SETTING = 'exiftool_extension_enabled';
 
-/** Whether exiftool is asked for the names of lenses while files are read. Exports ask it regardless. */
-export const isExiftoolExtensionEnabled = () => getSetting(SETTING) === '1';
+/**
+ * Whether exiftool is asked for the names of lenses while files are read. On until it is switched off, since Nikon F
+ * lenses have no name without it. Exports ask it regardless.
+ */
+export const isExiftoolExtensionEnabled = () => getSetting(SETTING) !== '0';
 
 export function registerExiftoolExtIPC(): void {
   handle('exiftoolExtGetEnabled', isExiftoolExtensionEnabled);

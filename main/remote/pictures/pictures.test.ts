@@ -73,6 +73,15 @@ it('sends a preview upright, and anew when its file has changed', async () => {
   expect((await server.ask(address)).headers['x-kivo-display-width']).toBe('900');
 });
 
+it.each([2, 4, 7])('mirrors a preview whose orientation is %d', async (orientation) => {
+  const filePath = await addPhoto(orientation, 60 + 2 * orientation);
+  const { bytes } = await server.ask(`/api/preview/${fileIdOf(filePath)}`);
+  const corners = (picture: Buffer | string) =>
+    sharp(picture).autoOrient().resize(2, 2, { fit: 'fill' }).removeAlpha().raw().toBuffer();
+  const expected = [...(await corners(filePath))].map((level) => expect.closeTo(level, -2));
+  expect([...(await corners(bytes))]).toEqual(expected);
+});
+
 it("prefers the editor's picture, but not for the frame that is cropped", async () => {
   const filePath = await addPhoto(1);
   setEditParams(filePath, '{"rotation":3}', null);

@@ -82,24 +82,16 @@ function mixRepair(original: Uint8Array, patch: RepairPatch): Uint8Array {
 
 function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout): ImageStorage {
   const target = gl.TEXTURE_2D_ARRAY;
-  const skip = (columns: number, rows: number) => {
-    gl.pixelStorei(gl.UNPACK_SKIP_PIXELS, columns);
-    gl.pixelStorei(gl.UNPACK_SKIP_ROWS, rows);
-  };
   return {
     target,
     fill(image) {
       const levels = Math.floor(Math.log2(Math.max(...layout.size))) + 1;
       gl.texStorage3D(target, levels, gl.RGBA8, ...layout.size, layout.tiles.length);
       gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
-      try {
-        layout.tiles.forEach(({ x, y, w, h }, layer) => {
-          skip(x, y);
-          gl.texSubImage3D(target, 0, 0, 0, layer, w, h, 1, gl.RGBA, gl.UNSIGNED_BYTE, image);
-        });
-      } finally {
-        skip(0, 0);
-      }
+      layout.tiles.forEach((tile, layer) => {
+        const pixels = layout.tiles.length > 1 ? cutOut(image, tile) : image;
+        gl.texSubImage3D(target, 0, 0, 0, layer, tile.w, tile.h, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
+      });
     },
     read(texture, rect, into) {
       gl.pixelStorei(gl.PACK_ROW_LENGTH, rect.w);
@@ -121,6 +113,16 @@ function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout): ImageStor
     write: (rect, rgba) => writeToTiles(gl, layout, rect, rgba),
     updateMipmaps: () => gl.generateMipmap(target),
   };
+}
+
+/** WebGL refuses an image beyond its limit even when it is to take only a part of it. */
+function cutOut(image: RenderImage, { x, y, w, h }: PixelRect): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(w, h);
+  // Kept off the GPU, which couldn't hold the image for this either.
+  const context = canvas.getContext('2d', { willReadFrequently: true });
+  if (!context) throw new Error('The picture could not be cut into tiles');
+  context.drawImage(image, -x, -y);
+  return canvas;
 }
 
 function plainStorage(gl: WebGLRenderingContext, { tiles }: TileLayout): ImageStorage {

@@ -35,17 +35,17 @@ export async function decodeStill(
   if (!order) return loadPreviewPicture(sourcePath);
 
   const { matchKey, ...picture } = await requestDecode(order, options);
-  if (picture.cameraMatch || !matchKey) return { engine, orientation: 1, ...picture };
+  if (picture.cameraMatch || !matchKey) return { engine, ...picture };
   const cameraMatch = await measureMatch(
     picture.source,
     options.preview ?? loadQuickPreviewPicture(sourcePath),
   );
   options.signal?.throwIfAborted();
   if (cameraMatch) storeMatch(sourcePath, matchKey, cameraMatch);
-  return { engine, orientation: 1, ...picture, cameraMatch };
+  return { engine, ...picture, cameraMatch };
 }
 
-type Decode = Omit<StillPicture<Raw16RenderSource>, 'engine' | 'orientation'> & { matchKey?: string };
+type Decode = Omit<StillPicture<Raw16RenderSource>, 'engine'> & { matchKey?: string };
 
 async function requestDecode(
   order: DecodeOrder,

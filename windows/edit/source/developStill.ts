@@ -13,7 +13,7 @@ import type { StillPicture } from './stillPicture.ts';
 /** With the user's share of the camera match, and without lens correction. */
 export function drawingOfPicture(picture: StillPicture, edit: Edit, rawSettings: RawSettings): Drawing {
   return {
-    ...drawingOf(edit, picture.source, picture.orientation),
+    ...drawingOf(edit),
     cameraMatch: scaleRawCameraMatch(picture.cameraMatch, cameraMatchAmountOf(edit, rawSettings)),
   };
 }

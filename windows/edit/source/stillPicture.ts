@@ -1,20 +1,14 @@
 import type { AppleRawProbeResult, RawDeveloperReport } from '../../../common/decoding/rawDecoding.ts';
 import type { RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
 import type { EditEngine } from '../../../common/edit/engine.ts';
-import {
-  buildEditModePreviewSource,
-  loadNormalizedPreview,
-  pendingOrientationOf,
-} from '../../still/index.ts';
+import { loadNormalizedPreview, uprightPreviewUrl } from '../../still/index.ts';
 import type { RenderImage, RenderSource } from '../renderSource.ts';
 
-/** The pixels of a still before its edit, and what their maker has said about them. */
+/** The upright pixels of a still before its edit, and what their maker has said about them. */
 export interface StillPicture<Source extends RenderSource = RenderSource> {
   /** The one that has made the pixels: `jpg` for every 8-bit picture. */
   readonly engine: EditEngine;
   readonly source: Source;
-  /** The EXIF orientation that the pixels still need. */
-  readonly orientation: number;
   /** A preview at a fraction of its size, which no finished picture is made from. */
   readonly isReduced?: boolean;
   /** In full, whatever amount the user has chosen. */
@@ -30,10 +24,9 @@ export type PreviewPicture = StillPicture<RenderImage>;
 export async function loadPreviewPicture(sourcePath: string): Promise<PreviewPicture> {
   const loaded = await loadNormalizedPreview(sourcePath);
   if (loaded.failure) throw new Error(`There is no preview (${loaded.failure})`);
-  const preview = buildEditModePreviewSource(loaded);
-  const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: preview.src });
+  const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: uprightPreviewUrl(loaded) });
   await image.decode();
-  return { engine: 'jpg', source: image, orientation: pendingOrientationOf(preview) };
+  return { engine: 'jpg', source: image };
 }
 
 /** About what a display shows of a fitted picture. */
@@ -45,13 +38,12 @@ const QUICK_EDGE = 2000;
  */
 export async function loadQuickPreviewPicture(sourcePath: string): Promise<PreviewPicture> {
   const loaded = await loadNormalizedPreview(sourcePath);
-  const preview = buildEditModePreviewSource(loaded);
   const divisor = [8, 4, 2].find(
     (each) => Math.max(loaded.displayWidth, loaded.displayHeight) / each >= QUICK_EDGE,
   );
-  if (!divisor || pendingOrientationOf(preview) !== 1) return loadPreviewPicture(sourcePath);
+  if (!divisor) return loadPreviewPicture(sourcePath);
 
-  const response = await fetch(preview.src);
+  const response = await fetch(uprightPreviewUrl(loaded));
   if (!response.ok) throw new Error(`The preview was refused with status ${response.status}`);
   const decoder = new ImageDecoder({
     data: await response.arrayBuffer(),
@@ -63,5 +55,5 @@ export async function loadQuickPreviewPicture(sourcePath: string): Promise<Previ
   owned.defer(() => decoder.close());
   const { image } = await decoder.decode();
   owned.defer(() => image.close());
-  return { engine: 'jpg', source: await createImageBitmap(image), orientation: 1, isReduced: true };
+  return { engine: 'jpg', source: await createImageBitmap(image), isReduced: true };
 }

@@ -18,7 +18,7 @@ export async function timeBareExport(filePath: string, savePath: string) {
   const decode = lap();
   const source = { ...decoded, kind: 'nikon-raw16' as const };
   using renderer = await EditRenderer.offscreen(source);
-  const encodeAt = await renderer.renderForJpeg(drawingOf(DEFAULT_EDIT, source));
+  const encodeAt = await renderer.renderForJpeg(drawingOf(DEFAULT_EDIT));
   const draw = lap();
   const { bytes } = await encodeAt(0.99);
   const encode = lap();

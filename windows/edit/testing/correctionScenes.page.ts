@@ -53,7 +53,7 @@ async function open(picture: DrawnPicture, kind: Kind, quarterTurns = 0) {
   return {
     source,
     renderer,
-    drawing: { ...drawingOf(DEFAULT_EDIT, source), baseRotation90: quarterTurns },
+    drawing: { ...drawingOf(DEFAULT_EDIT), baseRotation90: quarterTurns },
     showing: (drawing: Drawing) => ({ preview, live: { renderer, source, drawing } }),
     draw: (drawing: Drawing) => renderer.readPixels(drawing, outputSizeOf(drawing, getSourceSize(source))),
     [Symbol.dispose]: () => renderer.dispose(),
@@ -103,7 +103,7 @@ export async function editsAfterAutoToneTwice(kind: Kind) {
   );
   const conditions = { cameraMatchAmount: 0, cameraMatchSignature: null, lensCorrectionSignature: null };
   const auto = (edit: typeof DEFAULT_EDIT) => {
-    const statistics = measureStillTone(still.showing(drawingOf(edit, still.source)), true);
+    const statistics = measureStillTone(still.showing(drawingOf(edit)), true);
     return statistics
       ? withAutoTone(edit, statistics, { cause: 'button', conditions, isHlgSdkMode: false })
       : edit;

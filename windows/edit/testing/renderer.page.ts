@@ -34,7 +34,7 @@ export const rendererScript: RendererScript = {
     });
     const size = { width: 8, height: 4 };
     const source = greySource(size);
-    const plain = drawingOf(DEFAULT_EDIT, source);
+    const plain = drawingOf(DEFAULT_EDIT);
     const brighter = { ...plain, params: { ...plain.params, exposure: 1 } };
     const ends = ({ data }: ImageData) => [[...data.slice(0, 4)], [...data.slice(28, 32)]];
     const show = (drawing: Drawing, view = {}) => {
@@ -101,7 +101,7 @@ export const rendererScript: RendererScript = {
 
   async renderLarge(size) {
     const source = greySource(size);
-    const drawing = drawingOf({ ...DEFAULT_EDIT, params: { ...DEFAULT_EDIT.params, contrast: 20 } }, source);
+    const drawing = drawingOf({ ...DEFAULT_EDIT, params: { ...DEFAULT_EDIT.params, contrast: 20 } });
     const start = performance.now();
     using renderer = await EditRenderer.offscreen(source);
     await renderer.renderRgb16(drawing);
@@ -114,19 +114,23 @@ async function renderOne(
   renderer: EditRenderer,
   canvas: HTMLCanvasElement,
   source: RenderSource,
-  { output = 'kvr16', sourceOrientation, lensfunProfile, repairs = [], maxSize, ...row }: TestRender,
+  { output = 'kvr16', lensfunProfile, repairs = [], maxSize, forcedOutputSize, ...row }: TestRender,
 ): Promise<TestPicture> {
-  const drawing = { ...drawingOf(editToDraw(row), source, sourceOrientation), lensfunProfile };
+  const drawing = { ...drawingOf(editToDraw(row)), lensfunProfile };
   renderer.setRepairs(repairs);
   if (output === 'live') {
     renderer.draw(drawing, { size: outputSizeOf(drawing, getSourceSize(source), { maxSize }) });
     return pictureOf(pixelsOf(canvas));
   }
   if (output === 'jpeg') {
-    const { bytes } = await renderer.renderJpeg(drawing, { maxSize, jpegQuality: 1 });
+    const { bytes } = await renderer.renderJpeg(drawing, { maxSize, forcedOutputSize, jpegQuality: 1 });
     return pictureOf(pixelsOf(await createImageBitmap(new Blob([bytes]))));
   }
-  const { width, height, pixelData } = await renderer.renderRgb16(drawing, { maxSize, outputMode: output });
+  const { width, height, pixelData } = await renderer.renderRgb16(drawing, {
+    maxSize,
+    forcedOutputSize,
+    outputMode: output,
+  });
   return { width, height, rgb: new Uint16Array(pixelData.buffer) };
 }
 

@@ -18,10 +18,10 @@ export interface TestSource extends TestPicture {
 export interface TestRender extends EditPayload {
   /** `live` is the editor's canvas; `jpeg` is decoded again. */
   output?: 'kvr16' | 'kvr16-hlg' | 'jpeg' | 'live';
-  sourceOrientation?: number;
   lensfunProfile?: LensCorrectionProfile;
   repairs?: RepairPatch[];
   maxSize?: number;
+  forcedOutputSize?: Size;
 }
 
 /** Ways in which the GPU is made worse than it is. */

@@ -25,7 +25,7 @@ export async function timeNeutralEdit(size: Size) {
   const canvas = document.createElement('canvas');
   using renderer = await EditRenderer.onCanvas(canvas);
   await renderer.setSource(image);
-  const drawing = drawingOf(DEFAULT_EDIT, image);
+  const drawing = drawingOf(DEFAULT_EDIT);
   // Waits for the lean program, which a live surface gets a moment after its first draw.
   await renderer.renderJpeg(drawing, { maxSize: 16 });
 

@@ -26,7 +26,7 @@ function open(path: string) {
     pixelData: new Uint8Array(36),
     isHLG: false,
   } as const;
-  const picture: StillPicture = { engine: 'libraw', source, orientation: 1 };
+  const picture: StillPicture = { engine: 'libraw', source };
   const tools = { edit: DEFAULT_EDIT, cropEnabled: false, autoAlsoStraighten: true };
   const still = { path, sourcePath: path, signal: new AbortController().signal };
   const shown = { picture, loadedPicture: picture, history: historyFrom(tools) };

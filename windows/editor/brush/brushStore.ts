@@ -56,11 +56,6 @@ export function commitBrushRepair(brushRepair: BrushRepairState): void {
 /** Repairs are 8-bit sRGB, which an HLG picture can't take. */
 export const canUseBrush = (state: EditorState) => isLoaded(state) && !isHlgSource(state);
 
-/**
- * The brush rests while a decode is awaited. The Nikon SDK takes seconds, so there one may go on painting, unless the
- * embedded JPEG is stored on its side: its masks would not fit the upright decode.
- */
+/** The brush rests while a decode is awaited. The Nikon SDK takes seconds, so there one may go on painting. */
 export const isBrushTakingInput = (state: EditorState) =>
-  state.brushArmed &&
-  state.picture !== null &&
-  (!isDeveloping(state) || (engineOf(state) === 'nikon-sdk' && state.picture.orientation === 1));
+  state.brushArmed && state.picture !== null && (!isDeveloping(state) || engineOf(state) === 'nikon-sdk');

@@ -27,7 +27,7 @@ let stop: () => void;
 function show({ width, height } = SIZE, isHLG = false) {
   const pixelData = new Uint8Array(width * height * 6);
   const source = { kind: 'nikon-raw16', width, height, pixelData, isHLG } as const;
-  const picture: StillPicture = { engine: 'heif-native', source, orientation: 1 };
+  const picture: StillPicture = { engine: 'heif-native', source };
   useEditor.setState({ picture, loadedPicture: picture });
 }
 

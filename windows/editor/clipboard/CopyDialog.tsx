@@ -9,7 +9,7 @@ import styles from '../frame/Dialogs.module.css';
 import { closeDialog } from '../frame/dialogs.ts';
 import { KeyList } from '../frame/KeyList.tsx';
 import { useEditor } from '../session/editorStore.ts';
-import { engineOf, isLoaded, orientationTurnsOf } from '../session/selectors.ts';
+import { engineOf, isLoaded } from '../session/selectors.ts';
 import { copyEditSettings, storedCopyKeys } from './clipboardActions.ts';
 import { copyValueText } from './editClipboard.ts';
 
@@ -52,7 +52,7 @@ export function CopyDialog() {
           keys={ROWS}
           rowOf={(key) => ({
             label: t(isSliderKey(key) ? SLIDER_DEF_MAP[key].label : `edit.${key}`),
-            value: copyValueText(key, state.edit, orientationTurnsOf(state)),
+            value: copyValueText(key, state.edit),
             isChecked: ticked.includes(key),
           })}
           onChange={(keys, isChecked) =>

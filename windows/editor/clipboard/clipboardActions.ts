@@ -13,14 +13,7 @@ import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
 import { messageOf, useFileStore } from '../../state/index.ts';
 import { commit } from '../session/commit.ts';
 import { type EditorState, untilEditor, useEditor } from '../session/editorStore.ts';
-import {
-  displaySizeOf,
-  filePathOf,
-  isLoaded,
-  isNikonHlgSource,
-  orientationTurnsOf,
-  sourcePathOf,
-} from '../session/selectors.ts';
+import { displaySizeOf, filePathOf, isLoaded, isNikonHlgSource, sourcePathOf } from '../session/selectors.ts';
 import { clipboardOf, withPasted } from './editClipboard.ts';
 
 /** What was ticked at the last copy; everything at first. */
@@ -44,8 +37,7 @@ export async function copyEditSettings(ticked: readonly CopyParameterKey[]): Pro
     return false;
   }
   storedCopyKeys.write(ticked);
-  const picture = { size: displaySizeOf(state), orientationTurns: orientationTurnsOf(state) };
-  useFileStore.getState().setEditClipboard(clipboardOf(state.edit, picture, keys, kelvin));
+  useFileStore.getState().setEditClipboard(clipboardOf(state.edit, displaySizeOf(state), keys, kelvin));
   return true;
 }
 

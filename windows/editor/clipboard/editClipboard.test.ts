@@ -5,14 +5,13 @@ import { clipboardOf, copyValueText, withPasted } from './editClipboard.ts';
 
 const bent = [40, 80, 128, 175, 220];
 const cropRect = { x: 0.1, y: 0.1, w: 0.5, h: 0.5 };
-/** Shot upright, and turned once more by an earlier version that counted all turns together. */
-const picture = { size: { w: 6000, h: 4000 }, orientationTurns: 1 };
+const size = { w: 4000, h: 6000 };
 const source = editOfRecords(
   { exposure: 1, contrast: 20.6, temperature: 30, rotation: 2, cropSize: 50, transformH: 5 },
   {
     cropRect,
     autoCropEnabled: false,
-    baseRotation90: 2,
+    baseRotation90: 1,
     toneCurveEnabled: true,
     toneCurveChannels: { red: bent },
   },
@@ -51,12 +50,12 @@ it.each<[CopyParameterKey, string, boolean, Edit]>([
     withParams({ fixedKelvin: 5200, tint: 0 }, { engine: 'nikon-sdk', enginePinned: true }),
   ],
 ])('pastes %s onto %s (HLG: %s) and nothing else', (key, sourcePath, isNikonHlg, expected) => {
-  const clip = clipboardOf(source, picture, [key], 5200);
+  const clip = clipboardOf(source, size, [key], 5200);
   expect(withPasted(target, clip, { sourcePath, isNikonHlg })).toEqual(expected);
 });
 
 it('words the values of the dialog', () => {
-  const texts = Object.fromEntries(COPY_PARAMETER_KEYS.map((key) => [key, copyValueText(key, source, 1)]));
+  const texts = Object.fromEntries(COPY_PARAMETER_KEYS.map((key) => [key, copyValueText(key, source)]));
   expect(texts).toMatchObject({
     exposure: '+1.00',
     contrast: '21',

@@ -8,9 +8,9 @@ import {
   pastedCropStateOf,
 } from '../../../common/edit/clipboard.ts';
 import { defaultCropOrientationForNatural, type NaturalSize } from '../../../common/edit/crop.ts';
-import { baseTurnsOf, type Edit, editOfRecords } from '../../../common/edit/edit.ts';
+import { type Edit, editOfRecords } from '../../../common/edit/edit.ts';
 import { isSliderKey } from '../../../common/edit/editParams.ts';
-import { normalizeQuarterTurns, quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
+import { quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
 import {
   DEFAULT_TONE_CURVE_POINTS,
   TONE_CURVE_CHANNELS,
@@ -31,27 +31,17 @@ const CROP_FIELDS = [
   'cropCustomH',
 ] as const;
 
-/** The picture as the camera stored it, and the quarter turns that stand it upright. */
-interface Picture {
-  size: NaturalSize;
-  orientationTurns: number;
-}
-
-/** The turns that the user has added to the camera's. Only those make sense on another photograph. */
-const ownTurnsOf = (edit: Edit, orientationTurns: number) =>
-  normalizeQuarterTurns(baseTurnsOf(edit, orientationTurns) - orientationTurns);
-
 /** `kelvin` is the white balance that a ticked "fixedKelvin" stands for. */
 export function clipboardOf(
   edit: Edit,
-  picture: Picture,
+  size: NaturalSize,
   keys: readonly CopyParameterKey[],
   kelvin: number,
 ): EditClipboard {
   // A fixed white balance is the same on the other still only without a shift on top of it.
   const whiteBalance = keys.includes('fixedKelvin') ? { fixedKelvin: kelvin, temperature: 0, tint: 0 } : {};
   const cropState = {
-    ...(keys.some((key) => GEOMETRY_KEYS.includes(key)) && geometryOf(edit, picture)),
+    ...(keys.some((key) => GEOMETRY_KEYS.includes(key)) && geometryOf(edit, size)),
     ...(keys.includes('toneCurve') && toneCurveCropState(edit.toneCurveEnabled, edit.toneCurveChannels)),
   };
   return {
@@ -62,12 +52,12 @@ export function clipboardOf(
   };
 }
 
-function geometryOf(edit: Edit, { size, orientationTurns }: Picture) {
-  const turns = baseTurnsOf(edit, orientationTurns);
+function geometryOf(edit: Edit, size: NaturalSize) {
+  const turns = edit.baseRotationDelta90;
   return {
     ...pick(edit, CROP_FIELDS),
     cropOrientation: edit.cropOrientation ?? defaultCropOrientationForNatural(size, turns),
-    baseRotationDelta90: ownTurnsOf(edit, orientationTurns),
+    baseRotationDelta90: turns,
   };
 }
 
@@ -89,7 +79,7 @@ export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNiko
   return {
     ...edit,
     ...pick(pasted, fields),
-    ...(hasTurns && pick(pasted, ['baseRotationDelta90', 'legacyBaseRotation90'])),
+    ...(hasTurns && pick(pasted, ['baseRotationDelta90'])),
     ...(hasCurves && pick(pasted, ['toneCurveEnabled', 'toneCurveChannels'])),
     ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
     params: mapValues(edit.params, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
@@ -97,7 +87,7 @@ export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNiko
 }
 
 /** The value that the copy dialog shows beside a key. */
-export function copyValueText(key: CopyParameterKey, edit: Edit, orientationTurns: number): string {
+export function copyValueText(key: CopyParameterKey, edit: Edit): string {
   if (key === 'toneCurve') return toneCurveText(edit);
   const value = edit.params[key];
   switch (key) {
@@ -106,7 +96,7 @@ export function copyValueText(key: CopyParameterKey, edit: Edit, orientationTurn
     case 'exposure':
       return `${value >= 0 ? '+' : ''}${value.toFixed(2)}`;
     case 'rotation':
-      return `${(quarterTurnsDeltaToDegrees(ownTurnsOf(edit, orientationTurns)) + value).toFixed(1)}°`;
+      return `${(quarterTurnsDeltaToDegrees(edit.baseRotationDelta90) + value).toFixed(1)}°`;
     default:
       return String(Math.round(value));
   }

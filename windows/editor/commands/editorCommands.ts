@@ -156,7 +156,11 @@ export const editorCommands = {
     applies: (context) => hasFocus(context) && context.editor.focusedSlider !== 'trim',
     run: ({ editor }) => resetSlider(editor.focusedSlider),
   },
-  resetSliders: { id: 'resetSliders', label: 'edit.resetAll', run: () => commitParams(DEFAULT_PARAMS) },
+  resetSliders: {
+    id: 'resetSliders',
+    label: 'edit.resetAllSliders',
+    run: () => commitParams(DEFAULT_PARAMS),
+  },
 } satisfies Record<string, EditorCommand>;
 
 /** The brush comes first: while it is armed, Enter is its own. */

@@ -15,17 +15,11 @@ import styles from './TopBar.module.css';
 
 export function StatusBadges() {
   const { t } = useI18n();
-  const original = useEditor(({ previewingOriginal }) => previewingOriginal);
   const turns = useEditor(baseRotation90Of);
   const hasOverflow = useEditor((state) => showsOverflow(state.edit, isNikonHlgSdkEditMode(state)));
   const count = useEditor((state) => editedCountOf(state.edit, isNikonHlgSdkEditMode(state)));
   return (
     <div className={styles.badges}>
-      {original && (
-        <span className={styles.original} role="status">
-          {t(original === 'full' ? 'edit.preview.fullOriginal' : 'edit.preview.originalWithCrop')}
-        </span>
-      )}
       <DisplayModeButton />
       {turns !== 0 && <span className={styles.badge}>{turns * 90}° CW</span>}
       {hasOverflow && <span className={styles.overflow}>{t('edit.preview.overflow')}</span>}

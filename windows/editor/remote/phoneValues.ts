@@ -15,7 +15,6 @@ export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}):
 
 export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edit {
   const { baseRotation90, ...known } = parseRemoteCrop(crop);
-  // The user's own turns are preferred: phone and editor may see the camera's differently.
-  if (known.baseRotationDelta90 !== undefined) return { ...edit, ...known, legacyBaseRotation90: null };
-  return { ...edit, ...known, legacyBaseRotation90: baseRotation90 ?? edit.legacyBaseRotation90 };
+  // The phone's `baseRotation90` may include the camera's turns, so the user's own are preferred.
+  return { ...edit, baseRotationDelta90: baseRotation90 ?? edit.baseRotationDelta90, ...known };
 }

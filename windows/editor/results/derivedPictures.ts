@@ -1,7 +1,7 @@
 /** The preview and the thumbnail by which the rest of the application shows a saved edit. */
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
-import { isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
+import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
 import { editToDraw } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import type { EngineOffers } from '../../../common/edit/engine.ts';
@@ -87,9 +87,7 @@ async function decodeAgain({ request, offers }: ArtifactSnapshot): Promise<Still
   }
 }
 
-const isFaultOfFile = (reason: string) =>
-  /^(HE_NOT_SUPPORTED|RAW_INVALID_FILE|RAW_DECODE_FAILED|DNG_SDK_)/.test(reason) ||
-  isUnsupportedNikonRaw(reason);
+const isFaultOfFile = (reason: string) => isRawRefusal(reason) || isUnsupportedNikonRaw(reason);
 
 /** The still that the user waits for comes first. */
 const giveWayToEditor = (path: string) =>

@@ -12,14 +12,7 @@ import { useEditor } from './editorStore.ts';
 import { resetEdit, withQuarterTurns } from './editRules.ts';
 import { decodeSettingsOf } from './history.ts';
 import { saveCurrentEdits } from './saving.ts';
-import {
-  canUseHdrPreview,
-  displaySizeOf,
-  filePathOf,
-  isLoaded,
-  orientationTurnsOf,
-  stillFactsOf,
-} from './selectors.ts';
+import { canUseHdrPreview, displaySizeOf, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
 
 const HUD_MS = 1000;
 const DRUM_MS = 750;
@@ -27,10 +20,7 @@ const DRUM_MS = 750;
 /** 1 turns the picture clockwise, 3 counter-clockwise. */
 export function commitBaseRotation90(addedTurns: number): void {
   const state = useEditor.getState();
-  commit(
-    (edit) => withQuarterTurns(edit, addedTurns, displaySizeOf(state), orientationTurnsOf(state)),
-    'action',
-  );
+  commit((edit) => withQuarterTurns(edit, addedTurns, displaySizeOf(state)), 'action');
 }
 
 /** Removes the stored edit at once. One undo brings it back. */

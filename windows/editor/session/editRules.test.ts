@@ -56,14 +56,13 @@ it('turns the crop and its aspect with the picture, and counts an old record’s
     },
     { cropSize: 50 },
   );
-  expect(withQuarterTurns(edit, 1, SIZE, 0)).toMatchObject({
+  expect(withQuarterTurns(edit, 1, SIZE)).toMatchObject({
     baseRotationDelta90: 1,
     cropOrientation: 'portrait',
     cropRect: near({ x: 0.5, y: 0, w: 0.5, h: 0.5 }),
   });
-  expect(withQuarterTurns({ ...DEFAULT_EDIT, legacyBaseRotation90: 3 }, 3, SIZE, 1)).toMatchObject({
-    baseRotationDelta90: 1,
-    legacyBaseRotation90: null,
+  expect(withQuarterTurns({ ...DEFAULT_EDIT, baseRotationDelta90: 3 }, 3, SIZE)).toMatchObject({
+    baseRotationDelta90: 2,
     cropRect: DEFAULT_CROP,
   });
 });

@@ -16,7 +16,7 @@ import {
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
-import { baseTurnsOf, DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
+import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
@@ -60,17 +60,11 @@ export function withCropRefitted(before: Edit, after: Edit, size: NaturalSize, t
 }
 
 /** The crop and its aspect turn with the picture. */
-export function withQuarterTurns(
-  edit: Edit,
-  added: number,
-  size: NaturalSize,
-  orientationTurns: number,
-): Edit {
-  const turns = normalizeQuarterTurns(baseTurnsOf(edit, orientationTurns) + added);
+export function withQuarterTurns(edit: Edit, added: number, size: NaturalSize): Edit {
+  const turns = normalizeQuarterTurns(edit.baseRotationDelta90 + added);
   const turned: Edit = {
     ...edit,
-    baseRotationDelta90: normalizeQuarterTurns(turns - orientationTurns),
-    legacyBaseRotation90: null,
+    baseRotationDelta90: turns,
     cropOrientation: edit.cropOrientation && rotateCropOrientationForQuarterTurn(edit.cropOrientation, added),
   };
   if (isDefaultCropRect(edit.cropRect)) return turned;
@@ -90,7 +84,7 @@ export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
   return {
     ...edit,
     sourceCropRect,
-    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, baseTurnsOf(edit, 0)),
+    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, edit.baseRotationDelta90),
     params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
   };
 }

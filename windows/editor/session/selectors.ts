@@ -5,9 +5,8 @@ import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileK
 import type { AutoToneConditions } from '../../../common/edit/auto/autoTone.ts';
 import { rawCameraMatchSignature } from '../../../common/edit/cameraMatch.ts';
 import type { NaturalSize } from '../../../common/edit/crop.ts';
-import { baseTurnsOf, cameraMatchAmountOf, editsEqual } from '../../../common/edit/edit.ts';
+import { cameraMatchAmountOf, editsEqual } from '../../../common/edit/edit.ts';
 import { type EditEngine, type EngineContext, resolveEditMode } from '../../../common/edit/engine.ts';
-import { getSourceOrientationRotation90 } from '../../../common/edit/geometry.ts';
 import type { StillFacts } from '../../../common/edit/storedEdit.ts';
 import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
 import { canUseNativeHeif422Export } from '../../../common/export/platformGates.ts';
@@ -95,20 +94,13 @@ function sizeKeyOf(source: RenderSource): string {
   return `${isRaw16(source)} ${width} ${height}`;
 }
 
-export function orientationTurnsOf({ picture }: EditorState): number {
-  if (!picture) return 0;
-  const { width, height } = getSourceSize(picture.source);
-  return getSourceOrientationRotation90(picture.orientation, width, height);
-}
-
-/** The quarter turns of the camera's orientation and the user's. */
-export const baseRotation90Of = (state: EditorState) => baseTurnsOf(state.edit, orientationTurnsOf(state));
+export const baseRotation90Of = (state: EditorState) => state.edit.baseRotationDelta90;
 
 /** For `payloadOf` and `isEdited`. A new object each time. */
 export function stillFactsOf(state: EditorState): StillFacts {
   return {
     ...engineContextOf(state),
-    picture: state.picture && { size: displaySizeOf(state), orientationTurns: orientationTurnsOf(state) },
+    size: state.picture && displaySizeOf(state),
     isHlg: isHlgSource(state),
     shotProfile: state.metadata?.profile,
   };

@@ -24,7 +24,10 @@ export function setSectionOpen(name: SectionName, isOpen: boolean): void {
 /** Unfolds a section and brings it to the top of the column. */
 export function revealSection(name: SectionName): void {
   setSectionOpen(name, true);
-  requestAnimationFrame(() =>
-    document.querySelector(`[data-section="${name}"]`)?.scrollIntoView({ block: 'start' }),
-  );
+  scrollToSection(name, 'start');
+}
+
+/** Waits until a section that has just been unfolded has its height. */
+export function scrollToSection(name: SectionName | 'crop', block: ScrollLogicalPosition): void {
+  requestAnimationFrame(() => document.querySelector(`[data-section="${name}"]`)?.scrollIntoView({ block }));
 }

@@ -1,6 +1,6 @@
 /** The canvas on which the open still is drawn. It follows the editor's store, and knows nothing of React. */
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
-import { drawingOf, EditRenderer, isRaw16, type ShownStill, type StillPicture } from '../../edit/index.ts';
+import { EditRenderer, isRaw16, type ShownStill, type StillPicture } from '../../edit/index.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { effectivePreviewModeOf } from '../session/selectors.ts';
 import { keepCanvasDrawn } from './drawCanvas.ts';
@@ -102,7 +102,7 @@ export function getShownStill(): ShownStill {
   return {
     preview: preview && {
       image: preview.source,
-      quarterTurns: drawingOf(edit, preview.source, preview.orientation).baseRotation90,
+      quarterTurns: edit.baseRotationDelta90,
     },
     live: canDraw && live ? { renderer: live.renderer, source: picture.source, drawing } : null,
   };

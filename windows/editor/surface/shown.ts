@@ -7,7 +7,7 @@ import { DEFAULT_PARAMS, GEOMETRY_SLIDER_KEYS } from '../../../common/edit/editP
 import { resolveEffectivePreviewGeometry } from '../../../common/edit/previewGeometry.ts';
 import { type Drawing, drawingOfPicture, getSourceSize, isRaw16 } from '../../edit/index.ts';
 import type { EditorState } from '../session/editorStore.ts';
-import { isNikonHlgSdkEditMode, orientationTurnsOf } from '../session/selectors.ts';
+import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
 
 const drawings = new WeakMap<EditorState, Drawing>();
 
@@ -34,7 +34,7 @@ export function liveDrawingOf(state: EditorState): Drawing | null {
     }),
     ...(previewingOriginal === 'full' && {
       params: DEFAULT_PARAMS,
-      baseRotation90: orientationTurnsOf(state),
+      baseRotation90: 0,
     }),
   };
   drawings.set(state, drawing);

@@ -24,6 +24,19 @@ export function PictureNotice() {
   );
 }
 
+/** Over the picture, where the eye is while the key is held. */
+export function OriginalLabel() {
+  const { t } = useI18n();
+  const original = useEditor(({ previewingOriginal }) => previewingOriginal);
+  return (
+    original && (
+      <div className={styles.original} role="status">
+        {t(original === 'full' ? 'edit.preview.fullOriginal' : 'edit.preview.originalWithCrop')}
+      </div>
+    )
+  );
+}
+
 export function LoadingText() {
   const { t } = useI18n();
   const isAwaited = useEditor((state) => !isReady(state) && !pictureProblemOf(state));

@@ -13,7 +13,7 @@ import { fitSizeOf } from '../surface/shown.ts';
 import { CropGuide } from './CropGuide.tsx';
 import { GridLines } from './GridLines.tsx';
 import { Drum, Hud } from './Hud.tsx';
-import { LoadingText, SwitchingOverlay } from './PictureStatus.tsx';
+import { LoadingText, OriginalLabel, SwitchingOverlay } from './PictureStatus.tsx';
 import styles from './PreviewArea.module.css';
 import { usePictureGestures } from './usePictureGestures.ts';
 import { followFocus, followRoom } from './viewport.ts';
@@ -44,6 +44,7 @@ export function PreviewArea() {
         <LoadingText />
         <Placeholder />
       </div>
+      <OriginalLabel />
       <Drum />
       <Hud />
       <SwitchingOverlay />

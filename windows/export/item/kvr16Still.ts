@@ -22,7 +22,7 @@ export async function exportKvr16StillWithSettings(
 ): Promise<{ result: ExportItemResult; savePath: string }> {
   const source: Raw16RenderSource = { kind: 'nikon-raw16', width, height, pixelData, isHLG: false };
   const savePath = await resolveExportSavePath(`${outputBaseName || 'frame'}.tif`, settings);
-  const picture = { source, drawing: drawingOf(DEFAULT_EDIT, source) };
+  const picture = { source, drawing: drawingOf(DEFAULT_EDIT) };
   const result = await savePicture(picture, { ...origin, runId, savePath, sourceEngine: 'jpg' }, settings);
   return { result, savePath };
 }

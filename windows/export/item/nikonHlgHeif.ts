@@ -1,5 +1,4 @@
 import type { Size } from '../../../common/base/size.ts';
-import { baseTurnsOf } from '../../../common/edit/edit.ts';
 import { getSourceOrientationRotation90, isSideways } from '../../../common/edit/geometry.ts';
 import type { ExportSaveResult, SdkEditParams } from '../../../common/export/exportFile.ts';
 import {
@@ -17,7 +16,7 @@ export async function saveNikonHlgHeif(plan: ExportPlan, savePath: string): Prom
   const { params, cropRect, autoCropEnabled, pictureControl, activeDLighting, sdkNoiseReduction } = edit;
   const pcApplyLevel = edit.pcApplyLevel ?? undefined;
   const editParams = { ...params, pictureControl, activeDLighting, sdkNoiseReduction, pcApplyLevel };
-  const baseRotation90 = baseTurnsOf(edit, 0);
+  const baseRotation90 = edit.baseRotationDelta90;
   const source = await uprightSizeOf(plan, editParams);
   const { width, height } = computeExportOutputSize({ ...edit, baseRotation90 }, source, settings);
   return window.vexaAPI.exportNikonHlgHeif({

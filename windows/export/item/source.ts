@@ -1,18 +1,10 @@
 // The pixels that an item is drawn from.
+import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { messageOf } from '../../state/index.ts';
 import { parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
-
-/** The raw developer's answers for a file that it has looked at and can't develop. After any other, a retry may help. */
-const REFUSALS = [
-  'HE_NOT_SUPPORTED',
-  'RAW_INVALID_FILE',
-  'RAW_DECODE_FAILED',
-  'DNG_SDK_INVALID_DNG',
-  'DNG_SDK_DECODE_FAILED',
-];
 
 export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> {
   try {
@@ -32,7 +24,7 @@ async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
     return await decodeStill(plan);
   } catch (error) {
     const reason = messageOf(error);
-    if (!REFUSALS.includes(reason)) throw error;
+    if (!isRawRefusal(reason)) throw error;
     const engine = fallbackEngineOf(plan.engine, error, plan) ?? 'jpg';
     return engine === 'jpg' ? loadEmbeddedJpeg(plan, reason) : decodeStill({ ...plan, engine });
   }
@@ -56,5 +48,5 @@ async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: st
 const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
 
 async function pictureOf({ data, type }: UprightStill): Promise<StillPicture> {
-  return { engine: 'jpg', source: await createImageBitmap(new Blob([data], { type })), orientation: 1 };
+  return { engine: 'jpg', source: await createImageBitmap(new Blob([data], { type })) };
 }

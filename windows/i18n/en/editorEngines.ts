@@ -2,9 +2,9 @@ export const editorEngines = {
   'edit.engine.nikon.badge': 'Nikon Color · HE RAW',
   'edit.engine.nikon.description':
     'Prioritizes Picture Control, Active D-Lighting, and High Efficiency RAW. The standard path for preserving Nikon color and camera settings.',
-  'edit.engine.dng.badge': 'DNG SDK · 16-bit',
+  'edit.engine.dng.badge': 'DNG · 16-bit',
   'edit.engine.dng.description':
-    'Develops through Adobe DNG SDK with a 16-bit pipeline focused on compatibility with DNG formats including ProRAW.',
+    'Develops DNG files with a 16-bit pipeline: through Adobe DNG SDK where it is installed, otherwise through LibRaw.',
   'edit.engine.libraw.badge': 'General · Advanced',
   'edit.engine.libraw.description':
     'The general LibRaw path, suited to other camera RAW formats and detailed control of demosaic, FBDD, and highlight recovery.',
@@ -33,8 +33,7 @@ export const editorEngines = {
     'This {{rawKind}} cannot be developed by the Apple RAW engine. Switched automatically to the {{fallbackLabel}} engine.',
   'edit.alert.heUnsupported':
     'This NEF uses High Efficiency (HE/HE*) compression, which LibRaw cannot decode. Switched automatically to the Nikon SDK engine.',
-  'edit.alert.dngDecodeFailed':
-    'This DNG cannot be decoded by Adobe DNG SDK, so RAW editing is unavailable. LibRaw fallback is disabled.',
+  'edit.alert.dngDecodeFailed': 'This DNG cannot be decoded, so RAW editing is unavailable.',
   'edit.alert.saveFailed':
     'The edit of {{name}} was not saved\nIt is kept until this window closes. Check the disk that holds the library, then open the photo in the editor again to save it.\n{{reason}}',
 

@@ -5,9 +5,9 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.nikon.badge': 'Nikonカラー · HE RAW',
   'edit.engine.nikon.description':
     'ピクチャーコントロール、アクティブD-ライティング、高効率RAWを優先します。Nikonの色とカメラの設定を活かす標準の現像方法です。',
-  'edit.engine.dng.badge': 'DNG SDK · 16ビット',
+  'edit.engine.dng.badge': 'DNG · 16ビット',
   'edit.engine.dng.description':
-    'Adobe DNG SDKを使い、16ビットで現像します。ProRAWを含むDNG形式との互換性を重視しています。',
+    'DNGをAdobe DNG SDK（未インストールの場合はLibRaw）で、16ビットで現像します。',
   'edit.engine.libraw.badge': '汎用 · 詳細設定',
   'edit.engine.libraw.description':
     '汎用のLibRawで現像します。ほかのカメラのRAWや、デモザイク、FBDD、ハイライト復元を細かく調整したいときに向いています。',
@@ -36,8 +36,7 @@ export const editorEngines: Translation<typeof english> = {
     'この{{rawKind}}はApple RAWエンジンで現像できないため、{{fallbackLabel}}エンジンに自動で切り替えました。',
   'edit.alert.heUnsupported':
     'このNEFは高効率（HE/HE*）圧縮のため、LibRawではデコードできません。Nikon SDKエンジンに自動で切り替えました。',
-  'edit.alert.dngDecodeFailed':
-    'このDNGはAdobe DNG SDKでデコードできないため、RAW編集を利用できません。LibRawへの切り替えは行いません。',
+  'edit.alert.dngDecodeFailed': 'このDNGはデコードできないため、RAW編集を利用できません。',
   'edit.alert.saveFailed':
     '{{name}} の編集を保存できませんでした\n編集内容はこのウィンドウを閉じるまで保持されます。ライブラリのあるディスクを確認し、この写真をもう一度編集画面で開いて保存してください。\n{{reason}}',
 

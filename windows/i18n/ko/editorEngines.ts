@@ -5,9 +5,8 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.nikon.badge': 'Nikon 색상 · HE RAW',
   'edit.engine.nikon.description':
     '픽처 컨트롤, 액티브 D-라이팅, 고효율 RAW를 우선적으로 지원합니다. Nikon 색상과 카메라 설정을 그대로 살리는 기본 현상 방식입니다.',
-  'edit.engine.dng.badge': 'DNG SDK · 16비트',
-  'edit.engine.dng.description':
-    'Adobe DNG SDK를 사용해 16비트로 현상합니다. ProRAW를 비롯한 DNG 형식과의 호환성에 중점을 둡니다.',
+  'edit.engine.dng.badge': 'DNG · 16비트',
+  'edit.engine.dng.description': 'DNG 파일을 Adobe DNG SDK(설치되지 않은 경우 LibRaw)로 16비트 현상합니다.',
   'edit.engine.libraw.badge': '범용 · 고급',
   'edit.engine.libraw.description':
     '범용 LibRaw로 현상합니다. 다른 카메라의 RAW를 현상하거나 디모자이크, FBDD, 하이라이트 복구를 세밀하게 조정할 때 적합합니다.',
@@ -36,8 +35,7 @@ export const editorEngines: Translation<typeof english> = {
     '이 {{rawKind}} 파일은 Apple RAW 엔진으로 현상할 수 없어 {{fallbackLabel}} 엔진으로 자동 전환했습니다.',
   'edit.alert.heUnsupported':
     '이 NEF 파일은 고효율(HE/HE*) 압축을 사용해 LibRaw로 디코딩할 수 없습니다. Nikon SDK 엔진으로 자동 전환했습니다.',
-  'edit.alert.dngDecodeFailed':
-    '이 DNG 파일은 Adobe DNG SDK로 디코딩할 수 없어 RAW 편집을 사용할 수 없습니다. LibRaw로 자동 전환되지 않습니다.',
+  'edit.alert.dngDecodeFailed': '이 DNG 파일은 디코딩할 수 없어 RAW 편집을 사용할 수 없습니다.',
   'edit.alert.saveFailed':
     '{{name}}의 편집을 저장하지 못했습니다\n편집 내용은 이 창을 닫을 때까지 유지됩니다. 라이브러리가 있는 디스크를 확인한 뒤 이 사진을 편집기에서 다시 열어 저장하세요.\n{{reason}}',
 

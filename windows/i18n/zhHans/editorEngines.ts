@@ -5,8 +5,8 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.nikon.badge': 'Nikon 色彩 · HE RAW',
   'edit.engine.nikon.description':
     '优先支持优化校准、动态 D-Lighting 和高效率 RAW。要保留 Nikon 色彩和相机设置，首选此引擎。',
-  'edit.engine.dng.badge': 'DNG SDK · 16 位',
-  'edit.engine.dng.description': '用 Adobe DNG SDK 以 16 位显影，注重与 ProRAW 等 DNG 格式的兼容性。',
+  'edit.engine.dng.badge': 'DNG · 16 位',
+  'edit.engine.dng.description': '用 Adobe DNG SDK（未安装时用 LibRaw）以 16 位显影 DNG 文件。',
   'edit.engine.libraw.badge': '通用 · 进阶',
   'edit.engine.libraw.description':
     '用通用的 LibRaw 显影，适合其他相机的 RAW 格式，可细调去马赛克、FBDD 和高光恢复。',
@@ -34,7 +34,7 @@ export const editorEngines: Translation<typeof english> = {
     'Apple RAW 引擎无法显影此 {{rawKind}}，已自动切换到 {{fallbackLabel}} 引擎。',
   'edit.alert.heUnsupported':
     '此 NEF 使用高效率（HE/HE*）压缩，LibRaw 无法解码，已自动切换到 Nikon SDK 引擎。',
-  'edit.alert.dngDecodeFailed': 'Adobe DNG SDK 无法解码此 DNG，因此不能进行 RAW 编辑，也不会改用 LibRaw。',
+  'edit.alert.dngDecodeFailed': '无法解码此 DNG，因此不能进行 RAW 编辑。',
   'edit.alert.saveFailed':
     '未能保存 {{name}} 的编辑\n编辑内容会保留到此窗口关闭为止。请检查图库所在的磁盘，然后在编辑器中重新打开这张照片以保存。\n{{reason}}',
 

@@ -5,8 +5,8 @@ export const editorEngines: Translation<typeof english> = {
   'edit.engine.nikon.badge': 'Nikon 色彩 · HE RAW',
   'edit.engine.nikon.description':
     '優先支援 Picture Control、主動式 D-Lighting 與高效率 RAW，是保留 Nikon 色彩與相機設定的標準方式。',
-  'edit.engine.dng.badge': 'DNG SDK · 16 位元',
-  'edit.engine.dng.description': '使用 Adobe DNG SDK 以 16 位元顯影，著重與 ProRAW 等 DNG 格式的相容性。',
+  'edit.engine.dng.badge': 'DNG · 16 位元',
+  'edit.engine.dng.description': '使用 Adobe DNG SDK（未安裝時使用 LibRaw）以 16 位元顯影 DNG 檔案。',
   'edit.engine.libraw.badge': '通用 · 進階',
   'edit.engine.libraw.description':
     '使用通用的 LibRaw 顯影。適合其他相機的 RAW，或需要細調去馬賽克、FBDD 與亮部復原時使用。',
@@ -34,7 +34,7 @@ export const editorEngines: Translation<typeof english> = {
     'Apple RAW 引擎無法顯影這個 {{rawKind}}，已自動切換至 {{fallbackLabel}} 引擎。',
   'edit.alert.heUnsupported':
     '這個 NEF 採用高效率（HE/HE*）壓縮，LibRaw 無法解碼，已自動切換至 Nikon SDK 引擎。',
-  'edit.alert.dngDecodeFailed': 'Adobe DNG SDK 無法解碼這個 DNG，因此無法進行 RAW 編輯，也不會改用 LibRaw。',
+  'edit.alert.dngDecodeFailed': '無法解碼這個 DNG，因此無法進行 RAW 編輯。',
   'edit.alert.saveFailed':
     '未能儲存 {{name}} 的編輯\n編輯內容會保留到此視窗關閉為止。請檢查圖庫所在的磁碟，然後在編輯器中重新開啟這張照片以儲存。\n{{reason}}',
 

@@ -5,7 +5,7 @@ import { useFileStore } from '../store/fileStore.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { applyPersistedUiState } from '../uiState/persistedUiState.ts';
 import { saveUiState } from '../uiState/saveUiState.ts';
-import { subscribeToLibraryEvents } from './libraryEvents.ts';
+import { holdMetadataWhileScrolling, subscribeToLibraryEvents } from './libraryEvents.ts';
 import { subscribeToOtherWindows } from './multiWindowSync.ts';
 
 const { getState, setState, getInitialState, subscribe } = useFileStore;
@@ -158,4 +158,22 @@ it('reports a retry as recovered when it ends, not when an earlier scan of its f
   expect(getState().recoveryMessage).toBeNull();
   push('onScanComplete', { folderPaths: ['/v/Card'], mode: 'full' });
   expect(getState().recoveryMessage).toContain('Card');
+});
+
+it('holds metadata back while the user scrolls, but not for ever', () => {
+  const report = (filePath: string) => push('onMetadataLoaded', { filePath, metadata: {}, progress: 0 });
+  const scrollFor = (ms: number) => {
+    for (let elapsed = 0; elapsed < ms; elapsed += 20) {
+      holdMetadataWhileScrolling();
+      vi.advanceTimersByTime(20);
+    }
+  };
+  report('/v/a.nef');
+  scrollFor(1000);
+  expect(getState().fileMetadataMap.size).toBe(0);
+  scrollFor(3000);
+  expect(getState().fileMetadataMap.size).toBe(1);
+  report('/v/b.nef');
+  vi.advanceTimersByTime(200);
+  expect(getState().fileMetadataMap.size).toBe(2);
 });

@@ -11,6 +11,7 @@ import { afterHydration } from '../startup/deferredEvents.ts';
 import type { ThumbnailReport } from '../store/fileReports.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { invalidateThumbnailCache, reloadThumbnails } from '../thumbnails/thumbnailUrls.ts';
+import { createScrollAwareBatcher } from './scrollAwareBatcher.ts';
 
 const FOUND_FILES_MS = 150;
 const THUMBNAILS_MS = 200;
@@ -24,8 +25,11 @@ const thumbnails = createBatcher<ThumbnailReport>({ waitMs: THUMBNAILS_MS }, (re
   useFileStore.getState().setThumbnails(reports);
   reloadThumbnails(reports.map(({ filePath }) => filePath));
 });
-const metadata = createBatcher<MetadataLoadedEvent>({ waitMs: METADATA_MS }, takeMetadata);
+const metadata = createScrollAwareBatcher<MetadataLoadedEvent>(METADATA_MS, takeMetadata);
 const edits = createBatcher<EditParamsUpdate>({ waitMs: EDITS_MS }, takeEdits);
+
+/** For each scroll event of a long list: metadata that arrives waits until the scrolling pauses. */
+export const holdMetadataWhileScrolling = metadata.noteScrolling;
 
 /** Applies the batched reports to the store now. They are batched so that it changes less often. */
 export function flushLibraryEvents(): void {

@@ -31,7 +31,8 @@ export function pickFiles(files: readonly (FileEntry | undefined)[], indexes: re
   let count = 0;
   for (const index of indexes) {
     const file = files[index];
-    if (file) scratch[count++] = file;
+    // A test for truth would load each file from memory, which takes most of the time.
+    if (file !== undefined) scratch[count++] = file;
   }
   return scratch.slice(0, count);
 }

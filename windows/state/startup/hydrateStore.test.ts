@@ -106,6 +106,7 @@ it('restores the library, then the filters, then the view of the last run', asyn
     'loadPersistedManifest',
     'loadFilters',
     'editParamsListPaths',
+    'photoReviewListPaths',
     'gpxListPaths',
   ]);
 });

@@ -1,23 +1,23 @@
 import { applyBrushRepairToSource } from '../../brush/index.ts';
-import { renderEditedJpeg } from '../../edit/index.ts';
-import { buildEditModePreviewSource, pendingOrientationOf } from '../../still/index.ts';
+import { loadPreviewPicture, renderEditedJpeg } from '../../edit/index.ts';
 import type { ShownStill } from '../viewerStore.ts';
 import { changesNothing } from './editedPicture.ts';
 
 const CRITIQUE_EDGE = 2048;
 
 /** A JPEG of the saved edit for the photo critique, which says so itself when it gets null. */
-export async function renderCritiqueImage({ path, preview }: ShownStill): Promise<Uint8Array | null> {
-  const source = preview && buildEditModePreviewSource(preview);
-  if (!source?.src) return null;
+export async function renderCritiqueImage({
+  path,
+  sourcePath,
+  preview,
+}: ShownStill): Promise<Uint8Array | null> {
+  if (!preview?.src) return null;
   try {
     const row = await window.vexaAPI.editParamsGet(path);
     if (!row || (await changesNothing(row))) return null;
-    const image = Object.assign(new Image(), { crossOrigin: 'anonymous', src: source.src });
-    await image.decode();
+    const { source: image } = await loadPreviewPicture(sourcePath);
     const rendered = await renderEditedJpeg(image, row, {
       maxSize: CRITIQUE_EDGE,
-      sourceOrientation: pendingOrientationOf(source),
       repairs: await applyBrushRepairToSource(image, row.cropJson, { purpose: 'preview' }),
     });
     return rendered?.bytes ?? null;

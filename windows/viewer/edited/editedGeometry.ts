@@ -5,43 +5,27 @@ import {
   brushGeometryUvToDisplayUv,
 } from '../../../common/edit/brushGeometry.ts';
 import { getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
-import { editToDraw, resolvePersistedBaseRotation90 } from '../../../common/edit/edit.ts';
+import { editToDraw } from '../../../common/edit/edit.ts';
 import { type EditPayload, paramsInRange } from '../../../common/edit/editParams.ts';
-import {
-  getSourceOrientationRotation90,
-  inscribedScaleForRotation,
-  isSideways,
-} from '../../../common/edit/geometry.ts';
+import { inscribedScaleForRotation } from '../../../common/edit/geometry.ts';
 import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
 import { rotateAfPointForPreRotated } from '../../../common/metadata/orientation.ts';
-import {
-  displaySizeForOrientation,
-  type LoadedPreview,
-  type PixelSize,
-  pendingOrientationOf,
-} from '../../still/index.ts';
+import { displaySizeForOrientation, type LoadedPreview, type PixelSize } from '../../still/index.ts';
 
-type Turn = Pick<LoadedPreview, 'sourceOrientation' | 'pixelsUpright'>;
+type Turn = Pick<LoadedPreview, 'sourceOrientation'>;
 
 /** The long edge of the edited previews that the editor stores. */
 const STORED_PREVIEW_EDGE = 2048;
 
 /** The edit at the file's full resolution: as it is seen, and turned as the metadata's resolution is. */
 export function editedSizes(row: EditPayload, resolution: PixelSize, turn: Turn) {
-  const source = turn.pixelsUpright
-    ? displaySizeForOrientation(resolution, turn.sourceOrientation)
-    : resolution;
-  const { displayW, displayH } = mappingOf(row, source, turn);
+  const { displayW, displayH } = mappingOf(
+    row,
+    displaySizeForOrientation(resolution, turn.sourceOrientation),
+  );
   const display = { w: Math.round(displayW), h: Math.round(displayH) };
   if (!(display.w > 0 && display.h > 0)) return undefined;
-
-  const isTurned =
-    turn.pixelsUpright ||
-    isSideways(getSourceOrientationRotation90(turn.sourceOrientation, source.w, source.h));
-  return {
-    display,
-    resolution: isTurned ? displaySizeForOrientation(display, turn.sourceOrientation) : display,
-  };
+  return { display, resolution: displaySizeForOrientation(display, turn.sourceOrientation) };
 }
 
 /** The box around the focus area in a stored edited preview. Undefined when the crop has cut it away. */
@@ -50,9 +34,9 @@ export function transformAfPointForEditedPreview(
   row: EditPayload,
   turn: Turn,
 ): AfPoint | undefined {
-  const point = turn.pixelsUpright ? rotateAfPointForPreRotated(recorded, turn.sourceOrientation) : recorded;
+  const point = rotateAfPointForPreRotated(recorded, turn.sourceOrientation);
   const { x, y, w, h, imgW, imgH } = point;
-  const mapping = mappingOf(row, { w: imgW, h: imgH }, turn);
+  const mapping = mappingOf(row, { w: imgW, h: imgH });
   const corners = [x - w / 2, x + w / 2].flatMap((cornerX) =>
     [y - h / 2, y + h / 2].flatMap(
       (cornerY) => brushGeometryUvToDisplayUv(cornerX / imgW, cornerY / imgH, mapping) ?? [],
@@ -83,12 +67,12 @@ function spanInPicture(places: readonly number[]) {
   return { centre: (from + to) / 2, length: to - from };
 }
 
-/** As the renderer draws the edit from a source of this size, without scaling it. */
-function mappingOf(row: EditPayload, source: PixelSize, turn: Turn): BrushCoordinateOptions {
+/** As the renderer draws the edit from an upright source of this size, without scaling it. */
+function mappingOf(row: EditPayload, source: PixelSize): BrushCoordinateOptions {
   const edit = editToDraw(row);
   const { cropRect, autoCropEnabled } = edit;
   const { rotation, transformH, transformV } = paramsInRange(edit.params);
-  const turns = resolvePersistedBaseRotation90(edit, pendingOrientationOf(turn), source.w, source.h);
+  const turns = edit.baseRotationDelta90;
   const frame = getRotatedCropNaturalSize(source, turns);
   const scale = inscribedScaleForRotation(rotation, frame.w, frame.h, autoCropEnabled);
   return {

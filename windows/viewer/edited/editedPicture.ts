@@ -1,6 +1,6 @@
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
-import { persistedEditState, renderEditedJpeg } from '../../edit/index.ts';
+import { loadPreviewPicture, persistedEditState, renderEditedJpeg } from '../../edit/index.ts';
 import { mediaUrl } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { pendingOrientationOf } from '../../still/index.ts';
@@ -62,14 +62,16 @@ export async function changesNothing(row: EditParamsRow): Promise<boolean> {
   return rawSettings !== null && isLegacyDefaultLikeEditRow(row, rawSettings);
 }
 
-async function render({ sourcePath, preview }: EditedStill, row: EditParamsRow, signal: AbortSignal) {
-  if (!preview.src) return undefined;
+async function render(still: EditedStill, row: EditParamsRow, signal: AbortSignal) {
+  if (!still.preview.src) return undefined;
+  return (await renderEditedJpeg(await uprightOriginalOf(still), row, { signal }))?.bytes;
+}
+
+/** The viewer holds the original as it is stored, which serves unless it has to be turned. */
+async function uprightOriginalOf({ sourcePath, preview }: EditedStill) {
+  if (pendingOrientationOf(preview) > 1) return (await loadPreviewPicture(sourcePath)).source;
   const original = await decodePreview(sourcePath, preview);
   const image = 'levels' in original && original.levels[0];
   if (!image) throw new Error('Failed to load edited preview source');
-  const rendered = await renderEditedJpeg(image, row, {
-    sourceOrientation: pendingOrientationOf(preview),
-    signal,
-  });
-  return rendered?.bytes;
+  return image;
 }

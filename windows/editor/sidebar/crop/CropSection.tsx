@@ -5,10 +5,16 @@ import { toggleCropSection } from '../../commands/cropTool.ts';
 import { commit } from '../../session/commit.ts';
 import { useEditor } from '../../session/editorStore.ts';
 import panel from '../panel.module.css';
+import { scrollToSection } from '../sections.ts';
 import { SliderRows } from '../sliders/SliderGroups.tsx';
 import { CropShape } from './CropShape.tsx';
 import { CropSizeReadout } from './CropSizeReadout.tsx';
 import { GeometryAutoButtons } from './GeometryAutoButtons.tsx';
+
+function toggle(opens: boolean): void {
+  toggleCropSection();
+  if (opens) scrollToSection('crop', 'nearest');
+}
 
 /** Open exactly while the crop tool is on. */
 export function CropSection() {
@@ -16,18 +22,20 @@ export function CropSection() {
   const isOpen = useEditor((state) => state.cropEnabled);
   const cropsAutomatically = useEditor(({ edit }) => edit.autoCropEnabled);
   return (
-    <Section title={t('edit.crop')} status="(C)" isOpen={isOpen} onToggle={toggleCropSection}>
-      <div className={panel.rows}>
-        <Checkbox
-          label={t('edit.autoCrop')}
-          isChecked={cropsAutomatically}
-          onChange={(autoCropEnabled) => commit({ autoCropEnabled })}
-        />
-        <GeometryAutoButtons />
-        <SliderRows keys={[...GEOMETRY_SLIDER_KEYS, 'cropSize']} />
-        <CropShape />
-        <CropSizeReadout />
-      </div>
-    </Section>
+    <div data-section="crop">
+      <Section title={t('edit.crop')} status="(C)" isOpen={isOpen} onToggle={toggle}>
+        <div className={panel.rows}>
+          <Checkbox
+            label={t('edit.autoCrop')}
+            isChecked={cropsAutomatically}
+            onChange={(autoCropEnabled) => commit({ autoCropEnabled })}
+          />
+          <GeometryAutoButtons />
+          <SliderRows keys={[...GEOMETRY_SLIDER_KEYS, 'cropSize']} />
+          <CropShape />
+          <CropSizeReadout />
+        </div>
+      </Section>
+    </div>
   );
 }

@@ -12,7 +12,7 @@ import { enginesToChooseFrom } from './panelRules.ts';
 const LOOKS = {
   'nikon-sdk': { background: 'rgba(250, 204, 21, 0.85)', title: 'Nikon SDK (NEF/NRW) — 16-bit RAW' },
   'apple-raw': { background: 'rgba(56, 189, 248, 0.85)', title: '16-bit linear RGB' },
-  dng: { background: 'rgba(96, 165, 250, 0.85)', title: 'Adobe DNG SDK — 16-bit RAW' },
+  dng: { background: 'rgba(96, 165, 250, 0.85)', title: 'DNG — 16-bit RAW' },
   libraw: { background: 'rgba(52, 211, 153, 0.85)', title: 'LibRaw — 16-bit RAW' },
   'heif-native': { background: 'rgba(45, 212, 191, 0.85)', title: 'HEIF/HIF native — 10-bit still' },
   jpg: { background: 'rgba(161, 161, 170, 0.85)', title: 'JPG (thumbnail preview)' },

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import {
   chooseLensSource,
   type LensDecision,
@@ -17,8 +18,17 @@ import styles from './lens.module.css';
 
 /** Which lens correction is in effect: the camera's own data, or a lens of the database. */
 export function LensPanel() {
-  const decision = useEditor((state) => state.lens);
-  return decision?.isSupported && <LensControls decision={decision} />;
+  const current = useEditor((state) => state.lens);
+  // The last still's panel keeps the place while the next one loads, or the column would jump at every step.
+  const [decision, setDecision] = useState(current);
+  if (current && current !== decision) setDecision(current);
+  return (
+    decision?.isSupported && (
+      <div inert={!current}>
+        <LensControls decision={decision} />
+      </div>
+    )
+  );
 }
 
 function LensControls({ decision }: { decision: LensDecision }) {

@@ -21,7 +21,8 @@ export function Slider({ def, value, focused, onFocus, onChange }: SliderProps) 
   const { t } = useI18n();
   const row = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    if (focused) row.current?.scrollIntoView({ block: 'nearest' });
+    // A row that the pointer is working on must not move away under it.
+    if (focused && !row.current?.matches(':hover')) row.current?.scrollIntoView({ block: 'nearest' });
   }, [focused]);
 
   const reset = (event: MouseEvent) => {

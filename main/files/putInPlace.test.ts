@@ -1,0 +1,51 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { link, lstat, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import path from 'node:path';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { moveWithoutOverwrite, renameWithoutOverwrite } from './putInPlace.ts';
+
+vi.mock('node:fs/promises', async (original) => {
+  const real = await original<typeof import('node:fs/promises')>();
+  return { ...real, link: vi.fn(real.link), lstat: vi.fn(real.lstat), rm: vi.fn(real.rm) };
+});
+
+let folder: string;
+const at = (name: string) => path.join(folder, name);
+const failure = (code: string) => Object.assign(new Error(code), { code });
+const contents = () => readdirSync(folder).map((name) => readFileSync(at(name), 'utf8'));
+
+beforeEach(() => {
+  folder = mkdtempSync(path.join(tmpdir(), 'put-in-place-'));
+  for (const name of ['a', 'b']) writeFileSync(at(name), name);
+});
+afterEach(() => {
+  vi.resetAllMocks();
+  rmSync(folder, { recursive: true });
+});
+
+it.each([true, false])(
+  'gives a name to one of two that want it at once (disk with links: %s)',
+  async (hasLinks) => {
+    if (!hasLinks) vi.mocked(link).mockRejectedValue(failure('EPERM'));
+    const ends = await Promise.allSettled(
+      ['a', 'b'].map((name) => renameWithoutOverwrite(at(name), at('c'))),
+    );
+    expect(ends.filter(({ status }) => status === 'rejected')).toMatchObject([
+      { reason: { code: 'EEXIST' } },
+    ]);
+    expect(contents().sort()).toEqual(['a', 'b']);
+  },
+);
+
+it('takes no name for free because the disk fails to answer', async () => {
+  vi.mocked(lstat).mockRejectedValue(failure('EIO'));
+  await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('EIO');
+  expect(contents()).toEqual(['a', 'b']);
+});
+
+it('has succeeded when the file is in place, though its temporary name is held', async () => {
+  vi.mocked(rm).mockRejectedValue(failure('EBUSY'));
+  await renameWithoutOverwrite(at('a'), at('c'));
+  expect(readFileSync(at('c'), 'utf8')).toBe('a');
+});
