@@ -1,27 +1,23 @@
-import { sumBy } from 'es-toolkit';
-import { bareSecondsOf, timeExports } from './exportRun.ts';
+import { timeExports } from './exportRun.ts';
 import type { Figure } from './figure.ts';
 import { inMegabytes } from './rendererRun.ts';
 
 const COUNT = 50;
-/** Two decodes that wait for the garbage collector. If every item kept its own, it would be 8 GB. */
-const GROWTH_LIMIT = 550e6;
+/** Developing all of them would take minutes. */
+const isJpeg = (index: number) => index % 5 > 0;
 
 export const figure: Figure = {
-  name: '50 exports of 45 MP with level memory',
-  against: 'their bare decodes, draws and encodes',
-  atMost: 1.3,
+  name: `Growth of memory over ${COUNT} exports of 45 MP`,
+  // Two decodes that wait for the garbage collector. If only the RAW files kept theirs, it would be 1.6.
+  atMost: 0.55,
+  unit: 'GB',
   async measure() {
-    const run = await timeExports(45, COUNT);
-    const mostOf = (start: number) =>
-      Math.max(...run.items.slice(start, start + 10).map(({ memory }) => memory));
+    const settings = { quality: 'compressed' } as const;
+    const { items } = await timeExports({ megapixels: 45, count: COUNT, settings, isJpeg });
+    const mostOf = (start: number) => Math.max(...items.slice(start, start + 10).map(({ memory }) => memory));
     // The cache of decodes fills during the first ten.
     const [early, late] = [mostOf(10), mostOf(COUNT - 10)];
     console.log(`  window and main process had ${inMegabytes(early)} early, ${inMegabytes(late)} late`);
-    if (late - early > GROWTH_LIMIT) throw new Error('The memory has grown');
-    return {
-      seconds: sumBy(run.items, (item) => item.seconds),
-      referenceSeconds: COUNT * bareSecondsOf(run),
-    };
+    return { seconds: Math.max(0, late - early) / 1e9 };
   },
 };

@@ -1,4 +1,4 @@
-import { bareSecondsOf, timeExports } from './exportRun.ts';
+import { timeExports } from './exportRun.ts';
 import type { Figure } from './figure.ts';
 
 export const figure: Figure = {
@@ -6,7 +6,10 @@ export const figure: Figure = {
   against: 'a bare decode, draw and encode',
   atMost: 1.3,
   async measure() {
-    const run = await timeExports(24, 1);
-    return { seconds: run.items[0]?.seconds ?? Number.NaN, referenceSeconds: bareSecondsOf(run) };
+    const { bare, items } = await timeExports({ megapixels: 24, count: 1 });
+    return {
+      seconds: items[0]?.seconds ?? Number.NaN,
+      referenceSeconds: bare.decode + bare.draw + bare.encode,
+    };
   },
 };

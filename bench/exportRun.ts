@@ -1,4 +1,4 @@
-// Exports of DNG files that are made for the purpose, by the queue of the built application.
+// Exports of files that are made for the purpose, by the queue of the built application.
 import { linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -16,44 +16,57 @@ interface ExportRun {
   bare: { decode: number; draw: number; encode: number; write: number };
   /** For each item: how long it took, and the bytes that the window and the main process had at its end. */
   items: { seconds: number; memory: number }[];
+  /** What the JPEG encoder took for all items, in seconds. */
+  encoding: number;
   /** The longest time for which the window could not have answered the user, in seconds. */
   held: number;
 }
 
-export const bareSecondsOf = ({ bare }: ExportRun) => bare.decode + bare.draw + bare.encode;
-
 /** Measured once for all figures. */
-export const queueOfTen = memoize(() => timeExports(24, 10));
+export const queueOfTen = memoize(() => timeExports({ megapixels: 24, count: 10 }));
 
-export async function timeExports(
-  megapixels: keyof typeof SIZES,
-  count: number,
-  given: Partial<ExportSettings> = {},
-): Promise<ExportRun> {
+interface Queue {
+  megapixels: keyof typeof SIZES;
+  count: number;
+  settings?: Partial<ExportSettings>;
+  /** Which items are JPEG files; all others are RAW. */
+  isJpeg?: (index: number) => boolean;
+}
+
+export async function timeExports(queue: Queue): Promise<ExportRun> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   try {
     const [photos, outputDir] = [path.join(folder, 'photos'), path.join(folder, 'out')];
-    const files = await makeDngs(photos, SIZES[megapixels], count + 2);
+    const files = await makeFiles(photos, queue);
     const script = await bundleForPage('windows/edit/testing/bareExport.page.ts');
-    const settings = { ...DEFAULT_EXPORT_SETTINGS, outputDir, ...given };
+    const settings = { ...DEFAULT_EXPORT_SETTINGS, outputDir, ...queue.settings };
     const run = await inApplication(exportInApplication, { photos, files, script, settings });
-    if (readdirSync(outputDir).length !== count + 2) throw new Error('Not all files were exported');
+    if (readdirSync(outputDir).length !== files.length) throw new Error('Not all files were exported');
     return run;
   } finally {
     rmSync(folder, { recursive: true });
   }
 }
 
-async function makeDngs(folder: string, size: { width: number; height: number }, count: number) {
-  const at = (number: number) => path.join(folder, `${number}.dng`);
+/** Two RAW files, and then the queue's. */
+async function makeFiles(folder: string, { megapixels, count, isJpeg }: Queue): Promise<string[]> {
+  const size = SIZES[megapixels];
   const scene = (x: number, y: number) => [x / 2, y / 2, 0.1 + Math.random() / 10] as const;
-  const preview = await sharp({ create: { width: 1620, height: 1080, channels: 3, background: 'gray' } })
-    .jpeg()
-    .toBuffer();
+  const grayJpeg = (sides: typeof size) =>
+    sharp({ create: { ...sides, channels: 3, background: 'gray' } })
+      .jpeg()
+      .toBuffer();
+  const preview = await grayJpeg({ width: 1620, height: 1080 });
   mkdirSync(folder);
-  writeFileSync(at(0), syntheticDng({ ...size, scene, preview }));
-  for (const number of range(1, count)) linkSync(at(0), at(number));
-  return range(count).map(at);
+  writeFileSync(`${folder}.dng`, syntheticDng({ ...size, scene, preview }));
+  if (isJpeg) writeFileSync(`${folder}.jpg`, await grayJpeg(size));
+
+  const extensions = ['dng', 'dng', ...range(count).map((index) => (isJpeg?.(index) ? 'jpg' : 'dng'))];
+  return extensions.map((extension, number) => {
+    const file = path.join(folder, `${number}.${extension}`);
+    linkSync(`${folder}.${extension}`, file);
+    return file;
+  });
 }
 
 /** The first file warms everything up, and the second is for the bare steps. */
@@ -94,7 +107,14 @@ async function exportInApplication(
 
   await page.executeJavaScript(`globalThis.held = 0;
     new PerformanceObserver((tasks) => { held = Math.max(held, ...tasks.getEntries().map((task) => task.duration)); })
-      .observe({ type: 'longtask' })`);
+      .observe({ type: 'longtask' });
+    globalThis.encoding = 0;
+    const { convertToBlob } = OffscreenCanvas.prototype;
+    OffscreenCanvas.prototype.convertToBlob = function (options) {
+      const start = performance.now();
+      return convertToBlob.call(this, options).finally(() => { encoding += performance.now() - start; });
+    };
+    undefined`);
   const items = [];
   let start = performance.now();
   await enqueue(files);
@@ -104,5 +124,6 @@ async function exportInApplication(
     items.push({ seconds: (end - start) / 1000, memory: await memory() });
     start = end;
   }
-  return { bare, items, held: (await page.executeJavaScript('held')) / 1000 };
+  const totals = await page.executeJavaScript('({ held: held / 1000, encoding: encoding / 1000 })');
+  return { bare, items, ...totals };
 }

@@ -40,6 +40,8 @@ export function gridScript(script: string): string {
       const card = () => document.querySelector('main [data-filepath]');
       while (!card()) await wait(50);
       const grid = card().parentElement.parentElement;
+      for (const start = performance.now(); !card().querySelector('img')?.naturalWidth; await wait(50))
+        if (performance.now() - start > 30_000) throw new Error('The cards show no thumbnails');
       await wait(3000);
       await frame();
       ${script}

@@ -76,7 +76,6 @@ function rowsOfFile(number: number) {
     fileNumber: number % 10_000,
     shutterCount: number,
     orientation: 1,
-    preRotated: null,
   };
   const afPoint = {
     x: (number * 31) % 8256,
@@ -93,6 +92,7 @@ function rowsOfFile(number: number) {
     filePath,
     fileSize: kind.fileSize,
     afPoint,
+    preRotated: true,
     latitude: 43.3 + number / 1e6,
     longitude: 5.2 + number / 1e6,
     focusDistance: `${1 + (number % 90) / 10} m`,
@@ -125,6 +125,8 @@ function rowsOfFile(number: number) {
       overriddenCreationTime: null,
       afPoint: JSON.stringify(afPoint),
       thumbPath,
+      // Without it the application would look into the file, which is not there, and show no thumbnail.
+      preRotated: 1,
       thumbReady: 1,
       metadataReady: 1,
       updatedAt: mtime,

@@ -14,9 +14,7 @@ function gradeEverything(userData: string): void {
     cubeText(65, (red, green, blue) => [red ** 0.8, green * green, (red + blue) / 2]),
   );
   initCache();
-  getOrganizeDb().exec(
-    "UPDATE files SET codecType = 'R3D', mediaType = 'movie'; UPDATE file_index SET preRotated = 1",
-  );
+  getOrganizeDb().exec("UPDATE files SET codecType = 'R3D', mediaType = 'movie'");
   setSetting('globalLut', lutPath);
   closeCache();
 }

@@ -80,7 +80,7 @@ export const phonePage: InlineConfig = {
   build: {
     outDir: path.join(root, 'dist/phone'),
     emptyOutDir: true,
-    target: ['safari16.4', 'chrome111', 'firefox115'],
+    target: ['safari16.4', 'ios16.4', 'chrome111', 'firefox121'],
     modulePreload: false,
   },
 };

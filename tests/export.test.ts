@@ -151,6 +151,30 @@ it('exports the selection with the last settings at the press of a controller', 
   await queueIsDone();
 });
 
+it('gives files that have to wait the settings that were chosen for them', async () => {
+  // The question about this file holds the queue, as a long run would.
+  writeFileSync(out.file('a_edited.jpg'), 'older');
+  const answerSkip = await running.app.evaluateHandle(({ dialog: native }) => {
+    const { showMessageBox } = native;
+    const answer = Promise.withResolvers<{ response: number; checkboxChecked: boolean }>();
+    native.showMessageBox = () => {
+      native.showMessageBox = showMessageBox;
+      return answer.promise;
+    };
+    return () => answer.resolve({ response: 1, checkboxChecked: false });
+  });
+  for (const [name, longEdge] of Object.entries({ 'a.jpg': '300', 'b.jpg': '150', 'c.dng': '450' })) {
+    await card(page, name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Export 1 file(s)' }).click();
+    await dialog().getByRole('textbox').fill(longEdge);
+    await button('Export 1 file(s)').click();
+    await dialog().waitFor({ state: 'detached' });
+  }
+  await answerSkip.evaluate((answer) => answer());
+  await queueIsDone();
+  expect([await sizeOf('b_edited.jpg'), await sizeOf('c_edited.jpg')]).toEqual(['100x150', '450x300']);
+});
+
 it('exports an edit variant with its own edit, under its label and with the data of its file', async () => {
   const { variantId, label } = await page.evaluate<EditVariant>(
     `__kivoFileStore.getState().createEditVariant(${JSON.stringify(photos.file('b.jpg'))})`,
@@ -209,5 +233,10 @@ it.for([
   expect(Math.max(...differences)).toBeLessThan(40);
 });
 
-const smallCopyOf = (picture: Buffer) =>
-  sharp(picture).resize(24, 24, { fit: 'fill' }).removeAlpha().raw().toBuffer();
+/** By way of a PNG: a JPEG would be shrunk as it is decoded, in whole blocks, which shifts the picture. */
+const smallCopyOf = async (picture: Buffer) =>
+  sharp(await sharp(picture).png().toBuffer())
+    .resize(24, 24, { fit: 'fill' })
+    .removeAlpha()
+    .raw()
+    .toBuffer();

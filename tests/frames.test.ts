@@ -82,15 +82,16 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     await openPanel('walk.mp4');
     expect(await button('Extract Frames').isDisabled()).toBe(true);
     await chooseFolder();
-    await dialog().getByRole('slider', { name: 'Position' }).fill('3.2');
+    // Half-way through a frame.
+    await dialog().getByRole('slider', { name: 'Position' }).fill('3.3');
     const inPicture = await centreOf(dialog().locator('video'));
     await expect
       .poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 }))
-      .toSatisfy(isAbout([95, 155, 215]));
+      .toSatisfy(isAbout([91, 155, 215]));
 
     await extract(1);
-    expect(stills()).toEqual(['frame_00m03s05f.jpg']);
-    expect(await colorOf(stills()[0])).toSatisfy(isAbout([95, 155, 215]));
+    expect(stills()).toEqual(['frame_00m03s07f.jpg']);
+    expect(await colorOf(stills()[0])).toSatisfy(isAbout([91, 155, 215]));
     if (hasExiftool) expect(timeOf(stills()[0])).toMatch(/^2024:05:06 10:00:03.2/);
   });
 

@@ -89,6 +89,8 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
       .poll(() => editOf('B.JPG'))
       .toMatchObject({ exposure: Number(exposure), brightness: -2, toneCurveEnabled: true });
     expect((await editOf('B.JPG'))?.periphery).toBeGreaterThan(10);
+    const onCard = async () => (await colorAt(phone.page, await centreOf(phone.card('B.JPG'))))[1];
+    await expect.poll(onCard).toBeGreaterThan(before + 20);
   });
 
   it('exports the frame that was drawn on a turned photo', async () => {

@@ -83,6 +83,11 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     return red > blue ? 'red' : 'blue';
   }
 
+  async function chooseInMenu(...names: string[]): Promise<void> {
+    await card('A001.NEV').click({ button: 'right' });
+    for (const name of names) await page.getByRole('menuitem', { name, exact: true }).click();
+  }
+
   /** The application logs the debugging address of a player that it starts. */
   async function openInNewPlayer(name: string): Promise<void> {
     const logged = running.app.waitForEvent('console', (line) => line.text().includes('ws://'));
@@ -115,11 +120,7 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
   });
 
   it("gives a RAW clip a LUT in its card's menu, scrubs through its proxy, and takes it back", async () => {
-    const choose = async (...names: string[]) => {
-      await card('A001.NEV').click({ button: 'right' });
-      for (const name of names) await page.getByRole('menuitem', { name, exact: true }).click();
-    };
-    await choose('LUT', 'Grades', 'Red');
+    await chooseInMenu('LUT', 'Grades', 'Red');
     await expect.poll(() => pureColor(card('A001.NEV').locator('img').first())).toBe('red');
     await expect
       .poll(async () => {
@@ -130,8 +131,18 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
         );
       })
       .toBe('red');
-    await choose('LUT', 'LUT OFF');
+    await chooseInMenu('LUT', 'LUT OFF');
     await expect.poll(() => pureColor(card('A001.NEV').locator('img').first())).toBeUndefined();
+  });
+
+  it('says that a LUT is broken, and shows the card without the one before', async () => {
+    const picture = card('A001.NEV').locator('img').first();
+    await chooseInMenu('LUT', 'Grades', 'Red');
+    await expect.poll(() => pureColor(picture)).toBe('red');
+    await chooseInMenu('LUT', 'Grades', 'Torn');
+    await page.getByText('is not a complete 3D LUT').waitFor();
+    await page.keyboard.press('Escape');
+    await expect.poll(() => picture.getAttribute('src')).not.toMatch(/^data:/);
   });
 
   it('plays every clip with a picture that moves, and steps through its frames', async () => {

@@ -2,8 +2,14 @@ import type { FramePosition, FrameSampling } from './frameExtraction.ts';
 
 /** A range's last frame must not be lost to rounding. */
 const END_TOLERANCE_SEC = 1e-9;
+/** Players tell their time in whole microseconds, which can fall just short of a frame's beginning. */
+const FRAME_TOLERANCE = 1e-3;
 
 export const isPositiveNumber = (value: number) => Number.isFinite(value) && value > 0;
+
+/** When the frame begins that a player shows at this time. The nearest beginning may be that of the next one. */
+export const startOfShownFrame = (seconds: number, fps: number) =>
+  Math.floor(seconds * fps + FRAME_TOLERANCE) / fps;
 
 /** The frames at every interval from the start of each range, none twice and none behind the clip's last. */
 export function calculateVideoFramePositions(sampling: FrameSampling): FramePosition[] {

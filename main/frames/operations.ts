@@ -1,8 +1,8 @@
 import { handle, type Page, sendTo } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { isDavinciLutPath } from '../luts/index.ts';
-import { findProxyVideo } from '../pictures/index.ts';
 import { ticketed } from '../pixels/index.ts';
+import { findProxyVideo } from '../video/index.ts';
 import { ffmpegExtractFrames } from './ffmpeg/extractFrames.ts';
 import { getDaVinciTimelineInfo, sendClipToDaVinci, sendToDaVinci } from './resolve/handOver.ts';
 import { cleanupFrameFolder, decodeFrameTiff } from './resolve/renderedTiffs.ts';

@@ -107,6 +107,7 @@ export const en = {
   ffmpeg: {
     inputNotFound: ({ filePath }: { filePath: string }) => `Input file not found: ${filePath}`,
     lutNotFound: ({ filePath }: { filePath: string }) => `LUT file not found: ${filePath}`,
+    lutUnreadable: 'The LUT file is not a complete 3D LUT',
     noFrames: 'No frames to extract',
     noPicture: 'The clip has no picture at this time',
     exportingJpeg: ({ fileName }: { fileName: string }) => `Exporting JPEG ${fileName}...`,

@@ -104,6 +104,7 @@ export const ko: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `입력 파일을 찾을 수 없습니다: ${filePath}`,
     lutNotFound: ({ filePath }) => `LUT 파일을 찾을 수 없습니다: ${filePath}`,
+    lutUnreadable: 'LUT 파일이 완전한 3D LUT가 아닙니다',
     noFrames: '추출할 프레임이 없습니다',
     noPicture: '클립의 이 시점에는 영상이 없습니다',
     exportingJpeg: ({ fileName }) => `JPEG 내보내는 중… ${fileName}`,

@@ -102,6 +102,7 @@ export const zhHans: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `找不到输入文件：${filePath}`,
     lutNotFound: ({ filePath }) => `找不到 LUT 文件：${filePath}`,
+    lutUnreadable: 'LUT 文件不是完整的 3D LUT',
     noFrames: '没有可提取的帧',
     noPicture: '片段在此时间点没有画面',
     exportingJpeg: ({ fileName }) => `正在导出 JPEG：${fileName}…`,

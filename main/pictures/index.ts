@@ -9,9 +9,9 @@ export {
 export { updateThumbnailCache } from './makeThumbnail.ts';
 export { openPicture } from './openPicture.ts';
 export { registerThumbnailIPC } from './operations.ts';
-export { findProxyVideo } from './proxyVideo.ts';
 export { answerPreviewRequest } from './servedPreview.ts';
 export { findPicture, type SourcePicture } from './sourcePicture.ts';
+export { findRecordedThumbnail } from './thumbnailFiles.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
 export { removeUnfinished } from './unfinished.ts';
 export { turnUpright, verifyOutputUpright } from './uprightness.ts';

@@ -22,11 +22,11 @@ import {
 } from '../containers/index.ts';
 import { decodeHeif } from '../decoders/index.ts';
 import { isLibraryPath } from '../store/index.ts';
+import { findProxyVideo } from '../video/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { developedPicture } from './developedPicture.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
 import { withColourProfile } from './jpegSettings.ts';
-import { findProxyVideo } from './proxyVideo.ts';
 import { videoFrame } from './videoFrames.ts';
 
 export interface SourcePicture {

@@ -12,9 +12,9 @@ import {
 } from '../../helpers/videoPlayer/messages.ts';
 import { getCurrentMainMessages, resolveMainLanguage } from '../i18n/index.ts';
 import { getLutFolders } from '../luts/index.ts';
-import { findProxyVideo } from '../pictures/index.ts';
 import { getFFmpegPath, getFFprobePath, programPath } from '../programs/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
+import { findProxyVideo } from '../video/index.ts';
 import { followPlayerLine } from './playerEvents.ts';
 import {
   closePlayer,

@@ -5,7 +5,7 @@ import type { Visitor } from './access/admission.ts';
 
 const PING_INTERVAL_MS = 15_000;
 /** A phone that is further behind is dropped. It connects again and asks for what it needs. */
-const MAX_UNSENT_BYTES = 16 * 2 ** 20;
+const MAX_UNSENT_BYTES = 8 * 2 ** 20;
 
 interface Frame {
   announcement: DesktopMessage;
@@ -29,12 +29,14 @@ export class Phone {
       console.warn(`[remote-web] dropped a connection: ${error.message}`);
       this.disconnect();
     });
+    // Each is answered, whether or not the answers are read.
+    socket.on('ping', () => this.#isFarBehind() && this.disconnect());
     this.#dropWhenAsleep();
   }
 
   send(message: DesktopMessage): void {
     if (this.#socket.readyState !== this.#socket.OPEN) return;
-    if (this.#socket.bufferedAmount > MAX_UNSENT_BYTES) this.disconnect();
+    if (this.#isFarBehind()) this.disconnect();
     else this.#socket.send(JSON.stringify(message));
   }
 
@@ -53,6 +55,10 @@ export class Phone {
   disconnect(): void {
     phones.delete(this);
     this.#socket.terminate();
+  }
+
+  #isFarBehind(): boolean {
+    return this.#socket.bufferedAmount > MAX_UNSENT_BYTES;
   }
 
   #dropWhenAsleep(): void {

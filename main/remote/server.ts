@@ -9,6 +9,7 @@ import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts
 import { flushRemoteEditCommits } from './editing/commits.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
 import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
+import { limitConnections } from './http/limits.ts';
 import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
 import { closeCatalog, openCatalog } from './listing/catalog.ts';
@@ -22,8 +23,6 @@ import { getRemoteWebStatus, setBoundPort } from './status.ts';
 const REQUEST_LIMIT_MS = 30_000;
 /** A filter travels in the address. */
 const MAX_HEADER_BYTES = 128 * 1024;
-/** Leaves the desktop its file handles. */
-const MAX_CONNECTIONS = 200;
 
 /** What the server needs of the desktop shell. */
 export interface RemoteHost {
@@ -77,7 +76,7 @@ function createRemoteServer(appName: string): Server {
   // Our own schemes answer with the runtime's `Response`, which must not be replaced.
   const answer = getRequestListener(createRoutes().fetch, { overrideGlobalObjects: false });
   const server = createServer({ requestTimeout: REQUEST_LIMIT_MS, maxHeaderSize: MAX_HEADER_BYTES }, answer);
-  server.maxConnections = MAX_CONNECTIONS;
+  limitConnections(server);
   attachUpgradeHandler(server, appName);
   return server;
 }

@@ -15,6 +15,8 @@ export function attachUpgradeHandler(server: Server, appName: string): void {
     noServer: true,
     clientTracking: false,
     maxPayload: MAX_MESSAGE_BYTES,
+    // One message in each turn of the event loop, however many arrive together.
+    allowSynchronousEvents: false,
   });
   server.on('upgrade', (request, connection, head) => {
     const visitor = visitorOf(request);

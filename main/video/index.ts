@@ -1,2 +1,3 @@
 export { filePathIn } from './mediaFile.ts';
 export { answerMediaRequest } from './mediaRequest.ts';
+export { findProxyVideo } from './proxyVideo.ts';

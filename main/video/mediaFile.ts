@@ -1,7 +1,9 @@
 import { lstat, open, realpath, stat } from 'node:fs/promises';
 import path from 'node:path';
-import { isLibraryPath } from '../store/index.ts';
+import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { getFileEntries, isLibraryPath } from '../store/index.ts';
 import { mediaTypeOf } from './mediaTypes.ts';
+import { possibleRawClipsOf } from './proxyVideo.ts';
 
 /** A file that pages may read, in the version that was found. */
 export interface MediaFile {
@@ -21,13 +23,20 @@ export function filePathIn(address: string, platform: NodeJS.Platform): string {
 
 /** Null for what pages may not read; fails when there is no such file. */
 export async function findMediaFile(named: string): Promise<MediaFile | null> {
-  if (!mediaTypeOf(named) || !isLibraryPath(named)) return null;
+  if (!mediaTypeOf(named) || !isLibraryPath(named) || isUnlistedClip(named)) return null;
   // A link counts as what it leads to, whatever its own name says.
   const filePath = (await lstat(named)).isSymbolicLink() ? await realpath(named) : named;
   const type = mediaTypeOf(filePath);
   const found = await stat(filePath);
   if (!type || !found.isFile()) return null;
   return { filePath, type, size: found.size, changedAt: found.mtime, version: versionOf(found) };
+}
+
+/** The proxy of a listed RAW clip counts as listed. */
+function isUnlistedClip(filePath: string): boolean {
+  if (mediaKindOf(extensionOf(filePath))?.mediaType !== 'movie') return false;
+  const asListed = path.normalize(filePath);
+  return getFileEntries([asListed, ...possibleRawClipsOf(asListed)]).length === 0;
 }
 
 const versionOf = ({ size, mtimeMs }: { size: number; mtimeMs: number }) => `"${size}-${mtimeMs}"`;

@@ -2,7 +2,14 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, w
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { addPersistedFolder, closeCache, getThumbnailDir, initCache } from '../store/index.ts';
+import {
+  addPersistedFolder,
+  closeCache,
+  getThumbnailDir,
+  initCache,
+  upsertPersistedFiles,
+} from '../store/index.ts';
+import { listed } from '../store/testing/exampleRecords.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { answerMediaRequest } from './index.ts';
 import { filePathIn } from './mediaFile.ts';
@@ -21,7 +28,10 @@ beforeAll(() => {
   setUserDataFolder(path.join(root, 'data'));
   initCache();
   addPersistedFolder(folder);
+  const clips = ['clip.mp4', 'link.mov', 'replaced.mp4', 'A001.NEV'];
+  upsertPersistedFiles(clips.map((name) => listed(inFolder(name), { folderPath: folder })));
   mkdirSync(folder);
+  for (const name of ['A001.MP4', 'A001_proxy.mp4', 'unlisted.mp4']) writeFileSync(inFolder(name), 'clip');
   writeFileSync(path.join(getThumbnailDir(), 'thumb.jpg'), 'thumbnail');
   writeFileSync(path.join(root, 'Photos.jpg'), 'private');
   writeFileSync(inFolder('clip.mp4'), clip);
@@ -63,6 +73,9 @@ describe('the media scheme', () => {
     ['link.mov', 200, 'video/mp4'],
     ['../data/cache/thumbnails/thumb.jpg', 200, 'image/jpeg'],
     ['../Photos.jpg', 403, null],
+    ['A001.MP4', 200, 'video/mp4'],
+    ['A001_proxy.mp4', 200, 'video/mp4'],
+    ['unlisted.mp4', 403, null],
     ['cache.db', 403, null],
     ['link.jpg', 403, null],
     ['folder.jpg', 403, null],

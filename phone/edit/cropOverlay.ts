@@ -70,7 +70,7 @@ function gripElement(
 }
 
 function beginDrag(grip: Grip, down: PointerEvent) {
-  const { crop, params } = edit;
+  const [from, startAngle] = [edit.crop.cropRect, edit.params.rotation];
   let hasMoved = false;
   let sentAt = -Infinity;
   setFocusedSliderKey(grip === 'straighten' ? 'rotation' : 'cropSize');
@@ -78,9 +78,9 @@ function beginDrag(grip: Grip, down: PointerEvent) {
 
   /** `moved` is in fractions of the frame. */
   function apply(moved: Point): void {
-    const from = crop.cropRect;
+    const { crop } = edit;
     if (grip === 'straighten') {
-      setSliderValue('rotation', params.rotation + moved.x * DEGREES_PER_FRAME);
+      setSliderValue('rotation', startAngle + moved.x * DEGREES_PER_FRAME);
       changeCrop(crop);
     } else if (grip === 'move') {
       changeCrop({ ...crop, cropRect: insideFrame({ ...from, x: from.x + moved.x, y: from.y + moved.y }) });

@@ -1,12 +1,12 @@
 /** The changes of the Crop tab. Each goes to the desktop at once, and is stored when the tab is left. */
-import type { CropOrientation } from '../../common/edit/crop.ts';
+import type { CropOrientation, CropRect } from '../../common/edit/crop.ts';
 import { update } from '../page/state.ts';
 import { createPause } from '../page/taps.ts';
 import { displaySize, picture } from '../viewer/picture.ts';
 import { fitted, outgoingCropState, type PhoneCrop, turned, withPreset } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
 import { setFocusedSliderKey } from './focus.ts';
-import { noteCropChange, sendRemoteControl } from './liveEdit.ts';
+import { hasUnsavedCrop, noteCropChange, sendRemoteControl } from './liveEdit.ts';
 
 /** A finger that has just dragged something must not press what happens to lie under it. */
 export const cropCommandGuard = createPause();
@@ -23,6 +23,17 @@ export function changeCrop(crop: PhoneCrop): object {
   if (!picture.display?.isPushed) update(picture, { display: null });
   noteCropChange(outgoing);
   return outgoing;
+}
+
+/**
+ * The desktop learns a camera's own crop only when it has developed the file, and by then the user may be cropping. The
+ * frame on the page is that crop, so what was drawn on it lies elsewhere in the whole picture than the desktop was told.
+ */
+export function adoptCameraCrop(sourceCropRect: CropRect | null): void {
+  if (!sourceCropRect || edit.crop.sourceCropRect) return;
+  update(edit, { crop: { ...edit.crop, sourceCropRect } });
+  if (hasUnsavedCrop())
+    sendRemoteControl({ action: 'set-crop-state', crop: changeCrop(edit.crop), reason: 'crop-live' });
 }
 
 export const fittedToControls = (crop: PhoneCrop) => fitted(crop, edit.params.cropSize, displaySize());

@@ -14,6 +14,7 @@ import {
   reloadPreviewSoon,
   showPushedPicture,
 } from '../viewer/picture.ts';
+import { adoptCameraCrop } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
 import { hasUnsavedCrop, noteEchoedParams, sendLiveParams, unsentKeys } from './liveEdit.ts';
@@ -25,7 +26,10 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
   const isWhole = message.type === 'edit-state';
   noteEchoedParams(message.params);
   // The echo of a crop is always behind the finger.
-  if (!isWhole && message.source === 'pc' && isCropping()) return;
+  if (!isWhole && message.source === 'pc' && isCropping()) {
+    adoptCameraCrop(cropOf(parseRecordJson(message.cropJson)).sourceCropRect);
+    return;
+  }
   const ownKeys = [...unsentKeys(), edit.heldKey].filter(isSliderKey);
   const params = {
     ...(isWhole ? DEFAULT_PARAMS : edit.params),

@@ -3,6 +3,7 @@ import type { RemoteFileItem } from '../../common/remote/library.ts';
 import type { PhoneMessage, RemoteParams } from '../../common/remote/messages.ts';
 import { screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
+import { changeCrop } from './cropping.ts';
 import { edit } from './editState.ts';
 import { applyRemoteStateMessage } from './fromDesktop.ts';
 import {
@@ -38,7 +39,7 @@ const CROP = '{"cropRect":{"x":0,"y":0,"w":0.5,"h":0.5}}';
 
 const tellEdit = (params: RemoteParams) =>
   applyRemoteStateMessage({ type: 'edit-state', fileId: 'a', params, cropJson: CROP });
-const echo = (params: RemoteParams, cropJson?: null) =>
+const echo = (params: RemoteParams, cropJson?: string | null) =>
   applyRemoteStateMessage({ type: 'params-updated', fileId: 'a', source: 'pc', params, cropJson });
 
 vi.useFakeTimers();
@@ -112,6 +113,18 @@ it('keeps the held slider and takes the rest, but no echo while cropping', () =>
   update(edit, { tab: 'dev' });
   echo({}, null);
   expect(edit.crop.cropRect.w).toBe(1);
+});
+
+it("moves a crop into the camera's own when the desktop learns of that only while it is drawn", () => {
+  tellEdit({});
+  update(edit, { tab: 'crop' });
+  changeCrop(edit.crop);
+  const square = { x: 0.25, y: 0, w: 0.5, h: 1 };
+  echo({}, JSON.stringify({ cropRect: square, sourceCropRect: square }));
+  commitParams('confirm');
+  expect(desktop.received.at(-1)).toMatchObject({
+    crop: { cropRect: { x: 0.25, y: 0, w: 0.25, h: 0.5 }, sourceCropRect: square },
+  });
 });
 
 it('exports nothing older than the page shows, and delivers a change once the connection is back', async () => {

@@ -1,4 +1,5 @@
 /** The one way in which a slider's value changes, whatever moves it. */
+import { round } from 'es-toolkit';
 import { clampToSlider, DEFAULT_PARAMS, snapValue } from '../../common/edit/editParams.ts';
 import { type Modifiers, wheelDelta } from '../../common/edit/wheelDelta.ts';
 import { update } from '../page/state.ts';
@@ -9,7 +10,7 @@ import { noteSliderChange, scheduleRelease, scheduleThrottledParams, sendLivePar
 import { CROP_SLIDERS, type PhoneSliderKey } from './sliderTable.ts';
 
 export function setSliderValue(key: PhoneSliderKey, value: number): void {
-  update(edit, { params: { ...edit.params, [key]: snapValue(key, value) } });
+  update(edit, { params: { ...edit.params, [key]: round(snapValue(key, value), 6) } });
   noteSliderChange(key);
   refreshPreviewHudValue(key);
 }

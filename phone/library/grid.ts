@@ -23,8 +23,8 @@ export function createGrid(): HTMLElement[] {
   const grid = box('grid');
   const drawCards = createCardList(grid);
   watch(() => {
-    const { files, visibleCount, selectedIds, customTagSettings } = library;
-    return [files, visibleCount, selectedIds, customTagSettings, screen.file?.id];
+    const { files, visibleCount, selectedIds, outdatedIds, customTagSettings } = library;
+    return [files, visibleCount, selectedIds, outdatedIds, customTagSettings, screen.file?.id];
   }, drawCards);
   watch(
     () => GRID_SIZE_VALUES[library.gridSizeIndex] ?? null,
@@ -57,7 +57,7 @@ function createCardList(grid: HTMLElement): () => void {
   const keyOf = ({ id, mtime, fileSize }: RemoteFileItem) => `${id} ${mtime} ${fileSize}`;
   let cards = new Map<string, Card>();
   let timers: ReturnType<typeof setTimeout>[] = [];
-  let listing: unknown;
+  let { outdatedIds } = library;
 
   function loadThumbsProgressively(): void {
     timers.forEach(clearTimeout);
@@ -72,17 +72,19 @@ function createCardList(grid: HTMLElement): () => void {
 
   return () => {
     const files = library.files.slice(0, library.visibleCount);
+    const hasOutdated = outdatedIds !== library.outdatedIds;
+    outdatedIds = library.outdatedIds;
     const previous = [...cards.keys()].join();
     cards = new Map(
       files.map((file) => {
         const card = cards.get(keyOf(file)) ?? createCard(file);
         card.draw(file);
+        if (hasOutdated && outdatedIds.has(file.id)) card.thumbnail.outdate();
         return [keyOf(file), card];
       }),
     );
     const hasChanged = [...cards.keys()].join() !== previous;
     if (hasChanged) grid.replaceChildren(...[...cards.values()].map(({ root }) => root));
-    if (hasChanged || listing !== library.filterAnswer) loadThumbsProgressively();
-    listing = library.filterAnswer;
+    if (hasChanged || hasOutdated) loadThumbsProgressively();
   };
 }

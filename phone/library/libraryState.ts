@@ -29,6 +29,8 @@ interface LibraryState {
   gridSizeIndex: number;
   isSelecting: boolean;
   selectedIds: ReadonlySet<RemoteFileId>;
+  /** Those whose thumbnails the desktop has most likely made anew. */
+  outdatedIds: ReadonlySet<RemoteFileId>;
 }
 
 export const library = createState<LibraryState>({
@@ -46,6 +48,7 @@ export const library = createState<LibraryState>({
   gridSizeIndex: preferences.gridSize.read(),
   isSelecting: false,
   selectedIds: new Set(),
+  outdatedIds: new Set(),
 });
 
 export const PAGE_SIZE = 48;
@@ -66,6 +69,12 @@ export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Par
   const patched = (file: RemoteFileItem) => (ids.has(file.id) ? { ...file, ...patch } : file);
   update(library, { files: library.files.map(patched) });
   update(screen, { file: screen.file && patched(screen.file) });
+}
+
+/** The desktop draws a thumbnail some time after it has stored an edit, and does not tell when. */
+export function renewThumbnailSoon(fileId: RemoteFileId): void {
+  for (const ms of [1500, 5000, 15_000])
+    setTimeout(() => update(library, { outdatedIds: new Set([fileId]) }), ms);
 }
 
 export function setExpandedFolders(expandedFolders: readonly string[]): void {

@@ -39,6 +39,8 @@ function takeListing(listing: RemoteLibraryListing, keepsPlace: boolean): void {
     customTagSettings,
     remoteSettings: settings,
     visibleCount: Math.max(2 * PAGE_SIZE, keepsPlace ? library.visibleCount : 0),
+    // An edit may have been made, changed or removed on the desktop.
+    outdatedIds: new Set([...library.files, ...files].filter(({ hasEdit }) => hasEdit).map(({ id }) => id)),
     selectedIds: new Set(files.filter(({ id }) => library.selectedIds.has(id)).map(({ id }) => id)),
   });
   if (shownIndex >= 0) update(screen, { file: files[shownIndex] });

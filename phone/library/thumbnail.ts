@@ -13,16 +13,14 @@ export function createThumbnail(first: RemoteFileItem) {
   let file = first;
   let isWaiting = true;
   let retries = 0;
+  /** A browser does not ask again for an address that it shows. */
+  const askAgain = () => {
+    if (image.isConnected) image.src = `${addressOf(file)}&_retry=${Date.now()}`;
+  };
 
   image.onerror = () => {
     isWaiting = retries === MAX_RETRIES;
-    if (isWaiting) return;
-    setTimeout(
-      () => {
-        if (image.isConnected) image.src = `${addressOf(file)}&_retry=${Date.now()}`;
-      },
-      1400 + 450 * retries++,
-    );
+    if (!isWaiting) setTimeout(askAgain, 1400 + 450 * retries++);
   };
   image.onload = () => {
     image.classList.add('is-loaded');
@@ -31,12 +29,16 @@ export function createThumbnail(first: RemoteFileItem) {
 
   return {
     image,
-    /** Not asked for yet, or given up. */
+    /** Not asked for yet, given up, or out of date. */
     isWaiting: () => isWaiting,
     load(): void {
       isWaiting = false;
       retries = 0;
-      image.src = addressOf(file);
+      if (image.src) askAgain();
+      else image.src = addressOf(file);
+    },
+    outdate(): void {
+      isWaiting = true;
     },
     follow(changed: RemoteFileItem): void {
       file = changed;

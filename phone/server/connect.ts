@@ -4,7 +4,7 @@ import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
 import { noteCommitQueued, selectForEditing } from '../edit/liveEdit.ts';
 import { refreshAfterOrganize, showExportQueued } from '../library/desktopJobs.ts';
-import { syncRemoteFileState } from '../library/libraryState.ts';
+import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
 import { isEditMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { showFailure, showStatus } from '../page/status.ts';
@@ -67,6 +67,7 @@ function receive(message: DesktopMessage): void {
       noteCommitQueued();
       break;
     case 'params-commit-saved':
+      renewThumbnailSoon(message.fileId);
       if (message.fileId === screen.file?.id) followSavedCommit(message.reason);
       break;
     case 'rating-updated':

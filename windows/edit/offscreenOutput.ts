@@ -100,6 +100,7 @@ async function forEachStrip(
     painter.paintForReading(drawing, target, drawnSize, strip);
     gl.readPixels(0, 0, strip.w, strip.h, gl.RGBA, isFloat ? gl.FLOAT : gl.UNSIGNED_BYTE, samples);
     throwOnGlError(gl, 'The picture could not be drawn');
+    await pauseBetweenStrips(signal);
     takeDrawn(strip, samples.subarray(0, strip.w * strip.h * 4));
     await pauseBetweenStrips(signal);
   }

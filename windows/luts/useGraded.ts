@@ -6,14 +6,17 @@ export const useLutOf = (file: DisplayFileEntry) => useFileStore((store) => effe
 
 const warn = (error: unknown) => console.warn('[lut] A picture stays ungraded:', error);
 
-/** The image through the LUT. Until that is ready, the one that was graded before, or the image as it is. */
+/** The image through the LUT. Until that is ready, and when the LUT can't be had, the image as it is. */
 export function useGradedImage<Url extends string | null | undefined>(url: Url, lutPath: string | null) {
   const [graded, setGraded] = useState<string>();
   useEffect(() => {
-    if (!url || !lutPath) return setGraded(undefined);
+    if (!url || !lutPath) return;
     const wanted = new AbortController();
-    gradeImage(url, lutPath, wanted.signal).then((image) => image && setGraded(image), warn);
-    return () => wanted.abort();
+    gradeImage(url, lutPath, wanted.signal).then((image) => wanted.signal.aborted || setGraded(image), warn);
+    return () => {
+      wanted.abort();
+      setGraded(undefined);
+    };
   }, [url, lutPath]);
   return url && lutPath ? (getCachedLutImage(url, lutPath) ?? graded ?? url) : url;
 }

@@ -3,7 +3,10 @@ import { type ColorAdjustments, DEFAULT_COLOR } from '../../../common/video/fram
 /** The lookup counts from 0 to 255, so it would cut a 10-bit picture off at a quarter of its brightness. */
 const EIGHT_BITS = 'format=yuv420p|yuv422p|yuv444p|yuvj420p|yuvj422p|yuvj444p';
 
-/** ffmpeg's filters for a frame; empty when it needs none. */
+/** A JPEG is always read with the BT.601 matrix, and ffmpeg does not convert a clip's BT.709 or BT.2020 by itself. */
+const JPEG_COLORS = 'scale=out_color_matrix=bt601:out_range=pc:flags=bicubic+accurate_rnd+full_chroma_int';
+
+/** ffmpeg's filters for a frame. */
 export function buildFilterChain(
   lutPath: string | undefined,
   color: ColorAdjustments = DEFAULT_COLOR,
@@ -20,7 +23,7 @@ export function buildFilterChain(
       `lutyuv=y=clip((val-128)*${contrast}+128+${Math.round(brightness * 255)}\\,0\\,255)`,
     );
   if (saturation !== 1) filters.push(`hue=s=${saturation}`);
-  return filters.join(',');
+  return [...filters, JPEG_COLORS].join(',');
 }
 
 /**

@@ -29,8 +29,7 @@ export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
       ...['-y', '-ss', timeSec.toFixed(6)],
       ...(threads ? ['-threads', String(threads)] : []),
       ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
-      ...(filterChain ? ['-vf', filterChain] : []),
-      ...['-q:v', JPEG_QUALITY, outputPath],
+      ...['-vf', filterChain, '-q:v', JPEG_QUALITY, outputPath],
     ],
     { timeoutMs: EXTRACT_TIMEOUT_MS, signal },
   );
@@ -47,5 +46,6 @@ function textOf({ reason, error, exitCode }: ProgramFailure, clipPath: string): 
   if (reason === 'not-found' || reason === 'not-started') return texts.spawnFailed({ detail: error });
   // A file with sound alone.
   if (error.includes('matches no streams')) return texts.noPicture;
+  if (error.includes('[Parsed_lut3d')) return texts.lutUnreadable;
   return texts.exited({ code: exitCode ?? '?', detail: error.slice(-ERROR_TAIL_LENGTH) });
 }

@@ -61,9 +61,14 @@ export async function isRemotePassword(password: string): Promise<boolean> {
 }
 
 function hashRemoteAuthPassword(password: string): Promise<Buffer> {
-  const salt = getSetting(SALT_KEY) || randomBytes(16).toString('hex');
-  setSetting(SALT_KEY, salt);
+  const salt = getSetting(SALT_KEY) || storeNewSalt();
   return promisify<string, string, number, Buffer>(scrypt)(password, salt, HASH_BYTES);
+}
+
+function storeNewSalt(): string {
+  const salt = randomBytes(16).toString('hex');
+  setSetting(SALT_KEY, salt);
+  return salt;
 }
 
 /** Answers its token. */

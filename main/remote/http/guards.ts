@@ -6,7 +6,7 @@ import { sendFailure, sendJson } from './answers.ts';
 
 export type RouteEnvironment = { Bindings: HttpBindings };
 export type RouteContext = Context<RouteEnvironment>;
-type Guard = MiddlewareHandler<RouteEnvironment>;
+export type Guard = MiddlewareHandler<RouteEnvironment>;
 
 export const visitorIn = ({ env }: RouteContext) => visitorOf(env.incoming);
 

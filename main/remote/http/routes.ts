@@ -33,11 +33,12 @@ import {
   requireLogin,
   visitorIn,
 } from './guards.ts';
+import { limitRequests, oneAtATime } from './limits.ts';
 import { REMOTE_MANIFEST, sendIcon, sendPage } from './page.ts';
 
 export function createRoutes(): Hono<RouteEnvironment> {
   const app = new Hono<RouteEnvironment>();
-  app.use(...guardsOfEveryRoute);
+  app.use(...guardsOfEveryRoute, limitRequests());
 
   app.get('/', (context) => context.redirect(REMOTE_WEB_PATH));
   app.on('GET', [REMOTE_WEB_PATH, `${REMOTE_WEB_PATH}/`], sendPage);
@@ -48,6 +49,8 @@ export function createRoutes(): Hono<RouteEnvironment> {
   app.post('/api/auth/login', answerLogin);
 
   app.use(requireLogin);
+  app.on('GET', ['/api/files', '/api/filter-options'], oneAtATime());
+  app.get(`${REMOTE_PREVIEW_PATH}:id`, oneAtATime());
 
   const action = <Path extends keyof RemoteActions>(
     path: Path,
@@ -127,7 +130,6 @@ async function answerThumbnail(filePath: string): Promise<Response> {
 async function answerPreview(filePath: string, context: RouteContext): Promise<Response> {
   const preview = await readPreviewJpegResult(filePath, {
     cropEditFrame: context.req.query('mode') === 'crop-edit',
-    address: visitorIn(context).address,
     signal: context.req.raw.signal,
   });
   if (!preview) return sendFailure(404, 'Preview not found');

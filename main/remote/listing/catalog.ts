@@ -1,8 +1,11 @@
 // Whatever concerns all files is done in a thread, so that no request of a phone can hold up the desktop.
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { debounce } from 'es-toolkit';
+import { messageOf } from '../../../common/base/errors.ts';
 import { countChanges, watchStillRows } from '../../store/index.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
+import { connectedPhones } from '../phones.ts';
 import type { Changes, catalogQuestions } from './catalogQuestions.ts';
 
 type Questions = typeof catalogQuestions;
@@ -17,11 +20,29 @@ let stopWatching: (() => void) | undefined;
 let fileChanges = 0;
 let reader: ReturnType<typeof startReader> | undefined;
 
+/** A scan or an import changes files without a pause. They are read again when it is over. */
+const QUIET_MS = 1500;
+
+const readAheadWhenQuiet = debounce(() => connectedPhones().length > 0 && readAhead(), QUIET_MS);
+
 export function openCatalog(): void {
-  stopWatching = watchStillRows(() => fileChanges++);
+  stopWatching = watchStillRows(() => {
+    fileChanges++;
+    readAheadWhenQuiet();
+  });
+  readAhead();
+}
+
+/** So that no phone has to wait for the reading. */
+function readAhead(): void {
+  askCatalog('readAhead').catch(
+    (error) =>
+      stopWatching && console.warn(`[remote-web] the library was not read ahead: ${messageOf(error)}`),
+  );
 }
 
 export async function closeCatalog(): Promise<void> {
+  readAheadWhenQuiet.cancel();
   stopWatching?.();
   stopWatching = undefined;
   await reader?.thread.terminate();

@@ -47,6 +47,11 @@ export const catalogQuestions = {
   filterOptions: (changes: Changes, query: ListingQuery) =>
     filterFolder(changes, libraryAt(changes).stills, query).answer,
 
+  /** Does now what the next listing would have to do. */
+  readAhead(changes: Changes): void {
+    for (const { filePath } of libraryAt(changes).sorted(REMOTE_DEFAULT_SORT)) idOf(filePath);
+  },
+
   /** Names that begin with "_" come last. */
   newestPaths(changes: Changes, count: number): string[] {
     const groups = partition(

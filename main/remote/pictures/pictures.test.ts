@@ -1,5 +1,6 @@
 import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { range } from 'es-toolkit';
 import sharp from 'sharp';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { getThumbnailDataBuffer } from '../../pictures/index.ts';
@@ -111,4 +112,16 @@ it('has a phone come back for a slow thumbnail, which is then the next to be mad
   making.resolve(Buffer.from('jpeg'));
   expect(String((await server.ask(`/api/thumbnail/${fileIdOf(filePath)}`)).bytes)).toBe('jpeg');
   expect(make.mock.calls.flat()).toEqual([filePath, '5', '6', filePath]);
+});
+
+it('makes only so many thumbnails at once, however many are asked for', async () => {
+  await server.ask('/api/filter-options');
+  const paths = range(40).map((number) => `/photos/${number}.nef`);
+  upsertPersistedFiles(paths.map((filePath) => listed(filePath)));
+  const making = Promise.withResolvers<null>();
+  const make = vi.mocked(getThumbnailDataBuffer).mockClear().mockReturnValue(making.promise);
+  await Promise.all(paths.map((filePath) => server.ask(`/api/thumbnail/${fileIdOf(filePath)}`)));
+  const begun = make.mock.calls.length;
+  making.resolve(null);
+  expect(begun).toBeLessThanOrEqual(16);
 });

@@ -1,10 +1,9 @@
 // The large picture that a phone opens: the editor's stored one, else the file's own, quickly developed.
 import { readFile, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { Mutex, omit } from 'es-toolkit';
+import { omit } from 'es-toolkit';
 import { hasErrorCode, messageOf } from '../../../common/base/errors.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
-import { withLock } from '../../../common/base/withLock.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import type { RemoteParams, RemotePreviewState } from '../../../common/remote/messages.ts';
 import { buildNormalizedPreview, getJpegDimensions, resolveNormalizedPreview } from '../../pictures/index.ts';
@@ -35,14 +34,11 @@ export interface RemotePreview extends Picture {
 interface PreviewRequest {
   /** The whole frame, not straightened, over which the phone draws its crop box. */
   cropEditFrame: boolean;
-  /** Of the phone, which has one picture made at a time. */
-  address: string;
   /** Tells that the phone has moved on. */
   signal: AbortSignal;
 }
 
 const developed = new LruCache<Buffer>(() => 12);
-const turnsByAddress = new LruCache<Mutex>(() => 1000);
 
 /** Null when the file has no preview. */
 export async function readPreviewJpegResult(
@@ -55,10 +51,8 @@ export async function readPreviewJpegResult(
   const baseRotation90 = normalizeQuarterTurns(shown.baseRotation90 ?? readRemoteBaseRotation90(filePath));
   const sourceRotation90 = getRemoteSourceOrientationRotation90(filePath);
 
-  const turns = turnsByAddress.get(request.address) ?? new Mutex();
-  turnsByAddress.set(request.address, turns);
   const toDevelop = { ...shown, baseRotation90: baseRotation90 - sourceRotation90 };
-  const picture = saved ?? (await withLock(turns, () => developPreview(filePath, toDevelop, request.signal)));
+  const picture = saved ?? (await developPreview(filePath, toDevelop, request.signal));
   return picture && { ...picture, rotation: shown.rotation ?? 0, baseRotation90, sourceRotation90 };
 }
 

@@ -3,12 +3,15 @@
 import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
-import { getThumbnailDataBuffer } from '../../pictures/index.ts';
+import { findRecordedThumbnail, getThumbnailDataBuffer } from '../../pictures/index.ts';
 
 export const REMOTE_THUMB_PREWARM_LIMIT = 48;
 const REMOTE_THUMB_CONCURRENCY = 4;
 const REMOTE_THUMB_GENERATE_TIMEOUT_MS = 7000;
 const REMOTE_THUMB_HTTP_WAIT_MS = 800;
+/** As many as two browsers ask for at once. */
+const MAX_MADE_FOR_REQUESTS = 12;
+const MAX_QUEUED = 1000;
 
 let queue: string[] = [];
 const running = new Set<string>();
@@ -23,6 +26,7 @@ const stats = {
   last: '',
 };
 let eventCount = 0;
+let madeForRequests = 0;
 
 function record(counter: Exclude<keyof typeof stats, 'last'>, event: string): void {
   stats[counter]++;
@@ -39,7 +43,7 @@ export const remoteThumbStatus = () => ({
 /** Null when it takes longer than a phone should wait. It is then the next to be made. */
 export async function readThumbnailBuffer(filePath: string): Promise<Buffer | null> {
   stats.requests++;
-  const jpeg = await withTimeLimit(REMOTE_THUMB_HTTP_WAIT_MS, getThumbnailDataBuffer(filePath));
+  const jpeg = await withTimeLimit(REMOTE_THUMB_HTTP_WAIT_MS, readOrMake(filePath));
   if (jpeg) {
     record('cacheHits', `cache ${nameOf(filePath)}`);
     return jpeg;
@@ -49,10 +53,18 @@ export async function readThumbnailBuffer(filePath: string): Promise<Buffer | nu
   return null;
 }
 
+/** The making outlasts the request, so without a limit each request could add one more to those being made. */
+async function readOrMake(filePath: string): Promise<Buffer | null> {
+  if (await findRecordedThumbnail(filePath)) return getThumbnailDataBuffer(filePath);
+  if (madeForRequests >= MAX_MADE_FOR_REQUESTS) return null;
+  madeForRequests++;
+  return getThumbnailDataBuffer(filePath).finally(() => madeForRequests--);
+}
+
 export function queueRemoteThumbnails(filePaths: readonly string[], { isUrgent = false } = {}): void {
   const wanted = filePaths.filter((filePath) => !running.has(filePath));
   const before = queue.length;
-  queue = [...new Set(isUrgent ? [...wanted, ...queue] : [...queue, ...wanted])];
+  queue = [...new Set(isUrgent ? [...wanted, ...queue] : [...queue, ...wanted])].slice(0, MAX_QUEUED);
   stats.queued += queue.length - before;
   pumpRemoteThumbQueue();
 }

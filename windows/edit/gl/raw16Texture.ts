@@ -31,6 +31,8 @@ export async function uploadRaw16Texture(
 
   const samples = asUint16View(source.pixelData);
   const layout = tileLayoutOf(source, maxSizeOf(gl));
+  // Making the context, and making room for the picture, each take as long as a strip or two.
+  await pauseBetweenStrips(signal);
   const { texture, hasAlpha } = allocate(gl, layout);
   const bind = () => bindTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, texture);
   const write = (rect: PixelRect, rgb: Uint16Array) => {
@@ -40,9 +42,9 @@ export async function uploadRaw16Texture(
 
   try {
     for (const strip of stripsOf(source, stripSizeOf(source))) {
+      await pauseBetweenStrips(signal);
       write(strip, samples.subarray(strip.y * strip.w * 3, (strip.y + strip.h) * strip.w * 3));
       throwOnGlError(gl, ALLOCATION_FAILED);
-      await pauseBetweenStrips(signal);
     }
   } catch (error) {
     gl.deleteTexture(texture);

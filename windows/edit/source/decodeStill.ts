@@ -22,6 +22,8 @@ export interface DecodeOptions {
   cancellable?: boolean;
   /** For the camera match: the still's preview, where the caller is loading it anyway. */
   preview?: Promise<PreviewPicture>;
+  /** False saves measuring a camera match that will not be drawn. */
+  needsMatch?: boolean;
   signal?: AbortSignal;
 }
 
@@ -35,7 +37,7 @@ export async function decodeStill(
   if (!order) return loadPreviewPicture(sourcePath);
 
   const { matchKey, ...picture } = await requestDecode(order, options);
-  if (picture.cameraMatch || !matchKey) return { engine, ...picture };
+  if (picture.cameraMatch || !matchKey || options.needsMatch === false) return { engine, ...picture };
   const cameraMatch = await measureMatch(
     picture.source,
     options.preview ?? loadQuickPreviewPicture(sourcePath),

@@ -1,6 +1,7 @@
 /** Handing stills to the export. The queue reads stored edits, so the open one is stored first. */
 import { uniq } from 'es-toolkit';
 import { create } from 'zustand';
+import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
 import { persistExportSettings, readStoredExportSettings } from '../../export/index.ts';
 import { reportFailure, useFileStore } from '../../state/index.ts';
@@ -19,11 +20,14 @@ export const openExportDialog = (targets: readonly string[]) =>
   openDialog({ kind: 'export', targets: uniq(targets) });
 
 /** Answers whether they were queued. When the open edit can't be stored, none is. */
-export async function queueExportTargets(targets: readonly string[]): Promise<boolean> {
+export async function queueExportTargets(
+  targets: readonly string[],
+  settings?: ExportSettings,
+): Promise<boolean> {
   if (targets.length === 0) return false;
   const openPath = filePathOf(useEditor.getState());
   if (targets.includes(openPath) && !(await persistCurrentEditStateForExport(openPath))) return false;
-  useFileStore.getState().enqueueExport(uniq(targets));
+  useFileStore.getState().enqueueExport(uniq(targets), settings);
   return true;
 }
 
@@ -36,7 +40,7 @@ export async function handleQuickExport(targets: readonly string[]): Promise<voi
   useIsExporting.setState(true, true);
   try {
     await persistExportSettings(settings, { ...options, base: settings });
-    await queueExportTargets(targets);
+    await queueExportTargets(targets, settings);
   } catch (error) {
     console.error('[Quick Export] failed:', error);
     reportFailure(error);

@@ -16,5 +16,8 @@ export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}):
 export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edit {
   const { baseRotation90, ...known } = parseRemoteCrop(crop);
   // The phone's `baseRotation90` may include the camera's turns, so the user's own are preferred.
-  return { ...edit, baseRotationDelta90: baseRotation90 ?? edit.baseRotationDelta90, ...known };
+  const baseRotationDelta90 = baseRotation90 ?? edit.baseRotationDelta90;
+  // A phone that names no camera crop has not heard of it yet.
+  const sourceCropRect = known.sourceCropRect ?? edit.sourceCropRect;
+  return { ...edit, baseRotationDelta90, ...known, sourceCropRect };
 }

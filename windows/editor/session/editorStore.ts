@@ -114,7 +114,7 @@ interface WindowState {
 
 export interface EditorState extends EditState, PictureState, ToolState, WindowState {}
 
-export const NO_PICTURE: PictureState = {
+const NO_PICTURE: PictureState = {
   preview: null,
   hasPreviewFailed: false,
   loadedPicture: null,

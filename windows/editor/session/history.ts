@@ -3,7 +3,7 @@ import { pick } from 'es-toolkit';
 import { LIBRAW_OPTION_KEYS } from '../../../common/edit/cropState.ts';
 import { type Edit, editsEqual } from '../../../common/edit/edit.ts';
 
-export const HISTORY_LIMIT = 50;
+const HISTORY_LIMIT = 50;
 export const HISTORY_DEBOUNCE_MS = 500;
 
 export interface HistorySnapshot {
@@ -25,11 +25,11 @@ export const EMPTY_HISTORY: History = { stack: [], index: -1 };
 export const decodeSettingsOf = (edit: Edit) =>
   pick(edit, ['engine', 'enginePinned', ...LIBRAW_OPTION_KEYS, 'librawAutoEvEnabled', 'cameraMatchAmount']);
 
-export function makeSnapshot({ edit, cropEnabled, autoAlsoStraighten }: HistorySnapshot): HistorySnapshot {
+function makeSnapshot({ edit, cropEnabled, autoAlsoStraighten }: HistorySnapshot): HistorySnapshot {
   return { edit, cropEnabled, autoAlsoStraighten };
 }
 
-export function snapshotsEqual(a: HistorySnapshot, b: HistorySnapshot): boolean {
+function snapshotsEqual(a: HistorySnapshot, b: HistorySnapshot): boolean {
   return (
     a.cropEnabled === b.cropEnabled &&
     a.autoAlsoStraighten === b.autoAlsoStraighten &&

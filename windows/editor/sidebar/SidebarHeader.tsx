@@ -28,22 +28,18 @@ export function SidebarHeader() {
         <h2 className={styles.title}>{t('edit.title')}</h2>
         <EngineBadge />
       </div>
-      <div className={styles.filmstripToggle}>
-        <SidebarToggleButton
-          side="bottom"
-          active={showsFilmstrip}
-          title={t('edit.filmstrip')}
-          onClick={toggleEditFilmstrip}
-        />
-      </div>
-      <div className={styles.infoToggle}>
-        <SidebarToggleButton
-          side="left"
-          active={showsInfoPanel}
-          title={t('edit.exifCritique')}
-          onClick={toggleEditRightPanel}
-        />
-      </div>
+      <SidebarToggleButton
+        side="bottom"
+        active={showsFilmstrip}
+        title={t('edit.filmstrip')}
+        onClick={toggleEditFilmstrip}
+      />
+      <SidebarToggleButton
+        side="left"
+        active={showsInfoPanel}
+        title={t('edit.exifCritique')}
+        onClick={toggleEditRightPanel}
+      />
       <Button onClick={() => applyResetAllEdits()} {...tooltip(t('edit.resetAllTitle'))}>
         {t('edit.resetAll')}
       </Button>

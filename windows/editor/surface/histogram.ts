@@ -6,7 +6,7 @@ const HISTOGRAM_REST_MS = 180;
 const SAMPLE_COUNT = 65_536;
 
 /** Pixels that the picture doesn't cover are left out. */
-export function countHistogram(rgba: ArrayLike<number>): EditHistogram {
+function countHistogram(rgba: ArrayLike<number>): EditHistogram {
   const countsOf = (channel: number) => {
     const counts = new Uint32Array(256);
     for (let at = 0; at < rgba.length; at += 4) {

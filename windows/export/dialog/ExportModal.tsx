@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { EditEngine } from '../../../common/edit/engine.ts';
+import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Button, Dialog, tooltipWhenCut } from '../../ui/index.ts';
@@ -16,13 +17,14 @@ interface ExportModalProps {
   /** The editor's engine, which may not be stored yet. */
   editMode?: EditEngine;
   /** In place of queuing the files, once the settings are stored. An answer of false keeps the dialog open. */
-  onConfirm?: (filePaths: readonly string[]) => Promise<boolean>;
+  onConfirm?: (filePaths: readonly string[], settings: ExportSettings) => Promise<boolean>;
 }
 
 const MAX_LISTED_FILES = 8;
 
-async function enqueue(filePaths: readonly string[]): Promise<boolean> {
-  useFileStore.getState().enqueueExport(filePaths);
+/** The settings go with the files: while they wait, the dialog may store others for the next ones. */
+async function enqueue(filePaths: readonly string[], settings: ExportSettings): Promise<boolean> {
+  useFileStore.getState().enqueueExport(filePaths, settings);
   return true;
 }
 
@@ -37,8 +39,8 @@ export function ExportModal({ filePaths, onClose, editMode, onConfirm = enqueue 
   async function confirm(): Promise<void> {
     setIsBusy(true);
     try {
-      await choices.persist();
-      if (await onConfirm(filePaths)) onClose();
+      const settings = await choices.persist();
+      if (await onConfirm(filePaths, settings)) onClose();
     } catch (error) {
       console.error('[ExportModal] failed to persist export settings:', error);
     } finally {

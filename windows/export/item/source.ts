@@ -1,5 +1,6 @@
 // The pixels that an item is drawn from.
 import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
+import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { messageOf } from '../../state/index.ts';
@@ -21,12 +22,12 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
 async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
   if (plan.engine === 'jpg') return loadPlainPicture(plan);
   try {
-    return await decodeStill(plan);
+    return await decodeStill(plan, { needsMatch: cameraMatchAmountOf(plan.edit, plan.rawSettings) > 0 });
   } catch (error) {
     const reason = messageOf(error);
     if (!isRawRefusal(reason)) throw error;
     const engine = fallbackEngineOf(plan.engine, error, plan) ?? 'jpg';
-    return engine === 'jpg' ? loadEmbeddedJpeg(plan, reason) : decodeStill({ ...plan, engine });
+    return engine === 'jpg' ? loadEmbeddedJpeg(plan, reason) : decodeSource({ ...plan, engine });
   }
 }
 

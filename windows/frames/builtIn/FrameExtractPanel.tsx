@@ -2,6 +2,7 @@ import { useState } from 'react';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { formatTime } from '../../../common/video/clipTime.ts';
 import { DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
+import { startOfShownFrame } from '../../../common/video/framePositions.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { Group } from '../../ui/index.ts';
@@ -62,7 +63,7 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
       clipPath: file.filePath,
       fileMeta: clip.fileMeta,
       lutPath: clip.lutPath,
-      currentTime: playback.exactPlayhead(),
+      currentTime: startOfShownFrame(playback.exactPlayhead(), clip.timing.fps),
       ranges: ranges.rows,
       outputDir: persistVideoExtractOutputDir(outputDir),
       extractMode,

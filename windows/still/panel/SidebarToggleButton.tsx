@@ -12,5 +12,5 @@ interface SidebarToggleButtonProps {
 
 /** Shows and hides the filmstrip or a side panel. */
 export function SidebarToggleButton({ side, active, title, onClick }: SidebarToggleButtonProps) {
-  return <IconButton icon={ICONS[side]} label={title} isOn={active} onClick={onClick} />;
+  return <IconButton icon={ICONS[side]} label={title} data-side={side} isOn={active} onClick={onClick} />;
 }

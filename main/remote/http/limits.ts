@@ -1,0 +1,85 @@
+// How much of the desktop one device can take up. A browser stays far below all of it.
+import type { Server } from 'node:http';
+import type { Socket } from 'node:net';
+import { Mutex, once } from 'es-toolkit';
+import { LruCache } from '../../../common/base/lruCache.ts';
+import { sendFailure } from './answers.ts';
+import { type Guard, type RouteContext, visitorIn } from './guards.ts';
+
+/** Leaves the desktop its file handles. */
+const MAX_CONNECTIONS = 200;
+const MAX_CONNECTIONS_PER_ADDRESS = 50;
+const MAX_REQUESTS_PER_ADDRESS = 100;
+/** A phone that takes nothing of a large answer for so long has fallen asleep. */
+const STALLED_MS = 30_000;
+
+/** The function counts one more for an address and answers what gives it back, or null when there is no room. */
+function createQuota(most: number) {
+  const counts = new Map<string, number>();
+  return (address: string): (() => void) | null => {
+    const count = counts.get(address) ?? 0;
+    if (count >= most) return null;
+    counts.set(address, count + 1);
+    return () => {
+      const left = (counts.get(address) ?? 0) - 1;
+      if (left > 0) counts.set(address, left);
+      else counts.delete(address);
+    };
+  };
+}
+
+export function limitConnections(server: Server): void {
+  const take = createQuota(MAX_CONNECTIONS_PER_ADDRESS);
+  server.maxConnections = MAX_CONNECTIONS;
+  server.on('connection', (connection: Socket) => {
+    const giveBack = take(connection.remoteAddress ?? '');
+    if (giveBack) connection.once('close', giveBack);
+    else connection.destroy();
+  });
+}
+
+/** One connection can carry thousands of requests at once, and a request is worked on also after its sender has left. */
+export function limitRequests(): Guard {
+  const take = createQuota(MAX_REQUESTS_PER_ADDRESS);
+  return async (context, next) => {
+    const giveBack = take(visitorIn(context).address);
+    if (!giveBack) return sendFailure(429, 'Too many requests');
+    return holdUntilSent(context, next, giveBack);
+  };
+}
+
+/** For answers that are large or slow to make. A device gets the next when it has taken the last, if it still waits. */
+export function oneAtATime(): Guard {
+  const turnsByAddress = new LruCache<Mutex>(() => 1000);
+  return async (context, next) => {
+    const { address } = visitorIn(context);
+    const { socket } = context.env.incoming;
+    const turns = turnsByAddress.get(address) ?? new Mutex();
+    turnsByAddress.set(address, turns);
+    await turns.acquire();
+    if (socket.destroyed) {
+      turns.release();
+      return sendFailure(408, 'The request was given up');
+    }
+    await holdUntilSent(context, next, () => turns.release());
+    socket.setTimeout(STALLED_MS);
+    return context.res;
+  };
+}
+
+/** Calls `release` when the route has ended and its answer has left, or never will. */
+async function holdUntilSent({ env }: RouteContext, route: () => Promise<void>, release: () => void) {
+  const { socket } = env.incoming;
+  const end: () => void = once(() => {
+    socket.off('close', end);
+    release();
+  });
+  try {
+    await route();
+  } finally {
+    env.outgoing.once('close', end);
+    // An answer that waits behind another on its connection is not told when that closes.
+    socket.setMaxListeners(0).once('close', end);
+    if (socket.destroyed) end();
+  }
+}
