@@ -1,4 +1,6 @@
 // The healing brush in the editor, on a RAW file of 45 megapixels.
+import { range } from 'es-toolkit';
+import sharp from 'sharp';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
 import { libraryWithRaws, openingEditor } from './editorRun.ts';
@@ -65,20 +67,35 @@ const opening = `(async () => { ${openingEditor(1)} await wait(5000);
   };
 })()`;
 
+const SIZE = { width: 8256, height: 5504 };
+
+/** As another writer stores it: with four bytes for each pixel. */
+async function foreignMask(index: number): Promise<string> {
+  const [left, top] = [100 + index * 800, 200];
+  const png = await sharp({ create: { width: 48, height: 48, channels: 4, background: 'red' } })
+    .extend({ left, top, right: SIZE.width - left - 48, bottom: SIZE.height - top - 48, background: '#0000' })
+    .png()
+    .toBuffer();
+  return png.toString('base64');
+}
+
 let run: Promise<BrushRun> | undefined;
 
 /** Measured once for all figures. */
 export function runBrush(): Promise<BrushRun> {
   run ??= Promise.all([
     bundleForPage('windows/brush/testing/timedRepairs.page.ts'),
-    libraryWithRaws(1, { width: 8256, height: 5504 }),
-  ]).then(([bundle, userData]) => inApplication(measure, { bundle, opening }, userData));
+    libraryWithRaws(1, SIZE),
+    Promise.all(range(10).map(foreignMask)),
+  ]).then(([bundle, userData, foreignMasks]) =>
+    inApplication(measure, { bundle, opening, foreignMasks }, userData),
+  );
   return run;
 }
 
 async function measure(
   { BrowserWindow }: typeof import('electron'),
-  given: { bundle: string; opening: string },
+  given: { bundle: string; opening: string; foreignMasks: string[] },
 ): Promise<BrushRun> {
   const page = BrowserWindow.getAllWindows()[0]?.webContents;
   const { execFileSync } = process.getBuiltinModule('child_process');
@@ -99,5 +116,7 @@ async function measure(
   // The script that reads the masks must not be the one that has made them, as after a restart.
   await page?.executeJavaScript(`${given.bundle}; globalThis.masks = pageScript.tenMasks(); ${given.bundle}`);
   const read = await withGrowth('pageScript.secondsToRead(masks)');
-  return { ...painted.result, reading: read.result, memory: Math.max(painted.growth, read.growth) };
+  const foreign = await withGrowth(`pageScript.secondsToRead(${JSON.stringify(given.foreignMasks)})`);
+  const memory = Math.max(painted.growth, read.growth, foreign.growth);
+  return { ...painted.result, reading: read.result, memory };
 }

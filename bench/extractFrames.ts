@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process';
 import path from 'node:path';
 import { calculateVideoFramePositions } from '../common/video/framePositions.ts';
 import { ffmpegExtractFrames } from '../main/frames/ffmpeg/extractFrames.ts';
+import { buildFilterChain } from '../main/frames/ffmpeg/filterChain.ts';
 import { inTemporaryFolder, realProgramSystem, setProgramSystem } from '../main/programs/index.ts';
 import { type Figure, secondsOf } from './figure.ts';
 
@@ -12,7 +13,8 @@ const ffmpeg = (...args: string[]) => execFileSync('ffmpeg', ['-v', 'error', '-y
 /** Full HD in H.264, with a key frame every half second as cameras write it. */
 function writeClip(clipPath: string): void {
   const picture = `testsrc2=s=1920x1080:r=${SAMPLING.fps}:d=${SAMPLING.durationSec}`;
-  ffmpeg('-f', 'lavfi', '-i', picture, '-preset', 'veryfast', '-b:v', '30M', '-g', '15', clipPath);
+  const encoding = ['-preset', 'veryfast', '-b:v', '30M', '-g', '15', '-colorspace', 'bt709'];
+  ffmpeg('-f', 'lavfi', '-i', picture, ...encoding, clipPath);
 }
 
 export const figure: Figure = {
@@ -27,7 +29,8 @@ export const figure: Figure = {
       const referenceSeconds = await secondsOf(() => {
         for (const { timeSec, frameNumber } of calculateVideoFramePositions(SAMPLING)) {
           const still = path.join(outputDir, `${frameNumber}.jpg`);
-          ffmpeg('-ss', timeSec.toFixed(6), '-i', clipPath, '-an', '-vframes', '1', '-q:v', '2', still);
+          const output = ['-an', '-vframes', '1', '-vf', buildFilterChain(undefined), '-q:v', '2', still];
+          ffmpeg('-ss', timeSec.toFixed(6), '-i', clipPath, ...output);
         }
       });
       const seconds = await secondsOf(async () => {

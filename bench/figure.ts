@@ -6,7 +6,7 @@ export interface Figure {
   /** In seconds, or in times the reference's time. */
   atMost: number;
   /** For a figure that measures something else than time, and hands it over in place of the seconds. */
-  unit?: 'GB';
+  unit?: 'GB' | 'draws';
   measure: () => Promise<{ seconds: number; referenceSeconds?: number }>;
 }
 

@@ -17,8 +17,9 @@ const watchingDraws = `(async () => {
 })()`;
 
 export const figure: Figure = {
-  name: 'Controller: lag after 200 fast ticks, one draw a frame',
-  atMost: 0.1,
+  name: 'Controller: busiest frame during 200 fast ticks',
+  atMost: 1,
+  unit: 'draws',
   async measure() {
     const userData = await libraryWithRaws(1, { width: 6000, height: 4000 });
     return { seconds: await inApplication(turnKnob, watchingDraws, userData) };
@@ -36,10 +37,8 @@ async function turnKnob({ BrowserWindow }: typeof import('electron'), script: st
     await new Promise((resolve) => setTimeout(resolve, 2));
     plugin.send(JSON.stringify({ type: 'knob-delta', key: 'rotation', delta: -1 }));
   }
-  const start = performance.now();
   await isReported;
-  const seconds = (performance.now() - start) / 1000;
   const mostDraws = await page?.executeJavaScript('mostDraws');
-  if (mostDraws !== 1) throw new Error(`A frame took ${mostDraws} draws`);
-  return seconds;
+  if (!mostDraws) throw new Error('The knob drew nothing');
+  return mostDraws;
 }

@@ -4,7 +4,10 @@ import { memoryAfter } from './memoryAfter.ts';
 import { libraryWithPhotos, openingViewer } from './viewerRun.ts';
 
 const PICTURES = 500;
-const FIRST = 20;
+const FIRST = 10;
+
+/** Both ends have 45 megapixels. Those between are small to save minutes: kept by mistake, they would still fill gigabytes. */
+const isLarge = (number: number) => number <= FIRST + 1 || number >= PICTURES - FIRST;
 
 /** Ends when the neighbours of the last picture have been fetched too. */
 const lookAt = (count: number) => `
@@ -12,7 +15,7 @@ const lookAt = (count: number) => `
     press('ArrowRight');
     do await frame(); while (!hasPicture());
   }
-  await wait(5000);`;
+  await wait(3000);`;
 
 const scripts = [
   `(async () => { ${openingViewer(PICTURES + 2)} ${lookAt(FIRST)}
@@ -30,7 +33,7 @@ export const figure: Figure = {
     const [early, late = Number.NaN] = await inApplication(
       memoryAfter,
       scripts,
-      await libraryWithPhotos(PICTURES + 2),
+      await libraryWithPhotos(PICTURES + 2, isLarge),
     );
     return { seconds: late, referenceSeconds: early };
   },

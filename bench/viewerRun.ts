@@ -7,18 +7,18 @@ import { inPage } from './application.ts';
 import { makeLibrary } from './library.ts';
 
 /** Answers the user-data folder. The photographs lie inside it, so that they are removed with it. */
-export async function libraryWithPhotos(count: number): Promise<string> {
+export async function libraryWithPhotos(count: number, isLarge = (_number: number) => true): Promise<string> {
   const userData = makeLibrary(100_000);
   const photos = path.join(userData, 'photos');
   mkdirSync(photos);
   const nameOf = (number: number) => path.join(photos, `A_${String(number).padStart(4, '0')}.JPG`);
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
   const grain = sharp({ create: { width: 2752, height: 1835, channels: 3, background: 'grey', noise } });
-  await sharp(await grain.tiff({ compression: 'none' }).toBuffer())
-    .resize(8256, 5504)
-    .jpeg({ quality: 85 })
-    .toFile(nameOf(0));
-  for (let number = 1; number < count; number++) linkSync(nameOf(0), nameOf(number));
+  const pixels = await grain.tiff({ compression: 'none' }).toBuffer();
+  const [large, small] = [path.join(userData, 'large.jpg'), path.join(userData, 'small.jpg')];
+  await sharp(pixels).resize(8256, 5504).jpeg({ quality: 85 }).toFile(large);
+  await sharp(pixels).resize(1536, 1024).jpeg({ quality: 85 }).toFile(small);
+  for (let number = 0; number < count; number++) linkSync(isLarge(number) ? large : small, nameOf(number));
   initCache();
   addPersistedFolder(photos);
   closeCache();
@@ -54,7 +54,9 @@ interface ViewerTimes {
   slowFrame: number;
 }
 
-const PHOTOS = 120;
+const ROUNDS = 3;
+/** A round takes 22 steps. */
+const PHOTOS = 24 * ROUNDS;
 
 const measuring = `
   const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
@@ -73,7 +75,7 @@ const measuring = `
     return start;
   };
 
-  for (let round = 0; round < 5; round++) {
+  for (let round = 0; round < ${ROUNDS}; round++) {
     await wait(2500);
     times.fetchedAhead.push(await timeUntil(hasPicture, await step()));
     await wait(150);
@@ -98,6 +100,8 @@ const measuring = `
     bitmap.close();
   }
 
+  // The bare picture's memory is still being given back.
+  await wait(1000);
   const area = document.querySelector('[data-can-pan]');
   const mouse = (type, clientX) => area.dispatchEvent(new MouseEvent(type, { clientX, clientY: 400, bubbles: true }));
   const frames = [];

@@ -11,6 +11,8 @@ let guard: { filter: WebRequestFilter; listener: Listener } | undefined;
 
 export const session = {
   defaultSession: {
+    /** The system's proxy is not looked up. */
+    resolveProxy: async (_address: string) => 'DIRECT',
     webRequest: {
       onBeforeRequest(filter: WebRequestFilter, listener: Listener): void {
         guard = { filter, listener };

@@ -32,4 +32,9 @@ it('lets a console rate, open the editor and turn exposure', async () => {
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect.poll(() => last('type', 'mode-changed')?.mode).toBe('browse');
+
+  command('open-edit');
+  await expect.poll(() => last('type', 'mode-changed')?.mode).toBe('edit');
+  await page.reload();
+  await expect.poll(() => last('type', 'mode-changed')?.mode).toBe('browse');
 });

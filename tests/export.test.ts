@@ -46,6 +46,18 @@ async function enqueue(filePaths: string[], given: Partial<ExportSettings> = {})
   await queueIsDone();
 }
 
+/** The resolution must be "Custom" already. */
+async function exportByDialog(name: string, longEdge: number): Promise<void> {
+  await card(page, name).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Export 1 file(s)' }).click();
+  await dialog().waitFor();
+  // Answers come in order, so after this one the dialog has loaded the saved settings.
+  await page.evaluate('vexaAPI.exportGetSettings()');
+  await dialog().getByRole('textbox').fill(String(longEdge));
+  await button('Export 1 file(s)').click();
+  await dialog().waitFor({ state: 'detached' });
+}
+
 async function sizeOf(name: string): Promise<string> {
   const { width, height } = await sharp(readFileSync(out.file(name))).metadata();
   return `${width}x${height}`;
@@ -163,14 +175,13 @@ it('gives files that have to wait the settings that were chosen for them', async
     };
     return () => answer.resolve({ response: 1, checkboxChecked: false });
   });
-  for (const [name, longEdge] of Object.entries({ 'a.jpg': '300', 'b.jpg': '150', 'c.dng': '450' })) {
-    await card(page, name).click({ button: 'right' });
-    await page.getByRole('menuitem', { name: 'Export 1 file(s)' }).click();
-    await dialog().getByRole('textbox').fill(longEdge);
-    await button('Export 1 file(s)').click();
-    await dialog().waitFor({ state: 'detached' });
+  try {
+    await exportByDialog('a.jpg', 300);
+    await exportByDialog('b.jpg', 150);
+    await exportByDialog('c.dng', 450);
+  } finally {
+    await answerSkip.evaluate((answer) => answer());
   }
-  await answerSkip.evaluate((answer) => answer());
   await queueIsDone();
   expect([await sizeOf('b_edited.jpg'), await sizeOf('c_edited.jpg')]).toEqual(['100x150', '450x300']);
 });

@@ -3,7 +3,7 @@ import { hash } from 'node:crypto';
 import { once } from 'node:events';
 import { globSync, readFileSync } from 'node:fs';
 import path from 'node:path';
-import { mapValues } from 'es-toolkit';
+import { mapValues, omit } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
 import { standInService } from '../main/lightroom/testing/standInService.ts';
@@ -46,7 +46,7 @@ async function sendAll({ page }: Launched) {
 
 // macOS hands the callback over in another way than by a second launch.
 it.skipIf(process.platform === 'darwin')(
-  'finishes at the next start an upload that a quit broke off',
+  'finishes at the next start an upload that a quit broke off, and says what it gave up',
   async () => {
     using service = await standInService();
     using folder = photoFolder();
@@ -63,12 +63,16 @@ it.skipIf(process.platform === 'darwin')(
       await expect.poll(() => service.mishaps.master).toEqual([]);
     }
     {
+      service.mishaps.asset = [403];
       await using second = await launchApplication(launch);
+      await second.page.getByText('Lightroom API 403').waitFor();
+      await second.page.keyboard.press('Escape');
       const hashes = mapValues(PHOTOS, (_, name) => hash('sha256', readFileSync(folder.file(name))));
-      await expect.poll(service.masters).toEqual(hashes);
+      expect(service.masters()).toEqual(omit(hashes, ['c.jpg']));
       await expect.poll(() => second.page.evaluate('vexaAPI.lightroomGetPendingQueue()')).toEqual([]);
       await sendAll(second);
-      await second.page.getByText('0 file(s) sent to Lightroom. (3 duplicate(s) skipped)').waitFor();
+      await second.page.getByText('1 file(s) sent to Lightroom. (2 duplicate(s) skipped)').waitFor();
+      expect(service.masters()).toEqual(hashes);
     }
     const stored = globSync(['cache/cache.db*', '**/*.log'], { cwd: userData.path });
     expect(stored).not.toEqual([]);

@@ -1,9 +1,10 @@
-import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
+import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
-import { card, launchWithFolder, photoFolder, shownPicture, writePhoto } from './support/viewer.ts';
+import { card, centreOf, launchWithFolder, photoFolder, shownPicture, writePhoto } from './support/viewer.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const openSettings = (running: Launched) => running.clickMenuItem('onOpenSettings');
@@ -140,6 +141,42 @@ it('cleans up, fetches a lost thumbnail again, and resets without losing ratings
   await answer(page, /Rescanning folders/);
   await expect.poll(() => page.locator('article').allInnerTexts()).toEqual([expect.stringContaining('★★★★')]);
   await expect.poll(async () => existsSync(await thumbnailOf('1.jpg'))).toBe(true);
+});
+
+it('imports a lens database and gives it up, exports for Quilltag, and compresses thumbnails', async () => {
+  using folder = photoFolder();
+  using elsewhere = photoFolder();
+  await writePhoto(folder.file('1.jpg'));
+  writeFileSync(
+    elsewhere.file('lenses.xml'),
+    '<lensdatabase version="1"><lens><maker>Nikon</maker><model>Nikkor 50mm f/1.8</model></lens></lensdatabase>',
+  );
+  await using running = await launchWithFolder(folder.path);
+  const { page } = running;
+  const thumbnail = () =>
+    page.evaluate<string>("[...__kivoFileStore.getState().thumbPathMap.values()][0] ?? ''");
+  await expect.poll(thumbnail).not.toBe('');
+  await page.setViewportSize({ width: 800, height: 600 });
+  await openSettings(running);
+  expect((await centreOf(button(page, 'Close'))).x, 'fits into the smallest window').toBeLessThan(800);
+
+  await running.answerDialogs([elsewhere.path], elsewhere.file('photos.quilltag'));
+  await button(page, 'Import Updated DB').click();
+  await answer(page, 'Imported the updated lens correction DB.');
+  await page.getByText('User-Updated DB').waitFor();
+  await button(page, 'Use Bundled DB').click();
+  await answer(page, /^Reset to the bundled/, 'Use Bundled DB');
+  await page.getByText('Bundled DB', { exact: true }).waitFor();
+
+  await button(page, 'Export for Quilltag (.quilltag)').click();
+  await answer(page, /^Exported \d+ metadata/);
+  expect(JSON.parse(readFileSync(elsewhere.file('photos.quilltag'), 'utf8'))).toMatchObject({ version: 1 });
+
+  await writePhoto(await thumbnail(), { width: 1200, height: 800 });
+  await button(page, 'Compress Thumbnails').click();
+  await answer(page, /^Compress the thumbnail cache/, 'Continue');
+  await page.getByText('1 compressed, 0 skipped').waitFor();
+  expect(await sharp(readFileSync(await thumbnail())).metadata()).toMatchObject({ width: 640 });
 });
 
 it('shows a real licence text behind every button of the acknowledgements', async () => {

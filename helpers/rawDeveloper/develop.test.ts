@@ -6,6 +6,7 @@ import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.t
 import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { type DevelopOrder, develop } from './develop.ts';
 import { developStrip } from './developPart.ts';
+import { findEntry } from './firstDirectory.ts';
 import { loadLibrary } from './libraw.ts';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-develop-'));
@@ -98,11 +99,16 @@ describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
   });
 
   it.each([
-    ['NIKON ZR\0', null],
+    ['NIKON Z5_2', null],
+    ['NIKON Z50_2', null],
+    ['NIKON ZR', null],
     ['NIKON Z77', 'Nikon Z77'],
   ])('finds a colour matrix for %s, or says that there is none', async (model, cameraWithoutMatrix) => {
-    const file = sample('nikon-z8-lossless.nef');
-    for (let at = file.indexOf('NIKON Z 8'); at >= 0; at = file.indexOf('NIKON Z 8')) file.write(model, at);
+    const original = sample('nikon-z8-lossless.nef');
+    const file = Buffer.concat([original, Buffer.from(`${model}\0`)]);
+    const modelEntry = findEntry(file, 0x0110) ?? 0;
+    file.writeUInt32LE(model.length + 1, modelEntry + 4);
+    file.writeUInt32LE(original.length, modelEntry + 8);
     expect((await developed('a.nef', file, { longEdge: 100 })).answer).toMatchObject({ cameraWithoutMatrix });
   });
 

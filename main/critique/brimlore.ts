@@ -29,7 +29,9 @@ export async function checkBrimloreConnection(
     if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
     return { ok: true, message: texts().connected };
   } catch (error) {
-    return { ok: false, message: texts().connectionFailed({ detail: messageOf(error) }) };
+    // By itself, a network error says no more than "fetch failed".
+    const cause = error instanceof Error && error.cause ? messageOf(error.cause) : '';
+    return { ok: false, message: texts().connectionFailed({ detail: cause || messageOf(error) }) };
   }
 }
 

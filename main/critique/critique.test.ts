@@ -129,6 +129,7 @@ describe.runIf(canUseStandInHelpers)('a critique', () => {
     expect(await send(silent.url, 'hush', 20)).toMatchObject({ message: expect.stringContaining('timeout') });
     expect(await checkBrimloreConnection(silent.url, 20)).toMatchObject({ ok: false });
     expect((await send(silent.url, 'hush\nhush')).message).not.toContain('hush');
+    expect((await checkBrimloreConnection('http://127.0.0.1:2')).message).toContain('ECONNREFUSED');
     expect(await send('http://127.0.0.1:2')).toMatchObject({ status: 'connection_error' });
   });
 });

@@ -1,8 +1,11 @@
+import type { Stats } from 'node:fs';
 import { copyFile, lstat, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { flush, renameWithoutOverwrite, tryHardLink } from '../files/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
+
+const BLOCK_BYTES = 512;
 
 /**
  * Hard-links a file to a second path or, where that is impossible, copies it with its modification time. Never
@@ -12,7 +15,8 @@ export async function duplicate(from: string, to: string): Promise<void> {
   const source = await lstat(from);
   if (!source.isFile()) throw new Error('It is not a file');
   // What a cloud service has still to fetch is fetched by copying only.
-  if (isTransferSourceMaterialized(from, source) && (await tryHardLink(from, to))) return;
+  const isLocal = takesRoomForAllContent(source) || isTransferSourceMaterialized(from, source);
+  if (isLocal && (await tryHardLink(from, to))) return;
 
   const partial = partialPathOf(to);
   await copyFile(from, partial);
@@ -25,6 +29,9 @@ export async function duplicate(from: string, to: string): Promise<void> {
     throw new Error('It has changed while it was copied');
   await renameWithoutOverwrite(partial, to);
 }
+
+/** A cloud service's placeholder takes less room than its size, also when a part of it was fetched. */
+const takesRoomForAllContent = ({ blocks, size }: Stats) => blocks * BLOCK_BYTES >= size;
 
 /** The hidden temporary file that a copy is written to, before it gets its final name. */
 export function partialPathOf(filePath: string): string {

@@ -60,6 +60,7 @@ let syncWasActive = false;
 /** Scans overlap: the first pauses the sync, the last resumes it. */
 let runningScans = 0;
 
+/** While the sync is dormant nothing begins this; a scan only resumes what it has paused. */
 export function startPeriodicSync(): void {
   stopPeriodicSync();
   timer = setInterval(performPeriodicSync, PERIODIC_SYNC_INTERVAL_MS);

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { range } from 'es-toolkit';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { eventually, withMac } from '../helperBridge/testing/exampleMac.ts';
 import { canUseStandInHelpers, type Rule } from '../helperBridge/testing/standInHelpers.ts';
@@ -21,7 +21,14 @@ import { cloudKitBridge, stopCloudKitHelper } from './cloudKit.ts';
 import { getICloudLutDir } from './driveFolders.ts';
 import { deleteICloudData, purgeAndResync } from './emptyCloud.ts';
 import { fetchAndMergeRatings } from './mergeRatings.ts';
-import { performFullSync, pushPendingSync } from './passes.ts';
+import {
+  pauseSyncDuringScan,
+  performFullSync,
+  pushPendingSync,
+  resumeSyncAfterScan,
+  startPeriodicSync,
+  stopPeriodicSync,
+} from './passes.ts';
 import { pushUnsyncedFileInfos } from './pushFileInfos.ts';
 import { syncSingleRating } from './pushRatings.ts';
 
@@ -129,6 +136,35 @@ describe.runIf(canUseStandInHelpers)('iCloud', () => {
       { filePaths: ['/old'] },
     ]);
     expect(mac.helpers.paramsOf('batchDeleteRatings')).toEqual([{ recordNames: ['photos/left'] }]);
+  });
+
+  it('makes a pass every 30 seconds, but none during scans, and no scan starts them', async () => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    onTestFinished(() => void vi.useRealTimers());
+    list('a', 'b');
+    setRating('/photos/b', 2);
+    connect(ratings(record('photos/a')));
+    const send = vi.spyOn(cloudKitBridge, 'send');
+    const sendsInNextPeriod = () => {
+      send.mockClear();
+      vi.advanceTimersByTime(30_000);
+      return send.mock.calls.length > 0;
+    };
+
+    pauseSyncDuringScan();
+    resumeSyncAfterScan();
+    expect(sendsInNextPeriod()).toBe(false);
+    startPeriodicSync();
+    pauseSyncDuringScan();
+    pauseSyncDuringScan();
+    resumeSyncAfterScan();
+    expect(sendsInNextPeriod()).toBe(false);
+    resumeSyncAfterScan();
+    expect(sendsInNextPeriod()).toBe(true);
+    await eventually(() => expect(getUnsyncedRatings()).toEqual([]));
+    expect(getAllRatings()).toEqual({ '/photos/a': 3, '/photos/b': 2 });
+    stopPeriodicSync();
+    expect(sendsInNextPeriod()).toBe(false);
   });
 
   it('sends every rating again after a purge', async () => {

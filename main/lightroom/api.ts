@@ -1,6 +1,7 @@
 // Calls of the Lightroom partner API.
-import { fetchWithRetry, textOfRefusal } from './fetchWithRetry.ts';
+import { fetchWithRetry } from './fetchWithRetry.ts';
 import type { LightroomHost } from './host.ts';
+import type { ServiceRequest } from './sendRequest.ts';
 import { getApiKey } from './settings.ts';
 import { ensureValidToken } from './tokens.ts';
 
@@ -22,13 +23,11 @@ export class LightroomApiError extends Error {
 export const hasStatus = (error: unknown, status: number) =>
   error instanceof LightroomApiError && error.status === status;
 
-type MakeRequest = () => Omit<RequestInit, 'headers'> & { headers?: Record<string, string> };
-
 /** Answers the reply's JSON; null when it has none. `failure` begins the message of a refusal. */
 export async function lrFetch(
   host: LightroomHost,
   path: string,
-  makeRequest: MakeRequest = () => ({}),
+  makeRequest: () => ServiceRequest = () => ({}),
   failure = 'Lightroom API',
 ): Promise<unknown> {
   const credentials = { Authorization: `Bearer ${await ensureValidToken(host)}`, 'x-api-key': getApiKey() };
@@ -36,8 +35,8 @@ export async function lrFetch(
     const request = makeRequest();
     return { ...request, headers: { ...credentials, ...request.headers } };
   });
-  if (!reply.ok) throw new LightroomApiError(failure, reply.status, await textOfRefusal(reply));
+  if (!reply.ok) throw new LightroomApiError(failure, reply.status, reply.text);
 
-  const json = (await reply.text()).replace(GUARD, '').trim();
-  return json && reply.headers.get('content-type')?.includes('application/json') ? JSON.parse(json) : null;
+  const json = reply.text.replace(GUARD, '').trim();
+  return json && reply.contentType.includes('application/json') ? JSON.parse(json) : null;
 }

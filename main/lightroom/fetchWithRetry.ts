@@ -1,5 +1,5 @@
-import { messageOf } from '../../common/base/errors.ts';
 import type { LightroomHost } from './host.ts';
+import { type ServiceReply, type ServiceRequest, sendRequest } from './sendRequest.ts';
 
 const RETRYABLE_STATUSES = [500, 502, 503, 504];
 const MAX_LR_RETRIES = 3;
@@ -9,14 +9,13 @@ const FIRST_WAIT_MS = 500;
 export async function fetchWithRetry(
   host: LightroomHost,
   address: string,
-  makeRequest: () => RequestInit,
-): Promise<Response> {
+  makeRequest: () => ServiceRequest,
+): Promise<ServiceReply> {
   for (let attempt = 1; ; attempt++) {
     const isLast = attempt === MAX_LR_RETRIES;
     try {
-      const reply = await fetch(address, makeRequest());
+      const reply = await sendRequest(address, makeRequest(), await host.resolveProxy(address));
       if (isLast || !RETRYABLE_STATUSES.includes(reply.status)) return reply;
-      await reply.body?.cancel();
     } catch (error) {
       if (isLast) throw withReason(error);
     }
@@ -24,11 +23,5 @@ export async function fetchWithRetry(
   }
 }
 
-/** By itself, a network error says no more than "fetch failed". */
-function withReason(error: unknown): unknown {
-  if (!(error instanceof Error && error.cause)) return error;
-  return new Error(`${error.message}: ${messageOf(error.cause)}`, { cause: error });
-}
-
-/** Of a refusal, whose status says enough where the text can't be read. */
-export const textOfRefusal = (reply: Response) => reply.text().catch(() => '');
+/** When each of a server's addresses has failed, the error that gathers them has no message of its own. */
+const withReason = (error: unknown): unknown => (error instanceof AggregateError ? error.errors[0] : error);

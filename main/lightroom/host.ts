@@ -11,8 +11,10 @@ export interface LightroomHost {
   readonly identityBase: string;
   readonly apiBase: string;
   readonly tokenRecord: Secret;
-  /** Has the system open addresses of this scheme with our application. */
-  claimScheme(scheme: string): void;
+  /** Has the system open addresses of this scheme with our application. Answers whether it will. */
+  claimScheme(scheme: string): boolean;
+  /** How the system reaches the address, such as "PROXY a:8080; DIRECT". */
+  resolveProxy(address: string): Promise<string>;
   openInBrowser(address: string): Promise<void>;
   now(): number;
   wait(ms: number): Promise<void>;

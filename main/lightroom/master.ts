@@ -35,8 +35,7 @@ export async function uploadMasterFile(host: LightroomHost, asset: string, fileP
     await lrFetch(
       host,
       `${asset}/master`,
-      // A request that may be redirected keeps a copy of all that it has sent.
-      () => ({ method: 'PUT', headers, body: bytesOf(file, start, end), duplex: 'half', redirect: 'error' }),
+      () => ({ method: 'PUT', headers, body: bytesOf(file, start, end) }),
       isChunked ? 'Chunk upload failed' : 'Upload failed',
     );
   }

@@ -57,6 +57,12 @@ it('answers every sign-in that gets no callback', async () => {
   ]);
 });
 
+it('opens no browser when the callback could not come back', async () => {
+  using account = await exampleAccount();
+  await expect(startOAuth({ ...account.host, claimScheme: () => false })).rejects.toThrow('does not let');
+  expect(account.seen.addresses).toEqual([]);
+});
+
 it('refreshes in the last minute, once for all callers, and survives a refusal', async () => {
   using account = await exampleAccount();
   const { host, clock, service } = account;
@@ -88,7 +94,7 @@ it('stays disconnected when a refresh was under way', async () => {
 it.each([
   [[503, 'cut'], [500, 1000], /first/],
   [[503, 503, 503], [500, 1000], /^LightroomApiError: Lightroom API 503: refused$/],
-  [['cut', 'cut', 'cut'], [500, 1000], /fetch failed: \w/],
+  [['cut', 'cut', 'cut'], [500, 1000], /socket hang up|ECONNRESET/],
   [[401], [], /Lightroom API 401: refused/],
 ] as const)('after %j waits %j ms', async (mishaps, waits, answer) => {
   using account = await exampleAccount();

@@ -4,11 +4,9 @@ import { hash, randomBytes } from 'node:crypto';
 import { unescape as percentDecode } from 'node:querystring';
 import type { LightroomHost } from './host.ts';
 import { getApiKey, requireApiKey } from './settings.ts';
+import { signInSchemeOf } from './signInScheme.ts';
 import { exchangeCodeForToken, forgetTokens } from './tokens.ts';
 
-export const ADOBE_OAUTH_URL_PREFIX = 'adobe+';
-/** electron-builder.yml declares it too. */
-export const LEGACY_CUSTOM_PROTOCOL = `${ADOBE_OAUTH_URL_PREFIX}6d90065f4a27c9113eace69f8c0563fe0fba0ec9`;
 const OAUTH_SCOPES = 'openid,AdobeID,lr_partner_apis,lr_partner_rendition_apis,offline_access';
 const SIGN_IN_TIMEOUT_MS = 300_000;
 
@@ -18,8 +16,10 @@ let pending: PromiseWithResolvers<URL> | undefined;
 /** Resolves when the tokens are stored. */
 export async function startOAuth(host: LightroomHost): Promise<void> {
   const apiKey = requireApiKey();
-  const scheme = ADOBE_OAUTH_URL_PREFIX + hash('sha1', apiKey);
-  host.claimScheme(scheme);
+  const scheme = signInSchemeOf(apiKey);
+  // Otherwise the user would sign in, and then wait for a callback that can't arrive.
+  if (!host.claimScheme(scheme))
+    throw new Error(`The system does not let this application open ${scheme}:// addresses`);
   const verifier = randomBytes(32).toString('base64url');
   const state = randomBytes(16).toString('base64url');
   const query = new URLSearchParams({

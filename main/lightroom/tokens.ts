@@ -2,7 +2,7 @@
 import { parseJson } from '../../common/base/json.ts';
 import { defineRecord, type Infer, numberField, required, stringField } from '../../common/base/record.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
-import { fetchWithRetry, textOfRefusal } from './fetchWithRetry.ts';
+import { fetchWithRetry } from './fetchWithRetry.ts';
 import type { LightroomHost } from './host.ts';
 import { getApiKey } from './settings.ts';
 
@@ -91,9 +91,9 @@ async function askForTokens(
     headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
     body: new URLSearchParams(grant).toString(),
   }));
-  if (!reply.ok) throw new Error(`HTTP ${reply.status}: ${await textOfRefusal(reply)}`);
+  if (!reply.ok) throw new Error(`HTTP ${reply.status}: ${reply.text}`);
   // The parser's own error would quote the reply, and with it a token.
-  const given = tokenReply.parse(parseJson(await reply.text()));
+  const given = tokenReply.parse(parseJson(reply.text));
   if (!given?.access_token) throw new Error('The identity service sent no token');
   return {
     accessToken: given.access_token,

@@ -1,5 +1,7 @@
 import { hash } from 'node:crypto';
+import { once } from 'node:events';
 import { truncateSync, utimesSync, writeFileSync } from 'node:fs';
+import { createServer, request } from 'node:http';
 import path from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { initCache, setSetting } from '../store/index.ts';
@@ -86,6 +88,37 @@ it('does not take its own empty asset for the photo when a reply was lost', asyn
   expect(service.masters()).toEqual(mastersOf('a.JPG'));
   service.mishaps.asset = ['lost reply'];
   expect(await upload('a.JPG')).toMatchObject({ uploadedCount: 0, skippedCount: 1 });
+});
+
+it.each([
+  ['PROXY ours; DIRECT', 4],
+  ['SOCKS5 other:1080;PROXY ours', 4],
+  ['DIRECT; PROXY ours', 0],
+])('follows the system where it chooses %s', async (choice, expected) => {
+  const { service, host, upload } = await signedIn();
+  let passedOn = 0;
+  const proxy = createServer((incoming, outgoing) => {
+    passedOn++;
+    const { url = '', method, headers } = incoming;
+    const onward = request(url, { method, headers }, (reply) =>
+      reply.pipe(outgoing.writeHead(reply.statusCode ?? 502, reply.headers)),
+    );
+    incoming.pipe(onward);
+  });
+  await once(proxy.listen(0, '127.0.0.1'), 'listening');
+  onTestFinished(() => proxy.close().closeAllConnections());
+  host.resolveProxy = async () => choice.replace('ours', `127.0.0.1:${Object(proxy.address()).port}`);
+  await upload('a.JPG');
+  expect([service.masters(), passedOn]).toEqual([mastersOf('a.JPG'), expected]);
+});
+
+it('does not count a file as sent that shrinks on the way', async () => {
+  const { service, upload } = await signedIn();
+  truncateSync(pathOf('b.nef'), 2 ** 26);
+  service.onStep = (step) => {
+    if (step === 'master') truncateSync(pathOf('b.nef'), 10);
+  };
+  expect(await upload('b.nef')).toMatchObject({ uploadedCount: 0, error: 'The file has become shorter' });
 });
 
 it('looks for the catalog once more when it is gone', async () => {

@@ -1,12 +1,13 @@
 // The frames that a clip's card shows while the mouse moves over it.
 
-import { mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import type { ScrubGeneratedEvent, ScrubTarget } from '../../bridge/contract/thumbnails.ts';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { replaceFile } from '../files/index.ts';
 import { copyScrubToICloud } from '../icloud/index.ts';
 import {
   computeFileHash,
@@ -121,7 +122,7 @@ async function writeFrames(frames: readonly Buffer[], folder: string): Promise<v
     for (const [index, frame] of frames.entries())
       await writeFile(path.join(unfinished, `${String(index).padStart(2, '0')}.jpg`), frame);
     await rm(folder, { recursive: true, force: true });
-    await rename(unfinished, folder);
+    await replaceFile(unfinished, folder);
   } finally {
     await rm(unfinished, { recursive: true, force: true });
   }

@@ -39,6 +39,7 @@ it.each<[string, () => Promise<unknown>, object]>([
     () => runHelper(import.meta.filename, [], { timeoutMs: 1000 }),
     { reason: 'not-started' },
   ],
+  ['cannot be given its arguments', () => node('\0'), { reason: 'not-started' }],
   [
     'prints without end',
     () => node("for (;;) console.log('x'.repeat(1000))", { maxOutputBytes: 5000 }),

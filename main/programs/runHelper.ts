@@ -1,3 +1,5 @@
+import { attempt } from 'es-toolkit';
+import { messageOf } from '../../common/base/errors.ts';
 import { endProgram, nodeEnvironment, startProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
@@ -50,8 +52,11 @@ export function runHelper(
   if (program === null) return Promise.resolve(failure('not-found', 'The program is not installed'));
   if (signal?.aborted) return Promise.resolve(failure('cancelled', 'Cancelled'));
 
+  // Some failures are thrown instead of reported, such as that of a broken executable on Windows.
+  const [refusal, child] = attempt(() => startProgram(program, args, { stdio: 'pipe', env }));
+  if (!child) return Promise.resolve(failure('not-started', messageOf(refusal)));
+
   return new Promise((resolve) => {
-    const child = startProgram(program, args, { stdio: 'pipe', env });
     let stopped: ProgramFailure | undefined;
 
     const settle = (run: ProgramRun) => {

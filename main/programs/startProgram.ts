@@ -29,14 +29,23 @@ function lowerPriority(pid: number): void {
 }
 
 /** Ends a program at once, with all that it has started itself. */
-export function endProgram({ pid }: ChildProcess): void {
-  if (pid === undefined) return;
-  if (isWindows) {
-    const taskkill = path.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'taskkill.exe');
-    const ending = spawn(taskkill, ['/pid', String(pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true });
-    ending.on('error', (error) => console.warn(`[programs] could not end process ${pid}:`, error));
-    return;
-  }
+export function endProgram(child: ChildProcess): void {
+  if (child.pid === undefined) return;
+  if (isWindows) endOnWindows(child);
+  else endProcessGroup(child.pid);
+}
+
+function endOnWindows(child: ChildProcess): void {
+  // Windows soon gives the id of an ended process to another, which may be anybody's.
+  if (child.exitCode !== null || child.signalCode !== null) return;
+  const taskkill = path.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'taskkill.exe');
+  spawn(taskkill, ['/pid', String(child.pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true })
+    .on('error', (error) => console.warn(`[programs] could not end process ${child.pid}:`, error))
+    // Where taskkill is missing or not allowed, at least the program itself ends.
+    .on('close', () => child.kill());
+}
+
+function endProcessGroup(pid: number): void {
   try {
     process.kill(-pid, 'SIGKILL');
   } catch {

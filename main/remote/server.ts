@@ -9,7 +9,7 @@ import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts
 import { flushRemoteEditCommits } from './editing/commits.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
 import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
-import { limitConnections } from './http/limits.ts';
+import { limitConnections, limitRequests } from './http/limits.ts';
 import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
 import { closeCatalog, openCatalog } from './listing/catalog.ts';
@@ -75,7 +75,10 @@ export function stopRemoteWebServer(): Promise<void> {
 function createRemoteServer(appName: string): Server {
   // Our own schemes answer with the runtime's `Response`, which must not be replaced.
   const answer = getRequestListener(createRoutes().fetch, { overrideGlobalObjects: false });
-  const server = createServer({ requestTimeout: REQUEST_LIMIT_MS, maxHeaderSize: MAX_HEADER_BYTES }, answer);
+  const server = createServer(
+    { requestTimeout: REQUEST_LIMIT_MS, maxHeaderSize: MAX_HEADER_BYTES },
+    limitRequests(answer),
+  );
   limitConnections(server);
   attachUpgradeHandler(server, appName);
   return server;

@@ -11,4 +11,10 @@ export const controllerHost: ControllerHost = {
       window.on('focus', listener).on('blur', listener).on('closed', listener);
     });
   },
+  onPageGone(listener) {
+    app.on('browser-window-created', (_event, { webContents }) => {
+      const { id } = webContents;
+      webContents.on('did-navigate', () => listener(id)).on('render-process-gone', () => listener(id));
+    });
+  },
 };

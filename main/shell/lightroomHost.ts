@@ -1,4 +1,4 @@
-import { app, shell } from 'electron';
+import { app, session, shell } from 'electron';
 import { delay } from 'es-toolkit';
 import {
   ADOBE_OAUTH_URL_PREFIX,
@@ -16,6 +16,7 @@ export const lightroomHost: LightroomHost = {
   ...(standIn ? { identityBase: standIn, apiBase: standIn } : LIGHTROOM_SERVICE),
   tokenRecord: protectedSecret('lightroomToken'),
   claimScheme,
+  resolveProxy: (address) => session.defaultSession.resolveProxy(address),
   openInBrowser: (address) => shell.openExternal(address),
   now: Date.now,
   wait: delay,
@@ -35,6 +36,6 @@ export function listenForSignInAddresses(): void {
   });
 }
 
-function claimScheme(scheme: string): void {
-  if (!app.isDefaultProtocolClient(scheme)) app.setAsDefaultProtocolClient(scheme);
+function claimScheme(scheme: string): boolean {
+  return app.isDefaultProtocolClient(scheme) || app.setAsDefaultProtocolClient(scheme);
 }

@@ -16,9 +16,6 @@ export type StepsResult = { ended: 'done' | 'quit' } | { ended: 'failed'; step: 
 
 const OPTIONAL_STEP_TIMEOUT_MS = 5000;
 
-/** The placeholder for a step whose capability is not built yet. */
-export const toCome = () => {};
-
 /** Never rejects. `logTag` begins what is logged about optional and background steps. */
 export async function runSteps(logTag: string, steps: readonly Step[]): Promise<StepsResult> {
   for (const [step, run, kind] of steps) {

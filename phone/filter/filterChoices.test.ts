@@ -25,7 +25,7 @@ const answer: Offer['answer'] = {
 it.each([
   ['レンズ', {}, ['24-120mm', '400mm']],
   ['２４', {}, ['24 mm', '24-120mm']],
-  ['SHUTTER speed', {}, ['2s', '1/250 s', 'nodata']],
+  ['SHUTTER speed', {}, ['2 s', '1/250 s', 'nodata']],
   ['iso 100', { ratings: [5], edited: 'edited' }, ['★★★★★', 'Edited', 'ISO 100']],
   ['nowhere', { customTagIds: ['gone'], isos: ['3200'] }, ['gone']],
 ])('offers for "%s" and %j', (query, filters, labels) => {

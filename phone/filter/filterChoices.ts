@@ -1,6 +1,8 @@
 /** What the filter sheet offers for a filter and a search, as plain records. */
+
 import { sumBy, union, xor } from 'es-toolkit';
 import { COLOR_LABELS } from '../../common/library/colorLabels.ts';
+import { formatExposureTime } from '../../common/metadata/exposureTime.ts';
 import {
   REMOTE_NODATA_SENTINEL,
   REMOTE_SHOT_EXIF_FIELDS,
@@ -202,5 +204,5 @@ export function shotAxes({ filters, answer, query }: Offer): ShotAxis[] {
 function shotExifValueLabel(field: RemoteShotExifField, value: string): string {
   if (value === REMOTE_NODATA_SENTINEL) return 'nodata';
   if (field === 'isos') return `ISO ${value}`;
-  return field === 'exposureTimes' && !/(s|sec|秒)$/i.test(value.trim()) ? `${value} s` : value;
+  return field === 'exposureTimes' ? formatExposureTime(value) : value;
 }

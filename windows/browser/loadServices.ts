@@ -1,5 +1,5 @@
 import { isBuilt } from '../../bridge/contract/index.ts';
-import { loadLightroomStatus } from '../lightroom/index.ts';
+import { resumeUploads } from '../lightroom/index.ts';
 import { useFileStore } from '../state/index.ts';
 
 /** Loads the state of the optional services. One that doesn't answer stays off. */
@@ -21,13 +21,4 @@ export function loadServices(): void {
       }),
     );
   ask(resumeUploads());
-}
-
-async function resumeUploads(): Promise<void> {
-  const { vexaAPI } = window;
-  if (!(await loadLightroomStatus())) return;
-  const pending = await vexaAPI.lightroomGetPendingQueue();
-  if (pending.length === 0) return;
-  console.log(`[lightroom] Resuming ${pending.length} pending uploads`);
-  await vexaAPI.lightroomUpload(pending);
 }

@@ -1,5 +1,4 @@
 import type { FileStore } from '../state/index.ts';
-import { canView } from './canView.ts';
 import type { Command } from './command.ts';
 import type { CommandContext } from './commandContext.ts';
 import { indexAfterStep, selectIndex } from './selectedIndex.ts';
@@ -27,7 +26,7 @@ export const browsingCommands: readonly Command[] = [
     keys: ['Space'],
     run({ store }) {
       const { selectedFile } = store;
-      if (selectedFile && canView(selectedFile.mediaType)) store.openViewer(selectedFile);
+      if (selectedFile) store.openViewer(selectedFile);
     },
   },
   { id: 'editFromController', controllerName: 'open-edit', ...openEditor },

@@ -2,7 +2,6 @@
 
 export { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 export { browsingCommands, playerCommands } from './browsingCommands.ts';
-export { canEdit, canView } from './canView.ts';
 export { type Command, type CommandInput, runCommand, runOnSelection } from './command.ts';
 export { type CommandContext, selectionContext, stillTargets } from './commandContext.ts';
 export { blurControl } from './focusedControl.ts';

@@ -1,11 +1,10 @@
 import { getCurrentVisibleFiles, getStackedDisplayFiles, rescanFolders } from '../state/index.ts';
-import { canEdit } from './canView.ts';
 import type { Command } from './command.ts';
 
 const THUMBNAIL_STEP = 40;
 
 export const openEditor: Pick<Command, 'applies' | 'run'> = {
-  applies: ({ file }) => file?.mediaType === 'still' && canEdit(),
+  applies: ({ file }) => file?.mediaType === 'still',
   run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
 };
 

@@ -17,6 +17,9 @@ interface Critiques {
   isBrimloreEnabled: boolean;
 }
 
+/** Asking has the file's large preview read, which a held arrow key must not do for every still that passes. */
+const LOAD_DELAY_MS = 200;
+
 const NOTHING_KNOWN: Critiques = {
   reviews: { original: null, edited: null },
   eligibility: null,
@@ -29,7 +32,10 @@ export function useCritiques(filePath: string, getEditedImageBuffer?: GetEditedI
   const [critiques, setCritiques] = useState<Critiques | null>(null);
   const [isRunning, setIsRunning] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  useEffect(() => void loadCritiques(filePath).then(setCritiques), [filePath]);
+  useEffect(() => {
+    const timer = setTimeout(() => loadCritiques(filePath).then(setCritiques), LOAD_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [filePath]);
 
   const setReview = (variant: PhotoReviewVariant, review: PhotoReview | null) =>
     setCritiques((known) => known && { ...known, reviews: { ...known.reviews, [variant]: review } });

@@ -63,11 +63,15 @@ function Connection() {
   );
 }
 
-/** Goes on when the settings are closed meanwhile. */
+let lastAttempt = 0;
+
+/** Goes on when the settings are closed meanwhile. One that the user has begun anew fails without a word. */
 async function connect(): Promise<void> {
+  const attempt = ++lastAttempt;
   const answer = await window.vexaAPI.lightroomConnect();
   if (answer.success) useFileStore.getState().setLightroomConnected(true);
-  else void showAlert({ text: (t) => t('app.common.connectionFailed', { error: answer.error }) });
+  else if (attempt === lastAttempt)
+    void showAlert({ text: (t) => t('app.common.connectionFailed', { error: answer.error }) });
 }
 
 async function disconnect(): Promise<void> {

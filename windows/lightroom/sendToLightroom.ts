@@ -26,7 +26,7 @@ export async function sendToLightroom({ store, targets }: CommandContext): Promi
   await showAlert({ text: (t) => reportOf(result, t) });
 }
 
-function reportOf(result: LightroomUploadResult, t: Translate): string {
+export function reportOf(result: LightroomUploadResult, t: Translate): string {
   const skip = result.skippedCount > 0 ? t('file.duplicateSkip', { count: result.skippedCount }) : '';
   if (result.success) return t('file.lightroomSent', { count: result.uploadedCount, skip });
   const error = result.error || t('file.failedCount', { count: result.failedPaths.length });

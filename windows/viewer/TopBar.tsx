@@ -1,12 +1,12 @@
 import { X } from 'lucide-react';
-import { COLOR_LABELS, canEdit } from '../commands/index.ts';
+import { COLOR_LABELS } from '../commands/index.ts';
 import { CustomTagBadges } from '../curation/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { isSecondaryWindow, useFileStore } from '../state/index.ts';
 import { RatingStars, SidebarToggleButton } from '../still/index.ts';
 import { Button, IconButton, tooltip } from '../ui/index.ts';
 import styles from './StillPreview.module.css';
-import { closeViewer, openEditor } from './viewerCommands.ts';
+import { closeViewer, openEditor, showsStill, viewerContext } from './viewerCommands.ts';
 import type { ShownStill } from './viewerStore.ts';
 
 export function TopBar({ still }: { still: ShownStill }) {
@@ -16,7 +16,7 @@ export function TopBar({ still }: { still: ShownStill }) {
       <PanelToggles />
       <div className={styles.group}>
         <Marks path={still.path} />
-        {canEdit() && !still.failure && (
+        {!still.failure && showsStill(viewerContext()) && (
           <Button {...tooltip(t('preview.editMode'))} onClick={openEditor}>
             {t('preview.edit')}
           </Button>

@@ -17,7 +17,7 @@ export function ViewerMenu({ at, onClose }: { at: MenuAnchor | undefined; onClos
 function viewerMenu(context: ViewerContext, apps: readonly ExternalApp[], t: Translate): MenuEntry[] {
   const uses = [
     ...[viewerCommands.edit, viewerCommands.export]
-      .filter(({ applies }) => applies())
+      .filter(({ applies }) => applies(context))
       .map((command) => menuCommand(command, t, context)),
     ...apps
       .filter(({ path }) => path)

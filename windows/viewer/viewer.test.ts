@@ -5,10 +5,9 @@ import { keysOf } from '../commands/index.ts';
 import { findKeyConflicts } from '../commands/testing/findKeyConflicts.ts';
 import { useFileStore } from '../state/index.ts';
 import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
-import { normalizedPreviewCache } from '../still/index.ts';
 import { followShownStill } from './loading/followShownStill.ts';
 import { currentGeometry } from './stillGeometry.ts';
-import { allViewerCommands, runOnShownStill } from './viewerCommands.ts';
+import { allViewerCommands, openEditor, runOnShownStill, viewerCommands } from './viewerCommands.ts';
 import { useViewerStore } from './viewerStore.ts';
 import { applyPreviewZoom, currentView, resetZoom, zoomToPercent } from './zoom/zoomActions.ts';
 
@@ -22,11 +21,13 @@ const preview = {
   displayWidth: 1620,
   displayHeight: 1080,
 } as const;
+const missing = { ok: false, failure: 'missing' } as const;
 
 /** The names of the files whose pixels are in memory. */
 const decoded = new Set<string>();
 /** How long the main process takes for a file. */
 let delays: Record<string, number>;
+let isEjected: boolean;
 let requests: unknown[][];
 let stop: () => void;
 
@@ -46,11 +47,15 @@ beforeEach(() => {
   vi.stubGlobal('Worker', InstantWorker);
   vi.spyOn(console, 'log').mockImplementation(() => {});
   delays = {};
+  isEjected = false;
   ({ requests } = exampleWindow({
     preparePreview: (path: string) =>
-      new Promise<PreparedPreview>((resolve) => setTimeout(resolve, delays[path] ?? 10, preview)),
+      new Promise<PreparedPreview>((resolve) =>
+        setTimeout(resolve, delays[path] ?? 10, isEjected ? missing : preview),
+      ),
     getMetadata: () => ({ resolution: '6000x4000', orientation: 1, afPoint }),
     editParamsGet: () => null,
+    openNativeVideoPlayer: () => ({ success: true }),
   }));
   useFileStore.setState({ ...useFileStore.getInitialState(), files, initialPreviewZoomMode: 'fixed' });
   stop = followShownStill();
@@ -59,7 +64,6 @@ beforeEach(() => {
 afterEach(() => {
   stop();
   decoded.clear();
-  normalizedPreviewCache.clear();
   vi.useRealTimers();
   vi.unstubAllGlobals();
 });
@@ -117,6 +121,33 @@ it('shows the original of a still whose edit has gone, and takes its mark away',
   expect(useFileStore.getState().editedFilePaths.size).toBe(0);
 });
 
+it('shows a still as soon as its card is back, and asks anew in a viewer that is opened again', async () => {
+  isEjected = true;
+  await show('/a');
+  expect(shown()?.failure).toBe('missing');
+  isEjected = false;
+  useFileStore.setState(({ folderOnlineStatus }) => ({
+    folderOnlineStatus: folderOnlineStatus.with([['/', true]]),
+  }));
+  await vi.advanceTimersByTimeAsync(50);
+  expect(shown()).toMatchObject({ failure: undefined, picture: expect.anything() });
+  await show(null);
+  await show('/a');
+  expect(fetched()).toEqual(['/a', '/a', '/a']);
+});
+
+it('steps onto a clip by opening the player, and edits none that was picked in the filmstrip', async () => {
+  useFileStore.setState({ files: [exampleFile('/a'), { ...exampleFile('/b'), mediaType: 'movie' }] });
+  await show('/b');
+  openEditor();
+  expect(useViewerStore.getState().isEditing).toBe(false);
+
+  await show('/a');
+  runOnShownStill(viewerCommands.next);
+  await vi.advanceTimersByTimeAsync(0);
+  expect([shown(), useFileStore.getState().videoPlayerActive]).toEqual([undefined, true]);
+});
+
 it('measures the zoom against the original, and carries it over until it is reset', async () => {
   await show('/a');
   expect(currentGeometry()).toMatchObject({ fitPercent: expect.closeTo(33.33), differsFromReference: true });
@@ -127,6 +158,7 @@ it('measures the zoom against the original, and carries it over until it is rese
 
   useFileStore.setState({ centerOnAfPoint: true, initialPreviewZoomMode: 'slider' });
   zoomToPercent(200, { x: 0, y: 0.5 });
+  await vi.advanceTimersByTimeAsync(200);
   expect(useFileStore.getState().initialPreviewZoomPercent).toBe(200);
   useFileStore.setState({ initialPreviewZoomPercent: 100 });
   await show('/b');

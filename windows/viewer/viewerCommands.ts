@@ -1,9 +1,6 @@
-import { isBuilt } from '../../bridge/contract/index.ts';
 import {
   type Command,
   type CommandContext,
-  canEdit,
-  canView,
   markingCommands,
   ratingCommands,
   ratingToggles,
@@ -47,7 +44,7 @@ export function showInViewer(file: DisplayFileEntry): void {
 }
 
 function navigate({ store, path }: ViewerContext, direction: -1 | 1): void {
-  const skipsClips = isSecondaryWindow() || !canView('movie');
+  const skipsClips = isSecondaryWindow();
   const target = stepTarget(getCurrentVisibleFiles(store), path, direction, { skipsClips });
   if (target?.mediaType === 'movie') {
     store.openViewer(target);
@@ -59,11 +56,13 @@ function navigate({ store, path }: ViewerContext, direction: -1 | 1): void {
 /** The preview window is closed as a window. */
 const canClose = () => !isSecondaryWindow();
 
-export const closeViewer = () => useFileStore.setState({ stillPreviewPath: null, viewerMode: false });
+export const closeViewer = () => useFileStore.getState().closeViewer();
+
+/** A clip that was picked in the filmstrip shows its first frame, which can be neither edited nor exported. */
+export const showsStill = ({ path, file }: ViewerContext) => path !== '' && file?.mediaType !== 'movie';
 
 export function openEditor(): void {
-  if (canEdit() && useFileStore.getState().stillPreviewPath !== null)
-    useViewerStore.setState({ isEditing: true });
+  if (showsStill(viewerContext())) useViewerStore.setState({ isEditing: true });
 }
 
 function stepBack(): void {
@@ -107,13 +106,13 @@ export const viewerCommands = {
     id: 'editShown',
     label: 'preview.edit',
     controllerName: 'open-edit',
-    applies: canEdit,
+    applies: showsStill,
     run: openEditor,
   },
   export: {
     id: 'exportShown',
     label: 'preview.export',
-    applies: () => isBuilt('exportSaveToPath'),
+    applies: showsStill,
     run: ({ store, targets }) => store.enqueueExport(targets),
   },
   copyMetadata: { id: 'copyShownMetadata', label: 'preview.copyMetadata', run: copyMetadata },

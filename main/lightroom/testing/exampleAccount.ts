@@ -13,7 +13,11 @@ export async function exampleAccount() {
     identityBase: service.address,
     apiBase: service.address,
     tokenRecord: secretInMemory(),
-    claimScheme: (scheme) => void seen.schemes.push(scheme),
+    claimScheme: (scheme) => {
+      seen.schemes.push(scheme);
+      return true;
+    },
+    resolveProxy: async () => 'DIRECT',
     openInBrowser: async (address) => void seen.addresses.push(address),
     now: () => clock.now,
     wait: async (ms) => void seen.waits.push(ms),

@@ -84,7 +84,7 @@ export async function standInService(apiKey = 'my-key') {
     return [201];
   }
 
-  function carryOut(step: Step, request: IncomingMessage): Reply | Promise<Reply> {
+  async function carryOut(step: Step, request: IncomingMessage): Promise<Reply> {
     const { url = '', headers } = request;
     if (step === 'token') return url === `/ims/token/v3?client_id=${apiKey}` ? giveTokens(request) : [400];
     const isKnown = headers.authorization === `Bearer secret-access-${service.tokenCount}`;
@@ -102,7 +102,9 @@ export async function standInService(apiKey = 'my-key') {
     const mishap = service.mishaps[step]?.shift();
     if (mishap === 'stall') return;
     if (mishap === 'cut') return response.destroy();
-    const [status, body]: Reply = typeof mishap === 'number' ? [mishap] : await carryOut(step, request);
+    // A request that the client breaks off fails while it is read.
+    const [status, body]: Reply =
+      typeof mishap === 'number' ? [mishap] : await carryOut(step, request).catch(() => [400]);
     if (mishap === 'lost reply') return response.destroy();
     if (status >= 400) return response.writeHead(status).end('refused');
     const guard = step === 'token' ? '' : 'while (1) {}\n';

@@ -19,22 +19,27 @@ const server = withServer();
 const openConnection = () => connect(readRemoteWebPortSettings().port, '127.0.0.1').on('error', () => {});
 const statusOf = async (path: string) => (await server.ask(path)).status;
 
-it('has one listing made for it, and is served again once it has let go', async () => {
+it('has one listing made for it at a time, and is cut off when it piles up requests', async () => {
   const list = vi.mocked(listRemoteFiles).mockResolvedValue(Buffer.alloc(32 * 2 ** 20));
+  const request = 'GET /api/files HTTP/1.1\r\nHost: desk\r\n\r\n';
   const greedy = openConnection();
-  greedy.write('GET /api/files HTTP/1.1\r\nHost: desk\r\n\r\n'.repeat(500));
-  await expect.poll(() => statusOf('/api/thumb-status')).toBe(429);
+  greedy.write(request.repeat(50));
+  await once(greedy, 'readable');
+  expect(await statusOf('/api/thumb-status')).toBe(200);
   expect(list).toHaveBeenCalledOnce();
 
   list.mockResolvedValue(Buffer.from('{}'));
   greedy.destroy();
+  const flood = openConnection();
+  flood.write(request.repeat(500));
+  await new Promise((resolve) => flood.resume().once('close', resolve));
   await expect.poll(() => statusOf('/api/files')).toBe(200);
   for (const _ of range(120)) expect(await statusOf('/api/files')).toBe(200);
 });
 
 it('cannot take up all connections', async () => {
   const connections = range(51).map(openConnection);
-  await Promise.any(connections.map((connection) => once(connection.resume(), 'close')));
+  await new Promise((resolve) => connections.map((each) => each.resume().once('close', resolve)));
   for (const connection of connections) connection.destroy();
   await expect.poll(() => statusOf('/api/thumb-status')).toBe(200);
 });

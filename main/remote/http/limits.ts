@@ -1,10 +1,10 @@
 // How much of the desktop one device can take up. A browser stays far below all of it.
-import type { Server } from 'node:http';
+import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
-import { Mutex, once } from 'es-toolkit';
+import { Mutex } from 'es-toolkit';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { sendFailure } from './answers.ts';
-import { type Guard, type RouteContext, visitorIn } from './guards.ts';
+import { type Guard, visitorIn } from './guards.ts';
 
 /** Leaves the desktop its file handles. */
 const MAX_CONNECTIONS = 200;
@@ -39,12 +39,13 @@ export function limitConnections(server: Server): void {
 }
 
 /** One connection can carry thousands of requests at once, and a request is worked on also after its sender has left. */
-export function limitRequests(): Guard {
+export function limitRequests(answer: (request: IncomingMessage, response: ServerResponse) => Promise<void>) {
   const take = createQuota(MAX_REQUESTS_PER_ADDRESS);
-  return async (context, next) => {
-    const giveBack = take(visitorIn(context).address);
-    if (!giveBack) return sendFailure(429, 'Too many requests');
-    return holdUntilSent(context, next, giveBack);
+  return (request: IncomingMessage, response: ServerResponse): void => {
+    const { socket } = request;
+    const giveBack = !socket.destroyed && take(socket.remoteAddress ?? '');
+    if (giveBack) void holdUntilSent(socket, response, () => answer(request, response), giveBack);
+    else socket.destroy();
   };
 }
 
@@ -61,25 +62,30 @@ export function oneAtATime(): Guard {
       turns.release();
       return sendFailure(408, 'The request was given up');
     }
-    await holdUntilSent(context, next, () => turns.release());
+    await holdUntilSent(socket, context.env.outgoing, next, () => turns.release());
     socket.setTimeout(STALLED_MS);
     return context.res;
   };
 }
 
 /** Calls `release` when the route has ended and its answer has left, or never will. */
-async function holdUntilSent({ env }: RouteContext, route: () => Promise<void>, release: () => void) {
-  const { socket } = env.incoming;
-  const end: () => void = once(() => {
-    socket.off('close', end);
-    release();
-  });
+async function holdUntilSent(
+  socket: Socket,
+  response: ServerResponse,
+  route: () => Promise<void>,
+  release: () => void,
+): Promise<void> {
+  const { promise: gone, resolve } = Promise.withResolvers<void>();
+  const onClose = () => resolve();
+  response.once('close', onClose);
+  // An answer that waits behind another on its connection is not told when that closes.
+  socket.setMaxListeners(0).once('close', onClose);
   try {
     await route();
   } finally {
-    env.outgoing.once('close', end);
-    // An answer that waits behind another on its connection is not told when that closes.
-    socket.setMaxListeners(0).once('close', end);
-    if (socket.destroyed) end();
+    void gone.then(() => {
+      socket.off('close', onClose);
+      release();
+    });
   }
 }

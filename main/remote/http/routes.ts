@@ -33,12 +33,12 @@ import {
   requireLogin,
   visitorIn,
 } from './guards.ts';
-import { limitRequests, oneAtATime } from './limits.ts';
+import { oneAtATime } from './limits.ts';
 import { REMOTE_MANIFEST, sendIcon, sendPage } from './page.ts';
 
 export function createRoutes(): Hono<RouteEnvironment> {
   const app = new Hono<RouteEnvironment>();
-  app.use(...guardsOfEveryRoute, limitRequests());
+  app.use(...guardsOfEveryRoute);
 
   app.get('/', (context) => context.redirect(REMOTE_WEB_PATH));
   app.on('GET', [REMOTE_WEB_PATH, `${REMOTE_WEB_PATH}/`], sendPage);

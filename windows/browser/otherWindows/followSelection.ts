@@ -1,5 +1,4 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { canView } from '../../commands/index.ts';
 import {
   type DisplayFileEntry,
   inBackground,
@@ -21,10 +20,9 @@ export function followSelection(): () => void {
   const show = async (file: DisplayFileEntry) => {
     const isStillSelected = () => newest === file;
     if (!(await vexaAPI.previewIsViewerActive()) || !isStillSelected()) return;
-    const hasPlayer = canView('movie');
-    if (file.mediaType === 'movie') return hasPlayer && useFileStore.getState().openVideoPlayer(file);
+    if (file.mediaType === 'movie') return useFileStore.getState().openVideoPlayer(file);
 
-    if (hasPlayer) await vexaAPI.videoPlayerClose();
+    await vexaAPI.videoPlayerClose();
     if (!isStillSelected()) return;
     const isShown = await vexaAPI.setPreviewFileIfOpen(file.filePath);
     if (!isShown && isStillSelected() && useFileStore.getState().multiWindowEnabled)

@@ -1,8 +1,9 @@
 import { inflateSync } from 'node:zlib';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
-import { expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { coverageIn, EMPTY_MASK, paintedBoxesOf } from '../repair/regionMask.ts';
+import { readAlphaOfPng } from './alphaOfPng.ts';
 import { deflateRuns, inflateRuns } from './deflateRuns.ts';
 import { decodeMask, encodeMask } from './maskCodec.ts';
 import { readMaskPng, writeMaskPng } from './maskPng.ts';
@@ -54,6 +55,47 @@ it('does not take a damaged file for a mask', () => {
   const file = writeMaskPng({ mask: painted([line([100, 100], 50)]), size: SIZE });
   for (const damaged of [file.slice().fill(7, -60, -59), file.subarray(0, -30), file.subarray(0, 12)])
     expect(readMaskPng(damaged)).toBeNull();
+});
+
+describe("another writer's PNG", () => {
+  vi.stubGlobal('scheduler', { yield: async () => {} });
+  const size = { width: 150, height: 120 };
+  // Noise, ramps and curves by turns, so that the writer chooses each of its filters.
+  const alpha = Uint8Array.from(range(size.width * size.height), (pixel) => {
+    const [x, y] = [pixel % size.width, Math.floor(pixel / size.width)];
+    const noise = (pixel * pixel * 7919) % 251;
+    const kinds = [
+      0,
+      noise,
+      x * y,
+      x * x,
+      3 * x + 2 * y + (noise % 9),
+      60 * Math.sin(x / 3) * Math.cos(y / 3) + 99,
+    ];
+    return x > 20 ? (kinds[Math.floor(y / 20)] ?? 0) : 0;
+  });
+  const picture = () =>
+    sharp(Buffer.from([...alpha].flatMap((byte) => [255, 0, 0, byte])), { raw: { ...size, channels: 4 } });
+
+  it.each([
+    ['srgb', false],
+    ['srgb', true],
+    ['b-w', true],
+    ['rgb16', true],
+  ])('is read in %s, filtered: %s', async (space, adaptiveFiltering) => {
+    const file = await picture().toColourspace(space).png({ adaptiveFiltering }).toBuffer();
+    const read = await readAlphaOfPng(Uint8Array.from(file));
+    expect(read?.size).toEqual(size);
+    expect(coverageIn(read?.mask ?? EMPTY_MASK, { x: 0, y: 0, w: size.width, h: size.height })).toEqual(
+      alpha,
+    );
+  });
+
+  it('is refused when it is cut off or damaged', async () => {
+    const file = Uint8Array.from(await picture().png().toBuffer());
+    for (const damaged of [file.slice(0, -200), file.slice().fill(7, -600, -590), file.slice(0, 20)])
+      await expect(readAlphaOfPng(damaged)).rejects.toThrow();
+  });
 });
 
 it('keeps no tile of paint that was erased', () => {

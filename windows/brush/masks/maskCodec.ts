@@ -4,6 +4,7 @@ import { LruCache } from '../../../common/base/lruCache.ts';
 import type { Size } from '../../../common/base/size.ts';
 import { readImage } from '../../platform/index.ts';
 import { MASK_TILE_SIDE, maskCollector, type RegionMask } from '../repair/regionMask.ts';
+import { readAlphaOfPng } from './alphaOfPng.ts';
 import { readMaskPng, type SizedMask, writeMaskPng } from './maskPng.ts';
 import { stretchMask } from './stretchMask.ts';
 
@@ -46,10 +47,10 @@ async function read(maskPng: string): Promise<SizedMask> {
   const file = Uint8Array.from(atob(maskPng), (character) => character.charCodeAt(0));
   // Many masks in a row would hold up the window.
   await scheduler.yield();
-  return readMaskPng(file) ?? readAnyPng(file);
+  return readMaskPng(file) ?? (await readAlphaOfPng(file)) ?? readAnyPng(file);
 }
 
-/** For a moment this takes as much memory as the picture. It reads a strip at a time, and lets the window draw. */
+/** For rare kinds of PNG. It takes as much memory as the picture for a moment, and lets the window draw meanwhile. */
 async function readAnyPng(file: Uint8Array<ArrayBuffer>): Promise<SizedMask> {
   const image = await createImageBitmap(new Blob([file], { type: 'image/png' }));
   const { width, height } = image;

@@ -125,8 +125,11 @@ it.each([
   ['the still was opened anew', () => open('/a.arw')],
   ['Level was chosen', () => applyAutoMode('tilt')],
   ['Auto has levelled', () => handleAuto()],
+  ['the angle was set by hand', () => commitParams({ rotation: 3 })],
+  ['a step was undone', handleUndo],
   ['the picture was turned', () => commit({ baseRotationDelta90: 1 })],
 ])("drops Upright's answer when %s meanwhile", async (_what, change) => {
+  commitParams({ exposure: 1 });
   await Promise.all([applyAutoMode('all'), change()]);
   expect(params().transformV).toBe(0);
   expect(useAutoBusy.getState()).toBe(false);

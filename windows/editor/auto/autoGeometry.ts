@@ -1,14 +1,16 @@
 /** Level and Upright in the editor. */
 import { create } from 'zustand';
+import { haveSameItems } from '../../../common/base/memoize.ts';
 import {
   applyGeometryAutoState,
   GEOMETRY_AUTO_OFF,
   type GeometryAuto,
 } from '../../../common/edit/auto/autoGeometry.ts';
+import { GEOMETRY_SLIDER_KEYS } from '../../../common/edit/editParams.ts';
 import type { GeometryAutoMode } from '../../../common/edit/geometry.ts';
 import { detectLevel, detectUpright } from '../../edit/index.ts';
 import { commit, pushImmediateHistorySnapshot } from '../session/commit.ts';
-import { useEditor } from '../session/editorStore.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { isLoaded, isReady } from '../session/selectors.ts';
 import { getShownStill } from '../surface/liveSurface.ts';
 
@@ -44,17 +46,21 @@ export function measureLevel(): GeometryAuto | null {
   }
 }
 
-/** The answer counts only for the still, the turns and the mode for which it was asked. */
+const geometryOf = ({ still, geometryAuto, edit }: EditorState) => [
+  still,
+  geometryAuto,
+  edit.baseRotationDelta90,
+  ...GEOMETRY_SLIDER_KEYS.map((key) => edit.params[key]),
+];
+
+/** The answer counts only for the still and the geometry for which it was asked, and not after an undo. */
 async function measureUpright(): Promise<GeometryAuto | null> {
   const request = new AbortController();
   upright = request;
   const asked = useEditor.getState();
   const stopWatching = useEditor.subscribe((now) => {
-    const isSame =
-      now.still === asked.still &&
-      now.geometryAuto === asked.geometryAuto &&
-      now.edit.baseRotationDelta90 === asked.edit.baseRotationDelta90;
-    if (!isSame) request.abort();
+    const isUndone = now.history.index < asked.history.index;
+    if (isUndone || !haveSameItems(geometryOf(now), geometryOf(asked))) request.abort();
   });
   useAutoBusy.setState(true);
   try {

@@ -1,11 +1,5 @@
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
-import {
-  type Command,
-  type CommandContext,
-  canEdit,
-  isViewerShown,
-  stillTargets,
-} from '../../commands/index.ts';
+import { type Command, type CommandContext, isViewerShown, stillTargets } from '../../commands/index.ts';
 import { deleteCritiques } from '../../critique/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import { showAlert } from '../../dialogs/index.ts';
@@ -39,7 +33,6 @@ const isStill = ({ file }: CommandContext) => file?.mediaType === 'still';
 const isOnline = ({ file }: CommandContext) => !file?.isOffline;
 const isOneStill = (context: CommandContext) =>
   isStill(context) && isOnline(context) && context.store.selectedFiles.size < 2;
-const isEditable = (context: CommandContext) => isOneStill(context) && canEdit();
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;
 
 /** A card's menu can be opened while a clip plays in the player's own window. No file may be moved then. */
@@ -57,7 +50,7 @@ export const cardCommands = {
     {
       id: 'editCard',
       label: 'file.edit',
-      isOffered: isEditable,
+      isOffered: isOneStill,
       run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
     },
     {
@@ -110,7 +103,7 @@ export const cardCommands = {
     {
       id: 'createVariant',
       label: 'file.createVariant',
-      isOffered: isEditable,
+      isOffered: isOneStill,
       run: ({ store, file }) => file && store.createEditVariant(file.filePath),
     },
   ],

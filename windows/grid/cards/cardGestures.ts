@@ -1,5 +1,4 @@
 import type { MouseEvent } from 'react';
-import { canView } from '../../commands/index.ts';
 import {
   type DisplayFileEntry,
   getCurrentVisibleFiles,
@@ -18,7 +17,7 @@ export function clickCard(event: MouseEvent, file: DisplayFileEntry): void {
 
 export function doubleClickCard(event: MouseEvent, file: DisplayFileEntry): void {
   if (event.shiftKey || event.metaKey || event.ctrlKey || file.isOffline) return;
-  if (canView(file.mediaType)) useFileStore.getState().openViewer(file);
+  useFileStore.getState().openViewer(file);
 }
 
 /** A menu is about the selection when it is opened on a part of it, else about its own card. */

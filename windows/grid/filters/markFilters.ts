@@ -1,5 +1,5 @@
 import type { UiState } from '../../../common/settings/uiState.ts';
-import { type Command, canEdit } from '../../commands/index.ts';
+import type { Command } from '../../commands/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { isAppleDesktop } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -16,13 +16,12 @@ export interface MarkFilter extends Command {
 }
 
 export const MARK_FILTERS: readonly MarkFilter[] = [
-  canEdit() &&
-    markFilter({
-      field: 'hasEdited',
-      label: 'filters.onlyEdited',
-      name: (t) => t('filters.edited'),
-      tone: 'violet',
-    }),
+  markFilter({
+    field: 'hasEdited',
+    label: 'filters.onlyEdited',
+    name: (t) => t('filters.edited'),
+    tone: 'violet',
+  }),
   markFilter({
     field: 'hasGpx',
     label: 'filters.onlyGpx',

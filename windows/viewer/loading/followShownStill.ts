@@ -42,6 +42,8 @@ export function followShownStill(): () => void {
     prefetching.abort();
     useViewerStore.setState(CLOSED_VIEWER);
     keepOnlyPictures([]);
+    // By the next time a file may have been replaced, or copied to its end.
+    normalizedPreviewCache.clear();
   };
 
   const follow = () => {

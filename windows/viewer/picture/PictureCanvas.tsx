@@ -9,12 +9,14 @@ interface PictureCanvasProps {
   /** Of the canvas, and where the whole picture lies on it, both in layout pixels. */
   size: PixelSize;
   box: Rectangle;
+  /** A dense screen then gets a quarter of its pixels: nobody sees it, and all of them take longer than a frame. */
+  isGliding?: boolean;
 }
 
 /** As much of a picture as is in view, in the screen's own pixels. */
-export function PictureCanvas({ picture, size, box: { x, y, w, h } }: PictureCanvasProps) {
+export function PictureCanvas({ picture, size, box: { x, y, w, h }, isGliding }: PictureCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const ratio = useViewerStore(({ pixelRatio }) => pixelRatio);
+  const ratio = useViewerStore(({ pixelRatio }) => (isGliding ? Math.min(pixelRatio, 1) : pixelRatio));
   const width = Math.round(size.w * ratio);
   const height = Math.round(size.h * ratio);
 

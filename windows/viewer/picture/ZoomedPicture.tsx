@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import type { AfBox } from '../../../common/metadata/orientation.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -18,7 +19,8 @@ export function ZoomedPicture({ picture, name }: { picture: ShownPicture; name: 
   const area = useViewerStore((viewer) => viewer.area);
   const isEased = useViewerStore((viewer) => viewer.isEased);
   const { layout, afBox } = useStillGeometry();
-  const view = useEasedView(useView(), isEased);
+  const target = useView();
+  const view = useEasedView(target, isEased);
   const showsAfPoint = useShowsAfPoint();
   if (!layout || !area) return null;
 
@@ -30,7 +32,7 @@ export function ZoomedPicture({ picture, name }: { picture: ShownPicture; name: 
       aria-label={name}
       data-picture={picture.row ? 'edited' : 'original'}
     >
-      <PictureCanvas picture={picture} size={area} box={box} />
+      <PictureCanvas picture={picture} size={area} box={box} isGliding={!isEqual(view, target)} />
       {showsAfPoint && afBox && <AfOverlay afBox={afBox} picture={box} />}
     </div>
   );

@@ -1,3 +1,4 @@
+import { round } from 'es-toolkit';
 import { useI18n } from '../../i18n/index.ts';
 import { ExifRow } from '../../still/index.ts';
 import { useShowsAfPoint } from '../picture/ZoomedPicture.tsx';
@@ -34,7 +35,7 @@ export function AfSection() {
       {imgW > 0 && imgH > 0 && (
         <ExifRow label={t('preview.afPosition')} value={`${percent(x, imgW)}, ${percent(y, imgH)}`} />
       )}
-      <ExifRow label={t('preview.afArea')} value={`${w} x ${h}`} />
+      <ExifRow label={t('preview.afArea')} value={`${round(w, 2)} x ${round(h, 2)}`} />
     </section>
   );
 }

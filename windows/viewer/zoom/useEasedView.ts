@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { mixNumber } from '../../../common/base/numbers.ts';
 import type { View } from './zoom.ts';
 
@@ -23,12 +24,14 @@ export function useEasedView({ zoom, pan: { x, y } }: View, isEased: boolean): V
       const elapsed = Math.min(1, Math.max(0, now - start) / DURATION_MS);
       const share = 1 - (1 - elapsed) ** 2;
       lastFrameAt.current = now;
+      const towards = (begin: number, end: number) => (elapsed < 1 ? mixNumber(begin, end, share) : end);
       drawn.current = {
-        zoom: mixNumber(from.zoom, zoom, share),
-        pan: { x: mixNumber(from.pan.x, x, share), y: mixNumber(from.pan.y, y, share) },
+        zoom: towards(from.zoom, zoom),
+        pan: { x: towards(from.pan.x, x), y: towards(from.pan.y, y) },
       };
-      redraw(drawn.current);
       if (elapsed < 1) frame = requestAnimationFrame(step);
+      // Left to itself, React would draw it only after this frame.
+      flushSync(() => redraw(drawn.current));
     };
     let frame = requestAnimationFrame(step);
     return () => cancelAnimationFrame(frame);

@@ -1,5 +1,6 @@
+import { debounce } from 'es-toolkit';
 import type { Point } from '../../../common/edit/matrix.ts';
-import { type FileStore, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { currentGeometry, type StillGeometry, useStillGeometry } from '../stillGeometry.ts';
 import { useViewerStore, type ViewerState } from '../viewerStore.ts';
 import { FIT, isZoomed, panCentring, type View, zoomedView, zoomForDisplayPercent } from './zoom.ts';
@@ -29,6 +30,14 @@ export function useView(): View {
   return viewOf({ zoom, pan }, useStillGeometry(), centerOnAfPoint);
 }
 
+const ZOOM_AT_REST_MS = 200;
+
+/** Not at each turn of the wheel: every card behind the viewer looks at every change of the window's store. */
+const keepAsDefault = debounce(
+  (percent: number) => useFileStore.getState().setInitialPreviewZoomPercent(percent),
+  ZOOM_AT_REST_MS,
+);
+
 interface ZoomOptions {
   /** The point to bring to the centre, in fractions of the picture. The focus point may outrank it. */
   pointer?: Point;
@@ -43,7 +52,7 @@ export function applyPreviewZoom(target: number, { pointer, updatesDefault }: Zo
   const view = zoomedView(currentView(), target, geometry.layout, centre);
   useViewerStore.setState({ ...view, userZoom: view.zoom, isEased: true });
   if (updatesDefault && store.initialPreviewZoomMode === 'slider' && geometry.fitPercent)
-    store.setInitialPreviewZoomPercent(geometry.fitPercent * view.zoom);
+    keepAsDefault(geometry.fitPercent * view.zoom);
 }
 
 export function zoomToPercent(percent: number, pointer?: Point): void {
@@ -53,14 +62,16 @@ export function zoomToPercent(percent: number, pointer?: Point): void {
   });
 }
 
-function resolveDefaultZoomTarget(store: FileStore): number {
+function resolveDefaultZoomTarget(): number {
+  keepAsDefault.flush();
+  const store = useFileStore.getState();
   if (store.initialPreviewZoomMode === 'fixed') return store.initialPreviewZoom;
   return zoomForDisplayPercent(store.initialPreviewZoomPercent, currentGeometry().fitPercent);
 }
 
 /** The next still opens with the default again. */
 export function resetZoom(): void {
-  applyPreviewZoom(resolveDefaultZoomTarget(useFileStore.getState()));
+  applyPreviewZoom(resolveDefaultZoomTarget());
   useViewerStore.setState({ userZoom: undefined });
 }
 
@@ -69,7 +80,7 @@ export function applyFirstZoom(): void {
   const { isFirstZoomPending, userZoom } = useViewerStore.getState();
   const { layout } = currentGeometry();
   if (!isFirstZoomPending || !layout) return;
-  const { zoom } = zoomedView(FIT, userZoom ?? resolveDefaultZoomTarget(useFileStore.getState()), layout);
+  const { zoom } = zoomedView(FIT, userZoom ?? resolveDefaultZoomTarget(), layout);
   useViewerStore.setState({
     zoom,
     userZoom: zoom,

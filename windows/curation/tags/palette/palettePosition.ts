@@ -11,9 +11,7 @@ export interface Position {
 
 /** Where the palette is. It is dragged by the part that gets the handlers, which begins at its corner. */
 export function usePalettePosition() {
-  const [position, setPosition] = useState(
-    () => savedPosition() ?? { x: Math.max(16, innerWidth - 330), y: 98 },
-  );
+  const [position, setPosition] = useState(() => savedPosition() ?? firstPosition());
   const grip = useRef<Position>({ x: 0, y: 0 });
 
   useEffect(() => localStorage.setItem(STORAGE_KEY, JSON.stringify(position)), [position]);
@@ -38,6 +36,12 @@ export function withinWindow({ x, y }: Position, width: number, height: number):
     x: clamp(x, 8, Math.max(8, width - 280)),
     y: clamp(y, 52, Math.max(52, height - 120)),
   };
+}
+
+/** In the top right corner of the pictures, where it covers neither the details nor the filter bar. */
+function firstPosition(): Position {
+  const { right = innerWidth, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
+  return { x: Math.max(16, right - 330), y: Math.max(98, top + 8) };
 }
 
 function savedPosition(): Position | undefined {

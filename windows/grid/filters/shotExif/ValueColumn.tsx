@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useId, useRef, useState } from 'react';
+import { formatExposureTime } from '../../../../common/metadata/exposureTime.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import type { ValueCount } from '../../../state/index.ts';
 import { Button, tooltip, tooltipWhenCut } from '../../../ui/index.ts';
@@ -128,5 +129,5 @@ export function formatValue(axis: Axis, value: string): string {
   const text = valueText(value);
   if (text !== value) return text;
   if (axis === 'iso') return `ISO ${value}`;
-  return axis === 'exposureTime' && !/(s|秒)$/i.test(value) ? `${value} s` : value;
+  return axis === 'exposureTime' ? formatExposureTime(value) : value;
 }
