@@ -47,7 +47,7 @@ const program = path.join(import.meta.dirname, 'electron');
 
 class LocalApp extends EventEmitter implements Supported {
   readonly commandLine = commandLine;
-  readonly isPackaged = false;
+  readonly isPackaged = application.resources !== undefined;
   readonly #ready = Promise.withResolvers<void>();
   readonly #paths = new Map<string, string>();
   readonly #protocols = new Set<string>();

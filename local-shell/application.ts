@@ -11,13 +11,17 @@ interface Description {
   readonly main?: string;
 }
 
-const given = path.resolve(process.argv.slice(1).find((argument) => !argument.startsWith('-')) ?? '.');
+/** Of a packed application, which needs no argument to be found. */
+const resources = process.env.KIVOMA_RESOURCES;
+const named = process.argv.slice(1).find((argument) => !argument.startsWith('-')) ?? '.';
+const given = resources ? path.resolve(resources, 'app.asar') : path.resolve(named);
 const isFolder = existsSync(path.join(given, 'package.json'));
 const description: Description = isFolder
   ? JSON.parse(readFileSync(path.join(given, 'package.json'), 'utf8'))
   : {};
 
 export const application = {
+  resources,
   folder: isFolder ? given : path.dirname(given),
   mainFile: isFolder ? path.join(given, description.main ?? 'index.js') : given,
   name: description.productName ?? description.name ?? 'Electron',

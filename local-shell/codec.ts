@@ -1,4 +1,6 @@
 // How messages between the main process and a page travel: structured values as text, bytes beside it as they are.
+// What would go wrong in Electron without a word is refused here: an instance of a class, which would arrive without
+// its methods, and a message so large that copying it would hold up both sides.
 
 export interface Codec {
   /** Answers the function that sends a message. Messages keep their order; those of one moment travel together. */
@@ -18,11 +20,14 @@ export function createCodec(): Codec {
   /** Much travels in pieces of this size, which is faster than in one. */
   const PIECE = 4 * 2 ** 20;
   const HEAD = 8;
+  const LARGEST_MESSAGE = 64 * 2 ** 20;
 
   interface Mark {
     readonly $: string;
     readonly value?: unknown;
     readonly block?: number;
+    /** The part of its block that a view shows: from which byte, and how many elements. */
+    readonly part?: readonly [offset: number, length: number];
   }
   type Fields = Record<string, unknown>;
 
@@ -68,13 +73,20 @@ export function createCodec(): Codec {
     return packed ?? list;
   }
 
+  /** As in Electron, a view brings the whole buffer behind it, once for all views of a message. */
   function packBytes(value: object, blocks: Uint8Array[]): Mark | undefined {
-    if (value instanceof ArrayBuffer)
-      return { $: 'ArrayBuffer', block: blocks.push(new Uint8Array(value)) - 1 };
+    if (value instanceof ArrayBuffer) return { $: 'ArrayBuffer', block: blockOf(value, blocks) };
     if (!ArrayBuffer.isView(value)) return undefined;
-    const block = blocks.push(new Uint8Array(value.buffer, value.byteOffset, value.byteLength)) - 1;
     const { name } = value.constructor;
-    return { $: name === 'Buffer' ? 'Uint8Array' : name, block };
+    const length = 'length' in value ? Number(value.length) : value.byteLength;
+    const block = blockOf(value.buffer, blocks);
+    return { $: name === 'Buffer' ? 'Uint8Array' : name, block, part: [value.byteOffset, length] };
+  }
+
+  function blockOf(buffer: ArrayBufferLike, blocks: Uint8Array[]): number {
+    if (!(buffer instanceof ArrayBuffer)) refuse('shared memory');
+    const known = blocks.findIndex((block) => block.buffer === buffer);
+    return known >= 0 ? known : blocks.push(new Uint8Array(buffer)) - 1;
   }
 
   function packKnown(value: object, blocks: Uint8Array[]): Mark | undefined {
@@ -83,7 +95,9 @@ export function createCodec(): Codec {
     if (value instanceof Set) return mark('Set', packList([...value], blocks));
     if (value instanceof Error)
       return mark('Error', { name: value.name, message: value.message, stack: value.stack ?? '' });
-    return value instanceof Promise ? refuse('a promise') : undefined;
+    const prototype = Object.getPrototypeOf(value);
+    const isPlain = prototype === null || Object.getPrototypeOf(prototype) === null;
+    return isPlain ? undefined : refuse(`an instance of ${value.constructor.name}`);
   }
 
   function packFields(fields: Fields, blocks: Uint8Array[]): unknown {
@@ -107,10 +121,13 @@ export function createCodec(): Codec {
     return fields;
   }
 
-  function unpackMark({ $: kind, value, block }: Mark, blocks: readonly ArrayBuffer[]): unknown {
+  function unpackMark(
+    { $: kind, value, block, part = [0, 0] }: Mark,
+    blocks: readonly ArrayBuffer[],
+  ): unknown {
     if (block !== undefined) {
       const bytes = blocks[block];
-      return kind === 'ArrayBuffer' ? bytes : construct(kind, bytes);
+      return kind === 'ArrayBuffer' ? bytes : construct(kind, bytes, ...part);
     }
     const inner = unpack(value, blocks);
     switch (kind) {
@@ -129,8 +146,8 @@ export function createCodec(): Codec {
     }
   }
 
-  const construct = (kind: string, content: unknown) =>
-    Reflect.construct(Reflect.get(globalThis, kind), [content]);
+  const construct = (kind: string, ...content: unknown[]) =>
+    Reflect.construct(Reflect.get(globalThis, kind), content);
 
   function createWriter(post: (piece: Uint8Array<ArrayBuffer>) => void) {
     let texts: string[] = [];
@@ -151,8 +168,11 @@ export function createCodec(): Codec {
     return (message: unknown) => {
       const blocks: Uint8Array[] = [];
       const packed = pack(message, blocks);
+      const text = JSON.stringify(packed);
+      const size = blocks.reduce((sum, { length }) => sum + length, text.length);
+      if (size > LARGEST_MESSAGE) refuse(`${size} bytes are more than a message may have`);
       hasMarks ||= packed !== message;
-      if (texts.push(JSON.stringify(packed)) === 1) queueMicrotask(() => flush([]));
+      if (texts.push(text) === 1) queueMicrotask(() => flush([]));
       // Bytes may change as soon as the sender has them back.
       if (blocks.length > 0) flush(blocks);
     };

@@ -62,6 +62,23 @@ describe('an application', () => {
     expect(differences).toEqual([true, true, true, true, true, true]);
   });
 
+  it('sends the whole buffer behind a view, and refuses what Electron would spoil or choke on', async () => {
+    const { app, page } = running;
+    const outcomes = await page.evaluate(`(async () => {
+      const echo = async (value) => bridge.ask('echo', value);
+      const view = await echo(new Uint16Array([1, 2, 3, 4]).subarray(1, 3));
+      const refused = [{ run() {} }, [new (class Edit {})()], new Uint8Array(2 ** 26 + 1).subarray(0, 1)];
+      const reasons = await Promise.all(refused.map((value) => echo(value).catch(({ message }) => message)));
+      return [view.join(), view.buffer.byteLength, ...reasons];
+    })()`);
+    const reasons = ['a function', 'an instance of Edit', 'more than a message may have'];
+    expect(outcomes).toEqual(['2,3', 8, ...reasons.map((reason) => expect.stringContaining(reason))]);
+    const pushLongText = app.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.send('pushed', 'a'.repeat(2 ** 26)),
+    );
+    await expect(pushLongText).rejects.toThrow('more than a message may have');
+  });
+
   it('reports to a page why its request failed', async () => {
     const failure = (channel: string) =>
       running.page.evaluate((name) => window.bridge.ask(name).catch(({ message }) => message), channel);

@@ -18,6 +18,7 @@ startBrowserEarly();
 
 const { application } = await import('./application.ts');
 const { app } = await import('./app.ts');
+if (application.resources) Object.assign(process, { resourcesPath: application.resources });
 await import(pathToFileURL(application.mainFile).href);
 settleBrowser();
 app.becomeReady();

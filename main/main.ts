@@ -11,6 +11,7 @@ import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
 import { listenForSignInAddresses, registerOAuthProtocol } from './shell/lightroomHost.ts';
 import { quitInOrder } from './shell/quit.ts';
+import { prepareSessionFolder } from './shell/sessionFolder.ts';
 import { start } from './shell/start.ts';
 import type { RequiredStep } from './shell/steps.ts';
 import { readPreflightUiLanguagePreference } from './store/index.ts';
@@ -33,6 +34,8 @@ for (const [, run] of beforeReady) run();
 // lock: the start goes on then, and shows the user an error.
 if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
+  // When Windows shuts down or the user logs off, only the windows hear of it.
+  app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitInOrder));
   // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.
   app.on('window-all-closed', () => {});
   void app.whenReady().then(start);
@@ -74,6 +77,7 @@ function chooseUserDataFolder(): void {
   const asked = app.commandLine.getSwitchValue('user-data-dir').trim();
   const folder = path.resolve(asked || path.join(app.getPath('appData'), USER_DATA_FOLDER_NAME));
   app.setPath('userData', folder);
+  app.setPath('sessionData', prepareSessionFolder(folder));
   setUserDataFolder(folder);
 }
 

@@ -5,9 +5,11 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
+import { editorReady, pressKeys } from '../tests/support/editor.ts';
 import { type Launched, launchApplication } from '../tests/support/launchApplication.ts';
 import { launchPhones } from '../tests/support/phone.ts';
 import { startRemoteServer } from '../tests/support/remoteServer.ts';
+import { openViewer, setStore } from '../tests/support/viewer.ts';
 import { buildWhenChanged } from './build.ts';
 
 const docs = path.resolve(import.meta.dirname, '../docs');
@@ -99,23 +101,40 @@ async function takeScreenshots(running: Launched): Promise<void> {
 
   await page.keyboard.press('Control+-');
   await card(page, 4185).click();
-  await save(page, 'main-window');
+  await save(page, 'main-window.png');
+
+  await saveViewerAndEditor(page);
+  await card(page, 4185).click();
 
   await running.clickMenuItem('edit-capture-time');
-  await save(page, 'capture-time');
+  await save(page, 'capture-time.png');
   await page.keyboard.press('Escape');
 
   await page.emulateMedia({ colorScheme: 'light' });
   await button(page, 'Filters & Thumbnails').click();
-  await save(page, 'filters');
+  await save(page, 'filters.png');
 
   await page.evaluate(() => Reflect.get(globalThis, 'vexaAPI').saveUiState({ uiLanguage: 'ja' }));
   await page.reload();
   await page.getByRole('treeitem', { name: 'Daisetsuzan' }).click();
   await card(page, 4194).click();
-  await save(page, 'japanese');
+  await save(page, 'japanese.png');
 
   await savePhoneScreens(page);
+}
+
+/** As JPEGs: with one large photograph, a PNG is several times the size. */
+async function saveViewerAndEditor(page: Page): Promise<void> {
+  await setStore(page, { initialPreviewZoomMode: 'fixed' });
+  await openViewer(page, 'DSC_4190.JPG');
+  await save(page, 'viewer.jpg');
+
+  await page.keyboard.press('Control+e');
+  await editorReady(page, 'DSC_4190.JPG');
+  // A little more exposure, brightness and contrast.
+  await pressKeys(page, 'z', 'd', 'd', 'z', 'Shift+D', 'z', 'z', 'Shift+D', 'Shift+D', 'Escape');
+  await save(page, 'editor.jpg');
+  await button(page, 'Thumbnails').click();
 }
 
 /** The library, a photo and its edit, side by side. */
@@ -138,7 +157,7 @@ async function savePhoneScreens(desktop: Page): Promise<void> {
   await drag(page.getByRole('slider', { name: 'Contrast' }), 20, 0);
   await shoot();
   await sharp(screens, { join: { across: screens.length, shim: 12, background: '#343437' } })
-    .png({ compressionLevel: 9, adaptiveFiltering: true })
+    .png({ palette: true })
     .toFile(path.join(docs, 'phone.png'));
 }
 
@@ -186,9 +205,11 @@ async function save(page: Page, name: string): Promise<void> {
   await page.mouse.move(0, 0);
   // Thumbnails come, and what moves comes to rest.
   await page.waitForTimeout(1500);
-  await sharp(await page.screenshot())
-    .png({ compressionLevel: 9, adaptiveFiltering: true })
-    .toFile(path.join(docs, `${name}.png`));
+  const screen = sharp(await page.screenshot());
+  const encoded = name.endsWith('.jpg')
+    ? screen.jpeg({ quality: 92, chromaSubsampling: '4:4:4' })
+    : screen.png({ compressionLevel: 9, adaptiveFiltering: true });
+  await encoded.toFile(path.join(docs, name));
 }
 
 async function takePhotos(): Promise<void> {

@@ -30,6 +30,8 @@ const env = {
   // Wine would offer to install .NET and a browser.
   WINEDLLOVERRIDES: 'mscoree,mshtml=',
   LC_ALL: 'C.UTF-8',
+  // The Perl in exiftool.exe does not know that locale, and would say so at every start.
+  PERL_BADLANG: '0',
   KIVOMA_UNDER_WINE: '1',
 };
 
@@ -98,6 +100,9 @@ function installPackages(): void {
   if (fs.existsSync(installedLock) && fs.readFileSync(installedLock).equals(lock)) return;
   console.log('Installing npm packages for Windows…');
   run(project, 'npm', 'ci', '--include=dev', '--os=win32', '--cpu=x64', '--ignore-scripts');
+  // Wine takes seconds to load the hundreds of files of this package, for every test file anew.
+  const toolkit = 'node_modules/es-toolkit/dist/index.mjs';
+  run(root, 'node_modules/.bin/rolldown', toolkit, '--format', 'esm', '--file', path.join(project, toolkit));
   fs.writeFileSync(installedLock, lock);
 }
 

@@ -37,7 +37,7 @@ async function chooseFolder(name: string, chosen: string): Promise<void> {
 
 async function previewCard(card: string): Promise<void> {
   await button('Import').click();
-  await chooseFolder('📂 Choose Folder', card);
+  await chooseFolder('Choose Folder', card);
   await dialog().getByRole('table').waitFor();
 }
 
@@ -111,7 +111,7 @@ it('organizes by the saved settings, and lists the files that it could not take'
   await button('Save Settings').click();
   await shows('Destination must be inside a Kivo-registered folder');
   await chooseFolder('Select local destination', at('library'));
-  await expect.poll(() => dialog().getByRole('textbox').last().inputValue()).toBe(at('library'));
+  await shows(at('library'));
   await button('Save Settings').click();
 
   await button('Run Organize').click();

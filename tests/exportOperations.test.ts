@@ -5,6 +5,7 @@ import sharp from 'sharp';
 import { afterAll, expect, it } from 'vitest';
 import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
 import { launchApplication } from './support/launchApplication.ts';
+import { pixelTransferScript } from './support/pixelsInPage.ts';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-export-'));
 afterAll(() => rmSync(folder, { recursive: true, force: true }));
@@ -23,12 +24,15 @@ it('takes a picture to a window and back to the disk, and asks about a clash whi
   });
   await running.answerDialogs([outputDir], 'Skip');
 
+  await running.page.evaluate(await pixelTransferScript());
   const results = await running.page.evaluate(async (originalPath) => {
-    const { vexaAPI } = Object(globalThis);
+    const { vexaAPI, pixelTransfer } = Object(globalThis);
     const savePath = `${await vexaAPI.exportChooseOutputDir()}/scan.jpg`;
     const { data } = await vexaAPI.exportDecodeStillImage(originalPath);
-    const picture = { savePath, data, originalPath, metadataOverride: { cameraModel: 'Scanner' } };
-    const save = (runId: number) => vexaAPI.exportSaveToPath({ ...picture, runId });
+    const bytes = await pixelTransfer.receivePixels(data);
+    const picture = { savePath, originalPath, metadataOverride: { cameraModel: 'Scanner' } };
+    const save = async (runId: number) =>
+      vexaAPI.exportSaveToPath({ ...picture, runId, data: await pixelTransfer.sendPixels(bytes) });
     const runId = await vexaAPI.exportResetOverwritePolicy();
     return [await save(runId), await save(runId), await save(await vexaAPI.exportResetOverwritePolicy())];
   }, source);

@@ -39,7 +39,7 @@ async function openPanel(name: string): Promise<void> {
 async function chooseFolder(): Promise<void> {
   await running.answerDialogs([out.path]);
   await button('Choose a folder...').click();
-  await button(out.path).waitFor();
+  await dialog().getByText(out.path).waitFor();
 }
 
 async function extract(count: number, action = 'Extract Frames'): Promise<void> {

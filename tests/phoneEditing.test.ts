@@ -169,6 +169,9 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await expect.poll(phone.statusLine).toBe('A1.JPG');
     await phone.drag(slider(phone, 'Contrast'), 20, 0);
     await expect.poll(() => phone.sent.at(-1)).toMatchObject({ reason: 'release' });
+    // What is still on its way through the network when the server stops can't be stored.
+    const arrival = expect.objectContaining({ seq: phone.sent.at(-1)?.seq });
+    await expect.poll(() => phone.received).toContainEqual(arrival);
     await ask('remoteWebStop');
     const changed = (await editOf('A1.JPG')) ?? {};
     expect(changed.contrast).toBeGreaterThan(10);

@@ -7,16 +7,16 @@ import { card, launchWithFolder, photoFolder, writePhoto } from './support/viewe
 it('reads stills again that an earlier version has read, and keeps their marks', async () => {
   using folder = photoFolder();
   using userData = photoFolder();
-  await writePhoto(folder.file('1.jpg'));
-  const camera = '[...__kivoFileStore.getState().fileMetadataMap.values()][0]?.cameraModel';
+  // The selected one starts with its full record, the other with what the file index has.
+  const files = ['1.jpg', '2.jpg'].map(folder.file);
+  for (const file of files) await writePhoto(file);
+  const cameras = `${JSON.stringify(files)}.map((file) => __kivoFileStore.getState().fileMetadataMap.get(file)?.cameraModel)`;
   {
     await using running = await launchWithFolder(folder.path, { userData: userData.path });
-    await expect.poll(() => running.page.evaluate(camera)).toBe('ILCE-1');
+    await expect.poll(() => running.page.evaluate(cameras)).toEqual(['ILCE-1', 'ILCE-1']);
     await card(running.page, '1.jpg').click();
     await running.page.keyboard.press('4');
     await card(running.page, '★★★★').waitFor();
-    // A selected file would be read for the details.
-    await running.page.keyboard.press('Escape');
   }
   const db = new Database(path.join(userData.path, 'cache', 'cache.db'));
   db.exec(`
@@ -26,6 +26,6 @@ it('reads stills again that an earlier version has read, and keeps their marks',
   db.close();
 
   await using again = await launchApplication({ userData: userData.path });
-  await expect.poll(() => again.page.evaluate(camera)).toBe('ILCE-1');
+  await expect.poll(() => again.page.evaluate(cameras)).toEqual(['ILCE-1', 'ILCE-1']);
   await card(again.page, '★★★★').waitFor();
 });

@@ -14,6 +14,8 @@ const lookOf = (page: Page) => () =>
   page.evaluate(
     '[document.documentElement.lang, document.documentElement.dataset.theme, __kivoFileStore.getState().displayMemoryBudget]',
   );
+const thumbnailAt = (page: Page, filePath: string) =>
+  page.evaluate<string>(`__kivoFileStore.getState().thumbPathMap.get(${JSON.stringify(filePath)}) ?? ''`);
 
 /** Presses a button of the alert or question with this title. */
 const answer = (page: Page, title: string | RegExp, name = 'Close') =>
@@ -43,7 +45,8 @@ it('changes language, theme and memory budget in every window and for the next s
     await page.getByLabel('Display Language').selectOption('ja');
     await expect.poll(lookOf(preview)).toEqual(chosen);
     await expect.poll(() => menuLabel(running)).toContain('設定');
-    await Promise.all([preview.waitForEvent('close'), page.getByRole('switch', { checked: true }).click()]);
+    const separateWindow = page.getByRole('switch', { name: '別のウィンドウ' });
+    await Promise.all([preview.waitForEvent('close'), separateWindow.click()]);
   }
   await using again = await launchApplication({ userData: userData.path });
   await expect.poll(lookOf(again.page)).toEqual(chosen);
@@ -113,10 +116,7 @@ it('cleans up, fetches a lost thumbnail again, and resets without losing ratings
   for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
   await using running = await launchWithFolder(folder.path, { userData: userData.path });
   const { page } = running;
-  const thumbnailOf = (name: string) =>
-    page.evaluate<string>(
-      `__kivoFileStore.getState().thumbPathMap.get(${JSON.stringify(folder.file(name))}) ?? ''`,
-    );
+  const thumbnailOf = (name: string) => thumbnailAt(page, folder.file(name));
   await card(page, '1.jpg').click();
   await page.keyboard.press('4');
   await expect.poll(() => thumbnailOf('1.jpg')).not.toBe('');
@@ -153,8 +153,7 @@ it('imports a lens database and gives it up, exports for Quilltag, and compresse
   );
   await using running = await launchWithFolder(folder.path);
   const { page } = running;
-  const thumbnail = () =>
-    page.evaluate<string>("[...__kivoFileStore.getState().thumbPathMap.values()][0] ?? ''");
+  const thumbnail = () => thumbnailAt(page, folder.file('1.jpg'));
   await expect.poll(thumbnail).not.toBe('');
   await page.setViewportSize({ width: 800, height: 600 });
   await openSettings(running);

@@ -75,6 +75,28 @@ describe('the application', () => {
     await expect.poll(state, { timeout: 10_000 }).toEqual([true, bounds]);
   });
 
+  it('holds up the end of a Windows session until it has quit in order', async () => {
+    const { app } = await start();
+    const ended = once(app.process(), 'exit');
+    const isHeld = await app.evaluate(({ BrowserWindow }) => {
+      const request = new Event('query-session-end', { cancelable: true });
+      BrowserWindow.getAllWindows()[0]?.emit(request.type, request);
+      return request.defaultPrevented;
+    });
+    expect(isHeld).toBe(true);
+    await eventually(events).toContain('before-quit');
+    await app.close();
+    await ended;
+  });
+
+  it("keeps Chromium's files apart from the library, with the key that an earlier version had", async () => {
+    writeFileSync(path.join(userData, 'Local State'), '{"kept":true}');
+    await using running = await start();
+    const folder = await running.app.evaluate(({ app }) => app.getPath('sessionData'));
+    expect(folder).toBe(path.join(userData, 'chromium'));
+    expect(JSON.parse(readFileSync(path.join(folder, 'Local State'), 'utf8'))).toMatchObject({ kept: true });
+  });
+
   it('comes forward when it is started a second time', async () => {
     await using running = await start();
     const isMinimized = () =>

@@ -37,17 +37,8 @@ import { updateCheck } from './updateCheck.ts';
 import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
-const {
-  onOpenWorkspaceManage,
-  onOpenCustomTags,
-  onOpenGpxImport,
-  onOpenTimeEdit,
-  onOpenSettings,
-  onOpenAcknowledgements,
-  ...menuCommandsToCome
-} = menuCommands;
-
-const built = {
+/** Every operation and event of the application, by the name that it has on `vexaAPI`. */
+export const contract = {
   ...gpxPositions,
   ...exiftoolExtension,
   ...metadata,
@@ -67,6 +58,7 @@ const built = {
   ...editParameters,
   ...editedPictures,
   ...applicationMenu,
+  ...menuCommands,
   ...filesAndApplications,
   ...workspaces,
   ...previewWindow,
@@ -85,24 +77,7 @@ const built = {
   ...photoCritique,
   ...icloud,
   ...aiHelper,
-  onOpenWorkspaceManage,
-  onOpenCustomTags,
-  onOpenGpxImport,
-  onOpenTimeEdit,
-  onOpenSettings,
-  onOpenAcknowledgements,
 };
-
-/** Families whose capability is still to come; their operations answer that they are not available. */
-const toCome = {
-  ...menuCommandsToCome,
-};
-
-/** Every operation and event of the application, by the name that it has on `vexaAPI`. */
-export const contract = { ...built, ...toCome };
-
-/** Whether this build can do what the method asks for. Windows show no button for what it can't. */
-export const isBuilt = (name: MethodName): boolean => name in built;
 
 export type Contract = typeof contract;
 export type MethodName = keyof Contract;

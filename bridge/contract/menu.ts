@@ -12,6 +12,7 @@ export const menuCommands = {
   onOpenTimeEdit: signal('open-time-edit'),
   onOpenGpxImport: signal('open-gpx-import'),
   onOpenAcknowledgements: signal('open-acknowledgements'),
+  /** Never pushed: workspaces are saved in the dialog that manages them. */
   onOpenWorkspaceSave: signal('open-workspace-save'),
   onOpenWorkspaceManage: signal('open-workspace-manage'),
   onOpenCustomTags: signal('open-custom-tags'),

@@ -11,8 +11,10 @@ export const scanning = {
   scannerGetShowJpegSidecars: request<[], boolean>('scanner:get-show-jpeg-sidecars'),
   scannerSetShowJpegSidecars: request<[enabled: boolean], { ok: true }>('scanner:set-show-jpeg-sidecars'),
 
+  /** Never pushed: found files come in batches. */
   onFileFound: event<FileEntry>('file-found'),
   onFilesFoundBatch: event<FileEntry[]>('files-found-batch'),
+  /** Never pushed. */
   onFileRemoved: event<string>('file-removed'),
   onFilesRemovedBatch: event<string[]>('files-removed-batch'),
   onScanComplete: shapedEvent<[scan?: ScanCompleteEvent | null], [scan: ScanCompleteEvent]>(

@@ -1,5 +1,5 @@
 import type { Outcome } from '../../common/base/outcome.ts';
-import type { Ticketed } from '../../common/decoding/pixelTicket.ts';
+import type { Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
 import type { NikonAsShotInfo, Raw16Image } from '../../common/decoding/rawDecoding.ts';
 import type {
   ExportDestination,
@@ -33,13 +33,15 @@ export const stillExport = {
   exportResetOverwritePolicy: request<[], number>('export:reset-overwrite-policy'),
   /** Whether "Skip All" has settled this item, so that it need not be developed. Asks the user nothing. */
   exportSkipsAlready: request<[destination: ExportDestination], boolean>('export:skips-already'),
-  exportSaveToPath: request<[picture: JpegSaveRequest], ExportSaveResult>('export:save-to-path'),
+  exportSaveToPath: request<[picture: TicketedFile<JpegSaveRequest>], ExportSaveResult>(
+    'export:save-to-path',
+  ),
   /** Outside of any run, and without a question. */
   exportSaveBlob: request<[filePath: string, data: Uint8Array, originalPath: string], ExportSaveResult>(
     'export:save-blob',
   ),
   /** With Exif data and colour profile, but without the lens data that a save adds. */
-  exportMeasureJpegSize: request<[picture: JpegExport], Outcome<{ ok: true; size: number }>>(
+  exportMeasureJpegSize: request<[picture: TicketedFile<JpegExport>], Outcome<{ ok: true; size: number }>>(
     'export:measure-jpeg-size',
   ),
   exportConvertSips: request<[conversion: SipsConversionRequest], ExportSaveResult>('export:convert-sips'),
@@ -56,7 +58,9 @@ export const stillExport = {
   exportImportToPhotos: request<[sourcePath: string], Outcome>('export:import-to-photos'),
 
   /** Null when the still can't be decoded. Of a RAW file, it is the largest picture that the camera put inside. */
-  exportDecodeStillImage: request<[filePath: string], UprightStill | null>('export:decode-still-image'),
+  exportDecodeStillImage: request<[filePath: string], TicketedFile<UprightStill> | null>(
+    'export:decode-still-image',
+  ),
   /** Null when HEIF is asked for on a platform that exports none. */
   exportNikonSdkDecode: request<
     [filePath: string, format: string, editParams?: SdkEditParams],

@@ -1,9 +1,10 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import {
   addPage,
   broadcastAll,
   broadcastExceptSender,
   type Channels,
+  checkEveryOperationIsAnswered,
   handle,
   listen,
   openChannels,
@@ -11,12 +12,6 @@ import {
   removePage,
   sendToMainWindow,
 } from './index.ts';
-
-// A build that can do two things, so that these tests don't change with what the real one can.
-vi.mock(import('../contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt: (name) => name === 'setRating' || name === 'showInFinder',
-}));
 
 const received: string[] = [];
 
@@ -91,7 +86,6 @@ describe('operations', () => {
       received.push('stored');
     });
     expect(() => handle('setRating', () => {})).toThrow('Two registrations answer "setRating"');
-    expect(() => openChannels(channels, isOwnAddress)).toThrow('Nothing answers "showInFinder"');
 
     listen('showInFinder', (_sender, filePath) => void received.push(`shown ${filePath}`));
     openChannels(channels, isOwnAddress);
@@ -102,9 +96,8 @@ describe('operations', () => {
     expect(received).toEqual(['preview rating:updated', 'stored', 'shown /a']);
   });
 
-  it('say when this build lacks them', () => {
-    openPage(1, 'main');
-    expect(() => ask('trash-get-size', from(1))).toThrow('"trashGetSize" is not available in this build');
+  it('fail the start when nobody answers one', () => {
+    expect(checkEveryOperationIsAnswered).toThrow('Nothing answers');
   });
 
   it.each([

@@ -1,3 +1,3 @@
-export { type Channels, handle, listen, openChannels } from './operations.ts';
+export { type Channels, checkEveryOperationIsAnswered, handle, listen, openChannels } from './operations.ts';
 export { addPage, livePages, mainPage, type Page, type PageKind, removePage } from './pages.ts';
 export { broadcastAll, broadcastExceptSender, sendTo, sendToMainWindow } from './push.ts';

@@ -1,7 +1,6 @@
 import {
   type AnswerOf,
   contract,
-  isBuilt,
   type MethodName,
   type NoticeName,
   type RequestName,
@@ -48,8 +47,14 @@ export interface Channels {
   on(channel: string, react: (message: Message, ...sent: unknown[]) => void): unknown;
 }
 
+/** Fails the start, so that a forgotten registration doesn't wait for the user who needs it. */
+export function checkEveryOperationIsAnswered(): void {
+  const forgotten = methodNames().find((name) => contract[name].kind !== 'event' && !operations.has(name));
+  if (forgotten) throw new Error(`Nothing answers "${forgotten}"`);
+}
+
 /**
- * Opens every channel of the contract. Called once, after all capabilities have registered their operations
+ * Opens the channel of every operation. Called once, after all capabilities have registered their operations
  * and before the first window opens. `isOwnAddress` tells whether a page's address is one of ours: a page
  * that was led elsewhere must reach nothing.
  */
@@ -61,10 +66,8 @@ export function openChannels(channels: Channels, isOwnAddress: (address: string)
     return page;
   };
 
-  for (const name of methodNames()) {
+  for (const [name, run] of operations) {
     const { kind, channel } = contract[name];
-    if (kind === 'event') continue;
-    const run = operations.get(name) ?? notAvailable(name);
     if (kind === 'request')
       channels.handle(channel, (message, ...sent) => run(admit(name, message), ...sent));
     else
@@ -82,13 +85,6 @@ async function reactTo(name: MethodName, react: () => unknown): Promise<void> {
   } catch (error) {
     console.error(`[bridge] "${name}" failed:`, error);
   }
-}
-
-function notAvailable(name: MethodName): Run {
-  if (isBuilt(name)) throw new Error(`Nothing answers "${name}"`);
-  return () => {
-    throw new Error(`"${name}" is not available in this build`);
-  };
 }
 
 const methodNames = () => Object.keys(contract) as MethodName[];

@@ -12,5 +12,8 @@ export type Ticketed<Picture extends { pixelData: Uint8Array }> = Omit<Picture, 
   pixels: PixelTicket;
 };
 
+/** The same for an encoded picture: a JPEG of the highest quality can have a hundred megabytes. */
+export type TicketedFile<File extends { data: Uint8Array }> = Omit<File, 'data'> & { data: PixelTicket };
+
 /** What stands before a token where media addresses have a file's path. */
 export const PIXEL_ADDRESS_PREFIX = 'pixels-';

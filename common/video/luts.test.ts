@@ -14,6 +14,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, expect, it } from 'vitest';
 import { cubeText } from '../testing/cubeText.ts';
+import { canMakeLinks } from '../testing/platforms.ts';
 import { sampleMedia } from '../testing/sampleMedia.ts';
 import { applyLutToImageData, parseCubeFile } from './cubeLut.ts';
 import { lutGroupsNumbersFirst } from './lutEntry.ts';
@@ -78,7 +79,8 @@ it.skipIf(spawnSync('ffmpeg', ['-version']).error)('grades within two levels of 
 
 it('lists LUTs by their folders, also when those are linked in a circle', async () => {
   for (const name of ['Warm.CUBE', 'notes.txt', 'Film/Kodak/2383.cube']) write(`Grades/${name}`);
-  symlinkSync(path.join(folder, 'Grades'), path.join(folder, 'Grades/Film/again'), 'junction');
+  if (canMakeLinks)
+    symlinkSync(path.join(folder, 'Grades'), path.join(folder, 'Grades/Film/again'), 'junction');
   const luts = await scanLutFolders([path.join(folder, 'gone'), path.join(folder, 'Grades')]);
   expect(luts.map((lut) => `${lut.folder}: ${lut.name}`).sort()).toEqual([
     'Film/Kodak: 2383',

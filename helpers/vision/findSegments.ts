@@ -1,6 +1,6 @@
 import { chunk } from 'es-toolkit';
 import type { Pixels, Segment } from './messages.ts';
-import { type Cv, convertedMatrix, withMatrices } from './openCv.ts';
+import { type Cv, withMatrices } from './openCv.ts';
 
 const CANNY_LOW_THRESHOLD = 50;
 const CANNY_RATIO = 3;
@@ -18,7 +18,10 @@ export function findSegments(cv: Cv, picture: Pixels): Segment[] {
   const scaled = (ratio: number, atLeast: number) => Math.max(atLeast, Math.round(longEdge * ratio));
 
   return withMatrices((own) => {
-    const grey = convertedMatrix(cv, own, picture, cv.COLOR_RGBA2GRAY);
+    const colours = own(new cv.Mat(picture.height, picture.width, cv.CV_8UC4));
+    colours.data.set(picture.rgba);
+    const grey = own(new cv.Mat());
+    cv.cvtColor(colours, grey, cv.COLOR_RGBA2GRAY);
     const blurred = own(new cv.Mat());
     cv.GaussianBlur(grey, blurred, new cv.Size(5, 5), 0);
     const edges = own(new cv.Mat());

@@ -52,10 +52,20 @@ it.each<[Partial<BrushRepairInpaintRequest>, string]>([
   await expect(repair(request)).rejects.toThrow(`inpaintBrushRepair: ${text}`);
 });
 
+it.each([
+  ['a sky', SKY],
+  ['the ends of the range', [255, 0, 254]],
+])('leaves no blotch in %s, also at the edge of the picture', async (_what, colour) => {
+  for (const spot of [SPOT, { x: 0, y: 0, w: 30, h: 30 }]) {
+    const reply = await repair({ rgba: pixels([WHOLE, colour]), maskRgba: maskOf(spot) });
+    expect(reply.rgba).toEqual(pixels([WHOLE, colour], [spot, [...colour, 255]]));
+  }
+});
+
 it('fills a spot from its surroundings, raises alpha to the coverage, and changes nothing else', async () => {
   const rgba = dustySky.with((10 * SIDE + 10) * 4 + 3, 200);
   const reply = await repair({ rgba, maskRgba: pixels([WHOLE, [255, 0, 0, 0]], [SPOT, [255, 0, 0, 100]]) });
-  expect(distance(pixelAt(reply.rgba, 20, 20), SKY)).toBeLessThan(6);
+  expect(distance(pixelAt(reply.rgba, 20, 20), SKY)).toBe(0);
   expect([pixelAt(reply.rgba, 10, 10)[3], pixelAt(reply.rgba, 20, 20)[3]]).toEqual([200, 100]);
   expect(reply.rgba.subarray(0, 10 * SIDE * 4)).toEqual(rgba.subarray(0, 10 * SIDE * 4));
 });
@@ -98,7 +108,9 @@ it('clones from a reference within the crop', async () => {
 
 it('fails the request during which the helper dies, and serves the next', async () => {
   await warmupBrushRepair();
-  const doomed = repair();
+  // So much work that no answer can come before the helper is killed.
+  const maskRgba = new Uint8Array(2000 * 2000 * 4).fill(255, 2000 * 4);
+  const doomed = repair({ rgba: maskRgba, maskRgba, width: 2000, height: 2000 });
   helpers.at(-1)?.kill('SIGKILL');
   await expect(doomed).rejects.toThrow();
   expect(distance(pixelAt((await repair()).rgba, 20, 20), SKY)).toBeLessThan(6);

@@ -11,6 +11,7 @@ import {
 } from 'node:fs';
 import path from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import { addRoot, removeRoot } from '../folders/index.ts';
 import {
   allRecords,
@@ -213,7 +214,8 @@ describe('photos in the trash', () => {
     if (isMadeAnew) expect(getRating(photo)).toBe(4);
   });
 
-  it('never return into a folder where disks are mounted', async () => {
+  // Windows mounts disks at letters.
+  it.skipIf(isWindows)('never return into a folder where disks are mounted', async () => {
     await moveToTrash([photos[0]]);
     const [entry] = getAllTrashEntries();
     assert(entry);
@@ -331,7 +333,7 @@ describe('deleting for good', () => {
     setSetting('fileLuts', JSON.stringify({ [photo]: '/luts/warm.cube', [other]: '/luts/cold.cube' }));
     await directDelete([photo]);
     const left = work().filter(([table]) => table !== 'deleted_file_infos');
-    expect(JSON.stringify(left)).not.toContain(photo);
+    expect(JSON.stringify(left)).not.toContain(withSlashes(photo));
     expect(getPendingFileInfoDeletions()).toEqual([photo]);
     expect([getRating(other), getAllMediaStacks()[0]?.filePaths]).toEqual([4, photos.slice(1)]);
 

@@ -1,10 +1,10 @@
 import { once } from 'es-toolkit';
 import { handle, type Page } from '../../bridge/main/index.ts';
-import type { Ticketed } from '../../common/decoding/pixelTicket.ts';
-import type { HeifSaveRequest } from '../../common/export/exportFile.ts';
+import type { Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
+import type { HeifSaveRequest, JpegExport, JpegSaveRequest } from '../../common/export/exportFile.ts';
 import { decodeNikonRaw16, getNikonAsShotInfo, getNikonPictureControlList } from '../decoders/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
-import { takePixels, ticketed } from '../pixels/index.ts';
+import { offerPixels, takePixels, ticketed } from '../pixels/index.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
 import { convertWithSips } from './convertWithSips.ts';
 import { chooseSavePath, showFailure } from './dialogs.ts';
@@ -50,17 +50,24 @@ function registerSaves(host: ExportHost): void {
     return saveKvr16HeifPayload(host, { ...picture, pixelData: takePixels(sender, pixels) });
   }
 
+  async function saveJpeg(sender: Page, picture: TicketedFile<JpegSaveRequest>) {
+    return saveToPath(host, { ...picture, data: takePixels(sender, picture.data) });
+  }
+
+  async function measureJpeg(sender: Page, picture: TicketedFile<JpegExport>) {
+    const { length } = await prepareJpegExportBuffer({ ...picture, data: takePixels(sender, picture.data) });
+    return { ok: true, size: length } as const;
+  }
+
   handle('exportResetOverwritePolicy', beginRun);
   handle('exportSkipsAlready', (_sender, destination) => skipsAlready(destination));
-  handle('exportSaveToPath', (_sender, picture) => saveToPath(host, picture).catch(failureOf));
+  handle('exportSaveToPath', (sender, picture) => saveJpeg(sender, picture).catch(failureOf));
   handle('exportSaveBlob', (_sender, savePath, data, originalPath) =>
     saveToPath(host, { runId: beginRun(), savePath, data, originalPath, overwriteConfirmed: true }).catch(
       failureOf,
     ),
   );
-  handle('exportMeasureJpegSize', (_sender, picture) =>
-    prepareJpegExportBuffer(picture).then(({ length }) => ({ ok: true, size: length }) as const, failureOf),
-  );
+  handle('exportMeasureJpegSize', (sender, picture) => measureJpeg(sender, picture).catch(failureOf));
   handle('exportConvertSips', (_sender, conversion) => convertWithSips(host, conversion));
   handle('exportSaveKvr16Heif', (sender, picture) => saveHeif(sender, picture).catch(failureOf));
   handle('exportSaveHeifNative', (sender, picture) => saveHeif(sender, picture).catch(failureOf));
@@ -70,7 +77,10 @@ function registerSaves(host: ExportHost): void {
 }
 
 function registerDecodes(host: ExportHost): void {
-  handle('exportDecodeStillImage', (_sender, filePath) => decodeStillImage(filePath));
+  handle('exportDecodeStillImage', async (sender, filePath) => {
+    const still = await decodeStillImage(filePath);
+    return still && { ...still, data: offerPixels(sender, still.data) };
+  });
   handle('exportNikonSdkDecode', (_sender, filePath, format, edit) =>
     renderWithSdk(host, filePath, format, edit).catch(failureOf),
   );

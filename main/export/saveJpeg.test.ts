@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
 import type { JpegSaveRequest } from '../../common/export/exportFile.ts';
+import { canMakeLinks } from '../../common/testing/platforms.ts';
 import * as files from '../files/index.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import { setGpxAssignments, setTimeOverrides } from '../store/index.ts';
@@ -75,7 +76,7 @@ describe('an existing file', () => {
     expect(await save(runId, 'c.jpg', { overwriteConfirmed: true })).toMatchObject({ path: out('c.jpg') });
   });
 
-  it('is never the original, under whatever path it is reached', async () => {
+  it.runIf(canMakeLinks)('is never the original, under whatever path it is reached', async () => {
     const originalPath = original(out('a.jpg'), 'original');
     symlinkSync(out(), out('link'), 'junction');
     const saved = await save(beginRun(), 'link/a.jpg', { originalPath, overwriteConfirmed: true });

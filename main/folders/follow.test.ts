@@ -1,6 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { withSlashes } from '../../common/testing/platforms.ts';
 import { editedPreviewCachePath, getAllRatings, getPersistedFiles } from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
 import { ensureFolderMarker } from './marker.ts';
@@ -64,9 +65,9 @@ it('leaves the records with the first folder when another is a copy', async () =
 it('follows a folder of which only the case of letters changed', async () => {
   renameSync(path.join(root, 'May'), path.join(root, 'MAY'));
   // As on a disk where the case of letters doesn't count.
-  symlinkSync(path.join(root, 'MAY'), path.join(root, 'May'));
+  if (!existsSync(path.join(root, 'May'))) symlinkSync(path.join(root, 'MAY'), path.join(root, 'May'));
   await ensureManagedFolderForPath(path.join(root, 'MAY'), root);
-  expect(getPersistedFiles().map(({ filePath }) => path.relative(root, filePath))).toEqual([
+  expect(getPersistedFiles().map(({ filePath }) => withSlashes(path.relative(root, filePath)))).toEqual([
     'MAY/a.nef',
     'MAY/b.nef',
   ]);

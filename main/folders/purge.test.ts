@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, renameSync, rmSync, writeFileSync } from 'node:f
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { removePage } from '../../bridge/main/index.ts';
+import { withSlashes } from '../../common/testing/platforms.ts';
 import {
   batchSetRating,
   getAllRatings,
@@ -107,7 +108,7 @@ describe('a renamed folder, whose files are not gone, is followed', () => {
     const system = foldersAsVolumes(volumesFolder());
     setVolumeSystem({ ...system, ...arrange(system) });
     expect(await purgeMissingFiles()).toEqual([]);
-    expect(allRecords()).toBe(before.replaceAll(folder('May'), folder('Coast')));
+    expect(allRecords()).toBe(before.replaceAll(withSlashes(folder('May')), withSlashes(folder('Coast'))));
   });
 });
 

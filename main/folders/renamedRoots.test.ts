@@ -49,7 +49,7 @@ it.each<[when: string, add: (renamed: string) => Promise<unknown>]>([
   renameSync(at('Photos'), at('Pictures'));
   await add(at('Pictures'));
 
-  expect(allRecords()).toBe(before.replaceAll(at('Photos'), at('Pictures')));
+  expect(allRecords()).toBe(before.replaceAll('/Photos', '/Pictures'));
   expect(sentEvents.at(-1)).toBe('main folder-path-updated {"oldPath":"Photos","newPath":"Pictures"}');
 });
 
@@ -63,7 +63,7 @@ it('takes the roots inside a renamed one along', async () => {
   renameSync(at('Photos'), at('Pictures'));
   await addRoot(at('Pictures'));
 
-  expect(allRecords()).toBe(before.replaceAll(at('Photos'), at('Pictures')));
+  expect(allRecords()).toBe(before.replaceAll('/Photos', '/Pictures'));
   expect(sentEvents).toContain(
     'main folder-path-updated {"oldPath":"Photos/Clients","newPath":"Pictures/Clients"}',
   );

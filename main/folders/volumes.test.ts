@@ -2,6 +2,7 @@ import assert from 'node:assert';
 import { existsSync, mkdirSync, renameSync, rmSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { withSlashes } from '../../common/testing/platforms.ts';
 import { getAllRatings, getFolderLabels, getPersistedFolders, saveFolderLabels } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
@@ -42,7 +43,7 @@ describe('a card that comes and goes', () => {
     const before = allRecords();
     const states = async () =>
       (await rootsForLoad(page)).map(({ folderPath, isOnline }) => [
-        path.relative(volumesFolder(), folderPath),
+        withSlashes(path.relative(volumesFolder(), folderPath)),
         isOnline,
       ]);
 
@@ -61,11 +62,11 @@ describe('a card that comes and goes', () => {
     openPage('preview');
     expect(await states()).toEqual([['Card 1/DCIM', true]]);
     expect(allRecords()).toBe(before.replaceAll('/Volumes/Card/', '/Volumes/Card 1/'));
-    expect(getFolderLabels()).toEqual({ [`${volume('Card 1')}/DCIM`]: 'First card' });
+    expect(getFolderLabels()).toEqual({ [path.join(volume('Card 1'), 'DCIM')]: 'First card' });
     expect(sentEvents.filter((event) => event.startsWith('preview'))).toEqual([
       'preview folder-path-updated {"oldPath":"Volumes/Card/DCIM","newPath":"Volumes/Card 1/DCIM"}',
     ]);
-    expect(await isRootVolumeMounted(`${volume('Card 1')}/DCIM`)).toBe(true);
+    expect(await isRootVolumeMounted(path.join(volume('Card 1'), 'DCIM'))).toBe(true);
   });
 
   it('is offline, and keeps no other from its place, when another root has its path', async () => {
@@ -77,7 +78,7 @@ describe('a card that comes and goes', () => {
     renameSync(volume('Card'), volume('Card 1'));
     renameSync(volume('Second'), volume('Third'));
     expect((await rootsForLoad(page)).map(({ isOnline }) => isOnline)).toEqual([false, true, true]);
-    expect(getPersistedFolders()[1]?.folderPath).toBe(`${volume('Third')}/DCIM`);
+    expect(getPersistedFolders()[1]?.folderPath).toBe(path.join(volume('Third'), 'DCIM'));
     expect(console.warn).toHaveBeenCalledOnce();
   });
 

@@ -6,7 +6,7 @@ import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 /** Null for a LUT outside the folders. */
 export function toRelativeLutPath(lutPath: string, lutFolders: readonly string[]): string | null {
   const folder = lutFolders.map(withTrailingSeparator).find((each) => lutPath.startsWith(each));
-  return folder ? `${path.basename(folder)}/${lutPath.slice(folder.length)}` : null;
+  return folder ? `${path.basename(folder)}/${lutPath.slice(folder.length).replaceAll(path.sep, '/')}` : null;
 }
 
 /** Null when no folder holds such a file. The text comes from outside, and may not lead out of the folder. */

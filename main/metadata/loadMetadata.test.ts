@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+import { canRunShellScripts } from '../../common/testing/platforms.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
   addPersistedFolder,
@@ -88,20 +89,23 @@ describe('a record', () => {
     expect(stored(filePath)).not.toHaveProperty('extractionFailed');
   });
 
-  it('of a clip that no program understands is tried again once something has changed', async () => {
-    const ffprobe = fileAt('ffprobe');
-    writeFileSync(ffprobe, '#!/bin/sh\necho >> "$0.runs"\nexit 1', { mode: 0o700 });
-    setProgramSystem({ ...realProgramSystem, getSetting: () => ffprobe });
-    onTestFinished(() => setProgramSystem(realProgramSystem));
-    const runs = () => readFileSync(`${ffprobe}.runs`, 'utf8').length;
-    const filePath = fileAt('a.mov');
-    writeFileSync(filePath, 'damaged');
-    for (let start = 0; start < 3; start++) await loadMetadataBatchFromMain([filePath]);
-    expect(runs()).toBe(1);
-    chmodSync(filePath, 0o600);
-    await loadMetadataBatchFromMain([filePath]);
-    expect(runs()).toBe(2);
-  });
+  it.runIf(canRunShellScripts)(
+    'of a clip that no program understands is tried again once something has changed',
+    async () => {
+      const ffprobe = fileAt('ffprobe');
+      writeFileSync(ffprobe, '#!/bin/sh\necho >> "$0.runs"\nexit 1', { mode: 0o700 });
+      setProgramSystem({ ...realProgramSystem, getSetting: () => ffprobe });
+      onTestFinished(() => setProgramSystem(realProgramSystem));
+      const runs = () => readFileSync(`${ffprobe}.runs`, 'utf8').length;
+      const filePath = fileAt('a.mov');
+      writeFileSync(filePath, 'damaged');
+      for (let start = 0; start < 3; start++) await loadMetadataBatchFromMain([filePath]);
+      expect(runs()).toBe(1);
+      chmodSync(filePath, 0o600);
+      await loadMetadataBatchFromMain([filePath]);
+      expect(runs()).toBe(2);
+    },
+  );
 
   it('does not undo a thumbnail that was made while the file was read', async () => {
     const filePath = await takePhoto('a.jpg');

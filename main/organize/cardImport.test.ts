@@ -12,6 +12,7 @@ import {
 import { link, open } from 'node:fs/promises';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TransferItem } from '../../common/organize/transfer.ts';
+import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { at, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
@@ -73,14 +74,17 @@ describe('the plan', () => {
     ]);
   });
 
-  it('takes a link to the card for no copy, and a changed file not for what it was', async () => {
-    put({ 'card/1.jpg': '1', 'card/2.jpg': '2' });
-    await importCard();
-    rmSync(at(MAY, '1.jpg'));
-    symlinkSync(at('card/1.jpg'), at(MAY, '1.jpg'));
-    writeFileSync(at(MAY, '2.jpg'), 'x');
-    expect(actionsOf(await previewCard())).toEqual(['rename-copy 1_2.jpg', 'rename-copy 2_2.jpg']);
-  });
+  it.runIf(canMakeLinks)(
+    'takes a link to the card for no copy, and a changed file not for what it was',
+    async () => {
+      put({ 'card/1.jpg': '1', 'card/2.jpg': '2' });
+      await importCard();
+      rmSync(at(MAY, '1.jpg'));
+      symlinkSync(at('card/1.jpg'), at(MAY, '1.jpg'));
+      writeFileSync(at(MAY, '2.jpg'), 'x');
+      expect(actionsOf(await previewCard())).toEqual(['rename-copy 1_2.jpg', 'rename-copy 2_2.jpg']);
+    },
+  );
 
   it.each([
     ['', LIBRARY, 'Import source folder is not specified'],

@@ -25,11 +25,6 @@ import {
   writePhoto,
 } from './testing/examplePictures.ts';
 
-vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt: () => false,
-}));
-
 withWindow();
 
 /** What a card gets once the thumbnail is there. */

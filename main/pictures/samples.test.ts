@@ -6,11 +6,6 @@ import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.t
 import { addPersistedFolder } from '../store/index.ts';
 import { ask, rawAround, withWindow, writePhoto } from './testing/examplePictures.ts';
 
-vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt: () => false,
-}));
-
 const samples = sampleMedia();
 const sample = (name: string) => path.join(samples, name);
 

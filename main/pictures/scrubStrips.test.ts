@@ -14,11 +14,6 @@ import {
   writePhoto,
 } from './testing/examplePictures.ts';
 
-vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt: () => false,
-}));
-
 withWindow();
 
 /** Two seconds that go from black to white. */

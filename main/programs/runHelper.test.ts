@@ -1,7 +1,9 @@
 import { spawnSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { setTimeout as wait } from 'node:timers/promises';
+import { attempt } from 'es-toolkit';
 import { expect, it, vi } from 'vitest';
+import { isWindows } from '../../common/testing/platforms.ts';
 import { type ProgramOptions, runHelper } from './runHelper.ts';
 import { inTemporaryFolder } from './temporaryFolder.ts';
 
@@ -13,6 +15,7 @@ const startsAnother = `
   console.log(pid);`;
 
 function isRunning(pid: number): boolean {
+  if (isWindows) return attempt(() => process.kill(pid, 0))[0] === null;
   const { stdout } = spawnSync('ps', ['-o', 'stat=', '-p', String(pid)], { encoding: 'utf8' });
   // An ended process can stay in the list as a "zombie".
   return stdout.trim() !== '' && !stdout.startsWith('Z');
@@ -31,7 +34,7 @@ it.each<[string, () => Promise<unknown>, object]>([
     () => node("console.log('half'); console.error('no such lens'); process.exitCode = 3"),
     { reason: 'failed', error: 'no such lens', exitCode: 3, output: Buffer.from('half\n') },
   ],
-  ['crashes', () => node('process.abort()'), { reason: 'failed', exitCode: null }],
+  ['crashes', () => node('process.abort()'), { reason: 'failed', exitCode: isWindows ? 134 : null }],
   ['is not installed', () => runHelper(null, [], { timeoutMs: 1000 }), { reason: 'not-found' }],
   ['is gone', () => runHelper('/nothing/here', [], { timeoutMs: 1000 }), { reason: 'not-found' }],
   [
@@ -67,7 +70,7 @@ it.each<[string, () => Partial<ProgramOptions>]>([
 });
 
 it('leaves no program behind when the application ends', async () => {
-  const startProgram = JSON.stringify(`${import.meta.dirname}/startProgram.ts`);
+  const startProgram = JSON.stringify(new URL('startProgram.ts', import.meta.url));
   const run = await node(`import(${startProgram}).then(({ startProgram }) => {
     const { pid } = startProgram(process.execPath, ['-e', 'setInterval(() => {}, 1000)'], { stdio: 'ignore' });
     process.stdout.write(String(pid), () => process.exit());
@@ -90,7 +93,7 @@ it('removes a temporary folder, also after a failure', async () => {
 });
 
 it('removes a temporary folder when the application ends meanwhile', async () => {
-  const temporaryFolder = JSON.stringify(`${import.meta.dirname}/temporaryFolder.ts`);
+  const temporaryFolder = JSON.stringify(new URL('temporaryFolder.ts', import.meta.url));
   const run = await node(`import(${temporaryFolder}).then(({ inTemporaryFolder }) =>
     inTemporaryFolder('kivo-test-', (folder) => {
       process.stdout.write(folder, () => process.exit());

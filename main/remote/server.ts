@@ -14,9 +14,8 @@ import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
 import { closeCatalog, openCatalog } from './listing/catalog.ts';
 import { prewarmRemoteThumbnails } from './listing/listFiles.ts';
-import { connectedPhones } from './phones.ts';
 import { clearQueuedRemoteThumbnails } from './pictures/thumbnails.ts';
-import { attachUpgradeHandler } from './socket.ts';
+import { attachUpgradeHandler, disconnectAllPhones } from './socket.ts';
 import { getRemoteWebStatus, setBoundPort } from './status.ts';
 
 /** For a request to arrive, however slowly it is sent. */
@@ -60,7 +59,7 @@ export function stopRemoteWebServer(): Promise<void> {
     running.close();
     running.closeAllConnections();
     running = undefined;
-    for (const phone of connectedPhones()) phone.disconnect();
+    await disconnectAllPhones();
     setBoundPort(null);
     forgetSessions();
     clearQueuedRemoteThumbnails();

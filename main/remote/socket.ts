@@ -39,20 +39,30 @@ function refuse(connection: Duplex, status: number): void {
   connection.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\n\r\n`, () => connection.destroy());
 }
 
+/** For each phone, the end of the messages that have arrived from it so far. */
+const lastSteps = new WeakMap<Phone, Promise<void>>();
+
+/** Resolves when what they had sent has been handled, so that a slider that was just released is stored. */
+export async function disconnectAllPhones(): Promise<void> {
+  const phones = [...connectedPhones()];
+  for (const phone of phones) phone.disconnect();
+  await Promise.all(phones.map((phone) => lastSteps.get(phone)));
+}
+
 function welcome(socket: WebSocket, visitor: Visitor, appName: string): void {
   const phone = new Phone(socket, visitor);
   let waiting = 0;
-  let last = Promise.resolve();
   // Nothing more is read while messages wait, so a phone can send no faster than they are handled.
-  const inTurn = (step: () => Promise<void> | void) => {
+  const enqueue = (step: () => Promise<void> | void) => {
     if (++waiting > 1) socket.pause();
-    last = last
+    const handled = (lastSteps.get(phone) ?? Promise.resolve())
       .then(step)
       .catch((error) => console.error('[remote-web] message failed:', error))
       .finally(() => void (--waiting === 0 && setImmediate(() => socket.resume())));
+    lastSteps.set(phone, handled);
   };
 
-  inTurn(async () => phone.send({ type: 'hello', app: appName, status: await getRemoteWebStatus() }));
-  socket.on('message', (data) => inTurn(() => handleSocketMessage(phone, data.toString())));
-  socket.once('close', () => inTurn(() => phoneHasLeft(phone)));
+  enqueue(async () => phone.send({ type: 'hello', app: appName, status: await getRemoteWebStatus() }));
+  socket.on('message', (data) => enqueue(() => handleSocketMessage(phone, data.toString())));
+  socket.once('close', () => enqueue(() => phoneHasLeft(phone)));
 }

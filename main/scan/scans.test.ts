@@ -14,6 +14,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { addPage, type Page, removePage } from '../../bridge/main/index.ts';
+import { canMakeLinks, isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
 import {
   addCustomTagsToFiles,
@@ -67,7 +68,8 @@ afterEach(() => {
   removePage(page.id);
   closeCache();
   // Paths can be longer here than Node can name.
-  execFileSync('rm', ['-rf', folder]);
+  if (isWindows) rmSync(folder, { recursive: true, maxRetries: 5 });
+  else execFileSync('rm', ['-rf', folder]);
 });
 
 /** Mounts a card at the mount point that all cards of a camera share. */
@@ -89,7 +91,7 @@ const remove = (name: string) => rmSync(path.join(root, name), { recursive: true
 const move = (from: string, to: string) => renameSync(path.join(root, from), path.join(root, to));
 const full = () => scanFolders([root], page);
 const delta = () => scanFoldersDeltaFromMain([root], page);
-const fromRoot = (filePath: string) => path.relative(root, filePath);
+const fromRoot = (filePath: string) => withSlashes(path.relative(root, filePath));
 const listed = () =>
   getPersistedFiles()
     .map(({ filePath }) => fromRoot(filePath))
@@ -181,7 +183,7 @@ describe('a scan', () => {
       'e\u0301te\u0301.jpg',
       'été.jpg',
       `${'x'.repeat(251)}.jpg`,
-      '100%_\'"\\.jpg',
+      isWindows ? "100%_'.jpg" : '100%_\'"\\.jpg',
     ];
     write(...names);
     await full();
@@ -191,7 +193,7 @@ describe('a scan', () => {
     expect(channels()).toEqual(['scan-complete']);
   });
 
-  it('follows no links, so that a circle of them has an end', async () => {
+  it.runIf(canMakeLinks)('follows no links, so that a circle of them has an end', async () => {
     write('100/a.jpg');
     symlinkSync(root, path.join(root, '100/circle'));
     symlinkSync(path.join(root, '100/a.jpg'), path.join(root, 'b.jpg'));
@@ -199,29 +201,33 @@ describe('a scan', () => {
     expect(listed()).toEqual(['100/a.jpg']);
   });
 
-  it('warns the window that asked of what it could not read, and forgets nothing then', async () => {
-    write('a.jpg', 'gone.jpg');
-    await full();
-    remove('gone.jpg');
-    makeUnreadable();
-    pushed = [];
-    await delta();
-    expect(listed()).toEqual(['a.jpg', 'gone.jpg']);
-    expect(pushed).toEqual([
-      [
-        'scan-warning',
-        {
-          folderPath: root,
-          phase: 'delta',
-          issueCount: 1,
-          deletedFilesSkipped: true,
-          samplePaths: [expect.stringMatching(/x{255}$/)],
-          message: expect.stringContaining('DCIM'),
-        },
-      ],
-      ['scan-complete', expect.anything()],
-    ]);
-  });
+  // Windows reads a path of any length.
+  it.skipIf(isWindows)(
+    'warns the window that asked of what it could not read, and forgets nothing then',
+    async () => {
+      write('a.jpg', 'gone.jpg');
+      await full();
+      remove('gone.jpg');
+      makeUnreadable();
+      pushed = [];
+      await delta();
+      expect(listed()).toEqual(['a.jpg', 'gone.jpg']);
+      expect(pushed).toEqual([
+        [
+          'scan-warning',
+          {
+            folderPath: root,
+            phase: 'delta',
+            issueCount: 1,
+            deletedFilesSkipped: true,
+            samplePaths: [expect.stringMatching(/x{255}$/)],
+            message: expect.stringContaining('DCIM'),
+          },
+        ],
+        ['scan-complete', expect.anything()],
+      ]);
+    },
+  );
 
   /** Even root can't read a folder whose path is too long. */
   function makeUnreadable(): void {
@@ -268,7 +274,7 @@ describe('a scan', () => {
     const onDisk = readdirSync(root, { recursive: true, encoding: 'utf8' }).filter((name) =>
       name.endsWith('.jpg'),
     );
-    expect(listed()).toEqual(onDisk.sort());
+    expect(listed()).toEqual(onDisk.map(withSlashes).sort());
   });
 });
 
@@ -373,7 +379,7 @@ describe('what the user has marked', () => {
     await full();
     tag('Inbox/a.jpg');
     rearrange();
-    const files = readdirSync(root, { recursive: true, encoding: 'utf8' });
+    const files = readdirSync(root, { recursive: true, encoding: 'utf8' }).map(withSlashes);
     await delta();
     expect(tagged().filter((name) => !name.startsWith('..'))).toEqual(expected);
     expect(listed()).toEqual(files.filter((name) => name.endsWith('.jpg')).sort());
@@ -418,21 +424,25 @@ describe('what the user has marked', () => {
     expect(tagged()).toEqual(['May/a.jpg', 'May/b.jpg']);
   });
 
-  it('follows a file of which only the case of letters or the form of accents changed', async () => {
-    write('DSC_1.JPG', 'e\u0301te\u0301.jpg', 'both.jpg');
-    await full();
-    tag('DSC_1.JPG', 'e\u0301te\u0301.jpg', 'both.jpg');
-    move('DSC_1.JPG', 'dsc_1.jpg');
-    move('e\u0301te\u0301.jpg', 'été.jpg');
-    write('BOTH.jpg');
-    await delta();
-    expect(tagged()).toEqual(['both.jpg', 'dsc_1.jpg', 'été.jpg']);
-    expect(
-      getPersistedFiles()
-        .map(({ fileName }) => fileName)
-        .sort(),
-    ).toEqual(listed());
-  });
+  // It needs two names that differ only in case.
+  it.skipIf(isWindows)(
+    'follows a file of which only the case of letters or the form of accents changed',
+    async () => {
+      write('DSC_1.JPG', 'e\u0301te\u0301.jpg', 'both.jpg');
+      await full();
+      tag('DSC_1.JPG', 'e\u0301te\u0301.jpg', 'both.jpg');
+      move('DSC_1.JPG', 'dsc_1.jpg');
+      move('e\u0301te\u0301.jpg', 'été.jpg');
+      write('BOTH.jpg');
+      await delta();
+      expect(tagged()).toEqual(['both.jpg', 'dsc_1.jpg', 'été.jpg']);
+      expect(
+        getPersistedFiles()
+          .map(({ fileName }) => fileName)
+          .sort(),
+      ).toEqual(listed());
+    },
+  );
 
   it('stays with files that are hidden beside their RAW file', async () => {
     setShowJpegSidecars(true);

@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, statSync, truncateSync, utimesSync, writeFileSync 
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { canMakeHoles } from '../../common/testing/platforms.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import {
   inspectTransferSource,
@@ -25,7 +26,7 @@ it('says what keeps a file from being copied', async () => {
   expect(await reasonOf(file)).toBe('empty');
   // As a cloud service lists a file whose content it keeps: with a size, but without room on the disk.
   truncateSync(file, 5000);
-  expect(await reasonOf(file)).toBe('dataless');
+  if (canMakeHoles) expect(await reasonOf(file)).toBe('dataless');
   writeFileSync(file, 'picture');
   expect(await inspectTransferSource(file)).toMatchObject({
     ready: true,

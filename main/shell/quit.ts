@@ -31,7 +31,7 @@ let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';
 export const isQuitting = () => quit !== 'not asked for';
 
 /** Holds a quit until its steps are done, however often it is asked for meanwhile. */
-export function quitInOrder(request: Event): void {
+export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
   if (quit === 'ready') return;
   request.preventDefault();
   if (quit === 'not asked for') void runQuitSteps();

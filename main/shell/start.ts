@@ -4,7 +4,7 @@ import { rm } from 'node:fs';
 import { homedir } from 'node:os';
 import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
-import { listen, mainPage, openChannels } from '../../bridge/main/index.ts';
+import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '../../bridge/main/index.ts';
 import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { registerAnalysisIPC } from '../analysis/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
@@ -61,6 +61,7 @@ const steps: Step[] = [
   ['announce an update', announceUpdateLater, 'background'],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['correct rotation, perspective and spots', registerAnalysisIPC],
+  ['check that every operation is answered', checkEveryOperationIsAnswered],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 
   ['start the AI helper', startAIHelperIfAvailable, 'background'],

@@ -2,6 +2,7 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, w
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { canMakeLinks, isWindows } from '../../common/testing/platforms.ts';
 import {
   addPersistedFolder,
   closeCache,
@@ -24,6 +25,8 @@ const ask = (name: string, headers: Record<string, string> = {}, method = 'GET')
     new Request(`kivoma-video://media/${encodeURIComponent(inFolder(name))}`, { method, headers }),
   );
 
+const ODD_NAME = isWindows ? '50 % größer#.JPG' : '50 % größer#?.JPG';
+
 beforeAll(() => {
   setUserDataFolder(path.join(root, 'data'));
   initCache();
@@ -35,7 +38,7 @@ beforeAll(() => {
   writeFileSync(path.join(getThumbnailDir(), 'thumb.jpg'), 'thumbnail');
   writeFileSync(path.join(root, 'Photos.jpg'), 'private');
   writeFileSync(inFolder('clip.mp4'), clip);
-  writeFileSync(inFolder('50 % größer#?.JPG'), 'picture');
+  writeFileSync(inFolder(ODD_NAME), 'picture');
   writeFileSync(inFolder('empty.jpg'), '');
   writeFileSync(inFolder('cache.db'), 'secret');
   symlinkSync(inFolder('cache.db'), inFolder('link.jpg'));
@@ -67,8 +70,8 @@ describe('the media scheme', () => {
     expect(clip.subarray(start, end).equals(await answer.bytes())).toBe(true);
   });
 
-  it.each([
-    ['50 % größer#?.JPG', 200, 'image/jpeg'],
+  it.for<[name: string, status: number, type: string | null]>([
+    [ODD_NAME, 200, 'image/jpeg'],
     ['empty.jpg', 200, 'image/jpeg'],
     ['link.mov', 200, 'video/mp4'],
     ['../data/cache/thumbnails/thumb.jpg', 200, 'image/jpeg'],
@@ -82,7 +85,8 @@ describe('the media scheme', () => {
     ['clip.mp4/../cache.db', 403, null],
     ['missing.jpg', 404, null],
     ['cache.db\0.jpg', 404, null],
-  ])('answers %j with %i', async (name, status, type) => {
+  ])('answers %j with %i', async ([name, status, type], { skip }) => {
+    skip(name.startsWith('link') && !canMakeLinks);
     const answer = await ask(name);
     expect(answer.status).toBe(status);
     expect(answer.headers.get('content-type')).toBe(type);
@@ -114,7 +118,8 @@ describe('the media scheme', () => {
     await expect(reader?.read()).rejects.toThrow('changed');
   });
 
-  it('holds no file open for a page that stopped reading', async () => {
+  // Windows has no folder that lists the open files.
+  it.skipIf(isWindows)('holds no file open for a page that stopped reading', async () => {
     const openFiles = () => readdirSync('/dev/fd').length;
     const before = openFiles();
     for (let index = 0; index < 50; index++) {

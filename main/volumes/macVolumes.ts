@@ -1,4 +1,5 @@
 import { readdir } from 'node:fs/promises';
+import path from 'node:path';
 import { getMountPoint } from './mountPoint.ts';
 import type { VolumeSystem } from './system.ts';
 import { sameVolumeUUID, type Volumes } from './volumes.ts';
@@ -28,7 +29,7 @@ export async function readMacVolumes(system: VolumeSystem): Promise<Volumes> {
 /** Without links: the system disk has one among the volumes. */
 async function listMountPoints(volumesFolder: string): Promise<string[]> {
   const entries = await readdir(volumesFolder, { withFileTypes: true }).catch(() => []);
-  return entries.filter((entry) => entry.isDirectory()).map(({ name }) => `${volumesFolder}/${name}`);
+  return entries.filter((entry) => entry.isDirectory()).map(({ name }) => path.join(volumesFolder, name));
 }
 
 async function readIdentity({ run }: VolumeSystem, mountPoint: string): Promise<string | null> {

@@ -1,7 +1,7 @@
 // Phones for tests: a Chromium of their own, a small screen, and fingers.
 import { chromium, type Locator, type Page } from 'playwright-core';
 import type { Point } from '../../common/edit/matrix.ts';
-import type { PhoneMessage } from '../../common/remote/messages.ts';
+import type { DesktopMessage, PhoneMessage } from '../../common/remote/messages.ts';
 import { installedChromium } from '../../local-shell/chromium.ts';
 import { centreOf } from './viewer.ts';
 
@@ -30,9 +30,13 @@ async function phoneOf(page: Page) {
   const input = await page.context().newCDPSession(page);
   const sent: PhoneMessage[] = [];
   const errors: Error[] = [];
-  page.on('websocket', (socket) =>
-    socket.on('framesent', ({ payload }) => sent.push(JSON.parse(String(payload)))),
-  );
+  const received: DesktopMessage[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => sent.push(JSON.parse(String(payload))));
+    socket.on('framereceived', ({ payload }) => {
+      if (typeof payload === 'string') received.push(JSON.parse(payload));
+    });
+  });
   page.on('pageerror', (error) => errors.push(error));
   page.on('dialog', (question) => question.accept());
 
@@ -58,6 +62,7 @@ async function phoneOf(page: Page) {
     page,
     /** What it has said on the socket. */
     sent,
+    received,
     touch,
     stroke,
     /** From the middle of an element, once that takes touches. */

@@ -1,4 +1,3 @@
-import { isBuilt } from '../../bridge/contract/index.ts';
 import { resumeUploads } from '../lightroom/index.ts';
 import { useFileStore } from '../state/index.ts';
 
@@ -13,12 +12,11 @@ export function loadServices(): void {
       setLutFolders(...folders),
     ),
   );
-  if (isBuilt('trashGetEnabled'))
-    ask(
-      vexaAPI.trashGetEnabled().then((isEnabled) => {
-        setTrashEnabled(isEnabled);
-        return isEnabled ? loadTrashData() : undefined;
-      }),
-    );
+  ask(
+    vexaAPI.trashGetEnabled().then((isEnabled) => {
+      setTrashEnabled(isEnabled);
+      return isEnabled ? loadTrashData() : undefined;
+    }),
+  );
   ask(resumeUploads());
 }

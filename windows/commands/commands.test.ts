@@ -16,11 +16,6 @@ import {
 } from './index.ts';
 import { press } from './testing/press.ts';
 
-vi.mock(import('../../bridge/contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt: () => true,
-}));
-
 const initial = useFileStore.getState();
 const stills = ['/a', '/b', '/c', '/d', '/e', '/f', '/g'].map((path) => exampleFile(path));
 const files = [...stills, exampleFile('/h', { mediaType: 'movie' })];

@@ -23,6 +23,7 @@ export function useExtraction(): Extraction {
   const start: Extraction['start'] = async (work) => {
     setIsRunning(true);
     setResult(null);
+    setPushedProgress(null);
     try {
       setResult({ success: true, totalFrames: await work(setOwnProgress) });
     } catch (error) {

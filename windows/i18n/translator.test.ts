@@ -1,10 +1,20 @@
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { interpolateMessage, translatorFor } from './translator.ts';
+
+afterEach(() => vi.unstubAllGlobals());
 
 it("says a text in the window's language, else in English", () => {
   const t = translatorFor({ 'common.close': '閉じる' });
   expect(t('common.close')).toBe('閉じる');
   expect(t('app.splash.scanning', { count: 12 })).toBe('Scanning… 12 files found');
+});
+
+it.each([
+  ['MacIntel', 'Undo (Cmd+Z)'],
+  ['Win32', 'Undo (Ctrl+Z)'],
+])('names shortcuts with the keys of %s', (platform, expected) => {
+  vi.stubGlobal('navigator', { platform });
+  expect(translatorFor({})('edit.undo')).toBe(expected);
 });
 
 it.each([

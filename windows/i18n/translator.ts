@@ -1,3 +1,4 @@
+import { isAppleDesktop } from '../platform/index.ts';
 import { type English, en } from './en/index.ts';
 import type { PlaceholdersIn } from './messageTypes.ts';
 
@@ -16,8 +17,12 @@ export type Translate = <Key extends MessageKey>(key: Key, ...values: ValuesFor<
 
 /** Finds the text of a key: in the given language, else in English, else the key itself. */
 export function translatorFor(texts: Partial<Record<MessageKey, string>>): Translate {
-  return (key, ...[values]) => interpolateMessage(texts[key] ?? en[key] ?? key, values);
+  return (key, ...[values]) => interpolateMessage(withPlatformKeys(texts[key] ?? en[key] ?? key), values);
 }
+
+/** Texts name shortcuts as on a Mac; other keyboards have Ctrl in place of Cmd. */
+const withPlatformKeys = (text: string) =>
+  text.includes('Cmd+') && !isAppleDesktop() ? text.replaceAll('Cmd+', 'Ctrl+') : text;
 
 /** Fills in the placeholders of a text. A placeholder without a value stays visible. */
 export function interpolateMessage(text: string, values: Readonly<Record<string, Value>> = {}): string {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Dialog, Segments } from '../ui/index.ts';
+import { Button, Choices, Dialog } from '../ui/index.ts';
 import styles from './ImportModal.module.css';
 import { ImportTab } from './ImportTab.tsx';
 import { Notice } from './Notice.tsx';
@@ -51,13 +51,11 @@ export function ImportModal({ onClose }: { onClose: () => void }) {
       actions={tab === 'import' ? <ImportActions card={card} onClose={onClose} /> : organizeActions}
     >
       <div className={styles.content}>
-        <Segments>
-          {TABS.map(([name, label]) => (
-            <button key={name} type="button" aria-pressed={name === tab} onClick={() => setTab(name)}>
-              {t(label)}
-            </button>
-          ))}
-        </Segments>
+        <Choices
+          options={TABS.map(([value, label]) => ({ value, label: t(label) }))}
+          value={tab}
+          onChoose={setTab}
+        />
         {tab === 'import' && <ImportTab card={card} />}
         {tab === 'organize' &&
           (organize.settings ? <OrganizeTab settings={organize.settings} onChange={organize.change} /> : '…')}

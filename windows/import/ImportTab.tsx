@@ -1,7 +1,7 @@
 import { X } from 'lucide-react';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
-import { Button, Group, IconButton, Row, Select, tooltipWhenCut } from '../ui/index.ts';
+import { FolderField, Group, IconButton, Select, withoutEmoji } from '../ui/index.ts';
 import type { ImportPreview } from './followImportPreview.ts';
 import { ImportPreviewTable } from './ImportPreviewTable.tsx';
 import styles from './ImportTab.module.css';
@@ -52,17 +52,18 @@ function Source({ card: { source, setSource, run } }: { card: CardImport }) {
     );
   return (
     <Group label={t('import.source')}>
-      <Row>
-        <Button autoFocus disabled={!isComposing} onClick={choose}>
-          {t('import.chooseFolder')}
-        </Button>
-        <span className={styles.path} data-chosen={source !== ''} {...tooltipWhenCut}>
-          {source || `— ${t('common.noneSelected')} —`}
-        </span>
+      <FolderField
+        autoFocus
+        disabled={!isComposing}
+        folder={source}
+        placeholder={`— ${t('common.noneSelected')} —`}
+        chooseLabel={withoutEmoji(t('import.chooseFolder'))}
+        onChoose={choose}
+      >
         {isComposing && source && (
           <IconButton icon={X} label={t('common.clear')} onClick={() => setSource('')} />
         )}
-      </Row>
+      </FolderField>
     </Group>
   );
 }

@@ -1,10 +1,10 @@
 import { xor } from 'es-toolkit';
-import { FolderOpen, X } from 'lucide-react';
+import { X } from 'lucide-react';
 import { useState } from 'react';
 import { type OrganizeSettings, organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
-import { Checkbox, Group, IconButton, Row, Segments, TextField } from '../ui/index.ts';
+import { Checkbox, FolderField, Group, IconButton, Segments, TextField } from '../ui/index.ts';
 import { Notice } from './Notice.tsx';
 import styles from './OrganizeTab.module.css';
 
@@ -77,18 +77,14 @@ function FolderRow({ field, settings, onChange }: SettingsProps & { field: keyof
     );
   return (
     <Group label={t(label)}>
-      <Row>
-        <TextField
-          label={t(label)}
-          isLabelHidden
-          readOnly
-          value={settings[field]}
-          placeholder={placeholder}
-          onChange={setFolder}
-        />
-        <IconButton icon={FolderOpen} label={t(chooserTitle)} onClick={choose} />
+      <FolderField
+        folder={settings[field]}
+        placeholder={placeholder}
+        chooseLabel={t(chooserTitle)}
+        onChoose={choose}
+      >
         {settings[field] && <IconButton icon={X} label={t('common.clear')} onClick={() => setFolder('')} />}
-      </Row>
+      </FolderField>
     </Group>
   );
 }

@@ -1,6 +1,8 @@
+import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { nameOf } from '../../common/base/paths.ts';
 import type { TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
 import { useI18n } from '../i18n/index.ts';
+import { Icon, withoutEmoji } from '../ui/index.ts';
 import { ErrorLines, Notice } from './Notice.tsx';
 import styles from './TransferReport.module.css';
 
@@ -32,7 +34,10 @@ export function TransferReport({ kind, plan, result }: TransferReportProps) {
   const isIncomplete = deferred + failed + pending + plan.errors.length > 0;
   return (
     <div className={styles.report} role="status">
-      <p className={styles.counts}>{t(`${kind}.complete`, { applied, skipped, deferred, failed })}</p>
+      <p className={styles.counts} data-incomplete={isIncomplete}>
+        <Icon shape={isIncomplete ? TriangleAlert : CircleCheck} />
+        {withoutEmoji(t(`${kind}.complete`, { applied, skipped, deferred, failed }))}
+      </p>
       {!isOrganize && isIncomplete && <Notice tone="warning">{t('import.incomplete')}</Notice>}
       {isOrganize && pending > 0 && (
         <Notice tone="warning">{t('organize.deferred', { count: pending })}</Notice>

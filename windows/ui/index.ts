@@ -1,10 +1,12 @@
 export { Button } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
+export { Choices, type ChoicesProps } from './Choices.tsx';
 export { Counts } from './Counts.tsx';
 export { Dialog } from './Dialog.tsx';
 export { EmptyState } from './EmptyState.tsx';
+export { FolderField } from './FolderField.tsx';
 export { Group, Row } from './Group.tsx';
-export { Icon } from './Icon.tsx';
+export { Icon, withoutEmoji } from './Icon.tsx';
 export { IconButton } from './IconButton.tsx';
 export { Menu } from './Menu.tsx';
 export { MenuButton } from './MenuButton.tsx';

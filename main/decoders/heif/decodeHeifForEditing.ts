@@ -22,6 +22,8 @@ export async function decodeHeifForEditing(
 export async function kvr16Of(tiff: Buffer | string, isHLG: boolean): Promise<Buffer> {
   // Slow to load: the application starts without it.
   const { default: sharp } = await import('sharp');
+  // Its cache would keep the file open, which Windows then neither deletes nor moves to the trash.
+  sharp.cache(false);
   const picture = sharp(tiff, { limitInputPixels: false, ignoreIcc: isHLG });
   const { icc } = await picture.metadata();
   // By itself, sharp turns 16-bit pictures with a profile into Display P3.

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { canRunShellScripts } from '../../../common/testing/platforms.ts';
 import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
 import { setSetting } from '../../store/index.ts';
 import { loadFile } from '../loadFile.ts';
@@ -35,19 +36,22 @@ afterEach(() => {
   rmSync(folder, { recursive: true });
 });
 
-it('answers for many files with few processes, and fails only for those that it cannot read', async () => {
-  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const names = [...'abcdefgh'].map((letter) => `/${letter}.jpg`);
-  const probes = await Promise.all(
-    ['/bad.jpg', '/gone.jpg', '/a\n-execute\nb.jpg', ...names, ...names].map(readLensMetadataViaExiftool),
-  );
-  expect(probes.slice(0, 3).map(({ status }) => status)).toEqual(['failed', 'failed', 'failed']);
-  expect(warnings).toHaveBeenCalledTimes(3);
-  warnings.mockRestore();
-  const read = probes.slice(3);
-  expect(read.every(({ status }) => status === 'resolved')).toBe(true);
-  expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
-});
+it.runIf(canRunShellScripts)(
+  'answers for many files with few processes, and fails only for those that it cannot read',
+  async () => {
+    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const names = [...'abcdefgh'].map((letter) => `/${letter}.jpg`);
+    const probes = await Promise.all(
+      ['/bad.jpg', '/gone.jpg', '/a\n-execute\nb.jpg', ...names, ...names].map(readLensMetadataViaExiftool),
+    );
+    expect(probes.slice(0, 3).map(({ status }) => status)).toEqual(['failed', 'failed', 'failed']);
+    expect(warnings).toHaveBeenCalledTimes(3);
+    warnings.mockRestore();
+    const read = probes.slice(3);
+    expect(read.every(({ status }) => status === 'resolved')).toBe(true);
+    expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
+  },
+);
 
 it.skipIf(process.platform === 'win32')(
   'leaves no exiftool behind when the application is killed',
@@ -98,7 +102,7 @@ it.each([
 describe('the extension', () => {
   const fileAt = withLibrary();
 
-  it('names the lens of a photograph only while it is switched on', async () => {
+  it.runIf(canRunShellScripts)('names the lens of a photograph only while it is switched on', async () => {
     const filePath = fileAt('a.jpg');
     await sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } })
       .withExif({ IFD0: { Make: 'PENTAX', Model: 'K-1' }, IFD2: { FocalLength: '50/1' } })

@@ -23,7 +23,7 @@ export const eventually = (assertion: () => void) => vi.waitFor(assertion, 15_00
 
 export const photos = (...names: string[]) => path.join(folder, ...names);
 
-/** Each test gets a library and a window. Needs a contract in which nothing counts as built. */
+/** Each test gets a library and a window. */
 export function withWindow(): void {
   beforeAll(() => {
     registerThumbnailIPC();

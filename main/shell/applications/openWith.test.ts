@@ -2,6 +2,7 @@ import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
+import { canRunShellScripts } from '../../../common/testing/platforms.ts';
 import { openWith } from './openWith.ts';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'open-with-'));
@@ -30,7 +31,7 @@ afterAll(() => {
   rmSync(folder, { recursive: true });
 });
 
-it.each([
+it.runIf(canRunShellScripts).each([
   ['darwin', '/Applications/Viewer.app', ['-a', '/Applications/Viewer.app', ...files]],
   ['win32', viewer, files],
   ['linux', viewer, files],
@@ -41,7 +42,7 @@ it.each([
   expect(readFileSync(received, 'utf8')).toBe(`${args.join('\n')}\n`);
 });
 
-it.each([
+it.runIf(canRunShellScripts).each([
   ['darwin', 'Unable to find application'],
   ['win32', 'ENOENT'],
 ] as const)('says why an application does not start on %s', async (platform, reason) => {

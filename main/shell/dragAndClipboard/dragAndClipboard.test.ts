@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Item } from 'electron';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { canRunShellScripts, isWindows } from '../../../common/testing/platforms.ts';
 import { copyFiles } from './copyFiles.ts';
 import { FALLBACK_ICON } from './fallbackIcon.ts';
 import { registerDragIPC } from './index.ts';
@@ -35,7 +36,7 @@ vi.mock('../../../bridge/main/index.ts', () => ({
 
 const folder = mkdtempSync(path.join(tmpdir(), 'hand-over-'));
 const inFolder = (name: string) => path.join(folder, name);
-const first = inFolder("Tom & <Ann>'s ’24.jpg");
+const first = inFolder(isWindows ? "Tom & Ann's ’24.jpg" : "Tom & <Ann>'s ’24.jpg");
 const third = inFolder('東京 能.nef');
 const files = [first, inFolder('missing.jpg'), third];
 
@@ -67,7 +68,8 @@ describe('dragging files out', () => {
 });
 
 describe('copying files', () => {
-  it('lists them on macOS', async () => {
+  // Windows forbids the names that show what must be escaped.
+  it.skipIf(isWindows)('lists them on macOS', async () => {
     expect(await copyFiles('darwin', files)).toEqual({ ok: true, count: 2 });
     const [[format, list] = []] = copied.flatMap((item) => Object.entries(item));
     expect(format).toContain('"NSFilenamesPboardType"');
@@ -81,7 +83,7 @@ describe('copying files', () => {
 </plist>`);
   });
 
-  it('hands them to the PowerShell of Windows, apart from the script', async () => {
+  it.runIf(canRunShellScripts)('hands them to the PowerShell of Windows, apart from the script', async () => {
     vi.stubEnv('SystemRoot', inFolder('Windows'));
     const powershell = `${inFolder('Windows')}\\System32\\WindowsPowerShell\\v1.0\\powershell.exe`;
     const answerWith = (commands: string) => {

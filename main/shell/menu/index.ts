@@ -1,7 +1,6 @@
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { app, Menu, shell } from 'electron';
-import { isBuilt } from '../../../bridge/contract/index.ts';
 import { handle, listen } from '../../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { APP_NAME } from '../identity.ts';
@@ -14,8 +13,7 @@ export { bringMainWindowForward, type MenuCommand, sendToMain } from './sendToMa
 export function rebuildApplicationMenu(): void {
   const messages = getCurrentMainMessages();
   const manual = resource('manual/index.html', 'resources/manual/index.html');
-  const credits = [messages.aboutManual({ manualUrl: pathToFileURL(manual).href })];
-  if (isBuilt('onOpenAcknowledgements')) credits.push(messages.aboutNotices);
+  const credits = [messages.aboutManual({ manualUrl: pathToFileURL(manual).href }), messages.aboutNotices];
 
   app.setAboutPanelOptions({
     applicationName: APP_NAME,
@@ -29,7 +27,6 @@ export function rebuildApplicationMenu(): void {
   const template = menuTemplate(process.platform, {
     appName: APP_NAME,
     messages,
-    isBuilt,
     isEnabled: (item) => installedItem(item)?.enabled ?? false,
     send: sendToMain,
     openManual: () => void shell.openPath(manual),

@@ -3,11 +3,10 @@ import type { UiLanguagePreference } from '../../../common/settings/language.ts'
 import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../i18n/index.ts';
 import { rebuildApplicationMenu, registerMenuOperations } from './index.ts';
 
-const { operations, installed, aboutPanel, isBuilt } = vi.hoisted(() => ({
+const { operations, installed, aboutPanel } = vi.hoisted(() => ({
   operations: new Map<string, (...given: unknown[]) => void>(),
   installed: { items: [] as Item[] },
   aboutPanel: { credits: '' },
-  isBuilt: vi.fn(() => true),
 }));
 
 interface Item {
@@ -30,10 +29,6 @@ vi.mock('electron', () => ({
       getMenuItemById: (id: string) => installed.items.find((item) => item.id === id),
     }),
   },
-}));
-vi.mock(import('../../../bridge/contract/index.ts'), async (original) => ({
-  ...(await original()),
-  isBuilt,
 }));
 vi.mock('../../../bridge/main/index.ts', () => ({
   handle: (name: string, answer: () => void) => operations.set(name, answer),
@@ -62,10 +57,9 @@ it('keeps what the main window switched on when the language changes', () => {
   expect(editItems()).toEqual([`${editCaptureTime} on`, `${assignLocationFromGpx} off`]);
 });
 
-it.each([true, false])('points to the licences only while the menu has them: %s', (hasLicences) => {
-  isBuilt.mockReturnValue(hasLicences);
+it('points to the licences by the name that the menu has for them', () => {
   rebuildApplicationMenu();
   const { acknowledgements } = getCurrentMainMessages();
-  expect(installed.items.some(({ label }) => label === acknowledgements)).toBe(hasLicences);
-  expect(aboutPanel.credits.includes(acknowledgements)).toBe(hasLicences);
+  expect(installed.items.some(({ label }) => label === acknowledgements)).toBe(true);
+  expect(aboutPanel.credits).toContain(acknowledgements);
 });

@@ -6,7 +6,6 @@ import { menuTemplate } from './menuTemplate.ts';
 const everything = {
   appName: 'Kivo Mediascope',
   messages: getMainMessages('en'),
-  isBuilt: () => true,
   isEnabled: () => true,
   send: () => {},
   openManual: () => {},
@@ -41,18 +40,4 @@ it.each([
   ],
 ] as const)('shows the menus of %s', (platform, menus) => {
   expect(shown(menuTemplate(platform, everything))).toEqual(menus);
-});
-
-it('shows nothing of what is not built, and no line or menu that it leaves empty', () => {
-  const bare = { ...everything, isBuilt: () => false };
-  expect(shown(menuTemplate('darwin', bare))).toEqual([
-    'Kivo Mediascope: About Kivo Mediascope, |, Hide Kivo Mediascope, Hide Others, |, Quit Kivo Mediascope',
-    'Window: Minimize, Zoom, |, Toggle Full Screen Ctrl+Cmd+F, |, Bring All to Front',
-    'Help: Manual',
-  ]);
-  expect(shown(menuTemplate('linux', bare))).toEqual([
-    'File: Toggle Full Screen F11, |, Quit',
-    'Window: Minimize',
-    'Help: Manual, |, About Kivo Mediascope',
-  ]);
 });

@@ -8,8 +8,6 @@ export type SwitchedItem = 'edit-capture-time' | 'assign-location-from-gpx';
 interface Dependencies {
   readonly appName: string;
   readonly messages: MainMessages;
-  /** A command that the main window can't carry out yet has no item. */
-  readonly isBuilt: (command: MenuCommand) => boolean;
   readonly isEnabled: (item: SwitchedItem) => boolean;
   readonly send: (command: MenuCommand) => void;
   readonly openManual: () => void;
@@ -20,10 +18,14 @@ export function menuTemplate(
   platform: NodeJS.Platform,
   dependencies: Dependencies,
 ): MenuItemConstructorOptions[] {
-  const { appName, messages: text, isBuilt, isEnabled, send, openManual } = dependencies;
+  const { appName, messages: text, isEnabled, send, openManual } = dependencies;
 
-  const command = (name: MenuCommand, label: string, more: MenuItemConstructorOptions = {}) =>
-    isBuilt(name) ? { id: name, label, click: () => send(name), ...more } : undefined;
+  const command = (name: MenuCommand, label: string, more: MenuItemConstructorOptions = {}) => ({
+    id: name,
+    label,
+    click: () => send(name),
+    ...more,
+  });
   const switched = (id: SwitchedItem) => ({ id, enabled: isEnabled(id) });
 
   const about = { label: text.aboutApp({ appName }), role: 'about' } as const;
@@ -39,43 +41,41 @@ export function menuTemplate(
     ],
   ]);
 
-  const menus =
-    platform === 'darwin'
-      ? [
-          menu(appName, [
-            [about],
-            [command('onOpenSettings', text.settings, { accelerator: 'Cmd+,' }), acknowledgements],
-            [
-              { label: text.hideApp({ appName }), role: 'hide' },
-              { label: text.hideOthers, role: 'hideOthers' },
-            ],
-            [{ label: text.quitApp({ appName }), role: 'quit' }, ...textFieldKeys],
-          ]),
-          editMenu,
-          menu(text.window, [
-            [minimize, { label: text.zoom, role: 'zoom' }],
-            [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'Ctrl+Cmd+F' }],
-            [workspaces, customTags],
-            [{ label: text.bringAllToFront, role: 'front' }],
-          ]),
-          menu(text.help, [[manual]], 'help'),
-        ]
-      : [
-          menu(text.file, [
-            [command('onOpenSettings', text.settings, { accelerator: 'Ctrl+,' })],
-            [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'F11' }],
-            [{ label: text.quit, role: 'quit' }],
-          ]),
-          editMenu,
-          menu(text.window, [[minimize, workspaces, customTags]]),
-          menu(text.help, [[manual], [acknowledgements], [about]], 'help'),
-        ];
-  return menus.filter(({ submenu }) => submenu.length > 0);
+  return platform === 'darwin'
+    ? [
+        menu(appName, [
+          [about],
+          [command('onOpenSettings', text.settings, { accelerator: 'Cmd+,' }), acknowledgements],
+          [
+            { label: text.hideApp({ appName }), role: 'hide' },
+            { label: text.hideOthers, role: 'hideOthers' },
+          ],
+          [{ label: text.quitApp({ appName }), role: 'quit' }, ...textFieldKeys],
+        ]),
+        editMenu,
+        menu(text.window, [
+          [minimize, { label: text.zoom, role: 'zoom' }],
+          [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'Ctrl+Cmd+F' }],
+          [workspaces, customTags],
+          [{ label: text.bringAllToFront, role: 'front' }],
+        ]),
+        menu(text.help, [[manual]], 'help'),
+      ]
+    : [
+        menu(text.file, [
+          [command('onOpenSettings', text.settings, { accelerator: 'Ctrl+,' })],
+          [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'F11' }],
+          [{ label: text.quit, role: 'quit' }],
+        ]),
+        editMenu,
+        menu(text.window, [[minimize, workspaces, customTags]]),
+        menu(text.help, [[manual], [acknowledgements], [about]], 'help'),
+      ];
 }
 
 /**
  * On macOS a text field knows Cmd+C and its like only through items of the menu bar. These are not shown,
- * and stand in the one menu that is always there.
+ * and stand in the application's own menu.
  */
 const textFieldKeys = (['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as const).map((role) => ({
   role,
@@ -86,12 +86,11 @@ const textFieldKeys = (['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as 
 /** Groups of items with a line between them. */
 function menu(
   label: string,
-  groups: (MenuItemConstructorOptions | undefined)[][],
+  groups: MenuItemConstructorOptions[][],
   role?: MenuItemConstructorOptions['role'],
 ) {
-  const submenu = groups
-    .map((group) => group.filter((item) => item !== undefined))
-    .filter((group) => group.length > 0)
-    .flatMap((group, index) => (index === 0 ? group : [{ type: 'separator' } as const, ...group]));
+  const submenu = groups.flatMap((group, index) =>
+    index === 0 ? group : [{ type: 'separator' } as const, ...group],
+  );
   return { label, role, submenu };
 }

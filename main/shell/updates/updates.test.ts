@@ -1,6 +1,7 @@
 import { once } from 'node:events';
 import { createServer } from 'node:http';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { canFetch, isWindows } from '../../../common/testing/platforms.ts';
 import { checkForAppUpdate } from './checkForAppUpdate.ts';
 import { notifyAppUpdateIfNeeded, registerAppUpdateIPC } from './index.ts';
 import { isOfficialDownloadUrl } from './releaseSites.ts';
@@ -76,7 +77,7 @@ describe('the check', () => {
     expect(fetch).not.toHaveBeenCalled();
   });
 
-  it('ends when a server sends half an answer and then nothing', async () => {
+  it.runIf(canFetch)('ends when a server sends half an answer and then nothing', async () => {
     const server = createServer((_request, response) => response.write('{"version":')).listen(0, '127.0.0.1');
     await once(server, 'listening');
     const address = server.address();
@@ -129,7 +130,7 @@ describe('the notice', () => {
     published.answer = { response: 0, checkboxChecked: false };
     await notifyAppUpdateIfNeeded();
     expect(shown).toMatchObject([{ message: 'Kivo Mediascope v3.2.0 を利用できます。' }]);
-    expect(opened).toEqual(['https://maker.example/Kivoma/download.html']);
+    expect(opened).toEqual([`https://maker.example/Kivoma/download.html${isWindows ? '#windows' : ''}`]);
   });
 
   it('stays away once the user has turned it off, until it is turned on again', async () => {

@@ -1,4 +1,3 @@
-import { isBuilt } from '../../../bridge/contract/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { Button } from '../../ui/index.ts';
@@ -14,7 +13,7 @@ export function FolderPanel() {
   const { t } = useI18n();
   const hasFolders = useFileStore((state) => state.currentFolders.length > 0);
   const canAdd = useFileStore(canAddFolders);
-  const hasTrash = useFileStore((state) => state.trashEnabled) && isBuilt('trashGetInfo');
+  const hasTrash = useFileStore((state) => state.trashEnabled);
 
   if (!hasFolders) return <EmptyLibrary hasTrash={hasTrash} />;
   return (

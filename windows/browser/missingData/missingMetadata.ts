@@ -1,4 +1,5 @@
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { extensionOf, mediaKindOf } from '../../../common/library/mediaKinds.ts';
+import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { scopedFiles } from './scopedFiles.ts';
 
@@ -17,9 +18,16 @@ export function collectMetadataBackfillTargets(
  * few, and asking for them costs no reading.
  */
 export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
-  if (!record || !hasUsableMetadata(record) || record._isOutdated) return true;
+  if (!record || !hasUsableMetadata(record) || isOutdated(record)) return true;
   const { extractionFailed = false, _partialFromIndex, resolution } = record;
   return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');
+}
+
+/** The file index flags such a record. A full one, as the selected file has, names the version that read it. */
+function isOutdated({ _partialFromIndex, _isOutdated, filePath, readerVersion }: FileMetadata): boolean {
+  if (_partialFromIndex) return _isOutdated === true;
+  const isStill = mediaKindOf(extensionOf(filePath ?? ''))?.mediaType === 'still';
+  return isStill && readerVersion !== STILL_READER_VERSION;
 }
 
 /** Stills of Nikon's Z cameras whose metadata was read before bursts were known. */

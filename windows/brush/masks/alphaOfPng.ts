@@ -4,7 +4,8 @@
  */
 import type { Size } from '../../../common/base/size.ts';
 import { maskCollector } from '../repair/regionMask.ts';
-import type { SizedMask } from './maskPng.ts';
+import { inflate } from './inflate.ts';
+import { crc32Of, type SizedMask } from './maskPng.ts';
 
 const SIGNATURE_BYTES = 8;
 /** The length and the type before a chunk's data, and the checksum after it. */
@@ -12,8 +13,8 @@ const CHUNK_FRAME_BYTES = 12;
 const HEADER_BYTES = 13;
 /** By colour type, for those with alpha, which is the last sample of a pixel. */
 const SAMPLES_PER_PIXEL: Record<number, number | undefined> = { 4: 2, 6: 4 };
-/** The browser inflates all that it is given at once, and an empty mask grows a thousandfold. */
-const SLICE_BYTES = 2048;
+/** The window may draw after so many rows. */
+const ROWS_AT_A_TIME = 64;
 /** No canvas is larger. */
 const LONGEST_SIDE = 65_535;
 
@@ -30,11 +31,12 @@ export async function readAlphaOfPng(file: Uint8Array<ArrayBuffer>): Promise<Siz
   const { cover, toMask } = maskCollector();
   let [above, alpha] = [new Uint8Array(width), new Uint8Array(width)];
   let y = 0;
-  for await (const row of inflatedRows(chunksOf(file, 'IDAT'), 1 + width * pixelBytes)) {
+  const stream = await new Blob(chunksOf(file, 'IDAT')).bytes();
+  for (const row of inflatedRows(stream, 1 + width * pixelBytes)) {
     if (y === height) break;
     if (unfilterAlpha(row, layout, above, alpha)) for (const [x, value] of paintIn(alpha)) cover(x, y, value);
     [above, alpha] = [alpha, above];
-    y++;
+    if (++y % ROWS_AT_A_TIME === 0) await scheduler.yield();
   }
   if (y < height) throw new Error(`The PNG ends after ${y} of ${height} rows`);
   return { mask: toMask(), size: { width, height } };
@@ -64,28 +66,22 @@ function chunksOf(file: Uint8Array<ArrayBuffer>, type: string): Uint8Array<Array
   const chunks: Uint8Array<ArrayBuffer>[] = [];
   for (let at = SIGNATURE_BYTES; at + CHUNK_FRAME_BYTES <= file.length; ) {
     const length = view.getUint32(at);
-    if (String.fromCharCode(...file.subarray(at + 4, at + 8)) === type)
-      chunks.push(file.subarray(at + 8, at + 8 + length));
+    const end = at + 8 + length;
+    if (String.fromCharCode(...file.subarray(at + 4, at + 8)) === type) {
+      if (end + 4 > file.length || crc32Of(file.subarray(at + 4, end)) !== view.getInt32(end))
+        throw new Error(`The PNG has a damaged ${type} chunk`);
+      chunks.push(file.subarray(at + 8, end));
+    }
     at += length + CHUNK_FRAME_BYTES;
   }
   return chunks;
 }
 
 /** Each row comes in the same buffer. */
-async function* inflatedRows(chunks: Uint8Array<ArrayBuffer>[], rowBytes: number) {
-  const slices = slicesOf(chunks);
-  const compressed = new ReadableStream<BufferSource>({
-    async pull(stream) {
-      // The window goes on drawing meanwhile.
-      await scheduler.yield();
-      const { value } = slices.next();
-      if (value) stream.enqueue(value);
-      else stream.close();
-    },
-  });
+function* inflatedRows(stream: Uint8Array, rowBytes: number) {
   const row = new Uint8Array(rowBytes);
   let filled = 0;
-  for await (const bytes of compressed.pipeThrough(new DecompressionStream('deflate')))
+  for (const bytes of inflate(stream))
     for (let at = 0; at < bytes.length; ) {
       const part = bytes.subarray(at, at + rowBytes - filled);
       row.set(part, filled);
@@ -93,11 +89,6 @@ async function* inflatedRows(chunks: Uint8Array<ArrayBuffer>[], rowBytes: number
       filled = (filled + part.length) % rowBytes;
       if (filled === 0) yield row;
     }
-}
-
-function* slicesOf(chunks: Uint8Array<ArrayBuffer>[]) {
-  for (const chunk of chunks)
-    for (let at = 0; at < chunk.length; at += SLICE_BYTES) yield chunk.subarray(at, at + SLICE_BYTES);
 }
 
 /**

@@ -10,7 +10,7 @@ export interface Run {
 }
 
 const ZLIB_HEADER = 0x0178;
-const END_OF_BLOCK = 256;
+export const END_OF_BLOCK = 256;
 const LONGEST_COPY_SYMBOL = 285;
 const LONGEST_COPY = 258;
 const SHORTEST_COPY = 3;
@@ -31,8 +31,10 @@ function readSymbol({ bit }: BitReader): number {
   return code < 256 + SHORT_CODES ? code - 256 : 2 * code + bit() - 512 - SHORT_CODES;
 }
 
-/** The order in which a block lists how long the codes for its code lengths are, as far as ours reach. */
-const CODE_LENGTH_ORDER = [16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1];
+/** The order in which a block lists how long the codes for its code lengths are. */
+export const CODE_LENGTH_ORDER = [16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15];
+/** As far as ours reach. */
+const LISTED_LENGTHS = CODE_LENGTH_ORDER.slice(0, -1);
 /** Each takes two bits, and its place here is its code. */
 const CODE_LENGTHS = [0, 1, 9, 10];
 
@@ -91,13 +93,23 @@ function bitWriter() {
   };
 }
 
-type BitReader = ReturnType<typeof bitReader>;
+export type BitReader = ReturnType<typeof bitReader>;
 
-function bitReader(bytes: Uint8Array, start: number) {
+export function bitReader(bytes: Uint8Array, start: number) {
   let count = start;
+  const bit = () => ((bytes[count >> 3] ?? 0) >> (count++ & 7)) & 1;
   return {
     isAtEnd: () => count >= bytes.length * 8,
-    bit: () => ((bytes[count >> 3] ?? 0) >> (count++ & 7)) & 1,
+    bit,
+    /** Lowest bit first. */
+    number(bits: number) {
+      let value = 0;
+      for (let place = 0; place < bits; place++) value |= bit() << place;
+      return value;
+    },
+    skipToByte() {
+      count = Math.ceil(count / 8) * 8;
+    },
   };
 }
 
@@ -109,8 +121,8 @@ function startedStream(): BitWriter {
   out.number(0b101, 3);
   out.number(symbols.length - 257, 5);
   out.number(0, 5);
-  out.number(CODE_LENGTH_ORDER.length - 4, 4);
-  for (const length of CODE_LENGTH_ORDER) out.number(CODE_LENGTHS.includes(length) ? 2 : 0, 3);
+  out.number(LISTED_LENGTHS.length - 4, 4);
+  for (const length of LISTED_LENGTHS) out.number(CODE_LENGTHS.includes(length) ? 2 : 0, 3);
   for (const length of [...symbols.map((symbol) => codeOf(symbol)[1]), 1])
     out.code(CODE_LENGTHS.indexOf(length), 2);
   return out;
@@ -138,13 +150,11 @@ function writeCopyLength(out: BitWriter, length: number): void {
   out.number(beyond, extraBits);
 }
 
-function readCopyLength({ bit }: BitReader, symbol: number): number {
+export function readCopyLength(input: BitReader, symbol: number): number {
   if (symbol === LONGEST_COPY_SYMBOL) return LONGEST_COPY;
   const place = symbol - END_OF_BLOCK - 1;
   const extraBits = Math.max(0, (place >> 2) - 1);
-  let beyond = (place - 4 * extraBits) << extraBits;
-  for (let extra = 0; extra < extraBits; extra++) beyond |= bit() << extra;
-  return SHORTEST_COPY + beyond;
+  return SHORTEST_COPY + ((place - 4 * extraBits) << extraBits) + input.number(extraBits);
 }
 
 /** Exact for runs of zeros of any length, and for others of up to eight million bytes. */

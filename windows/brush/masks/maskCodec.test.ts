@@ -1,10 +1,11 @@
-import { inflateSync } from 'node:zlib';
+import { constants, deflateSync, inflateSync } from 'node:zlib';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
 import { coverageIn, EMPTY_MASK, paintedBoxesOf } from '../repair/regionMask.ts';
 import { readAlphaOfPng } from './alphaOfPng.ts';
 import { deflateRuns, inflateRuns } from './deflateRuns.ts';
+import { inflate } from './inflate.ts';
 import { decodeMask, encodeMask } from './maskCodec.ts';
 import { readMaskPng, writeMaskPng } from './maskPng.ts';
 import { type BrushSegment, paintSegment } from './paintSegment.ts';
@@ -118,4 +119,17 @@ it('compresses runs of every value and length so that zlib reads them', () => {
   const plain = Buffer.concat(runs.map(({ value, length }) => Buffer.alloc(length, value)));
   expect(inflateSync(deflateRuns(runs)).equals(plain)).toBe(true);
   expect(inflateRuns(deflateRuns(runs))).toEqual(runs);
+});
+
+it.each([
+  ['stored blocks', { level: 0 }],
+  ['the fixed codes', { strategy: constants.Z_FIXED }],
+  ['codes of its own', {}],
+])('inflates what zlib has written with %s', (_what, options) => {
+  const noise = Buffer.from(range(30_000).map((index) => ((index * index) % 65_521) % 200));
+  const patterns = range(1, 300).map((period) => Buffer.alloc(2000, noise.subarray(period, 2 * period)));
+  const plain = Buffer.concat([...range(10).map(() => noise), ...patterns]);
+  const stream = deflateSync(plain, options);
+  expect(Buffer.concat(Array.from(inflate(stream), (piece) => piece.slice())).equals(plain)).toBe(true);
+  expect(() => [...inflate(stream.subarray(0, -100))]).toThrow('cut off');
 });

@@ -84,7 +84,7 @@ function chunkOf(type: string, data: Iterable<number>): number[] {
   return [...bigEndian(content.length - type.length), ...content, ...bigEndian(crc32Of(content))];
 }
 
-function crc32Of(bytes: readonly number[]): number {
+export function crc32Of(bytes: Iterable<number>): number {
   let crc = -1;
   for (const byte of bytes) {
     crc ^= byte;

@@ -2,7 +2,7 @@ import { Trash2 } from 'lucide-react';
 import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { getCurrentVisibleFiles, inBackground, useFileStore } from '../../state/index.ts';
-import { Button, Icon } from '../../ui/index.ts';
+import { Button, Icon, withoutEmoji } from '../../ui/index.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { restore } from './restore.ts';
 import styles from './TrashActionBar.module.css';
@@ -15,7 +15,7 @@ export function TrashActionBar() {
   if (entries.length === 0) return null;
   const size = trashSize(entries.reduce((sum, { fileSize }) => sum + fileSize, 0));
   // Not every system has a glyph for the bin in the text.
-  const summary = t('trash.summary', { count: entries.length, size }).replace('🗑', '').trim();
+  const summary = withoutEmoji(t('trash.summary', { count: entries.length, size }));
   return (
     <div className={styles.bar}>
       <Icon shape={Trash2} />

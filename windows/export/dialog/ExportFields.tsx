@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { canUseNativeHeifExport, canUsePhotosAppTarget } from '../../../common/export/platformGates.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
-import { Button, Checkbox, Group, Row, tooltipWhenCut } from '../../ui/index.ts';
-import { Choice, Hint, NumberField } from './controls.tsx';
+import { Checkbox, Choices, FolderField, Group } from '../../ui/index.ts';
+import { Hint, NumberField } from './controls.tsx';
 import styles from './ExportFields.module.css';
 import type { ExportChoices } from './useExportChoices.ts';
 
@@ -35,10 +35,10 @@ function Destination({ choices: { settings, remember } }: FieldProps) {
   const { t } = useI18n();
   return (
     <Group label={t('export.destination')}>
-      <Choice
+      <Choices
         options={[
-          ['folder', t('export.folder')],
-          ['photos-app', t('export.photosApp')],
+          { value: 'folder', label: t('export.folder') },
+          { value: 'photos-app', label: t('export.photosApp') },
         ]}
         value={settings.target}
         onChoose={(target) => remember({ target })}
@@ -54,12 +54,12 @@ function OutputFolder({ choices: { settings, remember } }: FieldProps) {
     inBackground(window.vexaAPI.exportChooseOutputDir(), (outputDir) => outputDir && remember({ outputDir }));
   return (
     <Group label={t('export.outputFolder')}>
-      <Row>
-        <span className={styles.folder} data-chosen={settings.outputDir !== ''} {...tooltipWhenCut}>
-          <bdi>{settings.outputDir || t('export.notSet')}</bdi>
-        </span>
-        <Button onClick={chooseFolder}>{t('export.choose')}</Button>
-      </Row>
+      <FolderField
+        folder={settings.outputDir}
+        placeholder={t('export.notSet')}
+        chooseLabel={t('export.choose')}
+        onChoose={chooseFolder}
+      />
     </Group>
   );
 }
@@ -69,12 +69,12 @@ function Resolution({ choices }: FieldProps) {
   const { settings, choose } = choices;
   return (
     <Group label={t('export.resolution')}>
-      <Choice
+      <Choices
         options={[
-          ['full', t('export.full')],
-          ['2mp', '2 MP'],
-          ['10mp', '10 MP'],
-          ['custom', t('export.custom')],
+          { value: 'full', label: t('export.full') },
+          { value: '2mp', label: '2 MP' },
+          { value: '10mp', label: '10 MP' },
+          { value: 'custom', label: t('export.custom') },
         ]}
         value={settings.resolution}
         onChoose={(resolution) => choose({ resolution })}
@@ -88,9 +88,9 @@ function Resolution({ choices }: FieldProps) {
 }
 
 const FORMATS = [
-  ['jpg', 'JPG'],
-  ['heif422', 'HEIC 4:2:2'],
-  ['heif420', 'HEIC 4:2:0'],
+  { value: 'jpg', label: 'JPG' },
+  { value: 'heif422', label: 'HEIC 4:2:2' },
+  { value: 'heif420', label: 'HEIC 4:2:0' },
 ] as const;
 
 function Format({ choices: { settings, heif, choose }, children }: FieldProps & { children: ReactNode }) {
@@ -98,8 +98,8 @@ function Format({ choices: { settings, heif, choose }, children }: FieldProps & 
   const isOffered = { jpg: true, heif422: heif.supported && heif.supports422, heif420: heif.supported };
   return (
     <Group label={t('export.format')}>
-      <Choice
-        options={FORMATS.filter(([format]) => isOffered[format])}
+      <Choices
+        options={FORMATS.filter(({ value }) => isOffered[value])}
         value={settings.format}
         onChoose={(format) => choose({ format })}
       />
@@ -120,13 +120,13 @@ function Quality({ choices }: FieldProps) {
   const { settings, choose } = choices;
   return (
     <Group label={t('export.quality')}>
-      <Choice
+      <Choices
         isGrid
         options={[
-          ['high', t('export.qualityHigh')],
-          ['standard', t('export.qualityStandard')],
-          ['compressed', t('export.qualityCompressed')],
-          ['target-size', 'Max MB'],
+          { value: 'high', label: t('export.qualityHigh') },
+          { value: 'standard', label: t('export.qualityStandard') },
+          { value: 'compressed', label: t('export.qualityCompressed') },
+          { value: 'target-size', label: 'Max MB' },
         ]}
         value={settings.quality}
         onChoose={(quality) => choose({ quality })}

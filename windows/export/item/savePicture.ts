@@ -42,7 +42,7 @@ async function saveJpeg(picture: Picture, destination: Destination, settings: Ex
   const targetBytes = resolveExportTargetBytes(settings);
   if (targetBytes !== null) return saveTargetSizeJpegExport(encode, destination, targetBytes);
   const { bytes } = await encode(resolveExportJpegQuality(settings.quality));
-  return window.vexaAPI.exportSaveToPath({ ...destination, data: bytes });
+  return window.vexaAPI.exportSaveToPath({ ...destination, data: await sendPixels(bytes) });
 }
 
 async function saveHeif(picture: Picture, destination: Destination, settings: ExportSettings) {

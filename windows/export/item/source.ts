@@ -1,8 +1,10 @@
 // The pixels that an item is drawn from.
+import type { TicketedFile } from '../../../common/decoding/pixelTicket.ts';
 import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
 import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
+import { receivePixels } from '../../platform/index.ts';
 import { messageOf } from '../../state/index.ts';
 import { parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
@@ -48,6 +50,6 @@ async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: st
 
 const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
 
-async function pictureOf({ data, type }: UprightStill): Promise<StillPicture> {
-  return { engine: 'jpg', source: await createImageBitmap(new Blob([data], { type })) };
+async function pictureOf({ data, type }: TicketedFile<UprightStill>): Promise<StillPicture> {
+  return { engine: 'jpg', source: await createImageBitmap(new Blob([await receivePixels(data)], { type })) };
 }

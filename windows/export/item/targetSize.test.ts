@@ -18,10 +18,12 @@ it.each([
 
 /** A percent of quality costs 10,000 bytes, Exif data 100, and lens data 50. */
 async function saveUnder(targetBytes: number) {
+  vi.stubGlobal('fetch', async () => new Response());
   exampleWindow({
-    exportMeasureJpegSize: ({ data }: JpegExport) => ({ ok: true, size: data.length + 100 }),
+    pixelsReserve: (byteLength: number) => ({ token: '', byteLength }),
+    exportMeasureJpegSize: ({ data }: JpegExport) => ({ ok: true, size: data.byteLength + 100 }),
     exportSaveToPath({ data, savePath }: JpegSaveRequest) {
-      const size = data.length + 150;
+      const size = data.byteLength + 150;
       return size > targetBytes
         ? { ok: false, error: 'too large', size }
         : { ok: true, path: savePath, size };

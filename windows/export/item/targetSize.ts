@@ -6,6 +6,7 @@ import {
   EXPORT_TARGET_JPEG_MAX_QUALITY,
   EXPORT_TARGET_JPEG_MIN_QUALITY,
 } from '../../../common/export/exportQuality.ts';
+import { sendPixels } from '../../platform/index.ts';
 
 type Encode = (quality: number) => Promise<{ bytes: Uint8Array }>;
 type Destination = Omit<JpegSaveRequest, 'data' | 'targetBytes'>;
@@ -39,7 +40,11 @@ export async function saveTargetSizeJpegExport(
     if (quality === null)
       return { ok: false, error: couldNotFitText('JPEG', targetBytes, candidates.smallest() + addedBytes) };
     const data = await candidates.dataAt(quality);
-    const saved = await window.vexaAPI.exportSaveToPath({ ...destination, data, targetBytes });
+    const saved = await window.vexaAPI.exportSaveToPath({
+      ...destination,
+      data: await sendPixels(data),
+      targetBytes,
+    });
     if (saved.ok || saved.cancelled || saved.size === undefined) return saved;
     // The lens data, which only a save adds, has pushed it over.
     addedBytes = saved.size - data.length;
@@ -48,7 +53,7 @@ export async function saveTargetSizeJpegExport(
 
 /** Exif data and colour profile, which are the same at every quality. */
 async function bytesAddedTo(data: Uint8Array, destination: Destination): Promise<number> {
-  const answer = await window.vexaAPI.exportMeasureJpegSize({ ...destination, data });
+  const answer = await window.vexaAPI.exportMeasureJpegSize({ ...destination, data: await sendPixels(data) });
   if (!answer.ok) throw new Error(answer.error || 'Failed to measure JPEG export size');
   return answer.size - data.length;
 }

@@ -8,11 +8,11 @@ import { inBackground, useFileStore } from '../../state/index.ts';
 import { Group } from '../../ui/index.ts';
 import { Columns, ExtractDialog } from '../controls/ExtractDialog.tsx';
 import {
-  Choices,
+  ChoiceGroup,
   DEFAULT_INTERVAL_SEC,
-  FolderButton,
   IntervalChoice,
   LutSwitch,
+  OutputFolder,
 } from '../controls/fields.tsx';
 import { RangeList } from '../controls/RangeList.tsx';
 import { markPlayhead, usePlayback } from '../controls/usePlayback.ts';
@@ -90,7 +90,7 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
       summary={summary.join(' ')}
       action={{ label: t('extract.action'), isReady: outputDir !== '', run: () => extraction.start(extract) }}
     >
-      <Choices
+      <ChoiceGroup
         label={t('extract.method')}
         options={[
           {
@@ -115,7 +115,7 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
         )}
         <LutSwitch clip={clip} />
         <Group label={t('extract.destination')}>
-          <FolderButton folder={outputDir} onClick={chooseFolder} />
+          <OutputFolder folder={outputDir} onChoose={chooseFolder} />
         </Group>
       </Columns>
     </ExtractDialog>

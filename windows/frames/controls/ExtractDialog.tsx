@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { formatTime } from '../../../common/video/clipTime.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { Button, Dialog } from '../../ui/index.ts';
+import { Button, Dialog, ProgressRing } from '../../ui/index.ts';
 import type { Clip } from '../useClip.ts';
 import type { Extraction } from '../useExtraction.ts';
 import styles from './ExtractDialog.module.css';
@@ -40,6 +40,7 @@ export function ExtractDialog({
       closesOutside
       actions={
         <div className={styles.footer}>
+          {extraction.isRunning && <ProgressRing label={t('common.processing')} />}
           <Status summary={summary} extraction={extraction} />
           <Button onClick={onClose}>{t('common.close')}</Button>
           {action && (

@@ -2,7 +2,7 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { Choices } from './fields.tsx';
+import { ChoiceGroup } from './fields.tsx';
 
 /** Switches between the two panels. Only Resolve reads RAW clips. */
 export function ProcessingPath({ file, path }: { file: FileEntry; path: 'kivo' | 'davinci' }) {
@@ -11,7 +11,7 @@ export function ProcessingPath({ file, path }: { file: FileEntry; path: 'kivo' |
   const kivo = { value: 'kivo', label: t('videoExtract.kivo'), hint: t('videoExtract.kivoHint') };
   const davinci = { value: 'davinci', label: t('videoExtract.davinci'), hint: t('videoExtract.davinciHint') };
   return (
-    <Choices
+    <ChoiceGroup
       label={t('videoExtract.processingPath')}
       options={
         isOrdinaryClip(file) ? [kivo, davinci] : [{ ...davinci, hint: t('videoExtract.rawDavinciOnly') }]

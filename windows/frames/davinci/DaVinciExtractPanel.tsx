@@ -6,7 +6,7 @@ import { useExportChoices } from '../../export/index.ts';
 import { type Translate, useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { Columns, ExtractDialog } from '../controls/ExtractDialog.tsx';
-import { Choices, DEFAULT_INTERVAL_SEC, IntervalChoice, LutSwitch } from '../controls/fields.tsx';
+import { ChoiceGroup, DEFAULT_INTERVAL_SEC, IntervalChoice, LutSwitch } from '../controls/fields.tsx';
 import { RangeList } from '../controls/RangeList.tsx';
 import { markPlayhead, usePlayback } from '../controls/usePlayback.ts';
 import { useRanges } from '../controls/useRanges.ts';
@@ -85,7 +85,7 @@ function DaVinciExtractPanel({ file, onClose }: { file: FileEntry; onClose: () =
       summary={takesInterval ? summaryOf(request, t) : undefined}
       action={canExtract ? action : undefined}
     >
-      <Choices
+      <ChoiceGroup
         label={t('davinci.mode')}
         options={SOURCES.map((value) => ({
           value,

@@ -2,7 +2,7 @@
 import type { DaVinciPlace } from '../../../common/video/frameExtraction.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Button, Group } from '../../ui/index.ts';
-import { Choices, Hint, LutSwitch } from '../controls/fields.tsx';
+import { ChoiceGroup, Hint, LutSwitch } from '../controls/fields.tsx';
 import type { Clip } from '../useClip.ts';
 import type { Grading } from './useGrading.ts';
 
@@ -32,7 +32,7 @@ interface ExportStepProps {
 export function ExportStep({ place, action, onChoose }: ExportStepProps) {
   const { t } = useI18n();
   return (
-    <Choices
+    <ChoiceGroup
       label={t('davinci.step', { number: 2 })}
       options={[
         { value: 'currentFrame', label: t('extract.currentSummary'), hint: t('davinci.viewerFrameHint') },
@@ -43,6 +43,6 @@ export function ExportStep({ place, action, onChoose }: ExportStepProps) {
     >
       <Hint isLead>{t('davinci.stepExport')}</Hint>
       <Hint>{`PJ: ${place.projectName} / TL: ${place.timelineName}`}</Hint>
-    </Choices>
+    </ChoiceGroup>
   );
 }

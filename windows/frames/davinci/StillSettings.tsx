@@ -3,7 +3,7 @@ import type { ExportChoices } from '../../export/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { Group, Select, TextField } from '../../ui/index.ts';
-import { Choices, FolderButton, Hint } from '../controls/fields.tsx';
+import { ChoiceGroup, Hint, OutputFolder } from '../controls/fields.tsx';
 
 const FORMATS = [
   { value: 'jpg', label: 'JPEG' },
@@ -68,12 +68,12 @@ export function StillDestination({ choices: { settings, choose } }: { choices: E
   const chooseFolder = () =>
     inBackground(window.vexaAPI.exportChooseOutputDir(), (outputDir) => outputDir && choose({ outputDir }));
   const folder = settings.target === 'folder' && (
-    <FolderButton folder={settings.outputDir} onClick={chooseFolder} />
+    <OutputFolder folder={settings.outputDir} onChoose={chooseFolder} />
   );
   if (!canUsePhotosAppTarget()) return <Group label={t('extract.destination')}>{folder}</Group>;
   return (
     <>
-      <Choices
+      <ChoiceGroup
         label={t('extract.destination')}
         options={[
           { value: 'folder', label: t('export.folder') },

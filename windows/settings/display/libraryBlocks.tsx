@@ -1,5 +1,4 @@
 import { useI18n } from '../../i18n/index.ts';
-import { isAppleDesktop } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { SettingBlock, SettingCheckbox, SettingIndent, SettingSwitch } from '../../ui/index.ts';
 import { useStoredSetting, useUiSetting } from '../useSetting.ts';
@@ -44,7 +43,6 @@ export function CustomTagsBlock() {
   const { t } = useI18n();
   const settings = useFileStore((store) => store.customTagSettings);
   const { setCustomTagSettings } = useFileStore.getState();
-  const keysHelp = t('app.settings.display.customTagsShortcutsHelp');
   return (
     <SettingBlock title={t('app.settings.display.customTags')}>
       <SettingSwitch
@@ -57,7 +55,7 @@ export function CustomTagsBlock() {
         <SettingIndent>
           <SettingSwitch
             label={t('app.settings.display.customTagsShortcuts')}
-            help={isAppleDesktop() ? keysHelp : keysHelp.replaceAll('Cmd', 'Ctrl')}
+            help={t('app.settings.display.customTagsShortcutsHelp')}
             isOn={settings.numberShortcutSwapEnabled}
             onChange={(isOn) => setCustomTagSettings({ ...settings, numberShortcutSwapEnabled: isOn })}
           />

@@ -13,12 +13,6 @@ const LANGUAGE_OPTIONS = [
   { value: 'ko', label: '한국어' },
 ] as const;
 
-/** As the phone's page calls them, which is in English. */
-const REMOTE_OPTIONS = [
-  { value: 'preview', label: 'Preview' },
-  { value: 'edit', label: 'Edit' },
-] as const;
-
 export function LanguageBlock() {
   const { t, preference, setLanguage } = useI18n();
   return (
@@ -77,7 +71,10 @@ export function RemoteBlock() {
         label={t('app.settings.display.remoteAction')}
         help={t('app.settings.display.remoteActionHelp')}
         value={mode}
-        options={REMOTE_OPTIONS}
+        options={[
+          { value: 'preview', label: t('remote.preview') },
+          { value: 'edit', label: t('remote.edit') },
+        ]}
         onChange={setMode}
       />
     </SettingBlock>

@@ -38,10 +38,11 @@ export function withinWindow({ x, y }: Position, width: number, height: number):
   };
 }
 
-/** In the top right corner of the pictures, where it covers neither the details nor the filter bar. */
+/** At the lower right of the pictures, with room to grow: there it covers neither the details nor the first row. */
 function firstPosition(): Position {
-  const { right = innerWidth, top = 0 } = document.querySelector('main')?.getBoundingClientRect() ?? {};
-  return { x: Math.max(16, right - 330), y: Math.max(98, top + 8) };
+  const { right = innerWidth, bottom = innerHeight } =
+    document.querySelector('main')?.getBoundingClientRect() ?? {};
+  return { x: Math.max(16, right - 330), y: Math.max(98, bottom - 380) };
 }
 
 function savedPosition(): Position | undefined {
