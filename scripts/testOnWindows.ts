@@ -12,6 +12,7 @@ const onDriveC = (...segments: string[]) => path.join(prefix, 'drive_c', ...segm
 const project = onDriveC('project');
 
 const TESTED = ['common/', 'bridge/', 'main/', 'helpers/'];
+const FOR_SLOW_WINE = ['--maxWorkers=3', '--testTimeout=120000', '--hookTimeout=120000'];
 const NOT_COPIED = ['node_modules', 'dist', 'release', '.git'];
 /** Packages of npm that hold a Windows program, and the program's folder in each. */
 const PROGRAMS = [
@@ -108,7 +109,7 @@ function installPackages(): void {
 
 async function runTests(wine: string, args: string[]): Promise<number> {
   const namesFiles = args.some((argument) => TESTED.some((folder) => argument.startsWith(folder)));
-  const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project', 'unit', '--maxWorkers', '3'];
+  const vitest = ['node_modules/vitest/vitest.mjs', 'run', '--project=unit', ...FOR_SLOW_WINE];
   // Node under Wine cannot write to a pipe of Linux, so it writes to a file, which is shown as it grows.
   const log = path.join(prefix, 'tests.log');
   const output = fs.openSync(log, 'w');

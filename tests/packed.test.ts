@@ -2,7 +2,7 @@
 import { spawnSync } from 'node:child_process';
 import { copyFileSync, existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { chromium, type Page } from 'playwright-core';
+import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { LensfunProbeRequest } from '../common/decoding/lensDatabase.ts';
@@ -14,6 +14,7 @@ import { notices } from '../main/shell/notices/readNotice.ts';
 import { openEditor } from './support/editor.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { type Packed, packApplication } from './support/packApplication.ts';
+import { openInNewPlayer } from './support/player.ts';
 import { startRemoteServer } from './support/remoteServer.ts';
 import { card, launchWithFolder, photoFolder } from './support/viewer.ts';
 
@@ -96,21 +97,13 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
   });
 
   it.skipIf(!canPlay)('starts its player', async () => {
-    const logged = running.app.waitForEvent('console', (line) => line.text().includes('ws://'));
-    await card(page, 'c.mov').dblclick();
-    const browser = await chromium.connectOverCDP(/ws:\S+/.exec((await logged).text())?.[0] ?? '');
-    const findPage = () =>
-      browser
-        .contexts()[0]
-        ?.pages()
-        .find((one) => one.url().endsWith('player.html'));
-    await expect.poll(findPage).toBeDefined();
-    const position = findPage()?.getByRole('slider', { name: 'Position' });
-    await expect.poll(async () => Number(await position?.inputValue())).toBeGreaterThan(2);
-    await findPage()?.evaluate(
+    const player = await openInNewPlayer(running.app, card(page, 'c.mov'));
+    const position = player.getByRole('slider', { name: 'Position' });
+    await expect.poll(async () => Number(await position.inputValue())).toBeGreaterThan(2);
+    await player.evaluate(
       'void setTimeout(() => dispatchEvent(new KeyboardEvent("keydown", { key: "Escape" })))',
     );
-    await expect.poll(() => browser.isConnected()).toBe(false);
+    await expect.poll(() => player.isClosed()).toBe(true);
   });
 
   it('develops a RAW file in the editor, and exports it', async () => {

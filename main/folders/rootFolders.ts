@@ -41,7 +41,10 @@ export function removeRoot(folderPath: string): void {
 export function forgetRoot(folderPath: string): void {
   const { files, managedFolders } = removePersistedFolder(folderPath);
   setImmediate(() => {
-    void deleteFolderMarkers(managedFolders);
+    // The library may be closed before all markers are gone.
+    deleteFolderMarkers(managedFolders).catch((error) =>
+      console.warn(`[folders] markers remain in ${folderPath}:`, error),
+    );
     void deleteDerivedFiles(files);
   });
 }

@@ -10,7 +10,7 @@ import { closeCache, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings } from './settings.ts';
-import { photo } from './testing/endlessOrganizing.ts';
+import { photo, takeNewPhotosAtOnce } from './testing/endlessOrganizing.ts';
 
 /** Answers how many photos were surely shot by then. */
 async function killAfter(milliseconds: number) {
@@ -44,6 +44,7 @@ const sorted = (numbers: number[]) => numbers.toSorted((one, other) => one - oth
 it('has every photo at its source or whole at both destinations, whenever the program was killed', {
   timeout: 120_000,
 }, async () => {
+  takeNewPhotosAtOnce();
   const moments = Array.from({ length: 10 }, () => Math.random() * 400);
   for (const { folder, shot } of await Promise.all(moments.map(killAfter))) {
     const filed = () => photosIn(`${folder}/filed`);

@@ -34,7 +34,7 @@ function makeClip(): string {
   return clip;
 }
 
-it('makes ten frames of a clip, and finds them again', { timeout: 30_000 }, async () => {
+it('makes ten frames of a clip, and finds them again', async () => {
   const clip = makeClip();
   const strip = (await ask('get-scrub-strip', clip, 2, 'a.nev')) as { frames: string[]; frameCount: number };
   expect(strip.frameCount).toBe(10);
@@ -69,7 +69,7 @@ it('makes ten frames of a clip, and finds them again', { timeout: 30_000 }, asyn
   expect(pushedOn('scrub-batch-progress')).toEqual([1, 4].map((completed) => ({ completed, total: 4 })));
 });
 
-it('shows the strip of a clip whose disk is absent', { timeout: 30_000 }, async () => {
+it('shows the strip of a clip whose disk is absent', async () => {
   const clip = makeClip();
   expect(await ask('get-thumbnail', clip)).not.toBe('');
   await ask('get-scrub-strip', clip, 2);
@@ -78,7 +78,7 @@ it('shows the strip of a clip whose disk is absent', { timeout: 30_000 }, async 
   expect(await ask('get-scrub-strip', clip, 2)).toMatchObject({ frameCount: 10 });
 });
 
-it('goes on to the end of a batch when a strip cannot be written', { timeout: 30_000 }, async () => {
+it('goes on to the end of a batch when a strip cannot be written', async () => {
   const targets = [makeClip(), 'a.jpg'].map((filePath) => ({ filePath, durationSeconds: 2 }));
   rmSync(getThumbnailDir(), { recursive: true });
   writeFileSync(getThumbnailDir(), '');

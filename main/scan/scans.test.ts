@@ -38,9 +38,6 @@ import { onFilesChanged } from './changedFiles.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from './scans.ts';
 import { setShowJpegSidecars } from './sidecarSetting.ts';
 
-// The first scan starts a thread, which takes its time on a busy machine.
-vi.setConfig({ testTimeout: 30_000 });
-
 let folder: string;
 let root: string;
 /** The events pushed to the window, as channel and payload. */

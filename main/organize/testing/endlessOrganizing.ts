@@ -1,10 +1,12 @@
 // For tests: a process that organizes one batch of new photos after another, until it is killed.
+
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { organizeSettings } from '../../../common/organize/organizeSettings.ts';
 import { addRoot } from '../../folders/index.ts';
 import { initCache } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
+import { setVolumeSystem, volumeSystem } from '../../volumes/index.ts';
 import { applyOrganize, previewOrganize } from '../organize.ts';
 import { saveOrganizeSettings } from '../settings.ts';
 
@@ -13,6 +15,9 @@ const BATCH_SIZE = 6;
 /** More than one piece of a copy. Names come again, with other content, as those of cameras do. */
 export const photo = (number: number) => Buffer.alloc(1_100_000, `photo ${number};`);
 
+/** On Windows a run would leave each new photo to the next, until it has been read once. */
+export const takeNewPhotosAtOnce = () => setVolumeSystem({ ...volumeSystem(), platform: 'linux' });
+
 if (import.meta.main) await organizeUntilKilled(process.argv[2] ?? '');
 
 async function organizeUntilKilled(folder: string): Promise<never> {
@@ -20,6 +25,7 @@ async function organizeUntilKilled(folder: string): Promise<never> {
   for (const name of ['inbox', 'library']) mkdirSync(at(name));
   setUserDataFolder(at('user-data'));
   initCache();
+  takeNewPhotosAtOnce();
   await addRoot(at('library'));
   const drive = { sourceFolder: at('inbox'), driveEnabled: true, driveDestFolder: at('filed') };
   const settings = {
