@@ -12,7 +12,7 @@ const onDriveC = (...segments: string[]) => path.join(prefix, 'drive_c', ...segm
 const project = onDriveC('project');
 
 const TESTED = ['common/', 'bridge/', 'main/', 'helpers/'];
-const FOR_SLOW_WINE = ['--maxWorkers=3', '--testTimeout=120000', '--hookTimeout=120000'];
+const FOR_SLOW_WINE = ['--pool=threads', '--maxWorkers=3', '--testTimeout=120000', '--hookTimeout=120000'];
 const NOT_COPIED = ['node_modules', 'dist', 'release', '.git'];
 /** Packages of npm that hold a Windows program, and the program's folder in each. */
 const PROGRAMS = [

@@ -1,11 +1,12 @@
 /** Keeps the preview and the thumbnail that a window has drawn of a saved edit. */
-import { mkdir, rm, stat } from 'node:fs/promises';
+
+import { rm, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { EditedPreview } from '../../bridge/contract/editedPictures.ts';
 import { broadcastAll, handle } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
-import { writeWhole } from '../files/index.ts';
+import { ensureFolder, writeWhole } from '../files/index.ts';
 import { editedPreviewCachePath, getCachedEntryReadOnly, setCachedThumbnail } from '../store/index.ts';
 
 export function registerEditedPicturesIPC(): void {
@@ -55,6 +56,6 @@ async function saveThumbnail(filePath: string, jpegBase64: string): Promise<Outc
 }
 
 async function writePicture(target: string, jpegBase64: string): Promise<void> {
-  await mkdir(path.dirname(target), { recursive: true });
+  await ensureFolder(path.dirname(target));
   await writeWhole(target, Buffer.from(jpegBase64, 'base64'), { mayReplace: true });
 }

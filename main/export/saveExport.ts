@@ -1,8 +1,8 @@
 // The one road by which an export of any format reaches the disk.
-import { mkdir } from 'node:fs/promises';
+
 import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
-import { exists } from '../files/index.ts';
+import { ensureFolder, exists } from '../files/index.ts';
 import type { ExportHost } from './exportHost.ts';
 import { claimPath, releasePath, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
@@ -27,7 +27,7 @@ export async function saveExport(
   const run = runOf(runId);
 
   async function saveAs(target: string): Promise<ExportSaveResult> {
-    await mkdir(path.dirname(target), { recursive: true });
+    await ensureFolder(path.dirname(target));
     const decision = overwriteConfirmed ? 'replace' : await ensureExportOverwriteAllowed(host, run, target);
     if (decision === 'cancel') return { ok: false, cancelled: true };
     if (decision === 'skip') return { ok: true, skipped: true };

@@ -1,4 +1,4 @@
-import { mkdir, readFile, rm } from 'node:fs/promises';
+import { readFile, rm } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { Semaphore } from 'es-toolkit';
@@ -11,7 +11,7 @@ import type {
 } from '../../../common/video/frameExtraction.ts';
 import { calculateVideoFramePositions } from '../../../common/video/framePositions.ts';
 import { batchInjectExif } from '../../export/index.ts';
-import { exists, writeWhole } from '../../files/index.ts';
+import { ensureFolder, exists, writeWhole } from '../../files/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { inTemporaryFolder } from '../../programs/index.ts';
 import { buildFilterChain } from './filterChain.ts';
@@ -39,7 +39,7 @@ export async function ffmpegExtractFrames(
   const positions = calculateVideoFramePositions(request);
   if (positions.length === 0) return { success: false, error: texts.noFrames };
 
-  await mkdir(outputDir, { recursive: true });
+  await ensureFolder(outputDir);
   const { frames, error } = await inTemporaryFolder('kivo-frames-', (folder) =>
     writeFrames(request, positions, folder, report),
   );
