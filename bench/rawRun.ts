@@ -34,13 +34,19 @@ async function withDng<Result>(
 
 /** Needs LibRaw's own program; Debian has it in libraw-bin. Fails when the helper takes too much memory. */
 export function helperAgainstNative(megapixels: Megapixels) {
-  const tellMemory =
+  const printPeakMemory =
     'data:text/javascript,process.on("exit",()=>console.error(process.resourceUsage().maxRSS))';
   return withDng(megapixels, async (file) => {
     const nativeArgs = ['-w', '-W', '-6', '-q', '3', '-Z', `${file}.ppm`, file];
     const referenceSeconds = await secondsOf(() => run('dcraw_emu', nativeArgs));
     const seconds = await secondsOf(async () => {
-      const { stderr } = await run(process.execPath, ['--import', tellMemory, helper, file, `${file}.kvr16`]);
+      const { stderr } = await run(process.execPath, [
+        '--import',
+        printPeakMemory,
+        helper,
+        file,
+        `${file}.kvr16`,
+      ]);
       const bytes = 1024 * Math.max(...stderr.trim().split('\n').map(Number));
       if (!(bytes < MAX_HELPER_BYTES)) throw new Error(`The helper took ${(bytes / 1e9).toFixed(2)} GB`);
     });

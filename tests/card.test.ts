@@ -30,7 +30,7 @@ it.skipIf(!existsSync(samples))(
       await page.getByRole('button', { name: 'Add Folder' }).click();
       await card(page, 'nikon-d90.jpg').locator('img').waitFor();
       await card(page, 'nikon-d90.jpg').click();
-      await expect.poll(() => details(page).innerText()).toContain('f/2.8 D');
+      await expect.poll(() => details(page).innerText()).toMatch(/24mm f\/2\.8 ?D/);
       await page.keyboard.press('4');
       await expect.poll(() => card(page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
 

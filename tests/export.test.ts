@@ -177,13 +177,13 @@ it('gives files that have to wait the settings that were chosen for them', async
   });
   try {
     await exportByDialog('a.jpg', 300);
-    await exportByDialog('b.jpg', 150);
+    await exportByDialog('turned.jpg', 150);
     await exportByDialog('c.dng', 450);
   } finally {
     await answerSkip.evaluate((answer) => answer());
   }
   await queueIsDone();
-  expect([await sizeOf('b_edited.jpg'), await sizeOf('c_edited.jpg')]).toEqual(['100x150', '450x300']);
+  expect([await sizeOf('turned_edited.jpg'), await sizeOf('c_edited.jpg')]).toEqual(['100x150', '450x300']);
 });
 
 it('exports an edit variant with its own edit, under its label and with the data of its file', async () => {

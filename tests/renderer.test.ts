@@ -477,6 +477,8 @@ test('the live surface zooms, redraws a part, reads back afresh and outlives the
     readBack: [brighter, brighter],
     restored: [red, grey],
     replaced: [light, light],
+    refilled: [grey, grey],
+    ofOtherSize: [light, light],
     cleared: [
       [0, 0, 0, 0],
       [0, 0, 0, 0],

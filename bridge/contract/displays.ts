@@ -1,9 +1,5 @@
+import type { Size } from '../../common/base/size.ts';
 import { request, signal } from './kinds.ts';
-
-interface Size {
-  width: number;
-  height: number;
-}
 
 /** The display that shows most of the asking window. */
 export interface DisplayMetrics {

@@ -18,3 +18,11 @@ export function sortedPercentile(sorted: ArrayLike<number>, share: number): numb
   const position = (sorted.length - 1) * clamp(share, 0, 1);
   return mixNumber(sorted[Math.floor(position)] ?? 0, sorted[Math.ceil(position)] ?? 0, position % 1);
 }
+
+export const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
+
+export const isPositiveNumber = (value: number) => Number.isFinite(value) && value > 0;
+
+/** A number from outside, which may be written as a text. Lists and records are none. */
+export const looseNumber = (value: unknown) =>
+  typeof value === 'object' && value !== null ? Number.NaN : Number(value);

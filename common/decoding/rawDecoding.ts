@@ -69,13 +69,8 @@ type LibrawSetting =
 /** What is null or missing is taken from the stored `RawSettings`. */
 export type RawDeveloperOptions = { [Name in LibrawSetting]?: RawSettings[Name] | null } & Cancellable;
 
-const LENS_CORRECTION_STATUSES = ['applied', 'not_applied', 'unknown'] as const;
 /** Whether the lens correction that a file describes is in the decoded pixels already. */
-export type EmbeddedLensCorrectionStatus = (typeof LENS_CORRECTION_STATUSES)[number];
-
-export function normalizeEmbeddedLensCorrectionStatus(value: unknown): EmbeddedLensCorrectionStatus | null {
-  return LENS_CORRECTION_STATUSES.find((status) => status === value) ?? null;
-}
+export type EmbeddedLensCorrectionStatus = 'applied' | 'not_applied' | 'unknown';
 
 export interface RawDeveloperDecode extends MatchableDecode, RawDeveloperReport {}
 

@@ -11,7 +11,7 @@ import {
 
 export const LIBRAW_BAYER_DEMOSAIC_VALUES = ['ahd', 'aahd', 'dcb', 'dht'] as const;
 export const LIBRAW_FBDD_VALUES = ['off', 'light', 'full'] as const;
-export const LIBRAW_HIGHLIGHT_VALUES = [
+const LIBRAW_HIGHLIGHT_VALUES = [
   'clip',
   'blend',
   'rebuild-3',

@@ -25,7 +25,7 @@ export const appleRawFiltersRecord = defineRecord({
 });
 
 export type AppleRawFilterState = Readonly<Infer<typeof appleRawFiltersRecord>>;
-export const DEFAULT_APPLE_RAW_FILTER_STATE: AppleRawFilterState = appleRawFiltersRecord.default;
+const DEFAULT_APPLE_RAW_FILTER_STATE: AppleRawFilterState = appleRawFiltersRecord.default;
 export const normalizeAppleRawFilterState = appleRawFiltersRecord.normalize;
 
 export const appleRawFilterStateIsDefault = (filters: AppleRawFilterState) =>

@@ -3,7 +3,7 @@
  * 1 from the top left. Geometry UV lies in between: after keystone, crop and turns, before the lens map.
  */
 import { mean } from 'es-toolkit';
-import { clampUnit } from '../base/numbers.ts';
+import { clampUnit, isPositiveNumber } from '../base/numbers.ts';
 import type { Rectangle } from '../base/rectangle.ts';
 import {
   buildPerspectiveMatrix,
@@ -44,7 +44,7 @@ const MAX_NEWTON_STEP = 0.15;
 /** In source pixels. Over so short a distance the mapping is as good as linear. */
 const MAX_PROBE_LENGTH = 8;
 
-export function getBrushDisplaySize(sourceW: number, sourceH: number, baseRotation90: number) {
+function getBrushDisplaySize(sourceW: number, sourceH: number, baseRotation90: number) {
   return isSideways(baseRotation90) ? { w: sourceH, h: sourceW } : { w: sourceW, h: sourceH };
 }
 
@@ -81,7 +81,7 @@ const hasArea = ({ sourceW, sourceH, cropRect }: BrushCoordinateOptions) =>
 const perspectiveOf = ({ transformH, transformV, autoCropEnabled }: BrushCoordinateOptions) =>
   buildPerspectiveMatrix(transformH / 100, transformV / 100, autoCropEnabled);
 
-export function displayUvToBrushGeometryUv(u: number, v: number, options: BrushCoordinateOptions): Uv | null {
+function displayUvToBrushGeometryUv(u: number, v: number, options: BrushCoordinateOptions): Uv | null {
   const point = hasArea(options) && applyHomography(perspectiveOf(options), u - 0.5, v - 0.5);
   if (!point) return null;
   const { cropRect } = options;
@@ -129,7 +129,7 @@ export function brushSourceUvToDisplayUv(u: number, v: number, options: BrushCoo
 }
 
 /** The position whose green the lens map takes from the target, by Newton's method with limited steps. */
-export function invertBrushLensfunGreenUv(
+function invertBrushLensfunGreenUv(
   profile: LensCorrectionProfile | null,
   targetU: number,
   targetV: number,
@@ -169,7 +169,7 @@ function displayPointOf(x: number, y: number, options: BrushCoordinateOptions): 
 }
 
 /** From source pixels to display pixels as a canvas transform, going by three corners: exact without keystone and lens. */
-export function buildBrushSourceToDisplayTransform(options: BrushCoordinateOptions) {
+function buildBrushSourceToDisplayTransform(options: BrushCoordinateOptions) {
   const { sourceW, sourceH } = options;
   const origin = displayPointOf(0, 0, options);
   const right = displayPointOf(sourceW, 0, options);
@@ -195,10 +195,8 @@ export function brushDisplayRadiusFromSourceRadius(
   const probeLength = Math.max(1, Math.min(Math.abs(radiusPx), MAX_PROBE_LENGTH));
   const local = localScales(sourceX, sourceY, probeLength, options);
   const scale = mean(local.length > 0 ? local : overallScales(options));
-  return Math.max(1, radiusPx * (isScale(scale) ? scale : 1));
+  return Math.max(1, radiusPx * (isPositiveNumber(scale) ? scale : 1));
 }
-
-const isScale = (scale: number) => Number.isFinite(scale) && scale > 0;
 
 function localScales(
   sourceX: number,
@@ -216,7 +214,7 @@ function localScales(
     const probe = displayPointOf(x + dx, y + dy, options);
     return probe ? Math.hypot(probe.x - centre.x, probe.y - centre.y) / Math.hypot(dx, dy) : 0;
   };
-  return [scaleAlong(stepFrom(x, sourceW), 0), scaleAlong(0, stepFrom(y, sourceH))].filter(isScale);
+  return [scaleAlong(stepFrom(x, sourceW), 0), scaleAlong(0, stepFrom(y, sourceH))].filter(isPositiveNumber);
 }
 
 function overallScales(options: BrushCoordinateOptions): number[] {

@@ -1,6 +1,7 @@
 /** The regions that the healing brush has painted on a still, live and as they are stored. */
 import { clamp, isEqual, isPlainObject, mapValues } from 'es-toolkit';
 import { asObject, type UnknownRecord } from '../base/json.ts';
+import { looseNumber } from '../base/numbers.ts';
 import type { Rectangle } from '../base/rectangle.ts';
 import { fractionRectField } from './crop.ts';
 
@@ -33,19 +34,13 @@ export function createDefaultBrushRepairState(brushRadiusPx = DEFAULT_BRUSH_RADI
   return { regions: [], activeRegionId: null, brushRadiusPx };
 }
 
-/** Stored brush values may be numbers written as text. */
-const toNumber = (value: unknown) =>
-  typeof value === 'object' && value !== null ? Number.NaN : Number(value);
-
 export function clampBrushRadiusPx(value: unknown): number {
-  const radius = toNumber(value);
+  const radius = looseNumber(value);
   if (!Number.isFinite(radius)) return DEFAULT_BRUSH_RADIUS_PX;
   return clamp(Math.round(radius), MIN_BRUSH_RADIUS_PX, MAX_BRUSH_RADIUS_PX);
 }
 
 const hasMask = ({ maskPng }: BrushRepairRegion) => maskPng !== '';
-
-export const isBrushRepairEdited = ({ regions }: BrushRepairState) => regions.some(hasMask);
 
 let regionCount = 0;
 
@@ -54,8 +49,8 @@ export function generateBrushRepairRegionId(): string {
   return globalThis.crypto?.randomUUID?.() ?? `brush-${Date.now().toString(36)}-${++regionCount}`;
 }
 
-export function parseReferenceRect(value: unknown): Readonly<Rectangle> | null {
-  return fractionRectField.parse(mapValues(asObject(value) ?? {}, toNumber)) ?? null;
+function parseReferenceRect(value: unknown): Readonly<Rectangle> | null {
+  return fractionRectField.parse(mapValues(asObject(value) ?? {}, looseNumber)) ?? null;
 }
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';

@@ -26,7 +26,7 @@ export function normalizeRawCameraMatch(value: unknown): RawCameraMatch | null {
 }
 
 /** In percent. */
-export function normalizeCameraMatchAmount(value: unknown, fallback = 100): number {
+function normalizeCameraMatchAmount(value: unknown, fallback = 100): number {
   return amountField.parse(value) ?? clamp(fallback, amountField.min, amountField.max);
 }
 

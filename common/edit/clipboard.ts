@@ -17,7 +17,7 @@ export interface EditClipboard {
   readonly cropMode: 'replace' | 'merge';
 }
 
-export const EDIT_CLIPBOARD_TONE_CURVE_KEY = 'toneCurve';
+const EDIT_CLIPBOARD_TONE_CURVE_KEY = 'toneCurve';
 
 /** What the user can choose to copy. */
 export const COPY_PARAMETER_KEYS = [
@@ -27,7 +27,7 @@ export const COPY_PARAMETER_KEYS = [
 ] as const;
 export type CopyParameterKey = (typeof COPY_PARAMETER_KEYS)[number];
 
-export const TONE_CURVE_CROP_KEYS = [
+const TONE_CURVE_CROP_KEYS = [
   'toneCurveEnabled',
   'toneCurvePoints',
   'toneCurveRgbPoints',
@@ -56,7 +56,7 @@ const CROP_KEYS_OF: Readonly<Record<string, readonly string[]>> = {
 };
 
 /** The looks of the camera maker's SDK. They live in the crop state, and are pasted only on request. */
-export const SDK_CLIPBOARD_PARAM_KEYS = ['pictureControl', 'activeDLighting'] as const;
+const SDK_CLIPBOARD_PARAM_KEYS = ['pictureControl', 'activeDLighting'] as const;
 
 export const hasToneCurveCropState = (cropState: CropState | null) =>
   cropState !== null && TONE_CURVE_CROP_KEYS.some((key) => Object.hasOwn(cropState, key));

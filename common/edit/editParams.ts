@@ -14,8 +14,8 @@ export interface EditParamsRow {
 /** The two texts of a stored edit. */
 export type EditPayload = Pick<EditParamsRow, 'paramsJson' | 'cropJson'>;
 
-export const EXPOSURE_DRAG_STEP = 0.01;
-export const TONE_DRAG_STEP = 0.01;
+const EXPOSURE_DRAG_STEP = 0.01;
+const TONE_DRAG_STEP = 0.01;
 export const DEHAZE_STEP = 0.2;
 export const EXPOSURE_NUDGE_STEP = 0.1;
 export const STANDARD_NUDGE_STEP = 1;

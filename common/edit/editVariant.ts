@@ -1,4 +1,4 @@
-export const EDIT_VARIANT_ENGINES = [
+const EDIT_VARIANT_ENGINES = [
   'nikon-sdk',
   'libraw',
   'apple-raw',

@@ -60,7 +60,7 @@ export function resolveSupportedNikonDefaultEngine(
 }
 
 /** The engine of a still whose edit names none. */
-export function computeDefaultEditMode({ sourcePath, rawSettings, offers }: EngineContext): EditEngine {
+function computeDefaultEditMode({ sourcePath, rawSettings, offers }: EngineContext): EditEngine {
   if (isHeifPath(sourcePath)) return offers.nativeHeif ? 'heif-native' : 'jpg';
   if (!rawSettings.developModeEnabled) return 'jpg';
   if (isNefPath(sourcePath)) return resolveSupportedNikonDefaultEngine(rawSettings, offers);

@@ -28,7 +28,7 @@ export interface StillFacts extends EngineContext {
   shotProfile?: string | null | undefined;
 }
 
-export function supportsLensProfiles(edit: Edit, facts: StillFacts): boolean {
+function supportsLensProfiles(edit: Edit, facts: StillFacts): boolean {
   return isLensProfileSupportedForSource({
     filePath: facts.sourcePath,
     engine: resolveEditMode(edit, facts),

@@ -81,7 +81,7 @@ export function normalizeCurve(value: unknown): ToneCurvePoints | null {
 }
 
 /** The valid ones of the three colour curves, with the identity for the others; null when none is valid. */
-export function normalizeToneCurveRgbPoints(value: unknown): ToneCurveRgbPoints | null {
+function normalizeToneCurveRgbPoints(value: unknown): ToneCurveRgbPoints | null {
   const valid = rgbRecord.parsePatch(value);
   return Object.keys(valid).length > 0 ? { ...DEFAULT_TONE_CURVE_RGB_POINTS, ...valid } : null;
 }

@@ -8,12 +8,12 @@ import {
   type ToneCurvePoints,
 } from './toneCurve.ts';
 
-export const TONE_CURVE_LUT_SIZE = 256;
-export const FINE_TONE_CURVE_LUT_SIZE = 4096;
+const TONE_CURVE_LUT_SIZE = 256;
+const FINE_TONE_CURVE_LUT_SIZE = 4096;
 
 const inTextureOrder = ({ red, green, blue, master }: ToneCurveChannelPoints) => [red, green, blue, master];
 
-export function buildToneCurveLutValues(curve: ToneCurvePoints): Uint8Array {
+function buildToneCurveLutValues(curve: ToneCurvePoints): Uint8Array {
   const outputAt = curveFunction(curve);
   return Uint8Array.from({ length: TONE_CURVE_LUT_SIZE }, (_, x) => clampToneCurveValue(outputAt(x)));
 }

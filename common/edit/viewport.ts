@@ -1,5 +1,6 @@
 /** The arithmetic of zooming and panning a picture that is fitted into a view. */
 import { clamp } from 'es-toolkit';
+import type { Size } from '../base/size.ts';
 import type { Point } from './matrix.ts';
 
 /** The fitted picture's size in layout pixels, and the zoom: 1 is fitted. */
@@ -17,11 +18,6 @@ export interface ZoomAnchor {
   screenYRatio: number;
 }
 
-interface Size {
-  width: number;
-  height: number;
-}
-
 export const isFitZoomValue = (zoom: number) => Math.abs(zoom - 1) <= 0.01;
 
 /** A centre is the point of the picture (0 to 1) in the middle of the view. This one shows nothing beyond an edge. */
@@ -31,7 +27,7 @@ export function clampNormalizedCenterForZoom({ x, y }: Point, { zoom }: Pick<Zoo
 }
 
 /** A pan is how far the middle of the picture lies from that of the view, in layout pixels. */
-export function normalizedCenterFromPan(pan: Point, { fitW, fitH, zoom }: ZoomBasis): Point {
+function normalizedCenterFromPan(pan: Point, { fitW, fitH, zoom }: ZoomBasis): Point {
   const along = (offset: number, length: number) => (length > 0 ? 0.5 - offset / length : 0.5);
   return { x: along(pan.x, fitW * zoom), y: along(pan.y, fitH * zoom) };
 }
@@ -54,7 +50,7 @@ export function zoomAnchorFromClientPoint(
 }
 
 /** The pan that keeps the anchored point under the pointer. */
-export function panFromZoomAnchorUnclamped(anchor: ZoomAnchor, basis: ZoomBasis): Point {
+function panFromZoomAnchorUnclamped(anchor: ZoomAnchor, basis: ZoomBasis): Point {
   const centred = panFromNormalizedCenter({ x: anchor.imageX, y: anchor.imageY }, basis);
   return { x: centred.x + anchor.screenXRatio * basis.fitW, y: centred.y + anchor.screenYRatio * basis.fitH };
 }

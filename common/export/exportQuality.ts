@@ -2,13 +2,13 @@
 import type { ChromaSubsampling } from './exportFile.ts';
 import type { ExportSettings } from './exportSettings.ts';
 
-export const EXPORT_BYTES_PER_MB = 1_000_000;
+const EXPORT_BYTES_PER_MB = 1_000_000;
 export const EXPORT_TARGET_JPEG_MAX_QUALITY = 0.99;
 export const EXPORT_TARGET_JPEG_MIN_QUALITY = 0.3;
 export const EXPORT_TARGET_JPEG_MAX_ATTEMPTS = 9;
 
 /** In bits for each pixel of the output. */
-export const EXPORT_HEIF_AUTO_TARGET_BPP = {
+const EXPORT_HEIF_AUTO_TARGET_BPP = {
   heif422: { high: 2.6, standard: 2.05, compressed: 1.65 },
   heif420: { high: 1.95, standard: 1.5, compressed: 1.1 },
 };
@@ -34,7 +34,7 @@ export function resolveExportHeifChromaSubsampling(
   return format === 'heif420' ? '420' : '422';
 }
 
-export const exportQualityUsesTargetSize = ({ quality }: ExportSettings) => quality === 'target-size';
+const exportQualityUsesTargetSize = ({ quality }: ExportSettings) => quality === 'target-size';
 
 /** The most bytes that a file may have to be under the target size; null without one. */
 export function resolveExportTargetBytes(settings: ExportSettings): number | null {

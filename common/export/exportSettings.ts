@@ -13,10 +13,10 @@ import { canUseNativeHeif422Export, canUseNativeHeifExport, canUsePhotosAppTarge
 
 export const EXPORT_CUSTOM_PX_MIN = 100;
 export const EXPORT_CUSTOM_PX_MAX = 20_000;
-export const EXPORT_CUSTOM_PX_DEFAULT = 3840;
+const EXPORT_CUSTOM_PX_DEFAULT = 3840;
 export const EXPORT_TARGET_SIZE_MB_MIN = 1;
 export const EXPORT_TARGET_SIZE_MB_MAX = 200;
-export const EXPORT_TARGET_SIZE_MB_DEFAULT = 5;
+const EXPORT_TARGET_SIZE_MB_DEFAULT = 5;
 
 /** Also takes a number that is written as text; null and a blank text count as 0. */
 const alsoFromText = (field: Field<number>): Field<number> => ({

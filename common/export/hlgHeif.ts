@@ -5,7 +5,7 @@ import { isNefPath } from '../decoding/fileKinds.ts';
 export const HLG_HEIF_INCOMPATIBLE_EDITS = 'HLG_HEIF_INCOMPATIBLE_EDITS';
 export const isHlgHeifIncompatibleEdits = (message: string) => message.includes(HLG_HEIF_INCOMPATIBLE_EDITS);
 
-export const HLG_HEIF_ALLOWED_SLIDER_KEYS = [
+const HLG_HEIF_ALLOWED_SLIDER_KEYS = [
   'exposure',
   'contrast',
   'highlights',

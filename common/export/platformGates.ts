@@ -3,8 +3,8 @@
 const currentPlatform = () => globalThis.navigator?.platform ?? '';
 const isMac = (platform: string) => /mac/i.test(platform);
 
-export const canPlatformUseNativeHeifExport = isMac;
-export const canPlatformUseNativeHeifEdit = (platform: string) => /mac|win/i.test(platform);
+const canPlatformUseNativeHeifExport = isMac;
+const canPlatformUseNativeHeifEdit = (platform: string) => /mac|win/i.test(platform);
 
 export const canUseNativeHeifExport = () => canPlatformUseNativeHeifExport(currentPlatform());
 /** HLG sources need it too, whichever HEIF format is chosen. */
@@ -12,6 +12,3 @@ export const canUseNativeHeif422Export = () => isMac(currentPlatform());
 export const canUsePhotosAppTarget = () => isMac(currentPlatform());
 export const canUseAppleRawEdit = () => isMac(currentPlatform());
 export const canUseNativeHeifEdit = () => canPlatformUseNativeHeifEdit(currentPlatform());
-
-/** No kind of file and no edit rules HEIF out. */
-export const canFileUseHeifExport = canUseNativeHeifExport;

@@ -7,7 +7,7 @@ interface ProfileCarrier {
   cameraModel?: string | null;
 }
 
-export function normalizeFujiProfileForRuntime(
+function normalizeFujiProfileForRuntime(
   profile: string | null,
   cameraMake: string | null | undefined,
   cameraModel: string | null | undefined,

@@ -1,6 +1,7 @@
 /** The filter that a phone sends with its requests, and the choices that it is offered. */
 import { uniq } from 'es-toolkit';
 import { parseRecordJson } from '../base/json.ts';
+import { looseNumber } from '../base/numbers.ts';
 import { defineRecord, enumField, type Field, type Infer, nullable, refine } from '../base/record.ts';
 import type { CustomTag } from '../library/customTags.ts';
 
@@ -36,10 +37,6 @@ const texts = (length: number, count: number): Field<readonly string[]> => ({
       ? uniq(value.map((item) => cut(item, length)).filter(Boolean)).slice(0, count)
       : undefined,
 });
-
-/** A number from the network, which may be written as a text. Lists and records are none. */
-export const looseNumber = (value: unknown) =>
-  typeof value === 'object' && value !== null ? Number.NaN : Number(value);
 
 /** 0 is no rating and no label. */
 export const MARK_VALUES = [0, 1, 2, 3, 4, 5];

@@ -89,5 +89,3 @@ export type DesktopMessage =
   | { type: 'rating-updated'; fileIds: RemoteFileId[]; rating: number }
   | { type: 'color-label-updated'; fileIds: RemoteFileId[]; colorId: number }
   | { type: 'custom-tags-updated'; fileIds: RemoteFileId[]; tagIds: string[] };
-
-export type RemoteSocketMessage = PhoneMessage | DesktopMessage;

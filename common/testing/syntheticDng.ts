@@ -20,7 +20,7 @@ export interface DngOptions {
 }
 
 /** Red and green above, blue and grey below. */
-export const quadrants: Scene = (x, y) => {
+const quadrants: Scene = (x, y) => {
   if (y < 0.5) return x < 0.5 ? [0.5, 0.02, 0.02] : [0.02, 0.5, 0.02];
   return x < 0.5 ? [0.02, 0.02, 0.5] : [0.18, 0.18, 0.18];
 };

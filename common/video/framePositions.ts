@@ -1,11 +1,10 @@
+import { isPositiveNumber } from '../base/numbers.ts';
 import type { FramePosition, FrameSampling } from './frameExtraction.ts';
 
 /** A range's last frame must not be lost to rounding. */
 const END_TOLERANCE_SEC = 1e-9;
 /** Players tell their time in whole microseconds, which can fall just short of a frame's beginning. */
 const FRAME_TOLERANCE = 1e-3;
-
-export const isPositiveNumber = (value: number) => Number.isFinite(value) && value > 0;
 
 /** When the frame begins that a player shows at this time. The nearest beginning may be that of the next one. */
 export const startOfShownFrame = (seconds: number, fps: number) =>

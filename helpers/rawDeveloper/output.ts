@@ -2,8 +2,8 @@
 import { closeSync, openSync, truncateSync, writeFileSync, writeSync } from 'node:fs';
 import type { RawImageData } from 'libraw-wasm';
 import type { Rectangle } from '../../common/base/rectangle.ts';
+import type { Size } from '../../common/base/size.ts';
 import { KVR16_BYTES_PER_PIXEL, KVR16_HEADER_BYTES, kvr16Header } from '../../common/decoding/kvr16.ts';
-import type { Size } from './turn.ts';
 
 export interface Output extends Size {
   path: string;

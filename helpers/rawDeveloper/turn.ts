@@ -1,9 +1,5 @@
 import type { Rectangle } from '../../common/base/rectangle.ts';
-
-export interface Size {
-  width: number;
-  height: number;
-}
+import type { Size } from '../../common/base/size.ts';
 
 // The bits of LibRaw's `flip`, carried out in this order.
 const MIRRORS_COLUMNS = 1;

@@ -1,11 +1,13 @@
 // A process of its own for computer vision: it inpaints and finds straight lines. The library takes long to load,
 // blocks while it works, and never gives memory back.
+
+import { messageOf } from '../../common/base/errors.ts';
 import { findSegments } from './findSegments.ts';
 import { inpaint } from './inpaint.ts';
 import type { VisionAnswer, VisionQuestion } from './messages.ts';
 import { type Cv, loadCv } from './openCv.ts';
 
-const library = loadCv().catch((error: unknown) => (error instanceof Error ? error.message : String(error)));
+const library = loadCv().catch(messageOf);
 
 process.on('message', async (question: VisionQuestion) => process.send?.(await answer(question)));
 process.on('disconnect', () => process.exit());

@@ -46,8 +46,6 @@ export function weightedMedian(values: readonly Weighted[]): number {
   return sorted.at(-1)?.value ?? 0;
 }
 
-export const clamp01 = (value: number) => clamp(value, 0, 1);
-
 /** To a tenth, halves away from zero. */
 export const round1 = (value: number) => (Math.sign(value) * Math.round(Math.abs(value) * 10)) / 10;
 

@@ -1,6 +1,6 @@
 import { clamp, sumBy } from 'es-toolkit';
+import { clampUnit } from '../../common/base/numbers.ts';
 import {
-  clamp01,
   leanOf,
   lineOf,
   round1,
@@ -75,11 +75,11 @@ function estimateVanishingPoint(
 
   const vp = weightedMedian(votes);
   const spread = weightedMedian(votes.map(({ value, weight }) => ({ value: Math.abs(value - vp), weight })));
-  const confidence = clamp01(
-    0.25 * clamp01(lines.length / 5) +
-      0.35 * clamp01(votes.length / 8) +
-      0.2 * clamp01(sumBy(lines, ({ length }) => length) / Math.max(2.5 * longEdge, 1)) +
-      0.2 * (1 - clamp01(spread / Math.max(0.35 * Math.abs(vp), longEdge))),
+  const confidence = clampUnit(
+    0.25 * clampUnit(lines.length / 5) +
+      0.35 * clampUnit(votes.length / 8) +
+      0.2 * clampUnit(sumBy(lines, ({ length }) => length) / Math.max(2.5 * longEdge, 1)) +
+      0.2 * (1 - clampUnit(spread / Math.max(0.35 * Math.abs(vp), longEdge))),
   );
   return { vp, intersections: votes.length, spread, confidence };
 }
@@ -95,7 +95,7 @@ function voteOf(a: UprightLine, b: UprightLine, axis: 'x' | 'y', longEdge: numbe
   const across = Math.abs(axis === 'x' ? point.y : point.x) / longEdge;
   if (across > MAX_ORTHOGONAL_VANISHING_OFFSET_RATIO) return null;
   if (along < MIN_VANISHING_DISTANCE_RATIO || along > MAX_VANISHING_DISTANCE_RATIO) return null;
-  return { value: point[axis], weight: Math.min(a.length, b.length) * clamp01(acuteAngle / 12) };
+  return { value: point[axis], weight: Math.min(a.length, b.length) * clampUnit(acuteAngle / 12) };
 }
 
 /** The lines must not be parallel. */

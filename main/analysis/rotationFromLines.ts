@@ -1,5 +1,5 @@
+import { clampUnit } from '../../common/base/numbers.ts';
 import {
-  clamp01,
   leanOf,
   sliderValueOf,
   totalWeightOf,
@@ -28,10 +28,10 @@ export function rotationFromLines(lines: readonly UprightLine[], longEdge: numbe
   const offset = weightedMedian(used);
   const support = totalWeightOf(used);
   const dominance = support / Math.max(totalWeightOf([...horizontal, ...vertical]), 1);
-  const confidence = clamp01(
-    0.35 * clamp01(used.length / 6) +
-      0.45 * clamp01(support / Math.max(1.4 * longEdge, 1)) +
-      0.2 * clamp01((dominance - 0.5) / 0.35),
+  const confidence = clampUnit(
+    0.35 * clampUnit(used.length / 6) +
+      0.45 * clampUnit(support / Math.max(1.4 * longEdge, 1)) +
+      0.2 * clampUnit((dominance - 0.5) / 0.35),
   );
   const axis = used === vertical ? 'vertical' : 'horizontal';
   console.log(`[upright] axis=${axis} offset=${offset.toFixed(2)} confidence=${confidence.toFixed(2)}`);

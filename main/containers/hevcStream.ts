@@ -1,9 +1,11 @@
+import type { Size } from '../../common/base/size.ts';
+
 /** Kinds of units in an HEVC stream. */
 const VIDEO_PARAMETERS = 32;
 const SEQUENCE_PARAMETERS = 33;
 
 /** The size of the picture in a bare HEVC stream; null when the bytes begin no such stream. */
-export function hevcStreamSize(start: Buffer): { width: number; height: number } | null {
+export function hevcStreamSize(start: Buffer): Size | null {
   const units = unitsOf(start);
   const unitOf = (kind: number) => units.find((unit) => (unit[0] ?? 0) >> 1 === kind);
   const sequence = unitOf(SEQUENCE_PARAMETERS);

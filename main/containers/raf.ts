@@ -1,10 +1,11 @@
+import type { Size } from '../../common/base/size.ts';
 import type { Bytes } from './bytes.ts';
 import { type Directory, directoryOf, firstDirectory } from './tiff.ts';
 
 /** What a RAF says about its sensor data, besides the Exif data in its JPEG. */
 export interface RafParts {
   /** The picture as the camera crops it. */
-  size: { width: number; height: number } | null;
+  size: Size | null;
   /** Bit depth and lens corrections; null for older cameras. */
   sensor: Directory | null;
 }

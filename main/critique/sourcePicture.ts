@@ -5,7 +5,7 @@ import { getJpegDimensions, getPreviewBuffer, resolveNormalizedPreview } from '.
 import { isLibraryPath, resolveVariantSourcePath } from '../store/index.ts';
 
 /** The file behind a display path. */
-export function libraryFileOf(displayPath: string): string {
+function libraryFileOf(displayPath: string): string {
   const filePath = resolveVariantSourcePath(displayPath);
   if (!isLibraryPath(filePath)) throw new Error(`${filePath} is not in the library`);
   return filePath;

@@ -3,7 +3,7 @@ import { readFile, stat } from 'node:fs/promises';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 
 /** Null after the time-out, and on any error. */
-export async function statWithTimeout(filePath: string, timeoutMs = 5000): Promise<Stats | null> {
+async function statWithTimeout(filePath: string, timeoutMs = 5000): Promise<Stats | null> {
   return (await withTimeLimit(timeoutMs, stat(filePath)).catch(() => null)) ?? null;
 }
 

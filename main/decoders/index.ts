@@ -1,4 +1,3 @@
-export { statWithTimeout } from './files.ts';
 export { decodeHeif, HEIF_DECODERS, type HeifPicture, type HeifRequest } from './heif/decodeHeif.ts';
 export { decodeHeifForEditing, type HeifForEditing } from './heif/decodeHeifForEditing.ts';
 export { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';

@@ -1,5 +1,4 @@
 // The one road by which an export of any format reaches the disk.
-
 import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
 import { ensureFolder, exists } from '../files/index.ts';

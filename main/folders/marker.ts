@@ -13,7 +13,7 @@ export interface FolderMarker {
 }
 
 export const KIVOMA_MARKER_FILE_NAME = 'kivoma.dat';
-export const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA_MARKER_FILE_NAME);
+const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA_MARKER_FILE_NAME);
 
 /** Null when there is none, or none that can be understood. */
 export async function readFolderMarker(folderPath: string): Promise<FolderMarker | null> {

@@ -6,7 +6,7 @@ import { resolveMainLanguage } from './mainLanguage.ts';
 import { zhHans } from './zhHans.ts';
 import { zhHant } from './zhHant.ts';
 
-export const MAIN_MESSAGES: Record<Language, MainMessages> = {
+const MAIN_MESSAGES: Record<Language, MainMessages> = {
   ja,
   en,
   'zh-Hans': zhHans,

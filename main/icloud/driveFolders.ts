@@ -2,6 +2,7 @@
 import { mkdir, readdir, readFile, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { parseRecordJson, type UnknownRecord } from '../../common/base/json.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { exists, writeWhole } from '../files/index.ts';
@@ -20,9 +21,14 @@ export const getICloudScrubDir = () => driveFolder('scrub');
 
 const mutex = new Mutex();
 
-/** Empty when the file is missing or damaged. */
+/** Empty when the file is missing or damaged. Rejects when it can't be read now, so that it is not written over. */
 export async function readDriveRecord(filePath: string): Promise<UnknownRecord> {
-  return parseRecordJson(await readFile(filePath, 'utf8').catch(() => null)) ?? {};
+  try {
+    return parseRecordJson(await readFile(filePath, 'utf8')) ?? {};
+  } catch (error) {
+    if (hasErrorCode(error, 'ENOENT')) return {};
+    throw error;
+  }
 }
 
 /** Changes follow one another, so that none is lost. */

@@ -30,13 +30,13 @@ type FileLutSyncMap = Map<string, Infer<typeof lutEntry>>;
 
 /** Never rejects. */
 export async function syncFileLutsToICloud(fileLuts: FileLutMap): Promise<void> {
-  const place = findPlace();
-  if (!place) return;
+  const location = locateMap();
+  if (!location) return;
   const times = getFileLutTimestamps();
   await succeeds('Failed to write the LUT map:', () =>
-    changeDriveRecord(place.mapPath, (stored) => {
+    changeDriveRecord(location.mapPath, (stored) => {
       const map = mapOf(stored);
-      noteAssignments(map, fileLuts, times, place.lutFolders);
+      noteAssignments(map, fileLuts, times, location.lutFolders);
       noteRemovals(map, fileLuts, times);
       return Object.fromEntries(map);
     }),
@@ -74,9 +74,9 @@ function noteRemovals(map: FileLutSyncMap, fileLuts: FileLutMap, times: Times): 
 
 /** Takes over what other machines have changed later than this one. Answers whether there was any. */
 export async function mergeFileLutsFromICloud(): Promise<boolean> {
-  const place = findPlace();
-  if (!place) return false;
-  const map = mapOf(await readDriveRecord(place.mapPath));
+  const location = locateMap();
+  if (!location) return false;
+  const map = mapOf(await readDriveRecord(location.mapPath));
   if (map.size === 0) return false;
 
   const fileLuts = new Map(Object.entries(getFileLuts()));
@@ -84,7 +84,7 @@ export async function mergeFileLutsFromICloud(): Promise<boolean> {
   let hasChanged = false;
   for (const { filePath, lut, t } of entriesOfOwnFiles(map)) {
     if (t <= (times[filePath] ?? 0)) continue;
-    const lutPath = lut && resolveRelativeLutPath(lut, place.lutFolders);
+    const lutPath = lut && resolveRelativeLutPath(lut, location.lutFolders);
     if (lutPath === null || lutPath === (fileLuts.get(filePath) ?? '')) continue;
     fileLuts.set(filePath, lutPath);
     times[filePath] = t;
@@ -106,7 +106,7 @@ function entriesOfOwnFiles(map: FileLutSyncMap) {
 }
 
 /** Null when there is no map to keep: without iCloud Drive, or before the user has ever had LUT folders. */
-function findPlace(): { mapPath: string; lutFolders: string[] } | null {
+function locateMap(): { mapPath: string; lutFolders: string[] } | null {
   const folder = getICloudLutDir();
   if (!folder || isDeletingAll()) return null;
   const lutFolders = readJsonSetting('lutFolders');

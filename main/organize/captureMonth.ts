@@ -25,7 +25,7 @@ export async function deriveYyyymm(sourcePath: string, mtimeMs: number): Promise
 }
 
 /** A capture time counts as it is written, whatever its zone. */
-export function pickYyyyMm(captureTime: string | null, mtimeMs: number): Month {
+function pickYyyyMm(captureTime: string | null, mtimeMs: number): Month {
   const written = captureTime?.match(/^(\d{4})-(\d{2})-\d{2}/);
   if (written) return { yyyymm: `${written[1]}/${written[2]}`, source: 'exif' };
   const time = new Date(mtimeMs);

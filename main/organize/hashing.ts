@@ -7,7 +7,7 @@ const DEFAULT_HASH_INACTIVITY_TIMEOUT_MS = 30_000;
 /** Large enough for the disk's full speed, and hashed in less than a millisecond. */
 const CHUNK_BYTES = 1024 * 1024;
 
-export class HashReadTimeoutError extends Error {
+class HashReadTimeoutError extends Error {
   override name = 'HashReadTimeoutError';
 
   constructor(timeoutMs: number) {

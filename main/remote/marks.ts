@@ -2,7 +2,8 @@
 
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { UnknownRecord } from '../../common/base/json.ts';
-import { looseNumber, MARK_VALUES } from '../../common/remote/filters.ts';
+import { looseNumber } from '../../common/base/numbers.ts';
+import { MARK_VALUES } from '../../common/remote/filters.ts';
 import { syncSingleRating } from '../icloud/index.ts';
 import {
   addCustomTagsToFiles,

@@ -1,5 +1,6 @@
 import path from 'node:path';
 import { dialog } from 'electron';
+import { messageOf } from '../../common/base/errors.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { asLibraryUnavailable } from '../store/index.ts';
 
@@ -11,11 +12,11 @@ export function showStartupError(step: string, error: unknown): void {
 
 function explanation(step: string, error: unknown): [title: string, ...paragraphs: string[]] {
   const text = getCurrentTroubleMessages();
-  const stopped = text.startFailedMessage({ step, reason: reasonOf(error) });
+  const stopped = text.startFailedMessage({ step, reason: messageOf(error) });
   const trouble = asLibraryUnavailable(error);
   if (!trouble) return [text.startFailedTitle, stopped];
 
-  const reason = reasonOf(trouble.cause ?? trouble);
+  const reason = messageOf(trouble.cause ?? trouble);
   switch (trouble.reason) {
     case 'damaged':
       return [
@@ -34,5 +35,3 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
       return [text.startFailedTitle, stopped, trouble.path];
   }
 }
-
-const reasonOf = (error: unknown) => (error instanceof Error ? error.message : String(error));

@@ -36,6 +36,7 @@ import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
 const steps: Step[] = [
   ['name the application', nameApplication],
+  ['show our icon in the dock, when run from the source tree', showDockIcon, 'optional'],
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
   ['take helper programs from a folder, where a developer wants that', useStandInPrograms],
   ['offer the services of macOS', useMacSystem],
@@ -85,6 +86,11 @@ export async function start(): Promise<void> {
 function nameApplication(): void {
   app.setAppUserModelId(APP_ID);
   app.setName(APP_NAME);
+}
+
+/** An installed application has its icon from its bundle. Only macOS has a dock. */
+function showDockIcon(): void {
+  if (!app.isPackaged) app.dock?.setIcon(path.join(app.getAppPath(), 'build', 'icon.png'));
 }
 
 /** Folders stand in for volumes, so that cards can be swapped and ejected on any machine. */

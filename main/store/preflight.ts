@@ -1,9 +1,9 @@
 import { statSync } from 'node:fs';
 import Database from 'better-sqlite3';
+import { parseJson } from '../../common/base/json.ts';
 import { isUiLanguagePreference, type UiLanguagePreference } from '../../common/settings/language.ts';
 import { normalizeUiStatePatch } from '../../common/settings/uiState.ts';
 import { getDbPath } from './open.ts';
-import { parseJsonOrNull } from './parseJsonOrNull.ts';
 
 /** Whether the library is one of a version before the file index, and holds anything that the user may care for. */
 export function shouldShowInitial300MigrationPrompt(): boolean {
@@ -23,7 +23,7 @@ export function shouldShowInitial300MigrationPrompt(): boolean {
 export function readPreflightUiLanguagePreference(): UiLanguagePreference {
   try {
     return readUnmigrated('system', (db) => {
-      const { uiLanguage } = normalizeUiStatePatch(parseJsonOrNull(settingIn(db, 'uiStateV3')));
+      const { uiLanguage } = normalizeUiStatePatch(parseJson(settingIn(db, 'uiStateV3')));
       const older = settingIn(db, 'uiLanguage');
       return uiLanguage ?? (isUiLanguagePreference(older) ? older : 'system');
     });

@@ -1,5 +1,5 @@
+import { parseJson } from '../../common/base/json.ts';
 import { statement } from './connection.ts';
-import { parseJsonOrNull } from './parseJsonOrNull.ts';
 
 const readOne = statement<[key: string], { value: string | null }>(
   'SELECT value FROM settings WHERE key = ?',
@@ -20,7 +20,7 @@ export function getSetting(key: string): string | null {
 
 /** What a setting says that holds JSON; null when nothing is stored or the text is damaged. */
 export function readJsonSetting(key: string): unknown {
-  return parseJsonOrNull(getSetting(key));
+  return parseJson(getSetting(key));
 }
 
 export function setSetting(key: string, value: string): void {

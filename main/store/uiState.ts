@@ -1,3 +1,4 @@
+import { parseJson } from '../../common/base/json.ts';
 import {
   DEFAULT_UI_STATE,
   normalizeUiStatePatch,
@@ -5,7 +6,6 @@ import {
   type UiState,
 } from '../../common/settings/uiState.ts';
 import { inTransaction, statement } from './connection.ts';
-import { parseJsonOrNull } from './parseJsonOrNull.ts';
 import { setSetting } from './settings.ts';
 
 /** The whole state as one record. */
@@ -75,7 +75,7 @@ const KEYS = JSON.stringify([
 
 export function readUiStateSettings(): UiState {
   const texts = new Map(storedTexts.all(KEYS).map(({ key, value }) => [key, value ?? undefined]));
-  const record = parseJsonOrNull(texts.get(UI_STATE_SETTING_KEY));
+  const record = parseJson(texts.get(UI_STATE_SETTING_KEY));
   const older = readLegacyUiStatePatch(texts);
   if (record) return recoverLegacyPatchIfStoredLooksReset(resolveUiState(record), older);
 

@@ -4,7 +4,7 @@ import { getMountPoint } from './mountPoint.ts';
 import { realSystem, type VolumeSystem } from './system.ts';
 
 /** Holds the identity of a pretended volume: hexadecimal digits and hyphens. */
-export const IDENTITY_FILE = '.volume-uuid';
+const IDENTITY_FILE = '.volume-uuid';
 
 /**
  * A Mac whose volumes are the folders in `volumesFolder`, for tests on any system. To eject a card, move its folder

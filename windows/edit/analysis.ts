@@ -1,5 +1,6 @@
 /** What is measured on a small copy of a picture. */
 import type { UprightDetectRequest } from '../../bridge/contract/autoCorrections.ts';
+import type { Size } from '../../common/base/size.ts';
 import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
 import {
   CAMERA_MATCH_GRID,
@@ -11,7 +12,7 @@ import { readImage, readSmoothCopy } from '../platform/index.ts';
 type Picture = HTMLImageElement | HTMLCanvasElement | OffscreenCanvas | ImageBitmap;
 
 /** An image that has not loaded has no size. */
-function sizeOf(picture: Picture): { width: number; height: number } {
+function sizeOf(picture: Picture): Size {
   if (!('naturalWidth' in picture)) return picture;
   return picture.complete
     ? { width: picture.naturalWidth, height: picture.naturalHeight }

@@ -147,9 +147,10 @@ export class EditRenderer implements Disposable {
     this.#source = source;
   }
 
-  /** Frees the source, also one that is on its way, and empties the canvas. */
+  /** Drops the source, also one that is on its way, and empties the canvas. Its room on the GPU waits for the next. */
   clearSource(): void {
     this.#upload.abort();
+    this.#painter.keepStorageAsSpare();
     this.#dropSource();
     this.#gl.bindFramebuffer(this.#gl.FRAMEBUFFER, null);
     this.#gl.clear(this.#gl.COLOR_BUFFER_BIT);
@@ -284,7 +285,7 @@ export class EditRenderer implements Disposable {
 
   async #textureOf(source: RenderSource, signal: AbortSignal) {
     signal.throwIfAborted();
-    if (isRaw16(source)) return uploadRaw16Texture(this.#gl, source, signal);
+    if (isRaw16(source)) return uploadRaw16Texture(this.#gl, source, signal, () => this.#painter.takeSpare());
     return uploadImageTexture(this.#gl, source);
   }
 

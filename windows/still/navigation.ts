@@ -11,11 +11,11 @@ import {
 
 type Files = readonly DisplayFileEntry[];
 
-const places = createMemoizer<number>();
+const indexes = createMemoizer<number>();
 
 /** -1 for a path that isn't listed. Quick enough for a selector. */
 export const indexOfPath = (files: Files, path: string | null) =>
-  places([files, path], () => files.findIndex(({ filePath }) => filePath === path));
+  indexes([files, path], () => files.findIndex(({ filePath }) => filePath === path));
 
 /** Only the list has entries for edit variants, and only the library for what a filter hides. */
 export function findEntry(store: FileStore, path: string): DisplayFileEntry | undefined {
@@ -23,14 +23,8 @@ export function findEntry(store: FileStore, path: string): DisplayFileEntry | un
   return listed[indexOfPath(listed, path)] ?? store.files.find(({ filePath }) => filePath === path);
 }
 
-/** Where the shown still stands in the list, or stood when it left it. */
-let lastPlace = -1;
-
-/** To be called whenever the list or the shown still changes. */
-export function rememberPlace(files: Files, path: string): void {
-  const place = indexOfPath(files, path);
-  if (place >= 0) lastPlace = place;
-}
+/** Where `stepTarget` last found the shown still, which may have left the list since. */
+let lastShownIndex = -1;
 
 /** The entry to which a step leads. From a still that has left the list, the next is the one that took its place. */
 export function stepTarget(
@@ -39,10 +33,12 @@ export function stepTarget(
   direction: -1 | 1,
   { skipsClips = false } = {},
 ): DisplayFileEntry | undefined {
-  rememberPlace(files, path);
-  if (lastPlace < 0) return undefined;
-  const isListed = files[lastPlace]?.filePath === path;
-  let target = isListed || direction < 0 ? Math.min(lastPlace, files.length) + direction : lastPlace;
+  const index = indexOfPath(files, path);
+  if (index >= 0) lastShownIndex = index;
+  if (lastShownIndex < 0) return undefined;
+  const isListed = files[lastShownIndex]?.filePath === path;
+  let target =
+    isListed || direction < 0 ? Math.min(lastShownIndex, files.length) + direction : lastShownIndex;
   while (skipsClips && files[target]?.mediaType === 'movie') target += direction;
   return files[target];
 }

@@ -1,7 +1,8 @@
 import { useLayoutEffect, useState } from 'react';
+import type { Size } from '../../common/base/size.ts';
 
 /** The room inside an element, without its scroll bar; nothing until it is there. */
-export function useElementSize(element: HTMLElement | null): { width: number; height: number } {
+export function useElementSize(element: HTMLElement | null): Size {
   const [size, setSize] = useState({ width: 0, height: 0 });
   useLayoutEffect(() => {
     if (!element) return;

@@ -37,7 +37,7 @@ export function readLensChoices(cropState: unknown, sliders?: unknown): LensChoi
 }
 
 /** Earlier versions stored it with the sliders. That copy counts only where the crop state lacks the key. */
-export function resolvePersistedNikonSdkLensProfileMode(
+function resolvePersistedNikonSdkLensProfileMode(
   cropState: unknown,
   sliders: unknown,
 ): NikonSdkLensProfileMode | null {

@@ -39,7 +39,7 @@ export interface LensCorrectionSample {
 
 /** Nodes on each side. */
 export const DEFAULT_GRID_SIZE = 65;
-export const MAX_CORRECTION_GAIN = 8;
+const MAX_CORRECTION_GAIN = 8;
 /** The flag of every node that we make. */
 export const CORRECTED_FLAG = 7;
 /** Where the flag is lower, the position stays uncorrected. */

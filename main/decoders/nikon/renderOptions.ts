@@ -93,7 +93,7 @@ const NOISE_REDUCTION_NUMBERS = new Map([
 ]);
 
 /** Undefined leaves the camera's own setting. */
-export const mapSdkNrToNumber = (key = ''): number | undefined => NOISE_REDUCTION_NUMBERS.get(key);
+const mapSdkNrToNumber = (key = ''): number | undefined => NOISE_REDUCTION_NUMBERS.get(key);
 
 /** The choices of an edit as the SDK takes them. */
 export function nikonRenderOptionsOf(

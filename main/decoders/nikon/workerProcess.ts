@@ -5,6 +5,7 @@
 //   { "id", "success", "data" or "error" }         the answer
 import type { ChildProcess } from 'node:child_process';
 import { createInterface } from 'node:readline';
+import { parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import {
   recordProcessMonitorEvent,
@@ -12,7 +13,6 @@ import {
   stopProcessUsageWatch,
 } from '../../monitor/index.ts';
 import { endProgram, startProgram } from '../../programs/index.ts';
-import { type JsonRecord, parseJsonLine } from '../jsonLines.ts';
 
 export type WorkerCommand = 'decode' | 'list-pc' | 'info';
 
@@ -24,7 +24,7 @@ export class WorkerProcess {
   readonly ready: Promise<boolean>;
   readonly #child: ChildProcess;
   readonly #ended = Promise.withResolvers<true>();
-  readonly #waiting = new Map<unknown, (answer: JsonRecord) => void>();
+  readonly #waiting = new Map<unknown, (answer: UnknownRecord) => void>();
   #lastId = 0;
   #hasEnded = false;
   #wasStopped = false;
@@ -37,7 +37,7 @@ export class WorkerProcess {
     this.#child = child;
     this.ready = ready.promise;
 
-    const end = (event: 'error' | 'exit', details: JsonRecord) => {
+    const end = (event: 'error' | 'exit', details: UnknownRecord) => {
       if (this.#hasEnded) return;
       this.#hasEnded = true;
       this.record(event, details);
@@ -59,7 +59,7 @@ export class WorkerProcess {
       .on('data', (text: string) => this.record('stderr', { text: text.trim() }));
     if (!child.stdout) return;
     createInterface(child.stdout).on('line', (line) => {
-      const message = parseJsonLine(line);
+      const message = parseRecordJson(line);
       if (message?.ready === true) {
         this.record('ready');
         ready.resolve(true);
@@ -71,14 +71,14 @@ export class WorkerProcess {
     return !this.#hasEnded && !this.#wasStopped;
   }
 
-  record(event: string, details: JsonRecord = {}): void {
+  record(event: string, details: UnknownRecord = {}): void {
     recordProcessMonitorEvent(SCOPE, event, { pid: this.#child.pid, ...details });
   }
 
   /** Null when the process ended without an answer. */
-  async ask(command: WorkerCommand, args: readonly string[]): Promise<JsonRecord | null> {
+  async ask(command: WorkerCommand, args: readonly string[]): Promise<UnknownRecord | null> {
     const id = ++this.#lastId;
-    const answer = new Promise<JsonRecord>((resolve) => this.#waiting.set(id, resolve));
+    const answer = new Promise<UnknownRecord>((resolve) => this.#waiting.set(id, resolve));
     this.#child.stdin?.write(`${JSON.stringify({ id, command, args })}\n`);
     const first = await Promise.race([answer, this.#ended.promise]);
     this.#waiting.delete(id);

@@ -1,6 +1,7 @@
 // The Exif data of a picture that we rendered, which comes from its encoder without any.
 
 import { compact } from 'es-toolkit';
+import { isFiniteNumber } from '../../../common/base/numbers.ts';
 import type { ExifSourceMetadata } from '../../../common/export/exportFile.ts';
 import { EXPORT_SOFTWARE } from '../../../common/export/software.ts';
 import { buildExifPayload } from './exifPayload.ts';
@@ -8,7 +9,6 @@ import { parseExifCreationTime } from './exifTime.ts';
 import {
   coordinateToRationals,
   encodeUserComment,
-  isCoordinate,
   parseAperture,
   parseExposureTime,
   parseFocalLength,
@@ -153,7 +153,7 @@ function lensEntries(meta: ExifSourceMetadata) {
 }
 
 function positionEntries({ latitude, longitude }: ExifSourceMetadata) {
-  if (!isCoordinate(latitude) || !isCoordinate(longitude)) return [];
+  if (!isFiniteNumber(latitude) || !isFiniteNumber(longitude)) return [];
   return [
     byteEntry(TAG.GPSVersionID, [2, 3, 0, 0]),
     asciiEntry(TAG.GPSLatitudeRef, latitude >= 0 ? 'N' : 'S'),

@@ -36,8 +36,6 @@ export function parseWholeFocalLength(focalLength: unknown): number | undefined 
   return millimetres === undefined ? undefined : Math.round(millimetres);
 }
 
-export const isCoordinate = (value: unknown): value is number => Number.isFinite(value);
-
 /** Degrees, minutes and seconds, without the sign. */
 export function coordinateToRationals(coordinate: number): Rational[] {
   const degrees = Math.abs(coordinate);

@@ -2,13 +2,13 @@
 
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { isFiniteNumber } from '../../../common/base/numbers.ts';
 import type { ExifSourceMetadata } from '../../../common/export/exportFile.ts';
 import { EXPORT_SOFTWARE } from '../../../common/export/software.ts';
 import { inTemporaryFolder } from '../../programs/index.ts';
 import { getRating } from '../../store/index.ts';
 import { parseExifCreationTime } from '../exif/exifTime.ts';
 import {
-  isCoordinate,
   numberOfRational,
   parseAperture,
   parseExposureTime,
@@ -35,7 +35,7 @@ function exifJsonOf(meta: ExifSourceMetadata, rating: number) {
     focalLength: numberOfRational(parseFocalLength(meta.focalLength)),
     focalLength35mm: parseWholeFocalLength(meta.focalLength35mm),
     ...parseExifCreationTime(meta.creationTime),
-    ...(isCoordinate(latitude) && isCoordinate(longitude) && { latitude, longitude }),
+    ...(isFiniteNumber(latitude) && isFiniteNumber(longitude) && { latitude, longitude }),
   };
 }
 

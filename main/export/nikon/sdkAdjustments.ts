@@ -1,12 +1,11 @@
 // From our sliders and our crop to the options of the camera maker's SDK.
 import { clamp, round } from 'es-toolkit';
+import { isFiniteNumber } from '../../../common/base/numbers.ts';
 import type { NikonAsShotInfo } from '../../../common/decoding/rawDecoding.ts';
 import type { SdkEditParams, SdkGeometry } from '../../../common/export/exportFile.ts';
 import { type NikonRenderOptions, nikonRenderOptionsOf } from '../../decoders/index.ts';
 
 const SLIDER_MAX = 100;
-
-const isFiniteNumber = (value: unknown): value is number => Number.isFinite(value);
 
 /** Halves are rounded away from zero. */
 function mapKivoSignedToSdk(value: number | undefined, sdkMax: number, decimals = 2): number | undefined {

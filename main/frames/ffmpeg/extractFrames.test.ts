@@ -45,7 +45,8 @@ const extract = (request: Partial<FrameExtractRequest>, report = (_text: string)
     },
     report,
   );
-const colorOf = async (filePath = '') => (await sharp(readFileSync(filePath)).stats()).channels.map(({ mean }) => mean);
+const colorOf = async (filePath = '') =>
+  (await sharp(readFileSync(filePath)).stats()).channels.map(({ mean }) => mean);
 
 function writeGenerated(name: string, source: string, ...options: string[]): string {
   const filePath = path.join(folder, name);

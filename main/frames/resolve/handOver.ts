@@ -1,11 +1,12 @@
 // Hands clips to the project that is open in DaVinci Resolve.
+
+import { isPositiveNumber } from '../../../common/base/numbers.ts';
 import type {
   ClipForDaVinci,
   DaVinciPlace,
   DaVinciScriptResult,
   DaVinciTimeline,
 } from '../../../common/video/frameExtraction.ts';
-import { isPositiveNumber } from '../../../common/video/framePositions.ts';
 import { getCurrentMainMessages, getMainMessages } from '../../i18n/index.ts';
 import { runScript } from './runScript.ts';
 import sendClip from './scripts/sendClip.py?raw';

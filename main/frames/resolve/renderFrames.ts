@@ -1,5 +1,6 @@
 // Has DaVinci Resolve render frames as 16-bit TIFF files, which a window then makes into stills.
 import path from 'node:path';
+import { isPositiveNumber } from '../../../common/base/numbers.ts';
 import type {
   DaVinciCurrentFrame,
   DaVinciExtractRequest,
@@ -7,7 +8,6 @@ import type {
   DaVinciScriptResult,
   ExtractedFrameRecord,
 } from '../../../common/video/frameExtraction.ts';
-import { isPositiveNumber } from '../../../common/video/framePositions.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { findTiffFiles, renderIntoNewFolder } from './renderedTiffs.ts';
 import { type ResolveScript, runScript } from './runScript.ts';

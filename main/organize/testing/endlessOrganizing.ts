@@ -1,5 +1,4 @@
 // For tests: a process that organizes one batch of new photos after another, until it is killed.
-
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { organizeSettings } from '../../../common/organize/organizeSettings.ts';

@@ -2,8 +2,9 @@
 import { promisify } from 'node:util';
 import { constants, gzip } from 'node:zlib';
 import { asObject, type UnknownRecord } from '../../../common/base/json.ts';
+import type { RemoteRefusal } from '../../../common/remote/routes.ts';
 
-export const REMOTE_MAX_JSON_BODY_BYTES = 128 * 1024;
+const REMOTE_MAX_JSON_BODY_BYTES = 128 * 1024;
 export const JPEG_MIME = 'image/jpeg';
 const JSON_MIME = 'application/json; charset=utf-8';
 
@@ -18,7 +19,8 @@ export function sendJson(status: number, payload: object, extra?: ExtraHeaders):
   return sendBuffer(status, Buffer.from(JSON.stringify(payload)), JSON_MIME, extra);
 }
 
-export const sendFailure = (status: number, error: string) => sendJson(status, { ok: false, error });
+export const sendFailure = (status: number, error: string) =>
+  sendJson(status, { ok: false, error } satisfies RemoteRefusal);
 
 /** Compressed beside the main loop, for a client that accepts that. */
 export async function sendLargeJson(request: Request, json: Uint8Array): Promise<Response> {

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { mapValues } from 'es-toolkit';
 import { asObject, parseRecordJson } from '../../../common/base/json.ts';
-import { looseNumber } from '../../../common/remote/filters.ts';
+import { looseNumber } from '../../../common/base/numbers.ts';
 import type { RemoteAfPoint, RemoteFileMeta, RemoteThumbMeta } from '../../../common/remote/library.ts';
 import { verifyOutputUpright } from '../../pictures/index.ts';
 import {

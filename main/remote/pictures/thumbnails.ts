@@ -75,10 +75,11 @@ export function clearQueuedRemoteThumbnails(): void {
 }
 
 function pumpRemoteThumbQueue(): void {
-  for (const filePath of queue.splice(0, REMOTE_THUMB_CONCURRENCY - running.size)) void makeInTurn(filePath);
+  for (const filePath of queue.splice(0, REMOTE_THUMB_CONCURRENCY - running.size))
+    void makeQueuedThumbnail(filePath);
 }
 
-async function makeInTurn(filePath: string): Promise<void> {
+async function makeQueuedThumbnail(filePath: string): Promise<void> {
   running.add(filePath);
   const name = nameOf(filePath);
   try {

@@ -1,3 +1,4 @@
+import { messageOf } from '../../../common/base/errors.ts';
 import type { AppUpdateStatus } from '../../../common/shell/appUpdate.ts';
 import { getAppUpdateConfig, isOfficialDownloadUrl, type ReleaseSites } from './releaseSites.ts';
 import { compareVersions, isVersion } from './versions.ts';
@@ -22,7 +23,7 @@ export async function checkForAppUpdate(dependencies: Dependencies): Promise<App
       latestVersion: null,
       downloadUrl: null,
       updateAvailable: false,
-      error: error instanceof Error ? error.message : String(error),
+      error: messageOf(error),
     };
   }
 }

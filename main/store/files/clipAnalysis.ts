@@ -1,6 +1,6 @@
+import { parseJson } from '../../../common/base/json.ts';
 import type { ClipAnalysis } from '../../../common/services/aiAnalysis.ts';
 import { statement } from '../connection.ts';
-import { parseJsonOrNull } from '../parseJsonOrNull.ts';
 
 type Flag = 'has_child' | 'has_adult' | 'has_pet';
 type List = 'scene_types' | 'head_body_ratios';
@@ -69,6 +69,6 @@ export function parseStringList(list: string | null | undefined): string[] {
 
 /** Empty when the text is damaged: one bad value must not hide the other analyses. */
 function storedList(text: string | null): unknown[] {
-  const value = parseJsonOrNull(text);
+  const value = parseJson(text);
   return Array.isArray(value) ? value : [];
 }

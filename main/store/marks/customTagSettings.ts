@@ -1,11 +1,11 @@
+import { parseJson } from '../../../common/base/json.ts';
 import { type CustomTagSettings, normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
-import { parseJsonOrNull } from '../parseJsonOrNull.ts';
 import { getSetting, setSetting } from '../settings.ts';
 
 const CUSTOM_TAG_SETTINGS_KEY = 'customTagSettings';
 
 export function getCustomTagSettings(): CustomTagSettings {
-  return normalizeCustomTagSettings(parseJsonOrNull(getSetting(CUSTOM_TAG_SETTINGS_KEY)));
+  return normalizeCustomTagSettings(parseJson(getSetting(CUSTOM_TAG_SETTINGS_KEY)));
 }
 
 /** Returns the settings as they were stored. */

@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { parseJson } from '../../../common/base/json.ts';
 import {
   EDIT_VARIANT_COLORS,
   type EditVariant,
@@ -10,7 +11,6 @@ import {
   normalizeEditVariantEngine,
 } from '../../../common/edit/editVariant.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { parseJsonOrNull } from '../parseJsonOrNull.ts';
 import { getEditParams, setEditParams } from './editParams.ts';
 
 type VariantRow = Omit<EditVariant, 'engine' | 'color'> & { engine: string | null; color: string };
@@ -100,7 +100,7 @@ const colorAt = (sortOrder: number) => EDIT_VARIANT_COLORS[(sortOrder - 1) % EDI
 
 /** The engine that an edit was made with. */
 function engineOf(cropJson: string | null): EditVariantEngine | null {
-  const crop = parseJsonOrNull(cropJson);
+  const crop = parseJson(cropJson);
   const hasEngine = typeof crop === 'object' && crop !== null && 'engine' in crop;
   return hasEngine ? normalizeEditVariantEngine(crop.engine) : null;
 }

@@ -1,3 +1,4 @@
+import { messageOf } from '../../../common/base/errors.ts';
 import {
   type BrushRepairRegion,
   parsePersistedBrushRepairState,
@@ -32,7 +33,7 @@ export async function applyBrushRepairToSource(
     try {
       return await step();
     } catch (error) {
-      return void onSkipped(`${what} is unreadable (${error instanceof Error ? error.message : error})`);
+      return void onSkipped(`${what} is unreadable (${messageOf(error)})`);
     }
   };
 

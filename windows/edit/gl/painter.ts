@@ -16,7 +16,7 @@ import { EditPrograms } from './editPrograms.ts';
 import { LookupTextures } from './lookupTextures.ts';
 import { bindQuad } from './program.ts';
 import { createDummyRaw16Texture } from './raw16Texture.ts';
-import type { SourceTexture } from './sourceTexture.ts';
+import type { Raw16Storage, SourceTexture } from './sourceTexture.ts';
 
 interface Picture {
   facts: SourceFacts;
@@ -32,6 +32,7 @@ export class Painter {
   readonly #lookups: LookupTextures;
   readonly #dummyRaw16: WebGLTexture | null;
   #picture: Picture | null = null;
+  #spare: Raw16Storage | null = null;
 
   constructor(gl: GL, signal: AbortSignal) {
     this.gl = gl;
@@ -57,6 +58,24 @@ export class Painter {
   setPicture(picture: Omit<Picture, 'repairs'> | null): void {
     this.#picture?.texture[Symbol.dispose]();
     this.#picture = picture && { ...picture, repairs: [] };
+  }
+
+  /**
+   * Gives up a 16-bit picture but keeps its storage. The next still mostly has the same size, and freeing and
+   * allocating take about as long as filling.
+   */
+  keepStorageAsSpare(): void {
+    const storage = this.#picture?.texture.storage;
+    if (!storage) return;
+    this.#spare = storage;
+    this.#picture = null;
+  }
+
+  /** Every 16-bit upload takes it, to fill it or to free it, so there is never more than one. */
+  takeSpare(): Raw16Storage | null {
+    const spare = this.#spare;
+    this.#spare = null;
+    return spare;
   }
 
   /** Repairs are 8-bit sRGB, which an HLG source can't take. */

@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit';
 import { asUint16View } from '../../../common/base/bytes.ts';
 import { linearToSrgb, srgbToLinear } from '../../../common/color/transferFunctions.ts';
 import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
@@ -13,15 +14,21 @@ import {
   maxSizeOf,
   throwOnGlError,
 } from './context.ts';
-import { forEachRepairedSample, type SourceTexture, writeToTiles } from './sourceTexture.ts';
+import {
+  forEachRepairedSample,
+  type Raw16Storage,
+  type SourceTexture,
+  writeToTiles,
+} from './sourceTexture.ts';
 
 const ALLOCATION_FAILED = 'raw16 export texture allocation failed';
 
-/** Uploads the samples as they are, as integers, a strip at a time. */
+/** Uploads the samples as they are, as integers, a strip at a time. `takeSpare` hands over storage that is free. */
 export async function uploadRaw16Texture(
   gl: GL,
   source: Raw16RenderSource,
   signal: AbortSignal,
+  takeSpare: () => Raw16Storage | null,
 ): Promise<SourceTexture> {
   if (!isWebGL2(gl)) throw new Error('raw16 export requires WebGL2 (got webgl1)');
   const expected = source.width * source.height * 6;
@@ -33,7 +40,8 @@ export async function uploadRaw16Texture(
   const layout = tileLayoutOf(source, maxSizeOf(gl));
   // Making the context, and making room for the picture, each take as long as a strip or two.
   await pauseBetweenStrips(signal);
-  const { texture, hasAlpha } = allocate(gl, layout);
+  const storage = storageFor(gl, layout, takeSpare());
+  const { texture, hasAlpha } = storage;
   const bind = () => bindTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, texture);
   const write = (rect: PixelRect, rgb: Uint16Array) => {
     bind();
@@ -53,6 +61,7 @@ export async function uploadRaw16Texture(
 
   return {
     layout,
+    storage,
     bind,
     repair(gone, added) {
       const original = (rect: PixelRect) => cropSamples(samples, source.width, rect);
@@ -63,9 +72,19 @@ export async function uploadRaw16Texture(
   };
 }
 
+function storageFor(
+  gl: WebGL2RenderingContext,
+  layout: TileLayout,
+  spare: Raw16Storage | null,
+): Raw16Storage {
+  drainGlErrors(gl);
+  if (spare && isEqual(spare.layout, layout)) return spare;
+  if (spare) gl.deleteTexture(spare.texture);
+  return { ...allocate(gl, layout), layout };
+}
+
 /** Some drivers refuse 16-bit textures of three channels. */
 function allocate(gl: WebGL2RenderingContext, { size, tiles }: TileLayout) {
-  drainGlErrors(gl);
   for (const format of [gl.RGB16UI, gl.RGBA16UI]) {
     const texture = createTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, gl.NEAREST);
     gl.texStorage3D(gl.TEXTURE_2D_ARRAY, 1, format, ...size, tiles.length);

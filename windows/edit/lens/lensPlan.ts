@@ -46,7 +46,7 @@ export interface LensSubject {
   sourcePreference?: LensCorrectionSource | null;
 }
 
-export const LENS_CHANNELS = ['distortion', 'vignette'] as const;
+const LENS_CHANNELS = ['distortion', 'vignette'] as const;
 export type LensChannel = (typeof LENS_CHANNELS)[number];
 export type LensModes = Record<LensChannel, LibrawLensCorrectionMode>;
 

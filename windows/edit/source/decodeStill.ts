@@ -119,7 +119,7 @@ function storeMatch(sourcePath: string, matchKey: string, match: RawCameraMatch)
     .catch((error) => console.warn('[EditMode] camera-match save failed:', error));
 }
 
-export const isHighEfficiencyError = (error: unknown) => messageOf(error) === 'HE_NOT_SUPPORTED';
+const isHighEfficiencyError = (error: unknown) => messageOf(error) === 'HE_NOT_SUPPORTED';
 
 /** The engine that takes over from one that has failed on a file; null when none does. */
 export function fallbackEngineOf(

@@ -65,8 +65,23 @@ export const rendererScript: RendererScript = {
     const replaced = show(plain);
     renderer.clearSource();
     const cleared = show(plain);
+    await renderer.setSource(source);
+    const refilled = show(plain);
+    renderer.clearSource();
+    await renderer.setSource(greySource({ width: 16, height: 2 }, 200));
+    const ofOtherSize = show(plain);
     return {
-      shown: { drawn, zoomedToRight, leftRedrawn, readBack, restored: afterLoss, replaced, cleared },
+      shown: {
+        drawn,
+        zoomedToRight,
+        leftRedrawn,
+        readBack,
+        restored: afterLoss,
+        replaced,
+        cleared,
+        refilled,
+        ofOtherSize,
+      },
       events,
     };
   },

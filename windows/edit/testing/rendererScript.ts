@@ -35,7 +35,15 @@ export interface Handicap {
 
 /** Colours are [red, green, blue, alpha] at the left and at the right of the canvas. */
 export type LiveStep =
-  'drawn' | 'leftRedrawn' | 'readBack' | 'zoomedToRight' | 'restored' | 'replaced' | 'cleared';
+  | 'drawn'
+  | 'leftRedrawn'
+  | 'readBack'
+  | 'zoomedToRight'
+  | 'restored'
+  | 'replaced'
+  | 'cleared'
+  | 'refilled'
+  | 'ofOtherSize';
 
 export interface RendererScript {
   /** All from one upload. */

@@ -13,7 +13,7 @@ function takeInput(): void {
     useEditor.setState({ brushArmed: true, focusedSlider: 'brushRadius' });
 }
 
-export function armBrush(): void {
+function armBrush(): void {
   if (!canUseBrush(useEditor.getState())) return;
   revealSection('brushRepair');
   takeInput();

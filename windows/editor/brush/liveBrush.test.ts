@@ -5,7 +5,7 @@ import type { StillPicture } from '../../edit/index.ts';
 import { flushUnstoredPaint, handleUndo } from '../session/commit.ts';
 import { NO_STILL, useEditor } from '../session/editorStore.ts';
 import { historyFrom } from '../session/history.ts';
-import { tellUser } from '../session/tellUser.ts';
+import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { setSectionOpen } from '../sidebar/sections.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
 import { addBrushRegion, exitBrush, selectBrushRegion, toggleBrush } from './brushActions.ts';
@@ -18,7 +18,7 @@ vi.hoisted(() => {
   vi.stubGlobal('requestAnimationFrame', () => 0);
 });
 vi.mock('../surface/liveSurface.ts', () => ({ setLiveRepairs: vi.fn() }));
-vi.mock('../session/tellUser.ts', () => ({ tellUser: vi.fn() }));
+vi.mock('../session/showEditorAlert.ts', () => ({ showEditorAlert: vi.fn() }));
 
 const SIZE = { width: 600, height: 400 };
 const inpaint = vi.fn(async ({ maskRgba }: BrushRepairInpaintRequest) => ({ rgba: maskRgba }));
@@ -140,7 +140,7 @@ it('tells of a repair that has failed, and makes up for it with the next stroke'
   vi.spyOn(console, 'error').mockImplementation(() => {});
   inpaint.mockRejectedValueOnce(new Error('The helper has ended'));
   dab(100);
-  await vi.waitFor(() => expect(tellUser).toHaveBeenCalledOnce());
+  await vi.waitFor(() => expect(showEditorAlert).toHaveBeenCalledOnce());
   dab(300);
   await expect.poll(repairedPlaces).toEqual([100, 300]);
 });

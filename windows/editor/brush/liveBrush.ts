@@ -6,7 +6,7 @@ import { messageOf } from '../../state/index.ts';
 import { setUnstoredPaint } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { isHlgSource, isLoaded } from '../session/selectors.ts';
-import { tellUser } from '../session/tellUser.ts';
+import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { openSections } from '../sidebar/sections.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
 import { exitBrush } from './brushActions.ts';
@@ -49,7 +49,7 @@ function repairLive(source: RenderSource): () => void {
     },
     onFailed: (error) => {
       console.error('[brush-repair] inpaint failed:', error);
-      if (!hasFailed) tellUser((t) => t('edit.brush.failed', { error: messageOf(error) }));
+      if (!hasFailed) showEditorAlert((t) => t('edit.brush.failed', { error: messageOf(error) }));
       hasFailed = true;
     },
   });

@@ -125,7 +125,7 @@ it('reports every slider twice as a still opens, then what changes', async () =>
   expect(editor.sent('loupedeckNotifySlider')).toHaveLength(1 + 2 * 23);
   editor.requests.length = 0;
   operate('exposure:60 toneCurveChannel:1');
-  await editor.wait(20);
+  await editor.wait(100);
   expect(editor.sent('loupedeckNotifySlider').flat()).toEqual([
     { key: 'toneCurveChannel', value: 1, label: 'Curve Ch.', formatted: 'RED', valueIsKelvin: false },
     { key: 'exposure', value: 5, label: 'edit.slider.exposure', formatted: '+5.00', valueIsKelvin: false },

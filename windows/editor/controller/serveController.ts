@@ -1,3 +1,4 @@
+import { createBatcher } from '../../../common/base/batcher.ts';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { type EditParams, formatSliderForDisplay, SLIDER_DEFS } from '../../../common/edit/editParams.ts';
 import { TONE_CURVE_CHANNEL_VALUE, toneCurveChannelShortLabel } from '../../../common/edit/toneCurve.ts';
@@ -5,10 +6,13 @@ import { listenForCommands } from '../../commands/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { editorContext } from '../commands/editorContext.ts';
-import { watchEditor } from '../session/editorStore.ts';
+import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { isLoaded } from '../session/selectors.ts';
 import { controllerCommands } from './controllerCommands.ts';
 import { flushTurns } from './turns.ts';
+
+/** Quick enough for a console's display, and the steps of a dragged slider send nothing themselves. */
+const REPORT_WAIT_MS = 50;
 
 /** Lets a console drive the editor and show its values, unless it is the hidden one. Returns its cleanup. */
 export function serveController(t: Translate): (() => void) | undefined {
@@ -25,21 +29,31 @@ export function serveController(t: Translate): (() => void) | undefined {
 
 /** All of them when a still opens, and again when its stored edit is read. From then on, those that change. */
 function reportSliders(t: Translate): () => void {
-  let reported: { syncToken: string; params: EditParams } | undefined;
-  return watchEditor(
-    (state) => [state.still, isLoaded(state), state.edit.params],
-    (state) => {
-      const before = reported;
-      const { params } = state.edit;
-      reported = state.still ? { syncToken: `${state.still.path}|${isLoaded(state)}`, params } : undefined;
-      if (!reported) return;
-      const known = before?.syncToken === reported.syncToken ? before.params : undefined;
-      for (const { key, label } of SLIDER_DEFS) {
-        const value = params[key];
-        if (value !== known?.[key]) report(key, value, t(label), formatSliderForDisplay(key, value));
-      }
-    },
-  );
+  let reported: EditParams | undefined;
+  const reportChanges = () => {
+    const { still, edit } = useEditor.getState();
+    if (!still) return;
+    for (const { key, label } of SLIDER_DEFS) {
+      const value = edit.params[key];
+      if (value !== reported?.[key]) report(key, value, t(label), formatSliderForDisplay(key, value));
+    }
+    reported = edit.params;
+  };
+  const changes = createBatcher<EditParams>({ waitMs: REPORT_WAIT_MS }, reportChanges);
+  return combineDisposers([
+    changes.flush,
+    watchEditor(
+      (state) => [state.still, isLoaded(state)],
+      () => {
+        reported = undefined;
+        reportChanges();
+      },
+    ),
+    watchEditor(
+      ({ edit }) => [edit.params],
+      ({ edit }) => changes.add(edit.params),
+    ),
+  ]);
 }
 
 const reportToneCurveChannel = () =>

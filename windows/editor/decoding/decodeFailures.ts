@@ -5,7 +5,7 @@ import { type EditEngine, getAppleRawFallbackLabel } from '../../../common/edit/
 import type { DecodeRequest } from '../../edit/index.ts';
 import { showRawFailureWarning } from '../../export/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
-import { tellUser } from '../session/tellUser.ts';
+import { showEditorAlert } from '../session/showEditorAlert.ts';
 
 let warnedPath: string | undefined;
 
@@ -22,13 +22,13 @@ export function explainDecodeFailure(
   const reason = messageOf(error);
   if (engine === 'apple-raw' && fallback) {
     const rawKind = isNefPath(sourcePath) ? 'NEF' : 'RAW';
-    tellUser((t) =>
+    showEditorAlert((t) =>
       t('edit.alert.appleRawFallback', { rawKind, fallbackLabel: getAppleRawFallbackLabel(fallback) }),
     );
   } else if (fallback === 'nikon-sdk') {
-    tellUser((t) => t('edit.alert.heUnsupported'));
+    showEditorAlert((t) => t('edit.alert.heUnsupported'));
   } else if (reason.startsWith('DNG_SDK_')) {
-    tellUser((t) => t('edit.alert.dngDecodeFailed'));
+    showEditorAlert((t) => t('edit.alert.dngDecodeFailed'));
   } else if (isUnsupportedNikonRaw(reason) && warnedPath !== sourcePath) {
     warnedPath = sourcePath;
     if (!isRemoteEditWorkerWindow()) void showRawFailureWarning([{ filePath: sourcePath, message: reason }]);

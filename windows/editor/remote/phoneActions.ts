@@ -1,5 +1,6 @@
 /** What a phone can have the hidden editor do. Each runs what the editor's own buttons run. */
 import { clamp } from 'es-toolkit';
+import { looseNumber } from '../../../common/base/numbers.ts';
 import { editsEqual } from '../../../common/edit/edit.ts';
 import { CROP_AZ_KEYS } from '../../../common/edit/editParams.ts';
 import {
@@ -9,7 +10,6 @@ import {
   scaleMasterToneCurvePreset,
   type ToneColorPreset,
 } from '../../../common/edit/toneCurvePresets.ts';
-import { looseNumber } from '../../../common/remote/filters.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { applyAutoMode } from '../auto/autoGeometry.ts';
 import { handleAuto, setAutoToneAmount, setAutoToneEnabled } from '../auto/autoTone.ts';

@@ -5,7 +5,7 @@ import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
 import { messageOf, saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
-import { tellUser } from './tellUser.ts';
+import { showEditorAlert } from './showEditorAlert.ts';
 
 export interface EditWrite {
   still: OpenStill;
@@ -45,7 +45,9 @@ async function writeOrReport(write: EditWrite): Promise<boolean> {
       // A newer edit is on its way, and must not be overwritten by this one.
       if (!isNewest(write)) return endOfWrites(path);
       if (isLastTry)
-        tellUser((t) => t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }));
+        showEditorAlert((t) =>
+          t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }),
+        );
     }
   }
   failed.set(path, { write, failedAt: Date.now() });

@@ -1,12 +1,8 @@
 import { clamp } from 'es-toolkit';
+import type { Point } from '../../../common/edit/matrix.ts';
 
 export const MAX_ZOOM = 8;
 const WHEEL_STEP = 0.3;
-
-interface Point {
-  x: number;
-  y: number;
-}
 
 /** The picture is moved by the pan, in pixels, and then scaled about its top left corner. */
 export interface ZoomView {

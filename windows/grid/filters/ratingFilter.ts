@@ -1,7 +1,7 @@
 import type { RatingFilter } from '../../state/index.ts';
 
 /** How stars are compared, in the order in which one leads to the next. */
-export const RATING_MODES = [
+const RATING_MODES = [
   { mode: 'gte', symbol: '≥' },
   { mode: 'lte', symbol: '≤' },
   { mode: 'exact', symbol: '=' },

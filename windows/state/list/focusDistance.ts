@@ -18,7 +18,7 @@ export function isNikonCameraMake(make: string | null | undefined): boolean {
   return /nikon/i.test(make ?? '');
 }
 
-export function parseDistanceMeters(text: string): number | null {
+function parseDistanceMeters(text: string): number | null {
   if (/inf/i.test(text)) return Number.POSITIVE_INFINITY;
   const [number] = /-?\d+(\.\d+)?/.exec(text) ?? [];
   if (number === undefined) return null;

@@ -18,7 +18,7 @@ export function newTag(tags: Tags): CustomTag {
 }
 
 /** The first of T01, T02 and so on that no tag has. */
-export function nextDefaultCode(tags: Tags): string {
+function nextDefaultCode(tags: Tags): string {
   const used = new Set(tags.map(({ code }) => code));
   for (let number = 1; number <= CUSTOM_TAG_MAX_COUNT; number++) {
     const code = `T${String(number).padStart(2, '0')}`;
