@@ -1,8 +1,11 @@
 import { inPage } from './application.ts';
 import type { Figure } from './figure.ts';
 import { makeLibrary } from './library.ts';
+import { usableAt } from './startWithLibrary.ts';
 
 const load = `(async () => {
+  // The window's own load would end this one.
+  await ${usableAt};
   const start = performance.now();
   let files = 0;
   await vexaAPI.loadPersistedManifest(({ columns }) => {

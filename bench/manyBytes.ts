@@ -2,7 +2,8 @@ import { contract } from '../bridge/contract/index.ts';
 import { inApplication } from './application.ts';
 import type { Figure } from './figure.ts';
 
-const length = 150_000_000;
+/** Just under what one message may hold. Larger buffers travel by ticket. */
+const length = 60_000_000;
 
 const request = `(async () => {
   const start = performance.now();
@@ -13,8 +14,8 @@ const request = `(async () => {
 })()`;
 
 export const figure: Figure = {
-  name: '150 MB from the main process to a page',
-  atMost: 1.5,
+  name: '60 MB from the main process to a page',
+  atMost: 0.6,
   measure: () =>
     inApplication(
       async ({ BrowserWindow, ipcMain }, { channel, length, request }) => {

@@ -3,7 +3,7 @@ import type { Figure } from './figure.ts';
 import { makeLibrary } from './library.ts';
 
 /** Answers when a press in the middle of the window reaches the photographs. */
-const usableAt = `new Promise((resolve) => {
+export const usableAt = `new Promise((resolve) => {
   const look = () => {
     const middle = document.elementFromPoint(innerWidth / 2, innerHeight / 2);
     if (middle?.closest('main')) resolve(performance.timeOrigin + performance.now());

@@ -1,6 +1,7 @@
 import { type CSSProperties, useCallback, useState } from 'react';
 import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import { useI18n } from '../i18n/index.ts';
+import { holdGradingWhileScrolling } from '../luts/index.ts';
 import { type DisplayFileEntry, holdMetadataWhileScrolling, useFileStore } from '../state/index.ts';
 import type { MenuAnchor } from '../ui/index.ts';
 import { useElementSize } from '../ui/index.ts';
@@ -67,8 +68,9 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
         tabIndex={0}
         data-takes-keys
         aria-label={t('common.fileCount', { count: files.length })}
-        onScroll={() => {
+        onScroll={({ currentTarget }) => {
           holdMetadataWhileScrolling();
+          holdGradingWhileScrolling(currentTarget.scrollTop);
           scroll.follow();
           savePositionLater();
         }}

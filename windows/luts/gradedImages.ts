@@ -1,4 +1,4 @@
-import { Mutex } from 'es-toolkit';
+import { delay, Mutex } from 'es-toolkit';
 import { LruCache } from '../../common/base/lruCache.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import type { CubeLut } from '../../common/video/cubeLut.ts';
@@ -6,6 +6,9 @@ import type { GradeAnswer, GradeRequest } from './gradeWorker.ts';
 import { loadAndCacheLut } from './lutCache.ts';
 
 const LUT_IMAGE_CACHE_MAX = 500;
+const SCROLL_END_MS = 100;
+/** About a screen a second. Cards that pass more slowly are looked at. */
+const FAST_PIXELS_PER_MS = 1;
 
 const lutImageCache = new LruCache<string>(() => LUT_IMAGE_CACHE_MAX);
 const getLutImageCacheKey = (imageUrl: string, lutPath: string) => `${imageUrl}|${lutPath}`;
@@ -15,6 +18,17 @@ export const getCachedLutImage = (imageUrl: string, lutPath: string) =>
 
 /** One picture at a time: while the grid scrolls, most cards are gone before their turn, and cost nothing. */
 const turn = new Mutex();
+
+let lastScroll = { top: 0, at: 0 };
+let heldUntil = 0;
+
+/** For each scroll event of the grid: cards that are graded as they rush by are decoded twice, which costs frames. */
+export function holdGradingWhileScrolling(top: number): void {
+  const at = performance.now();
+  const isFast = Math.abs(top - lastScroll.top) > (at - lastScroll.at) * FAST_PIXELS_PER_MS;
+  if (isFast) heldUntil = at + SCROLL_END_MS;
+  lastScroll = { top, at };
+}
 
 /** A JPEG data URL. Undefined once the signal is aborted, and when the LUT can't be had; rejects when the image can't. */
 export async function gradeImage(
@@ -27,6 +41,7 @@ export async function gradeImage(
   const lut = await loadAndCacheLut(lutPath);
   if (!lut) return undefined;
 
+  while (!signal.aborted && performance.now() < heldUntil) await delay(SCROLL_END_MS);
   const graded = await withLock(turn, async () => !signal.aborted && gradeInWorker(imageUrl, lutPath, lut));
   if (!graded || signal.aborted) return undefined;
   lutImageCache.set(getLutImageCacheKey(imageUrl, lutPath), graded);

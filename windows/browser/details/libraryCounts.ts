@@ -1,6 +1,5 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import {
-  createDefaultFilters,
   type FileStore,
   getFilteredFiles,
   getMetadataOverallProgress,
@@ -23,14 +22,6 @@ export function libraryCounts(state: FileStore): LibraryCounts {
     byKind: countKinds(state.files),
     metadata: getMetadataOverallProgress(state),
   };
-}
-
-const ALL_FILES = { mediaMode: 'all', activeFolder: null } as const;
-const MISSING = { ...createDefaultFilters(), acquisitionState: ['missing'] } as const;
-
-/** How many files lack metadata, a thumbnail or a scrub strip. */
-export function missingCount(state: FileStore): number {
-  return getFilteredFiles({ ...state, ...ALL_FILES, filters: MISSING }).length;
 }
 
 const counted = new WeakMap<readonly FileEntry[], LibraryCounts['byKind']>();

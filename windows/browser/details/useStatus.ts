@@ -1,6 +1,6 @@
 import { useShallow } from 'zustand/react/shallow';
-import { useFileStore, useThrottledSelector } from '../../state/index.ts';
-import { libraryCounts, missingCount } from './libraryCounts.ts';
+import { getMissingCount, useFileStore, useThrottledSelector } from '../../state/index.ts';
+import { libraryCounts } from './libraryCounts.ts';
 import type { Status } from './statusItems.ts';
 import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
 
@@ -20,7 +20,7 @@ export function useStatus(): Status {
   return {
     ...ofWindow,
     counts: useThrottledSelector(libraryCounts),
-    missing: useThrottledSelector(missingCount),
+    missing: useThrottledSelector(getMissingCount),
     thumbnailShare: useResettableSubscriptionState(
       vexaAPI.onThumbnailBatchProgress,
       vexaAPI.onThumbnailBatchComplete,

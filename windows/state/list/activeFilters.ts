@@ -117,7 +117,7 @@ function isWithinDays(from: string | null, to: string | null): FileTest {
 }
 
 /** Files that lack metadata, a thumbnail or their scrub strip, and can be reached to make it. */
-function matchesAcquisitionFilter(statuses: Lookup<AcquisitionStatus>): FileTest {
+export function matchesAcquisitionFilter(statuses: Lookup<AcquisitionStatus>): FileTest {
   return ({ filePath, isOffline }, metadata) => {
     if (isOffline) return false;
     const status = statuses.get(filePath);

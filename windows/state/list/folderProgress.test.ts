@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { folderOf } from '../../../common/base/paths.ts';
 import { exampleState } from '../testing/exampleState.ts';
 import type { MetadataStatus } from './fileListInputs.ts';
-import { getMetadataFolderProgress, getMetadataOverallProgress } from './folderProgress.ts';
+import { getMetadataFolderProgress, getMetadataOverallProgress, getMissingCount } from './folderProgress.ts';
 
 const read = { fileName: '1', filePath: '/1', fileSize: 1, codec: 'NEF', resolution: '6000x4000' };
 const state = {
@@ -54,6 +54,19 @@ it('counts a file under "no data" once its metadata or its thumbnail has failed'
     pending: 1,
     noData: 2,
   });
+});
+
+it('counts the reachable files that lack something, whatever is filtered, and follows their changes', () => {
+  expect(getMissingCount(state)).toBe(2);
+  const noThumbnail = {
+    thumbnailReady: false,
+    thumbnailFailed: true,
+    scrubStatus: 'notApplicable',
+    scrubSourcePath: null,
+  } as const;
+  expect(getMissingCount({ ...state, acquisitionStatusMap: new Map([['/a/2.nef', noThumbnail]]) })).toBe(3);
+  expect(getMissingCount(state)).toBe(2);
+  expect(getMissingCount({ ...state, fileMetadataMap: new Map() })).toBe(5);
 });
 
 it('counts only the folders again whose values have changed', () => {

@@ -1,8 +1,11 @@
+import { sumBy } from 'es-toolkit';
 import { createMemoizer, haveSameItems } from '../../../common/base/memoize.ts';
 import { folderOf } from '../../../common/base/paths.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { matchesAcquisitionFilter } from './activeFilters.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { findRootFolder } from './folderPaths.ts';
+import type { Lookup } from './lookup.ts';
 import { metadataStateOf } from './metadataState.ts';
 
 /** The number of files in total and in each metadata state. */
@@ -26,7 +29,8 @@ interface Directory {
 const directories = createMemoizer<Directory[]>();
 const progress = createMemoizer<ReadonlyMap<string, MetadataProgressSummary>>();
 const overall = createMemoizer<MetadataProgressSummary>();
-const counted = new WeakMap<Directory, { from: readonly unknown[]; summary: MetadataProgressSummary }>();
+const summaries = createDirectoryMemoizer<MetadataProgressSummary>();
+const missingCounts = createDirectoryMemoizer<number>();
 
 /** Of each root folder. Files that can't be reached don't count. */
 export function getMetadataFolderProgress(
@@ -37,12 +41,12 @@ export function getMetadataFolderProgress(
   return progress(
     [files, currentFolders, fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap],
     () => {
-      const summaries = new Map(currentFolders.map((folder) => [folder, NONE]));
+      const byRoot = new Map(currentFolders.map((folder) => [folder, NONE]));
       for (const directory of directories([files], () => directoriesOf(files))) {
         const root = findRootFolder(directory.filePath, currentFolders);
-        if (root !== null) summaries.set(root, sum(summaries.get(root) ?? NONE, summaryOf(directory, state)));
+        if (root !== null) byRoot.set(root, sum(byRoot.get(root) ?? NONE, summaryOf(directory, state)));
       }
-      return summaries;
+      return byRoot;
     },
   );
 }
@@ -53,6 +57,20 @@ export function getMetadataOverallProgress(state: ProgressInputs): MetadataProgr
   return overall([folders], () => [...folders.values()].reduce(sum, NONE));
 }
 
+/** How many files lack metadata, a thumbnail or a scrub strip. */
+export function getMissingCount({ files, fileMetadataMap, acquisitionStatusMap }: ProgressInputs): number {
+  const isMissing = matchesAcquisitionFilter(acquisitionStatusMap);
+  return sumBy(
+    directories([files], () => directoriesOf(files)),
+    (directory) =>
+      missingCounts(
+        directory,
+        [fileMetadataMap, acquisitionStatusMap],
+        () => directory.files.filter((file) => isMissing(file, fileMetadataMap.get(file.filePath))).length,
+      ),
+  );
+}
+
 function directoriesOf(files: readonly FileEntry[]): Directory[] {
   const reachable = files.filter(({ isOffline }) => !isOffline);
   const groups = Map.groupBy(reachable, ({ filePath }) => folderOf(filePath));
@@ -60,24 +78,35 @@ function directoriesOf(files: readonly FileEntry[]): Directory[] {
 }
 
 /** While metadata is read, it changes in few directories at a time: the others are not counted again. */
+function createDirectoryMemoizer<Result>() {
+  const counted = new WeakMap<Directory, { from: readonly unknown[]; result: Result }>();
+  return (directory: Directory, lookups: readonly Lookup<unknown>[], count: () => Result): Result => {
+    const from = lookups.map((lookup) => (lookup.folderOf ? lookup.folderOf(directory.filePath) : lookup));
+    const known = counted.get(directory);
+    if (known && haveSameItems(known.from, from)) return known.result;
+    const result = count();
+    counted.set(directory, { from, result });
+    return result;
+  };
+}
+
 function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSummary {
   const { fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap } = lookups;
-  const from = [fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap].map((lookup) =>
-    lookup.folderOf ? lookup.folderOf(directory.filePath) : lookup,
+  return summaries(
+    directory,
+    [fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap],
+    () => {
+      const summary = { ...NONE, total: directory.files.length };
+      for (const { filePath } of directory.files) {
+        const metadata = fileMetadataMap.get(filePath);
+        const status = metadataStatusMap.get(filePath);
+        summary[
+          metadataStateOf(metadata, status, thumbPathMap.get(filePath), acquisitionStatusMap.get(filePath))
+        ]++;
+      }
+      return summary;
+    },
   );
-  const known = counted.get(directory);
-  if (known && haveSameItems(known.from, from)) return known.summary;
-
-  const summary = { ...NONE, total: directory.files.length };
-  for (const { filePath } of directory.files) {
-    const metadata = fileMetadataMap.get(filePath);
-    const status = metadataStatusMap.get(filePath);
-    summary[
-      metadataStateOf(metadata, status, thumbPathMap.get(filePath), acquisitionStatusMap.get(filePath))
-    ]++;
-  }
-  counted.set(directory, { from, summary });
-  return summary;
 }
 
 function sum(one: MetadataProgressSummary, other: MetadataProgressSummary): MetadataProgressSummary {

@@ -41,6 +41,7 @@ export { findRootFolder, isFileInFolder } from './folderPaths.ts';
 export {
   getMetadataFolderProgress,
   getMetadataOverallProgress,
+  getMissingCount,
   type MetadataProgressSummary,
 } from './folderProgress.ts';
 export type { Lookup, PathSet } from './lookup.ts';
