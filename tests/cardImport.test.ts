@@ -111,7 +111,8 @@ it('organizes by the saved settings, and lists the files that it could not take'
   await button('Save Settings').click();
   await shows('Destination must be inside a Kivo-registered folder');
   await chooseFolder('Select local destination', at('library'));
-  await shows(at('library'));
+  // The refusal names this folder too.
+  await dialog().getByText(at('library'), { exact: true }).waitFor();
   await button('Save Settings').click();
 
   await button('Run Organize').click();
