@@ -84,7 +84,8 @@ function write(...names: string[]): void {
   }
 }
 
-const remove = (name: string) => rmSync(path.join(root, name), { recursive: true });
+// A running scan may put its marker into a folder that is being emptied.
+const remove = (name: string) => rmSync(path.join(root, name), { recursive: true, maxRetries: 5 });
 const move = (from: string, to: string) => renameSync(path.join(root, from), path.join(root, to));
 const full = () => scanFolders([root], page);
 const delta = () => scanFoldersDeltaFromMain([root], page);
