@@ -1,17 +1,12 @@
 import { clamp, mapValues } from 'es-toolkit';
 import { defineRecord, numberField, refine, required } from '../base/record.ts';
 import type { Rectangle } from '../base/rectangle.ts';
+import type { PixelSize } from '../metadata/pixelSize.ts';
 import { clampToSlider, GEOMETRY_SLIDER_KEYS, type SliderKey } from './editParams.ts';
 import { isSideways, normalizeQuarterTurns } from './geometry.ts';
 
 /** In fractions of the picture after its quarter turns and straightening. */
 export type CropRect = Readonly<Rectangle>;
-
-/** In pixels; a side of 0 is not known yet. */
-export interface NaturalSize {
-  readonly w: number;
-  readonly h: number;
-}
 
 export type CropOrientation = 'landscape' | 'portrait';
 
@@ -100,11 +95,11 @@ export function rotateCropOrientationForQuarterTurn(
   return orientation === 'landscape' ? 'portrait' : 'landscape';
 }
 
-export function getRotatedCropNaturalSize(natural: NaturalSize, turns: number): NaturalSize {
+export function getRotatedCropNaturalSize(natural: PixelSize, turns: number): PixelSize {
   return isSideways(turns) ? { w: natural.h, h: natural.w } : natural;
 }
 
-export function defaultCropOrientationForNatural(natural: NaturalSize, turns: number): CropOrientation {
+export function defaultCropOrientationForNatural(natural: PixelSize, turns: number): CropOrientation {
   const { w, h } = getRotatedCropNaturalSize(natural, turns);
   return h > w ? 'portrait' : 'landscape';
 }
@@ -120,19 +115,19 @@ export interface CropAspect {
 }
 
 /** Width to height in pixels, or null for any shape. `turned` is the picture's size after its quarter turns. */
-export function getCropAspectRatio(aspect: CropAspect, turned: NaturalSize): number | null {
+export function getCropAspectRatio(aspect: CropAspect, turned: PixelSize): number | null {
   const ratio = ratioInLandscape(aspect, turned);
   const orientation = aspect.cropOrientation ?? defaultCropOrientationForNatural(turned, 0);
   return ratio !== null && orientation === 'portrait' ? 1 / ratio : ratio;
 }
 
 /** The chosen shape as width to height in fractions of the turned picture; null for any shape. */
-export function frameRatioOf(aspect: CropAspect, turned: NaturalSize): number | null {
+export function frameRatioOf(aspect: CropAspect, turned: PixelSize): number | null {
   const ratio = getCropAspectRatio(aspect, turned);
   return ratio && ratio / (turned.w > 0 && turned.h > 0 ? turned.w / turned.h : 1);
 }
 
-function ratioInLandscape(aspect: CropAspect, { w, h }: NaturalSize): number | null {
+function ratioInLandscape(aspect: CropAspect, { w, h }: PixelSize): number | null {
   const { cropPreset, cropCustomEnabled, cropCustomW, cropCustomH } = aspect;
   // A custom ratio is taken as it was entered, even one that is taller than wide.
   if (cropCustomEnabled && cropCustomW > 0 && cropCustomH > 0) return cropCustomW / cropCustomH;
@@ -156,7 +151,7 @@ export function cropRectForAspectAndSize(
   current: CropRect,
   cropSize: number,
   aspect: CropAspect,
-  natural: NaturalSize,
+  natural: PixelSize,
   turns: number,
 ): CropRect {
   const turned = getRotatedCropNaturalSize(natural, turns);

@@ -3,13 +3,9 @@ import { isEqual, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
+import type { PixelSize } from '../metadata/pixelSize.ts';
 import { brushRepairHasMask, buildPersistedBrushRepairPayload } from './brushRepairState.ts';
-import {
-  cropRectsNearlyEqual,
-  DEFAULT_CROP,
-  defaultCropOrientationForNatural,
-  type NaturalSize,
-} from './crop.ts';
+import { cropRectsNearlyEqual, DEFAULT_CROP, defaultCropOrientationForNatural } from './crop.ts';
 import { type CropState, DEVELOP_SETTING_KEYS, LIBRAW_OPTION_KEYS, parseCropSettings } from './cropState.ts';
 import { DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
 import { DEFAULT_PARAMS, type EditPayload, editParamsRecord } from './editParams.ts';
@@ -21,7 +17,7 @@ import { toneCurveCropState } from './toneCurve.ts';
 /** What is known of the still that an edit belongs to. */
 export interface StillFacts extends EngineContext {
   /** Of its upright pixels; null until a picture has loaded. */
-  size: NaturalSize | null;
+  size: PixelSize | null;
   /** Whether it is developed as 16-bit HLG. */
   isHlg: boolean;
   /** The picture profile in its metadata. */

@@ -9,7 +9,6 @@ import {
   defaultCropOrientationForNatural,
   frameRatioOf,
   isDefaultCropRect,
-  type NaturalSize,
   normalizeCropRect,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
@@ -17,6 +16,7 @@ import {
 import { type CropState, parseCropSettings } from '../../common/edit/cropState.ts';
 import { snapValue } from '../../common/edit/editParams.ts';
 import { normalizeQuarterTurns } from '../../common/edit/geometry.ts';
+import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 
 export interface PhoneCrop extends CropAspect {
   /** In fractions of the camera's own crop, which is all that the page gets to see. */
@@ -73,11 +73,11 @@ export function cropOf(cropState: CropState | null): PhoneCrop {
 
 export const DEFAULT_PHONE_CROP = cropOf(null);
 
-export const orientationOf = (crop: PhoneCrop, frame: NaturalSize) =>
+export const orientationOf = (crop: PhoneCrop, frame: PixelSize) =>
   crop.cropOrientation ?? defaultCropOrientationForNatural(frame, 0);
 
 /** `turns` counts the camera's too. The desktop goes by the user's, since it works the camera's out for itself. */
-export function outgoingCropState(crop: PhoneCrop, frame: NaturalSize, turns: number, sourceTurns: number) {
+export function outgoingCropState(crop: PhoneCrop, frame: PixelSize, turns: number, sourceTurns: number) {
   const source = rotateCropRectForQuarterTurn(crop.sourceCropRect ?? DEFAULT_CROP, turns - sourceTurns);
   return {
     ...pick(crop, [...PLAIN_FIELDS, 'sourceCropRect']),
@@ -89,24 +89,24 @@ export function outgoingCropState(crop: PhoneCrop, frame: NaturalSize, turns: nu
 }
 
 /** The rectangle of the chosen ratio and size, around the middle of the present one. */
-export function fitted(crop: PhoneCrop, cropSize: number, frame: NaturalSize): PhoneCrop {
+export function fitted(crop: PhoneCrop, cropSize: number, frame: PixelSize): PhoneCrop {
   return { ...crop, cropRect: cropRectForAspectAndSize(crop.cropRect, cropSize, crop, frame, 0) };
 }
 
-export function cropSizeOf(crop: PhoneCrop, frame: NaturalSize): number {
+export function cropSizeOf(crop: PhoneCrop, frame: PixelSize): number {
   const largest = fitted(crop, 100, frame).cropRect;
   return snapValue('cropSize', 100 * Math.max(crop.cropRect.w / largest.w, crop.cropRect.h / largest.h));
 }
 
 /** The original ratio follows the frame's direction unless one was chosen; any other keeps the direction it finds. */
-export function withPreset(crop: PhoneCrop, cropPreset: string, frame: NaturalSize): PhoneCrop {
+export function withPreset(crop: PhoneCrop, cropPreset: string, frame: PixelSize): PhoneCrop {
   const followsFrame = cropPreset === 'orig' && !crop.isOrientationManual;
   const cropOrientation = followsFrame ? null : orientationOf(crop, frame);
   return { ...crop, cropPreset, cropCustomEnabled: false, cropOrientation };
 }
 
 /** The crop once the photo is turned, and has become `frame`. */
-export function turned(crop: PhoneCrop, step: number, cropSize: number, frame: NaturalSize): PhoneCrop {
+export function turned(crop: PhoneCrop, step: number, cropSize: number, frame: PixelSize): PhoneCrop {
   const { cropRect, cropOrientation } = crop;
   const turnsAlong = cropOrientation && hasOriginalRatio(crop) && !crop.isOrientationManual;
   const result = {

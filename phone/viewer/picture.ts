@@ -1,7 +1,8 @@
 /** The picture of the shown photo, whether it was asked for or pushed by the desktop's editor. */
 import { messageOf } from '../../common/base/errors.ts';
-import { getRotatedCropNaturalSize, type NaturalSize } from '../../common/edit/crop.ts';
+import { getRotatedCropNaturalSize } from '../../common/edit/crop.ts';
 import { isRotated90 } from '../../common/metadata/orientation.ts';
+import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 import { PREVIEW_HEADERS, REMOTE_PREVIEW_PATH } from '../../common/remote/routes.ts';
 import { element } from '../page/elements.ts';
 import { screen } from '../page/screen.ts';
@@ -45,7 +46,7 @@ export const picture = createState<PictureState>({
 export const shownPicture = (): Picture | null => picture.cropFrame ?? picture.display;
 
 /** As it stands on the screen, after all turns. */
-export function displaySize(): NaturalSize {
+export function displaySize(): PixelSize {
   const shown = shownPicture();
   if (!shown) return { w: 1, h: 1 };
   const turns = Number(isRotated90(shown.orientation)) + (picture.cropFrame?.localTurns ?? 0);

@@ -1,10 +1,10 @@
 /** How large the picture stands in the photo area, and which part of it shows. */
 import { clamp } from 'es-toolkit';
 import { clampUnit } from '../../common/base/numbers.ts';
-import type { NaturalSize } from '../../common/edit/crop.ts';
 import type { Point } from '../../common/edit/matrix.ts';
 import { isFitZoomValue } from '../../common/edit/viewport.ts';
 import { type AfBox, mapAfPointToDisplayBox } from '../../common/metadata/orientation.ts';
+import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 import type { RemotePreviewSettings } from '../../common/remote/library.ts';
 import { MAX_ZOOM, preferences } from '../page/preferences.ts';
 import { isPreviewMode, screen } from '../page/screen.ts';
@@ -25,7 +25,7 @@ export const FITTED: Zoom = { zoom: 1, pan: { x: 0, y: 0 } };
 const MARGIN = { usual: 4, cropping: 20 };
 
 interface View {
-  area: NaturalSize;
+  area: PixelSize;
   /** Null until a gesture changes it. */
   chosen: Zoom | null;
   /** How far a swipe has drawn the picture along. */
@@ -75,7 +75,7 @@ export function fitScale(): number {
   return Math.max(0, Math.min((view.area.w - margin) / w, (view.area.h - margin) / h));
 }
 
-export function frameSize(): NaturalSize {
+export function frameSize(): PixelSize {
   const { w, h } = displaySize();
   return { w: w * fitScale(), h: h * fitScale() };
 }

@@ -1,7 +1,7 @@
 import { useTransition } from 'react';
+import { messageOf } from '../../common/base/errors.ts';
 import type { PhotoReview } from '../../common/services/photoReview.ts';
 import { useI18n } from '../i18n/index.ts';
-import { messageOf } from '../state/index.ts';
 import { Button } from '../ui/index.ts';
 import { failureOf, showCritiqueToast } from './critiqueToast.ts';
 

@@ -1,4 +1,4 @@
-import { messageOf } from '../state/index.ts';
+import { messageOf } from '../../common/base/errors.ts';
 import { showToast } from '../ui/index.ts';
 
 const TOAST_MS = 3500;

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { messageOf } from '../state/index.ts';
+import { messageOf } from '../../common/base/errors.ts';
 
 type ExtractionResult = { success: true; totalFrames: number } | { success: false; error: string };
 

@@ -1,6 +1,6 @@
+import { messageOf } from '../../common/base/errors.ts';
 import { DEFAULT_ORGANIZE_EXTENSIONS } from '../../common/organize/organizeSettings.ts';
 import type { TransferPreview } from '../../common/organize/transfer.ts';
-import { messageOf } from '../state/index.ts';
 
 export type ImportPreview =
   | { state: 'none' | 'building' }

@@ -1,6 +1,6 @@
+import { messageOf } from '../../common/base/errors.ts';
 import { isOrganizeConfigured } from '../../common/organize/organizeSettings.ts';
 import type { TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
-import { messageOf } from '../state/index.ts';
 import { refreshLibrary } from './refreshLibrary.ts';
 
 export type OrganizeRun =

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../common/base/errors.ts';
 import { changedOrganizeSourcePaths, type TransferResult } from '../../common/organize/transfer.ts';
-import { messageOf, useFileStore } from '../state/index.ts';
+import { useFileStore } from '../state/index.ts';
 import { followImportPreview, type ImportPreview } from './followImportPreview.ts';
 import { refreshLibrary } from './refreshLibrary.ts';
 

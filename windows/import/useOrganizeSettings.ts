@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../common/base/errors.ts';
 import type { OrganizeSettings } from '../../common/organize/organizeSettings.ts';
 import { useI18n } from '../i18n/index.ts';
-import { messageOf } from '../state/index.ts';
 
 /** A working copy of the stored settings. There is none until they have come, so nothing else is saved over them. */
 export function useOrganizeSettings(onSaved: () => void) {

@@ -1,7 +1,6 @@
 import { showPrompt } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Row, tooltip } from '../ui/index.ts';
-import { Hint } from './Box.tsx';
+import { Button, Hint, Row, tooltip } from '../ui/index.ts';
 import styles from './RemotePanel.module.css';
 import { useMoment } from './useStoredSettings.ts';
 

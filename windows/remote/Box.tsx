@@ -25,5 +25,3 @@ export function Box({ title, summary, saveState = 'idle', children }: BoxProps) 
     </section>
   );
 }
-
-export const Hint = ({ children }: { children: ReactNode }) => <p className={styles.hint}>{children}</p>;

@@ -10,8 +10,8 @@ import { canUseNativeHeifExport, canUsePhotosAppTarget } from '../../common/expo
 import type { RemoteExportSettings } from '../../common/remote/remoteWeb.ts';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
-import { Button, Row, Select, TextField, tooltip } from '../ui/index.ts';
-import { Box, Hint } from './Box.tsx';
+import { Button, Hint, Row, Select, TextField, tooltip } from '../ui/index.ts';
+import { Box } from './Box.tsx';
 import styles from './RemotePanel.module.css';
 import { useStoredSettings } from './useStoredSettings.ts';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Checkbox, Row, Select, TextField } from '../ui/index.ts';
-import { Box, Hint } from './Box.tsx';
+import { Button, Checkbox, Hint, Row, Select, TextField } from '../ui/index.ts';
+import { Box } from './Box.tsx';
 import styles from './RemotePanel.module.css';
 import { type SaveState, useStoredSettings } from './useStoredSettings.ts';
 

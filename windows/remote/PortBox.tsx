@@ -5,8 +5,8 @@ import {
   REMOTE_WEB_PORTS,
 } from '../../common/remote/remoteWeb.ts';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Row, Select, TextField } from '../ui/index.ts';
-import { Box, Hint } from './Box.tsx';
+import { Button, Hint, Row, Select, TextField } from '../ui/index.ts';
+import { Box } from './Box.tsx';
 import { useStoredSettings } from './useStoredSettings.ts';
 
 /** To be mounted afresh when the server starts or stops: a start may store another port. */

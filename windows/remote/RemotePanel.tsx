@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../common/base/errors.ts';
 import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
 import { useI18n } from '../i18n/index.ts';
-import { inBackground, messageOf, useFileStore } from '../state/index.ts';
-import { Button, Select } from '../ui/index.ts';
+import { inBackground, useFileStore } from '../state/index.ts';
+import { Button, Hint, Select } from '../ui/index.ts';
 import { AddressBox } from './AddressBox.tsx';
-import { Box, Hint } from './Box.tsx';
+import { Box } from './Box.tsx';
 import { ExportBox } from './ExportBox.tsx';
 import { PasswordBox } from './PasswordBox.tsx';
 import { PortBox } from './PortBox.tsx';

@@ -1,3 +1,5 @@
+import { messageOf } from '../../common/base/errors.ts';
+
 const REPORT_DELAY_MS = 500;
 
 type FailureHandler = (failures: readonly string[]) => void;
@@ -35,10 +37,4 @@ function flushFailures(): void {
   if (!failureHandler || failures.size === 0) return;
   failureHandler([...failures]);
   failures.clear();
-}
-
-/** An error's message, without the prefix that the bridge adds to errors of the main process. */
-export function messageOf(error: unknown): string {
-  const message = error instanceof Error ? error.message : String(error);
-  return message.replace(/^Error invoking remote method '.*?': (\w*Error: )?/, '');
 }

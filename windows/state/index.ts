@@ -1,5 +1,5 @@
 /** The window's working copy of the library, and all that keeps it in step. */
-export { inBackground, messageOf, reportFailure } from './background.ts';
+export { inBackground, reportFailure } from './background.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/clearSavedEdit.ts';
 export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';
 export * from './list/index.ts';

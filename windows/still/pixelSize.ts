@@ -1,14 +1,10 @@
 import { isRotated90 } from '../../common/metadata/orientation.ts';
-
-export interface PixelSize {
-  w: number;
-  h: number;
-}
+import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 
 export const displaySizeForOrientation = ({ w, h }: PixelSize, orientation: number): PixelSize =>
   isRotated90(orientation) ? { w: h, h: w } : { w, h };
 
-export { parsePixelSize } from '../../common/metadata/pixelSize.ts';
+export { type PixelSize, parsePixelSize } from '../../common/metadata/pixelSize.ts';
 
 export const formatPixelSize = (size: PixelSize | undefined) =>
   size ? `${Math.round(size.w)} × ${Math.round(size.h)}` : 'Unknown';

@@ -6,6 +6,7 @@ export { Dialog } from './Dialog.tsx';
 export { EmptyState } from './EmptyState.tsx';
 export { FolderField } from './FolderField.tsx';
 export { Group, Row } from './Group.tsx';
+export { Hint } from './Hint.tsx';
 export { Icon, withoutEmoji } from './Icon.tsx';
 export { IconButton } from './IconButton.tsx';
 export { Menu } from './Menu.tsx';

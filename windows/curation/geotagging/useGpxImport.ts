@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../../common/base/errors.ts';
 import type { GpxImportPreview } from '../../../common/metadata/gpx.ts';
 import { showAlert } from '../../dialogs/index.ts';
-import { inBackground, messageOf, useFileStore } from '../../state/index.ts';
+import { inBackground, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';
 import { findTargets } from './findTargets.ts';
 import { assignmentsOf, matchedPaths } from './matches.ts';

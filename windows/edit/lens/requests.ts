@@ -1,10 +1,12 @@
 /** What lens correction asks the main process. */
+
+import { messageOf } from '../../../common/base/errors.ts';
 import { isDngPath, isNefPath, isSupportedEditModeRawPath } from '../../../common/decoding/fileKinds.ts';
 import type { LensfunProbeRequest, LensfunResolveRequest } from '../../../common/decoding/lensDatabase.ts';
 import { hasCompletedEmbeddedLensCorrectionProbe } from '../../../common/edit/lens/embedded/status.ts';
 import { type LensCorrectionProfile, NO_LENS_CORRECTIONS } from '../../../common/edit/lens/profile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import { messageOf, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import type { LensfunProbeState } from './decideLens.ts';
 
 const MAKES_WITH_LENS_DATA =

@@ -1,8 +1,8 @@
 /** Ties the healing brush to the editor's session. */
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { messageOf } from '../../../common/base/errors.ts';
 import { basePixelsOf, startLiveRepair } from '../../brush/index.ts';
 import { editorPreferences, getSourceSize, type RenderSource } from '../../edit/index.ts';
-import { messageOf } from '../../state/index.ts';
 import { setUnstoredPaint } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { isHlgSource, isLoaded } from '../session/selectors.ts';

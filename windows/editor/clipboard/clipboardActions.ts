@@ -1,4 +1,5 @@
 import { uniq, without } from 'es-toolkit';
+import { messageOf } from '../../../common/base/errors.ts';
 import { parseJson } from '../../../common/base/json.ts';
 import { isNefPath } from '../../../common/decoding/fileKinds.ts';
 import { GEOMETRY_AUTO_OFF } from '../../../common/edit/auto/autoGeometry.ts';
@@ -10,7 +11,7 @@ import {
 import { GEOMETRY_SLIDER_KEYS } from '../../../common/edit/editParams.ts';
 import { showAlert } from '../../dialogs/index.ts';
 import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
-import { messageOf, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { commit } from '../session/commit.ts';
 import { type EditorState, untilEditor, useEditor } from '../session/editorStore.ts';
 import { displaySizeOf, filePathOf, isLoaded, isNikonHlgSource, sourcePathOf } from '../session/selectors.ts';

@@ -7,7 +7,7 @@ import {
   hasToneCurveCropState,
   pastedCropStateOf,
 } from '../../../common/edit/clipboard.ts';
-import { defaultCropOrientationForNatural, type NaturalSize } from '../../../common/edit/crop.ts';
+import { defaultCropOrientationForNatural } from '../../../common/edit/crop.ts';
 import { type Edit, editOfRecords } from '../../../common/edit/edit.ts';
 import { isSliderKey } from '../../../common/edit/editParams.ts';
 import { quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
@@ -17,6 +17,7 @@ import {
   toneCurveCropState,
   toneCurvePointsEqual,
 } from '../../../common/edit/toneCurve.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 
 /** Each of them brings the crop along. */
 const GEOMETRY_KEYS: readonly string[] = ['rotation', 'cropSize', 'transformH', 'transformV'];
@@ -34,7 +35,7 @@ const CROP_FIELDS = [
 /** `kelvin` is the white balance that a ticked "fixedKelvin" stands for. */
 export function clipboardOf(
   edit: Edit,
-  size: NaturalSize,
+  size: PixelSize,
   keys: readonly CopyParameterKey[],
   kelvin: number,
 ): EditClipboard {
@@ -52,7 +53,7 @@ export function clipboardOf(
   };
 }
 
-function geometryOf(edit: Edit, size: NaturalSize) {
+function geometryOf(edit: Edit, size: PixelSize) {
   const turns = edit.baseRotationDelta90;
   return {
     ...pick(edit, CROP_FIELDS),

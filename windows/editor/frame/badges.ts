@@ -1,8 +1,9 @@
 /** What the top bar tells about an edit. */
-import { cropRectsNearlyEqual, type NaturalSize } from '../../../common/edit/crop.ts';
+import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import { ALL_SLIDER_KEYS, DEFAULT_PARAMS } from '../../../common/edit/editParams.ts';
 import { inscribedScaleForRotation } from '../../../common/edit/geometry.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 
 export function editedCountOf(edit: Edit, isHlgSdkMode: boolean): number {
   const { params, toneCurveEnabled, cropRect, sourceCropRect } = edit;
@@ -20,7 +21,7 @@ export function showsOverflow({ params, autoCropEnabled }: Edit, isHlgSdkMode: b
 }
 
 /** `turned` is the picture's size after its quarter turns. */
-export function cropPixelSizeOf({ params, cropRect, autoCropEnabled }: Edit, turned: NaturalSize) {
+export function cropPixelSizeOf({ params, cropRect, autoCropEnabled }: Edit, turned: PixelSize) {
   const scale = inscribedScaleForRotation(params.rotation, turned.w, turned.h, autoCropEnabled);
   const w = Math.round(cropRect.w * turned.w * scale);
   const h = Math.round(cropRect.h * turned.h * scale);
@@ -28,7 +29,7 @@ export function cropPixelSizeOf({ params, cropRect, autoCropEnabled }: Edit, tur
 }
 
 /** `source` is empty while nothing is cut off. */
-export function sizeTextsOf(edit: Edit, turned: NaturalSize) {
+export function sizeTextsOf(edit: Edit, turned: PixelSize) {
   const { w, h, isCut } = cropPixelSizeOf(edit, turned);
   return {
     megapixels: `${((w * h) / 1e6).toFixed(1)} MP`,

@@ -12,7 +12,6 @@ import {
   getCropAspectRatio,
   getRotatedCropNaturalSize,
   isDefaultCropRect,
-  type NaturalSize,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
@@ -21,6 +20,7 @@ import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
 import { isPictureControlAllowedForSource } from '../../../common/edit/looks.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { decodeSettingsOf } from './history.ts';
 
 /** A slider or the curve that is set by hand is no longer auto tone's. The same layer when neither was. */
@@ -52,7 +52,7 @@ const cropShapeOf = (edit: Edit) => [
 ];
 
 /** The crop follows its shape and size, unless the change has brought a rectangle of its own. */
-export function withCropRefitted(before: Edit, after: Edit, size: NaturalSize, turns: number): Edit {
+export function withCropRefitted(before: Edit, after: Edit, size: PixelSize, turns: number): Edit {
   if (after.cropRect !== before.cropRect || haveSameItems(cropShapeOf(before), cropShapeOf(after)))
     return after;
   const cropRect = cropRectForAspectAndSize(after.cropRect, after.params.cropSize, after, size, turns);
@@ -60,7 +60,7 @@ export function withCropRefitted(before: Edit, after: Edit, size: NaturalSize, t
 }
 
 /** The crop and its aspect turn with the picture. */
-export function withQuarterTurns(edit: Edit, added: number, size: NaturalSize): Edit {
+export function withQuarterTurns(edit: Edit, added: number, size: PixelSize): Edit {
   const turns = normalizeQuarterTurns(edit.baseRotationDelta90 + added);
   const turned: Edit = {
     ...edit,

@@ -1,9 +1,11 @@
 /** Writes edits to the library, and holds on to those that could not be written. */
+
+import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
-import { messageOf, saveBeforeClose, useFileStore } from '../../state/index.ts';
+import { saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
 

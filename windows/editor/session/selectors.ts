@@ -4,12 +4,12 @@ import { createMemoizer } from '../../../common/base/memoize.ts';
 import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileKinds.ts';
 import type { AutoToneConditions } from '../../../common/edit/auto/autoTone.ts';
 import { rawCameraMatchSignature } from '../../../common/edit/cameraMatch.ts';
-import type { NaturalSize } from '../../../common/edit/crop.ts';
 import { cameraMatchAmountOf, editsEqual } from '../../../common/edit/edit.ts';
 import { type EditEngine, type EngineContext, resolveEditMode } from '../../../common/edit/engine.ts';
 import type { StillFacts } from '../../../common/edit/storedEdit.ts';
 import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
 import { canUseNativeHeif422Export } from '../../../common/export/platformGates.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { type DecodeRequest, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
 import { parsePixelSize } from '../../still/index.ts';
 import type { EditorState, PreviewDisplayMode } from './editorStore.ts';
@@ -76,10 +76,10 @@ export const canUseHdrPreview = (state: EditorState) =>
 export const effectivePreviewModeOf = (state: EditorState): PreviewDisplayMode =>
   canUseHdrPreview(state) ? state.previewDisplayMode : 'sdr';
 
-const sizes = createMemoizer<NaturalSize>(isEqual);
+const sizes = createMemoizer<PixelSize>(isEqual);
 
 /** The size in which crops are reckoned, before any quarter turn; 0 by 0 while it is not known. */
-export function displaySizeOf(state: EditorState): NaturalSize {
+export function displaySizeOf(state: EditorState): PixelSize {
   const { still, picture, originalResolution } = state;
   return sizes([still, picture && sizeKeyOf(picture.source), originalResolution], () => {
     const { width: w, height: h } = picture ? getSourceSize(picture.source) : { width: 0, height: 0 };

@@ -5,9 +5,9 @@ import {
   type CropHandle,
   type CropRect,
   cropRectFromCenter,
-  type NaturalSize,
 } from '../../../common/edit/crop.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 
 const MIN_SIDE = 0.05;
 
@@ -52,7 +52,7 @@ function dragSide(from: number, length: number, place: number, moved: number, ma
 const middleOf = ({ anchor, direction }: Side, length: number) => anchor + (direction * length) / 2;
 
 /** The largest of the shape within the dragged sides. It stops growing where it would no longer fit the picture. */
-function inShape(across: Side, down: Side, ratio: number): NaturalSize {
+function inShape(across: Side, down: Side, ratio: number): PixelSize {
   const room = ({ direction, length }: Side) => (direction === 0 ? 1 : length);
   const wanted = Math.min(room(across), room(down) * ratio);
   const w = Math.min(Math.max(wanted, MIN_SIDE, MIN_SIDE * ratio), 1, ratio);

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { canUseNativeHeifExport, canUsePhotosAppTarget } from '../../../common/export/platformGates.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
-import { Checkbox, Choices, FolderField, Group } from '../../ui/index.ts';
-import { Hint, NumberField } from './controls.tsx';
+import { Checkbox, Choices, FolderField, Group, Hint } from '../../ui/index.ts';
+import { NumberField } from './controls.tsx';
 import styles from './ExportFields.module.css';
 import type { ExportChoices } from './useExportChoices.ts';
 

@@ -3,7 +3,7 @@ import { DEFAULT_EDIT, type Edit, editToDraw } from '../../../common/edit/edit.t
 import type { EditEngine } from '../../../common/edit/engine.ts';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { useFileStore } from '../../state/index.ts';
-import { Hint } from './controls.tsx';
+import { Hint } from '../../ui/index.ts';
 import { detectSingleFileHdrKind, hdrLineOf } from './hdrKind.ts';
 
 interface HdrLineProps {

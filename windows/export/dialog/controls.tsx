@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { TextField } from '../../ui/index.ts';
 import styles from './controls.module.css';
 import type { NumberKey } from './numberFields.ts';
@@ -29,5 +28,3 @@ export function NumberField({
     </div>
   );
 }
-
-export const Hint = ({ children }: { children: ReactNode }) => <p className={styles.hint}>{children}</p>;

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../../common/base/errors.ts';
 import type { HeifNativeCapability } from '../../../common/export/exportFile.ts';
 import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
-import { messageOf } from '../../state/index.ts';
 
 /** Which HEIF can be written. Until the trial encode has answered, whatever the platform allows. */
 export function useHeifOffer(): HeifNativeCapability {

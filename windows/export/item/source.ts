@@ -1,11 +1,12 @@
 // The pixels that an item is drawn from.
+
+import { messageOf } from '../../../common/base/errors.ts';
 import type { TicketedFile } from '../../../common/decoding/pixelTicket.ts';
 import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
 import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { receivePixels } from '../../platform/index.ts';
-import { messageOf } from '../../state/index.ts';
 import { parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
 

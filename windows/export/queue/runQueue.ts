@@ -1,8 +1,10 @@
 // One run at a time takes the items that wait when it begins. Those that come later form the next run.
+
+import { messageOf } from '../../../common/base/errors.ts';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { engineOffersOf } from '../../../common/edit/engine.ts';
 import { type ExportSettings, mergeExportSettings } from '../../../common/export/exportSettings.ts';
-import { type ExportQueueItem, inBackground, messageOf, useFileStore } from '../../state/index.ts';
+import { type ExportQueueItem, inBackground, useFileStore } from '../../state/index.ts';
 import { runQueuedExport } from '../item/exportItem.ts';
 import type { ExportRun } from '../item/plan.ts';
 import { persistExportSettings, readStoredExportSettings } from '../storedSettings.ts';

@@ -2,9 +2,8 @@
 import type { ReactNode } from 'react';
 import { nameOf } from '../../../common/base/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { Choices, type ChoicesProps, FolderField, Group, Switch } from '../../ui/index.ts';
+import { Choices, type ChoicesProps, FolderField, Group, Hint, Switch } from '../../ui/index.ts';
 import type { Clip } from '../useClip.ts';
-import styles from './fields.module.css';
 
 interface ChoiceGroupProps<Value> extends ChoicesProps<Value> {
   label: string;
@@ -50,10 +49,3 @@ export function OutputFolder(field: { folder: string; onChoose: () => void }) {
   const { t } = useI18n();
   return <FolderField {...field} placeholder={t('export.notSet')} chooseLabel={t('extract.chooseFolder')} />;
 }
-
-/** `isLead` for the sentence that says what to do. */
-export const Hint = ({ isLead, children }: { isLead?: boolean; children: ReactNode }) => (
-  <p className={styles.hint} data-lead={isLead}>
-    {children}
-  </p>
-);

@@ -1,8 +1,8 @@
 // The two steps of taking stills from a timeline that the user has graded.
 import type { DaVinciPlace } from '../../../common/video/frameExtraction.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { Button, Group } from '../../ui/index.ts';
-import { ChoiceGroup, Hint, LutSwitch } from '../controls/fields.tsx';
+import { Button, Group, Hint } from '../../ui/index.ts';
+import { ChoiceGroup, LutSwitch } from '../controls/fields.tsx';
 import type { Clip } from '../useClip.ts';
 import type { Grading } from './useGrading.ts';
 

@@ -3,8 +3,8 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
+import { Hint } from '../../ui/index.ts';
 import { ClipVideo, Transport } from '../controls/ClipVideo.tsx';
-import { Hint } from '../controls/fields.tsx';
 import type { Playback } from '../controls/usePlayback.ts';
 import type { Clip } from '../useClip.ts';
 

@@ -2,8 +2,8 @@ import { canUseNativeHeifExport, canUsePhotosAppTarget } from '../../../common/e
 import type { ExportChoices } from '../../export/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground } from '../../state/index.ts';
-import { Group, Select, TextField } from '../../ui/index.ts';
-import { ChoiceGroup, Hint, OutputFolder } from '../controls/fields.tsx';
+import { Group, Hint, Select, TextField } from '../../ui/index.ts';
+import { ChoiceGroup, OutputFolder } from '../controls/fields.tsx';
 
 const FORMATS = [
   { value: 'jpg', label: 'JPEG' },

@@ -1,6 +1,6 @@
 import { useState } from 'react';
+import { messageOf } from '../../../common/base/errors.ts';
 import type { DaVinciPlace } from '../../../common/video/frameExtraction.ts';
-import { messageOf } from '../../state/index.ts';
 import type { Clip } from '../useClip.ts';
 import type { Extraction } from '../useExtraction.ts';
 

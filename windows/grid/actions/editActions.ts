@@ -1,8 +1,9 @@
+import { messageOf } from '../../../common/base/errors.ts';
 import { createClipboardFromRow } from '../../../common/edit/clipboard.ts';
 import { type CommandContext, stillTargets } from '../../commands/index.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { applyClipboardToFiles, persistedEditState } from '../../edit/index.ts';
-import { invalidateThumbnailCache, messageOf } from '../../state/index.ts';
+import { invalidateThumbnailCache } from '../../state/index.ts';
 
 export const editedTargets = ({ store, targets }: CommandContext) =>
   targets.filter((path) => store.editedFilePaths.has(path));

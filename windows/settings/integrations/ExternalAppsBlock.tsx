@@ -1,9 +1,9 @@
 import { X } from 'lucide-react';
 import { useState } from 'react';
+import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { messageOf } from '../../state/index.ts';
 import {
   Button,
   IconButton,

@@ -1,8 +1,9 @@
 import { useState } from 'react';
+import { messageOf } from '../../../common/base/errors.ts';
 import type { LensfunDbStatus } from '../../../common/decoding/lensDatabase.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { inBackground, messageOf, useAnswer } from '../../state/index.ts';
+import { inBackground, useAnswer } from '../../state/index.ts';
 import { Button, SettingBlock, SettingHelp, SettingLine, SettingNote, ValueRow } from '../../ui/index.ts';
 import { useBusy } from '../useSetting.ts';
 

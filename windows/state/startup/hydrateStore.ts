@@ -1,5 +1,5 @@
+import { messageOf } from '../../../common/base/errors.ts';
 import type { PersistedManifest } from '../../../common/library/packedManifest.ts';
-import { messageOf } from '../background.ts';
 import { readSavedFilters } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';
