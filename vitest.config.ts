@@ -8,6 +8,7 @@ export default defineConfig({
           name: 'unit',
           // Machines that build are busy.
           testTimeout: 30_000,
+          hookTimeout: 30_000,
           expect: { poll: { timeout: 10_000 } },
           include: ['{common,bridge,main,windows,phone,helpers,scripts,bench}/**/*.test.{ts,tsx}'],
         },
