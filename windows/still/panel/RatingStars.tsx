@@ -1,4 +1,5 @@
 import { useFileStore } from '../../state/index.ts';
+import { tooltip } from '../../ui/index.ts';
 import styles from './RatingStars.module.css';
 
 /** The rating of a file. Clicking the current rating clears it. */
@@ -15,6 +16,7 @@ export function RatingStars({ filePath }: { filePath: string }) {
           aria-label={`${stars} ★`}
           aria-pressed={stars <= rating}
           onClick={() => setFileRating([filePath], stars === rating ? 0 : stars)}
+          {...tooltip(`Rating ${stars}`)}
         >
           {stars <= rating ? '★' : '☆'}
         </button>
