@@ -24,6 +24,7 @@ it('shows values without needless zeros and signs', () => {
 it.each([
   [null, { preset: 'linear', amount: 100, color: 'neutral', isAutoOn: false, autoAmount: 100 }],
   [{ toneCurvePoints: scaleMasterToneCurvePreset('soft-s', 40) }, { preset: 'soft-s', amount: 42 }],
+  [{ toneCurvePoints: scaleMasterToneCurvePreset('linear', 60) }, { preset: 'linear', amount: 100 }],
   [{ toneCurveChannels: { master: [-2, 0, 9, 255, 200] } }, { preset: null, amount: 100 }],
   [{ toneCurveChannels: TONE_COLOR_PRESETS.warm.curves }, { preset: 'linear', color: 'warm' }],
   [{ autoTone: { enabled: true, amount: 170 } }, { isAutoOn: true, autoAmount: 150 }],

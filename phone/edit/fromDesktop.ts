@@ -18,7 +18,7 @@ import { adoptCameraCrop } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
 import { hasUnsavedCrop, noteEchoedParams, sendLiveParams, unsentKeys } from './liveEdit.ts';
-import { toneOf } from './toneRecord.ts';
+import { type Tone, toneOf } from './toneRecord.ts';
 
 type Message<Type> = Extract<DesktopMessage, { type: Type }>;
 
@@ -45,11 +45,18 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
 function parseCropJson(cropJson: string | null): void {
   const cropState = parseRecordJson(cropJson);
   if (!cropState && cropJson !== null) return;
-  if (edit.heldKey !== 'amount' && edit.heldKey !== 'autoAmount') update(edit, { tone: toneOf(cropState) });
+  if (edit.heldKey !== 'amount' && edit.heldKey !== 'autoAmount') followTone(toneOf(cropState));
   if (hasUnsavedCrop()) return;
   const crop = cropOf(cropState);
   const isCameraCrop = crop.sourceCropRect !== null && isDefaultCropRect(crop.cropRect);
   update(edit, { crop, params: isCameraCrop ? { ...edit.params, cropSize: 100 } : edit.params });
+}
+
+/** A preset that was turned down to nothing is a straight line too. It stays, so that it can be turned up again. */
+function followTone(tone: Tone): void {
+  const { preset, amount } = edit.tone;
+  const isTurnedDown = tone.preset === 'linear' && preset !== 'linear' && amount === 0;
+  update(edit, { tone: isTurnedDown ? { ...tone, preset, amount } : tone });
 }
 
 export function showPushedFrame(jpeg: Blob, { previewState }: Message<'preview-begin'>): void {

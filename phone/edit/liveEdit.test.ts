@@ -141,3 +141,12 @@ it('exports nothing older than the page shows, and delivers a change once the co
     { params: { tint: 5 }, reason: 'export' },
   ]);
 });
+
+it('keeps a curve preset that was turned down to nothing, so that it can be turned up again', () => {
+  tellEdit({});
+  update(edit, { tone: { ...edit.tone, preset: 'fade', amount: 0 } });
+  echo({}, CROP);
+  expect(edit.tone).toMatchObject({ preset: 'fade', amount: 0 });
+  echo({}, '{"toneCurvePoints":[28,72,128,184,228]}');
+  expect(edit.tone.preset).not.toBe('fade');
+});

@@ -4,6 +4,7 @@ import { asObject } from '../../common/base/json.ts';
 import { AUTO_TONE_AMOUNT } from '../../common/edit/autoToneLayer.ts';
 import type { CropState } from '../../common/edit/cropState.ts';
 import {
+  curvePoints,
   DEFAULT_TONE_CURVE_POINTS,
   parsePersistedToneCurves,
   TONE_CURVE_RGB_CHANNELS,
@@ -30,7 +31,9 @@ const looksEqual = (a: ToneCurvePoints, b: ToneCurvePoints) => isEqual(a.map(Mat
 
 /** Of several amounts that give the same curve in whole numbers, the largest. */
 function inferMasterToneState(curve: ToneCurvePoints): Pick<Tone, 'preset' | 'amount'> {
-  if (looksEqual(curve, DEFAULT_TONE_CURVE_POINTS)) return { preset: 'linear', amount: 100 };
+  // In whole numbers, a straight line of the smooth form would pass for a few percent of the first preset.
+  if (isEqual(curvePoints(curve), curvePoints(DEFAULT_TONE_CURVE_POINTS)))
+    return { preset: 'linear', amount: 100 };
   for (const preset of MASTER_TONE_CURVE_PRESET_IDS.filter((id) => id !== 'linear')) {
     const amount = range(100, 0, -1).find((each) =>
       looksEqual(curve, scaleMasterToneCurvePreset(preset, each)),

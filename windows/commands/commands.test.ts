@@ -196,6 +196,16 @@ it('does not undo when there is nothing to redo', () => {
   expect(log).toEqual([]);
 });
 
+it('leaves to the system what the editor does not name, and to its text fields every key', () => {
+  const { log } = mount('editor', [logging('copy', { keys: ['Mod+C'] })]);
+  for (const keys of ['Mod+Shift+c', 'Mod+Alt+c']) expect(press(keys)).toBe(false);
+  expect(press('Mod+c')).toBe(true);
+  vi.stubGlobal('Element', EventTarget);
+  Object.assign(window.page, { closest: (selector: string) => selector.includes('textarea') || null });
+  expect(press('Mod+c')).toBe(false);
+  expect(log).toEqual(['copy']);
+});
+
 it.each<[end: string, act: (unmount: () => void) => unknown]>([
   ['the key goes up', () => press('Shift+F', { type: 'keyup' })],
   ['the window loses the focus', () => window.page.dispatchEvent(new Event('blur'))],

@@ -23,11 +23,13 @@ export function isKeyOfControl(key: string, element: Pick<Element, 'closest'>): 
   );
 }
 
+export const isInTextField = (element: Pick<Element, 'closest'>) => element.closest(EDITABLE) !== null;
+
 /** With the focus elsewhere, the browser would undo what was last typed into some text field, and jump there. */
 export function keepUndoInTextFields(event: KeyboardEvent): void {
   const isUndo = keyNamesOf(event).some((name) => name === 'Mod+Z' || name === 'Mod+Y');
   const { target } = event;
-  if (isUndo && !(target instanceof Element && target.closest(EDITABLE))) event.preventDefault();
+  if (isUndo && !(target instanceof Element && isInTextField(target))) event.preventDefault();
 }
 
 /**

@@ -3,15 +3,18 @@ import type { Command } from './command.ts';
 
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'code' | 'altKey' | 'ctrlKey' | 'metaKey' | 'shiftKey'>;
 
-/** The names under which commands may list a key press, the most exact first. */
-export function keyNamesOf(press: KeyPress): string[] {
+/**
+ * The names under which commands may list a key press, the most exact first. With `isModExact`, `Mod+Alt+C` doesn't
+ * stand for `Mod+C`.
+ */
+export function keyNamesOf(press: KeyPress, isModExact = false): string[] {
   // Both together belong to macOS, for full screen and its like.
   if (press.metaKey && press.ctrlKey) return [];
   const key = keyName(press);
   const mod = press.metaKey || press.ctrlKey ? 'Mod+' : '';
   const exact = `${mod}${press.altKey ? 'Alt+' : ''}${press.shiftKey ? 'Shift+' : ''}${key}`;
   // A digit or a bare letter with an extra Alt or Shift is another character or a mistake, so it must match exactly.
-  const isExactOnly = /^\d$/.test(key) || (!mod && /^[A-Z]$/.test(key));
+  const isExactOnly = /^\d$/.test(key) || (mod ? isModExact : /^[A-Z]$/.test(key));
   return isExactOnly ? [exact] : [exact, mod + key];
 }
 

@@ -1,7 +1,7 @@
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import { useFileStore } from '../state/index.ts';
 import { type Command, type CommandInput, PLAIN_INPUT, runCommand } from './command.ts';
-import { blurClickedControl, isKeyOfControl, keepUndoInTextFields } from './focusedControl.ts';
+import { blurClickedControl, isInTextField, isKeyOfControl, keepUndoInTextFields } from './focusedControl.ts';
 import { keyNamesOf, keysOf } from './keyPress.ts';
 
 /**
@@ -80,19 +80,29 @@ function addListeners(): () => void {
   ]);
 }
 
+const activeSets = () => [...registrations].filter(({ isActive }) => isActive?.() ?? true);
+
+const frontScreenOf = (active: readonly Registration[]) =>
+  SCREENS.find((screen) => active.some(({ scope }) => scope === screen));
+
 /** The commands that an input can reach, a list for each scope, in the order of precedence. */
 function reachableCommands(source: 'keyboard' | 'controller'): BoundCommand[][] {
-  const active = [...registrations].filter(({ isActive }) => isActive?.() ?? true);
-  const front = SCREENS.find((screen) => active.some(({ scope }) => scope === screen));
+  const active = activeSets();
+  const front = frontScreenOf(active);
   const scopes = front === 'editor' && source === 'keyboard' ? [front] : [front, 'window'];
   return scopes.map((scope) => active.flatMap((set) => (set.scope === scope ? set.commands : [])));
 }
 
 function onKeyDown(event: KeyboardEvent): void {
   if (event.defaultPrevented || event.isComposing || isBlockingModalOpen()) return;
-  const names = keyNamesOf(event);
+  const isEditing = frontScreenOf(activeSets()) === 'editor';
+  const names = keyNamesOf(event, isEditing);
   const { target } = event;
-  if (target instanceof Element && names.some((name) => isKeyOfControl(name, target))) return;
+  if (target instanceof Element) {
+    // There, undo and paste would act on the photograph instead of the text.
+    if (isEditing && isInTextField(target)) return;
+    if (names.some((name) => isKeyOfControl(name, target))) return;
+  }
 
   const candidates = reachableCommands('keyboard').flatMap((commands) => commandsForKey(commands, names));
   if (candidates.some((command) => runByKey(command, event))) event.preventDefault();

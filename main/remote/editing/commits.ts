@@ -8,6 +8,7 @@ import type { CropState } from '../../../common/edit/cropState.ts';
 import { editOfRow, editsEqual } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
+import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
@@ -40,6 +41,12 @@ export function flushRemoteEditCommitForPath(filePath: string): void {
 
 export function flushRemoteEditCommits(): void {
   for (const [filePath, commit] of pending) store(filePath, commit);
+}
+
+/** Of controls that nobody is left to carry out, in their order. The values of a crop belong to its rectangle. */
+export function storeSliderValues(controls: readonly RemoteWebControl[]): void {
+  for (const { filePath, params, crop, seq } of controls)
+    if (params && !crop) store(filePath, { params, seq, reason: 'stop' });
 }
 
 async function pumpRemoteEditCommitQueue(): Promise<void> {

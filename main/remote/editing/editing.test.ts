@@ -144,6 +144,18 @@ it('stores the latest of the waiting commits of a file once, also when the serve
   expect(stored(PLAIN)).toEqual({ tint: 23 });
 });
 
+it('stores the last moves of the sliders itself when the server stops before a worker is there', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ type: 'remote-control', fileId, params: { tint: 8 } });
+  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  phone.send({ type: 'remote-control', fileId, params: { contrast: 4 } });
+  await phone.until('params-commit-queued');
+  await phone.until('remote-control-accepted');
+  await stopRemoteWebServer();
+  expect(stored()).toEqual({ exposure: 1, later: 'kept', tint: 9, contrast: 4, ...CROP_STATE });
+});
+
 it('lets a slow worker finish a file before the next, skips files paged past, and replaces a dead worker', async () => {
   server.hasQuickWorkers = false;
   const phone = await server.connect();

@@ -85,11 +85,15 @@ export async function saveWorkerEdits(
   return (await withTimeLimit(limitMs, saved)) ?? false;
 }
 
-export async function closeRemoteEditWorker(): Promise<void> {
+/** Answers what a worker that is slow, or still starting, has not got to. */
+export async function closeRemoteEditWorker(): Promise<RemoteWebControl[]> {
   if (worker) await saveWorkerEdits(filesInHand());
-  for (const { onDone } of queue.splice(0)) onDone?.(false);
+  const waiting = queue.splice(0);
+  const undone = [...(worker?.job ? [worker.job] : []), ...waiting].map(({ control }) => control);
+  for (const { onDone } of waiting) onDone?.(false);
   openWindow = undefined;
   if (worker) dismiss(worker);
+  return undone;
 }
 
 const filesInHand = () => [

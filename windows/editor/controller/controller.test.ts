@@ -59,6 +59,7 @@ it.each([
   ['exposure:9:shift exposure:-1', { exposure: 4.9, focusedSlider: 'exposure', drumVisible: true }],
   ['rotation:-3', { rotation: -0.3, cropEnabled: false }],
   ['rotation:5 rotation:', { rotation: 0, cropEnabled: true }],
+  ['cropSize:-10', { cropSize: 90, cropEnabled: true }],
   ['tint:1 exposure:1 reset-focused', { tint: 2, exposure: 0 }],
   ['tint:1 tone-curve-fade reset-all', { tint: 0, toneCurveEnabled: false }],
   ['tint:1 brush-repair-toggle reset-focused', { tint: 2, brushArmed: true }],

@@ -1,6 +1,5 @@
 /** What the console's knobs do when they are turned and pressed. */
-import { isGeometryFocus } from '../../../common/edit/crop.ts';
-import type { SliderKey } from '../../../common/edit/editParams.ts';
+import { CROP_AZ_KEYS, type SliderKey } from '../../../common/edit/editParams.ts';
 import {
   clampToneCurveValue,
   isPointForm,
@@ -36,14 +35,15 @@ function distanceOf({ delta, modifiers }: CommandInput, { plain, withShift, with
   return delta * (modifiers.altKey ? withAlt : plain);
 }
 
-/** Unlike the wheel over the picture, it leaves the crop tool closed. */
+/** Unlike the wheel over the picture, it leaves the crop tool closed. Only the crop's size has no effect without it. */
 export function applyKnobDelta(key: SliderKey, { delta, modifiers }: CommandInput): void {
-  focusSlider(key);
+  if (key === 'cropSize') openCropToolAt(key);
+  else focusSlider(key);
   commitInNextFrame((edit) => withSliderNudged(edit, key, delta, modifiers));
 }
 
 export function applyKnobReset(key: SliderKey): void {
-  if (isGeometryFocus(key)) openCropToolAt(key);
+  if (CROP_AZ_KEYS.includes(key)) openCropToolAt(key);
   else focusSlider(key);
   resetSlider(key);
 }

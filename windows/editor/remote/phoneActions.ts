@@ -3,6 +3,7 @@ import { clamp } from 'es-toolkit';
 import { looseNumber } from '../../../common/base/numbers.ts';
 import { editsEqual } from '../../../common/edit/edit.ts';
 import { CROP_AZ_KEYS } from '../../../common/edit/editParams.ts';
+import { DEFAULT_TONE_CURVE_POINTS } from '../../../common/edit/toneCurve.ts';
 import {
   MASTER_TONE_CURVE_LABELS,
   MASTER_TONE_CURVE_PRESET_IDS,
@@ -145,8 +146,9 @@ function amountOf({ crop }: RemoteWebControl, max: number): number {
 }
 
 function setMasterCurve(preset: MasterToneCurvePreset, amount: number, cause: Cause): void {
-  const points = scaleMasterToneCurvePreset(preset, amount);
   const enabled = preset !== 'linear' && amount > 0;
+  // A straight line of another form would count as a shape.
+  const points = enabled ? scaleMasterToneCurvePreset(preset, amount) : DEFAULT_TONE_CURVE_POINTS;
   applyToneCurvePreset(
     { points, label: MASTER_TONE_CURVE_LABELS[preset], enabled, channel: 'master' },
     cause,

@@ -43,7 +43,10 @@ it.each<[Control, object]>([
     { action: 'rotate90', crop: { delta90: 'left' } },
     { edit: { baseRotationDelta90: 0 }, cropEnabled: true },
   ],
-  [{ action: 'tone-curve-master-set', crop: { preset: 'unknown' } }, { edit: { toneCurveEnabled: false } }],
+  [
+    { action: 'tone-curve-master-set', crop: { preset: 'unknown' } },
+    { edit: { toneCurveEnabled: false, toneCurveChannels: { master: [43, 85, 128, 170, 213] } } },
+  ],
   [{ action: 'tone-curve-cool-shadow' }, { toneCurveActiveChannel: 'blue' }],
   [{ action: 'constructor', params: { contrast: 0 } }, { edit: { params: { contrast: 10 } } }],
 ])('carries out %j', async (control, state) => {
