@@ -162,7 +162,7 @@ describe('in one run', () => {
     const getContext = `function (kind, ...more) { return kind === 'webgl2' ? null : real.value.call(this, kind, ...more); }`;
     await using _weak = await pretending('HTMLCanvasElement.prototype', 'getContext', getContext);
     await openEditor(page, 'i.dng');
-    await page.getByText('can’t show RAW development').waitFor();
+    await page.getByText('cannot show RAW development').waitFor();
     await setExposure(page, 1);
     await expectShown(page, BRIGHT);
     await closeEditor(page);

@@ -105,7 +105,7 @@ function changedSinceListed(photos: ReadonlyMap<TrashPaths, Version>): string[] 
 
 function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, deletedAt: number) {
   const fileName = path.basename(originalPath);
-  const extension = extensionOf(fileName);
+  const { mediaType = 'still', codecType = '' } = mediaKindOf(extensionOf(fileName)) ?? {};
   return {
     originalPath,
     originalFolderPath: path.dirname(originalPath),
@@ -113,8 +113,8 @@ function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, del
     trashUnitId: path.basename(path.dirname(trashPath)),
     fileName,
     fileSize: size,
-    mediaType: mediaKindOf(extension)?.mediaType ?? 'still',
-    codecType: extension.slice(1).toUpperCase(),
+    mediaType,
+    codecType,
     deletedAt,
   };
 }

@@ -147,6 +147,15 @@ describe('photos in the trash', () => {
     );
   });
 
+  it('are of the same kind as in the library', async () => {
+    await moveToTrash([shoot('100/B.JPG'), shoot('100/C.NEV')]);
+    expect(
+      getAllTrashEntries()
+        .map(({ codecType }) => codecType)
+        .sort(),
+    ).toEqual(['JPEG', 'NRAW']);
+  });
+
   it("leave nothing to the next photo of their name, and don't replace it", async () => {
     const [photo] = photos;
     await moveToTrash([photo]);

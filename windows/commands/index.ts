@@ -10,5 +10,6 @@ export { type CommandSet, isBlockingModalOpen, listenForCommands } from './liste
 export { markingCommands, ratingCommands, ratingToggles } from './markingCommands.ts';
 export { menuCommand } from './menuCommand.ts';
 export { trackSelectedIndex } from './selectedIndex.ts';
+export { showInFolderLabel } from './showInFolderLabel.ts';
 export { isViewerShown } from './viewerState.ts';
 export { windowCommands } from './windowCommands.ts';

@@ -10,11 +10,13 @@ it("says a text in the window's language, else in English", () => {
 });
 
 it.each([
-  ['MacIntel', 'Undo (Cmd+Z)'],
-  ['Win32', 'Undo (Ctrl+Z)'],
-])('names shortcuts with the keys of %s', (platform, expected) => {
+  ['MacIntel', 'edit.undo', 'Undo (Cmd+Z)'],
+  ['Win32', 'edit.undo', 'Undo (Ctrl+Z)'],
+  ['MacIntel', 'remote.openLocal', 'Open on this Mac (localhost)'],
+  ['Linux x86_64', 'remote.openLocal', 'Open on this PC (localhost)'],
+] as const)('speaks of the keys and the computer as on %s: %s', (platform, key, expected) => {
   vi.stubGlobal('navigator', { platform });
-  expect(translatorFor({})('edit.undo')).toBe(expected);
+  expect(translatorFor({})(key)).toBe(expected);
 });
 
 it.each([

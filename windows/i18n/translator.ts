@@ -17,12 +17,12 @@ export type Translate = <Key extends MessageKey>(key: Key, ...values: ValuesFor<
 
 /** Finds the text of a key: in the given language, else in English, else the key itself. */
 export function translatorFor(texts: Partial<Record<MessageKey, string>>): Translate {
-  return (key, ...[values]) => interpolateMessage(withPlatformKeys(texts[key] ?? en[key] ?? key), values);
+  return (key, ...[values]) => interpolateMessage(withPlatformWords(texts[key] ?? en[key] ?? key), values);
 }
 
-/** Texts name shortcuts as on a Mac; other keyboards have Ctrl in place of Cmd. */
-const withPlatformKeys = (text: string) =>
-  text.includes('Cmd+') && !isAppleDesktop() ? text.replaceAll('Cmd+', 'Ctrl+') : text;
+/** Texts are written as for a Mac. Elsewhere its keys and the computer itself have other names. */
+const withPlatformWords = (text: string) =>
+  isAppleDesktop() ? text : text.replaceAll('Cmd+', 'Ctrl+').replace(/\bMac\b/g, 'PC');
 
 /** Fills in the placeholders of a text. A placeholder without a value stays visible. */
 export function interpolateMessage(text: string, values: Readonly<Record<string, Value>> = {}): string {

@@ -5,6 +5,7 @@ import {
   ratingCommands,
   ratingToggles,
   runCommand,
+  showInFolderLabel,
 } from '../commands/index.ts';
 import { beginResponseTrace } from '../edit/index.ts';
 import {
@@ -118,7 +119,7 @@ export const viewerCommands = {
   copyMetadata: { id: 'copyShownMetadata', label: 'preview.copyMetadata', run: copyMetadata },
   showInFolder: {
     id: 'showShownInFolder',
-    label: 'file.openFinder',
+    label: showInFolderLabel,
     run: ({ sourcePath }) => window.vexaAPI.showInFinder(sourcePath),
   },
 } satisfies Record<string, ViewerCommand>;

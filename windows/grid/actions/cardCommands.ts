@@ -1,5 +1,11 @@
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
-import { type Command, type CommandContext, isViewerShown, stillTargets } from '../../commands/index.ts';
+import {
+  type Command,
+  type CommandContext,
+  isViewerShown,
+  showInFolderLabel,
+  stillTargets,
+} from '../../commands/index.ts';
 import { deleteCritiques } from '../../critique/index.ts';
 import { trashCommands } from '../../curation/index.ts';
 import { showAlert } from '../../dialogs/index.ts';
@@ -65,7 +71,7 @@ export const cardCommands = {
     { id: 'copyFiles', label: 'file.copy', applies: isOnline, run: copyFiles },
     {
       id: 'showInFolder',
-      label: navigator.platform.startsWith('Win') ? 'file.openExplorer' : 'file.openFinder',
+      label: showInFolderLabel,
       applies: isOnline,
       run: showInFolder,
     },

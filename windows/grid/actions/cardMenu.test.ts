@@ -1,4 +1,4 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { type DisplayFileEntry, useFileStore } from '../../state/index.ts';
 import { cardContext } from './cardContext.ts';
 import { cardMenu } from './cardMenu.ts';
@@ -28,7 +28,8 @@ const member: DisplayFileEntry = {
   },
 };
 
-beforeEach(() => vi.stubGlobal('navigator', { platform: 'MacIntel' }));
+// Before the imports: some labels are chosen once.
+vi.hoisted(() => vi.stubGlobal('navigator', { platform: 'MacIntel' }));
 
 const textOf = (key: string, ..._values: unknown[]) => key.replace('file.', '');
 

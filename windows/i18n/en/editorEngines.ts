@@ -37,11 +37,11 @@ export const editorEngines = {
   'edit.alert.saveFailed':
     'The edit of {{name}} was not saved\nIt is kept until this window closes. Check the disk that holds the library, then open the photo in the editor again to save it.\n{{reason}}',
 
-  'edit.problem.noGpu': 'The picture can’t be drawn, because graphics acceleration is not available.',
+  'edit.problem.noGpu': 'The picture cannot be drawn, because graphics acceleration is not available.',
   'edit.problem.gpuLost':
     'The graphics processor was reset. The picture will be back shortly; your edit is safe.',
   'edit.problem.weakGpu':
-    'This graphics processor can’t show RAW development. You are editing on the embedded JPEG.',
+    'This graphics processor cannot show RAW development. You are editing on the embedded JPEG.',
   'edit.problem.unreadableEdit':
     'The saved edit could not be read. It stays as it is until you change something here.',
   'edit.problem.noPicture': 'The picture could not be loaded. Check that the file is available.',

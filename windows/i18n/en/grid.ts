@@ -37,6 +37,7 @@ export const grid = {
   'file.copy': 'Copy',
   'file.openExplorer': 'Open in Explorer',
   'file.openFinder': 'Open in Finder',
+  'file.openFileManager': 'Open in File Manager',
   'file.openIn': 'Open in {{app}}',
   'file.sendDavinci': 'Send to DaVinci Resolve',
   'file.videoExtract': 'Export Photos from Video…',

@@ -90,7 +90,7 @@ export const videoFrames = {
   'lut.configureFolder': 'Configure a LUT folder',
   'lut.folderSettings': 'LUT Folder Settings',
   'lut.unreadable':
-    '“{{name}}” is not a complete 3D LUT in the .cube format, or could not be read. Pictures are shown without it.',
+    '"{{name}}" is not a complete 3D LUT in the .cube format, or could not be read. Pictures are shown without it.',
   'player.play': 'Play',
   'player.pause': 'Pause',
   'player.previousFrame': 'Previous frame',
@@ -99,10 +99,10 @@ export const videoFrames = {
   'player.mute': 'Mute',
   'player.volume': 'Volume',
   'player.useLutForFile': 'Use for This File',
-  'player.takeStill': 'Extract stills…',
+  'player.takeStill': 'Extract Stills…',
   'player.noFfmpeg': 'Playing this clip needs ffmpeg. Install it and start the application again.',
   'player.noPicture': 'This clip holds no picture.',
   'player.unreadable':
     'This clip could not be read. It may be incomplete or damaged, or its disk may be gone.',
-  'player.noGraphics': 'Clips can’t be shown because graphics acceleration (WebGL 2) is not available.',
+  'player.noGraphics': 'Clips cannot be shown because graphics acceleration (WebGL 2) is not available.',
 } as const;

@@ -38,18 +38,18 @@ export const editorEngines: Translation<typeof english> = {
     'このNEFは高効率（HE/HE*）圧縮のため、LibRawではデコードできません。Nikon SDKエンジンに自動で切り替えました。',
   'edit.alert.dngDecodeFailed': 'このDNGはデコードできないため、RAW編集を利用できません。',
   'edit.alert.saveFailed':
-    '{{name}} の編集を保存できませんでした\n編集内容はこのウィンドウを閉じるまで保持されます。ライブラリのあるディスクを確認し、この写真をもう一度編集画面で開いて保存してください。\n{{reason}}',
+    '{{name}}の編集を保存できませんでした\n編集内容はこのウィンドウを閉じるまで保持されます。ライブラリのあるディスクを確認し、この写真をもう一度編集画面で開いて保存してください。\n{{reason}}',
 
   'edit.problem.noGpu': 'グラフィックアクセラレーションを利用できないため、画像を表示できません。',
   'edit.problem.gpuLost':
-    'GPU がリセットされました。画像はまもなく再表示されます。編集内容は保持されています。',
-  'edit.problem.weakGpu': 'この GPU では RAW 現像を表示できません。埋め込み JPEG で編集しています。',
+    'GPUがリセットされました。画像はまもなく再表示されます。編集内容は保持されています。',
+  'edit.problem.weakGpu': 'このGPUではRAW現像を表示できません。埋め込みJPEGで編集しています。',
   'edit.problem.unreadableEdit':
     '保存済みの編集を読み込めませんでした。ここで変更を加えるまでは、そのまま保持されます。',
   'edit.problem.noPicture': '画像を読み込めませんでした。ファイルにアクセスできるか確認してください。',
   'edit.problem.highEfficiency':
-    '高効率 NEF には Nikon SDK が必要ですが、インストールされていません。埋め込み JPEG で編集しています。',
-  'edit.problem.decodeFailed': 'このファイルは現像できませんでした。埋め込み JPEG で編集しています。',
+    '高効率NEFにはNikon SDKが必要ですが、インストールされていません。埋め込みJPEGで編集しています。',
+  'edit.problem.decodeFailed': 'このファイルは現像できませんでした。埋め込みJPEGで編集しています。',
 
   'edit.appleRaw.sharpness': 'シャープネス',
   'edit.appleRaw.microContrast': 'マイクロコントラスト',

@@ -42,6 +42,7 @@ export const grid: Translation<typeof english> = {
   'file.copy': 'コピー',
   'file.openExplorer': 'エクスプローラーで表示',
   'file.openFinder': 'Finderで表示',
+  'file.openFileManager': 'ファイルマネージャーで表示',
   'file.openIn': '{{app}}で開く',
   'file.sendDavinci': 'DaVinci Resolveに送信',
   'file.videoExtract': '動画から写真を書き出し…',

@@ -22,7 +22,7 @@ export const stillExport: Translation<typeof english> = {
   'export.heifUnavailable': 'この環境では10ビットHEIFで書き出せません。',
   'export.windowsHlgUnsupported': 'Windowsでは、HLGの静止画を10ビットHEIFで書き出せません。',
   'export.quality': '画質',
-  'export.qualityHigh': '低圧縮',
+  'export.qualityHigh': '高画質',
   'export.qualityStandard': '標準',
   'export.qualityCompressed': '高圧縮',
   'export.underMb': 'MB以下',
@@ -30,7 +30,7 @@ export const stillExport: Translation<typeof english> = {
     '1 MB以上で指定します。上限に収まるように画質を自動で調整します。最低の画質でも収まらない場合は書き出せません。',
   'export.sameFilename': '元と同じファイル名を使用',
   'export.fromEmbeddedJpeg':
-    '{{count}}枚を内蔵JPEGから書き出しました\nこれらのRAWを現像できるエンジンがインストールされていません。カメラが埋め込んだフルサイズのJPEGに編集を適用して書き出しました。',
+    '{{count}}枚を埋め込みJPEGから書き出しました\nこれらのRAWを現像できるエンジンがインストールされていません。カメラが埋め込んだフルサイズのJPEGに編集を適用して書き出しました。',
   'export.queuing': 'キューに追加中…',
   'export.action': '{{count}}枚を書き出し',
 };

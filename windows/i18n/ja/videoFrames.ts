@@ -92,7 +92,7 @@ export const videoFrames: Translation<typeof english> = {
   'lut.configureFolder': 'LUTフォルダを設定してください',
   'lut.folderSettings': 'LUTフォルダの設定',
   'lut.unreadable':
-    '「{{name}}」は完全な .cube 形式の 3D LUT ではないか、読み込めませんでした。LUT なしで表示します。',
+    '「{{name}}」は完全な.cube形式の3D LUTではないか、読み込めませんでした。LUTなしで表示します。',
   'player.play': '再生',
   'player.pause': '一時停止',
   'player.previousFrame': '前のフレーム',
@@ -102,7 +102,7 @@ export const videoFrames: Translation<typeof english> = {
   'player.volume': '音量',
   'player.useLutForFile': 'このファイルに適用',
   'player.takeStill': '静止画を切り出す…',
-  'player.noFfmpeg': 'この動画の再生には ffmpeg が必要です。インストールしてからアプリを再起動してください。',
+  'player.noFfmpeg': 'この動画の再生にはffmpegが必要です。インストールしてからアプリを再起動してください。',
   'player.noPicture': 'この動画には映像がありません。',
   'player.unreadable':
     'この動画を読み込めませんでした。ファイルが不完全か破損しているか、ディスクが接続されていない可能性があります。',

@@ -41,6 +41,7 @@ export const grid: Translation<typeof english> = {
   'file.copy': '복사',
   'file.openExplorer': '탐색기에서 보기',
   'file.openFinder': 'Finder에서 보기',
+  'file.openFileManager': '파일 관리자에서 보기',
   'file.openIn': '{{app}}에서 열기',
   'file.sendDavinci': 'DaVinci Resolve로 보내기',
   'file.videoExtract': '동영상에서 사진 내보내기…',

@@ -22,7 +22,7 @@ export const stillExport: Translation<typeof english> = {
   'export.heifUnavailable': '이 환경에서는 10비트 HEIF로 내보낼 수 없습니다.',
   'export.windowsHlgUnsupported': 'Windows에서는 HLG 사진을 10비트 HEIF로 내보낼 수 없습니다.',
   'export.quality': '화질',
-  'export.qualityHigh': '저압축',
+  'export.qualityHigh': '고화질',
   'export.qualityStandard': '표준',
   'export.qualityCompressed': '고압축',
   'export.underMb': 'MB 이하',

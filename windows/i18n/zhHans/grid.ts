@@ -40,6 +40,7 @@ export const grid: Translation<typeof english> = {
   'file.copy': '复制',
   'file.openExplorer': '在资源管理器中显示',
   'file.openFinder': '在访达中显示',
+  'file.openFileManager': '在文件管理器中显示',
   'file.openIn': '用 {{app}} 打开',
   'file.sendDavinci': '发送到 DaVinci Resolve',
   'file.videoExtract': '从视频导出照片…',

@@ -21,7 +21,7 @@ export const stillExport: Translation<typeof english> = {
   'export.heifUnavailable': '此平台无法导出 10 位 HEIF。',
   'export.windowsHlgUnsupported': '在 Windows 上，HLG 照片无法导出为 10 位 HEIF。',
   'export.quality': '画质',
-  'export.qualityHigh': '低压缩',
+  'export.qualityHigh': '高画质',
   'export.qualityStandard': '标准',
   'export.qualityCompressed': '高压缩',
   'export.underMb': 'MB 以内',

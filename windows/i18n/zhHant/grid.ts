@@ -40,6 +40,7 @@ export const grid: Translation<typeof english> = {
   'file.copy': '複製',
   'file.openExplorer': '在檔案總管中顯示',
   'file.openFinder': '在 Finder 中顯示',
+  'file.openFileManager': '在檔案管理員中顯示',
   'file.openIn': '以 {{app}} 開啟',
   'file.sendDavinci': '傳送至 DaVinci Resolve',
   'file.videoExtract': '從影片匯出照片…',

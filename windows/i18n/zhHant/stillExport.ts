@@ -21,7 +21,7 @@ export const stillExport: Translation<typeof english> = {
   'export.heifUnavailable': '此平台無法匯出 10 位元 HEIF。',
   'export.windowsHlgUnsupported': '在 Windows 上，HLG 照片無法匯出為 10 位元 HEIF。',
   'export.quality': '畫質',
-  'export.qualityHigh': '低壓縮',
+  'export.qualityHigh': '高畫質',
   'export.qualityStandard': '標準',
   'export.qualityCompressed': '高壓縮',
   'export.underMb': 'MB 以下',

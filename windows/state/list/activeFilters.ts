@@ -1,6 +1,7 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { captureDayOf } from './captureTime.ts';
 import type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { type FilterState, NODATA_SENTINEL, type RatingFilter } from './filterState.ts';
 import type { Lookup, PathSet } from './lookup.ts';
@@ -107,11 +108,10 @@ function matchesCustomTagFilter(
   };
 }
 
-/** By the day at the camera. */
 function isWithinDays(from: string | null, to: string | null): FileTest {
   return (_, metadata) => {
-    const day = metadata?.creationTime?.slice(0, 10);
-    if (!day) return false;
+    if (!metadata?.creationTime) return false;
+    const day = captureDayOf(metadata.creationTime);
     return day >= (from ?? day) && day <= (to ?? day);
   };
 }

@@ -1,6 +1,7 @@
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import {
+  captureDayOf,
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,
   parseDateTimeInputToWallTime,
@@ -25,6 +26,21 @@ describe('a capture time', () => {
     ['2024-03-05T05:07:09Z', Date.UTC(2024, 2, 5, 5, 7, 9)],
   ])('%s is one moment', (text, instant) => {
     expect(parseCreationTimeToEpochMs(text)).toBe(instant);
+  });
+});
+
+describe('the day of a capture time', () => {
+  afterEach(() => void vi.unstubAllEnvs());
+
+  it.each([
+    ['2024-03-05 23:30:00', '2024-03-05'],
+    ['2024-03-05T23:30:00.000000Z', '2024-03-06'],
+    ['2024-03-06T00:30:00-0800', '2024-03-06'],
+    ['2024-03-06T00:30:00+14:00', '2024-03-05'],
+  ])('of %s is the one that is shown in Tokyo: %s', (text, day) => {
+    vi.stubEnv('TZ', 'Asia/Tokyo');
+    expect(captureDayOf(text)).toBe(day);
+    expect(formatCreationTimeForDisplay(text)?.slice(0, 10).replaceAll('/', '-')).toBe(day);
   });
 });
 

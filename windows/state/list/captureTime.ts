@@ -7,6 +7,15 @@ export function formatCreationTimeForDisplay(text: string | null | undefined): s
   return formatEpochMsAsWallTime(instant).replaceAll('-', '/');
 }
 
+/** Clips name the zone of their time, and are shown in that of this computer. */
+const WITH_ZONE = /\d(?:Z|[+-]\d\d:?\d\d)$/;
+
+/** The day that is shown for a capture time, as YYYY-MM-DD. */
+export function captureDayOf(text: string): string {
+  const instant = WITH_ZONE.test(text) ? parseCreationTimeToEpochMs(text) : null;
+  return (instant === null ? text : formatEpochMsAsWallTime(instant)).slice(0, 10);
+}
+
 /** As a field for date and time takes it; empty for a text that can't be read. */
 export function formatCreationTimeForDateTimeInput(text: string | null | undefined): string {
   const instant = parseCreationTimeToEpochMs(text);
