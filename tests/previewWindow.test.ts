@@ -9,8 +9,11 @@ async function openPreviewWindow({ app, page }: Launched, name: string): Promise
   return opened;
 }
 
-const previewBounds = ({ app }: Launched) =>
-  app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[1]?.getBounds());
+const previewState = ({ app }: Launched) =>
+  app.evaluate(({ BrowserWindow }) => {
+    const [, preview] = BrowserWindow.getAllWindows();
+    return [preview?.isMaximized(), preview?.getNormalBounds()];
+  });
 
 it('follows the main window and leads it, saves before an export and before closing, and comes back', async () => {
   using folder = photoFolder();
@@ -39,10 +42,11 @@ it('follows the main window and leads it, saves before an export and before clos
       page.evaluate(`vexaAPI.previewFlushEditBeforeExport(${JSON.stringify(folder.file(name))})`);
     expect([await mayExport('3.jpg'), await mayExport('1.jpg')]).toEqual([false, true]);
 
-    await app.evaluate(
-      ({ BrowserWindow }, wanted) => BrowserWindow.getAllWindows()[1]?.setBounds(wanted),
-      bounds,
-    );
+    await app.evaluate(({ BrowserWindow }, wanted) => {
+      const [, window] = BrowserWindow.getAllWindows();
+      window?.setBounds(wanted);
+      window?.maximize();
+    }, bounds);
     await preview.evaluate(
       `void (globalThis.__kivomaFlushEdit = () => vexaAPI.editParamsSet(${third}, '{"exposure":1}', null))`,
     );
@@ -57,11 +61,11 @@ it('follows the main window and leads it, saves before an export and before clos
     const again = await openPreviewWindow(running, '1.jpg');
     await page.keyboard.press('ArrowRight');
     await shownPicture(again, '2.jpg').waitFor();
-    expect(await previewBounds(running)).toEqual(bounds);
+    expect(await previewState(running)).toEqual([true, bounds]);
   }
 
   await using running = await launchApplication({ userData: userData.path });
-  await expect.poll(() => previewBounds(running)).toEqual(bounds);
+  await expect.poll(() => previewState(running)).toEqual([true, bounds]);
   await card(running.page, '1.jpg').click();
   await expect.poll(() => running.app.windows().length).toBe(2);
   const [, restored = running.page] = running.app.windows();

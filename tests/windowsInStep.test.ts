@@ -46,4 +46,7 @@ it('shows in one window what is done in another', async () => {
   await page.getByRole('button', { name: 'Refresh' }).first().click();
   await card(other, '4.jpg').waitFor({ state: 'detached' });
   expect(await card(other, '1.jpg').innerText()).toContain('★★★★');
+
+  await page.evaluate(`vexaAPI.persistFolderRemove(${JSON.stringify(folder)})`);
+  await card(other, '1.jpg').waitFor({ state: 'detached' });
 });

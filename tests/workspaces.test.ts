@@ -61,5 +61,7 @@ it('puts the main window back where a workspace has it, and where the last sessi
   }
   await using again = await launchApplication({ userData });
   await eventually(() => windowBounds(again)).toEqual(whileMaximized);
+  await again.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.restore());
+  await eventually(() => windowBounds(again)).toEqual(saved);
   await again.page.getByRole('button', { name: 'Cycle Workspace' }).waitFor();
 });

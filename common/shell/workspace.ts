@@ -22,6 +22,8 @@ export interface WorkspaceData {
 export interface WindowPlacement extends Rectangle {
   /** The display nearest to the window's centre. */
   displayId: number;
+  /** Missing when the window was not. The bounds are those that it returns to. */
+  isMaximized?: boolean;
 }
 
 export interface DisplaySnapshot {

@@ -27,18 +27,19 @@ export async function addRoot(folderPath: string): Promise<void> {
 }
 
 /**
- * Removes a root at the user's wish, with all that is stored for its files. What was made from them goes later. A window
- * can ask for one that has just moved: then nothing goes.
+ * Removes a root at the user's wish, with all that is stored for its files, and answers their paths. What was made from
+ * them goes later. A window can ask for one that has just moved: then nothing goes.
  */
-export function removeRoot(folderPath: string): void {
+export function removeRoot(folderPath: string): string[] {
   const root = rootAt(folderPath);
-  if (!root) return;
-  forgetRoot(folderPath);
+  if (!root) return [];
+  const filePaths = forgetRoot(folderPath);
   deleteRootSettings(root);
+  return filePaths;
 }
 
-/** Forgets what is stored for the files of a root, which need not be registered any more. */
-export function forgetRoot(folderPath: string): void {
+/** Forgets what is stored for the files of a root, which need not be registered any more. Answers their paths. */
+export function forgetRoot(folderPath: string): string[] {
   const { files, managedFolders } = removePersistedFolder(folderPath);
   setImmediate(() => {
     // The library may be closed before all markers are gone.
@@ -47,4 +48,5 @@ export function forgetRoot(folderPath: string): void {
     );
     void deleteDerivedFiles(files);
   });
+  return files.map(({ filePath }) => filePath);
 }

@@ -1,4 +1,4 @@
-import { handle } from '../../bridge/main/index.ts';
+import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
 import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { warnOfSparedRoot } from '../scan/index.ts';
@@ -7,8 +7,9 @@ import { clearPersistedState, getFolderLabels, saveFolderLabels, saveFolderOrder
 /** Root folders, and what forgets files. */
 export function registerFolderOperations(): void {
   handle('persistFolderAdd', (_sender, folderPath) => addRoot(folderPath));
-  handle('persistFolderRemove', (_sender, folderPath) => {
-    removeRoot(folderPath);
+  handle('persistFolderRemove', (sender, folderPath) => {
+    const removed = removeRoot(folderPath);
+    if (removed.length > 0) broadcastExceptSender(sender, 'onFilesRemovedBatch', removed);
     void pushPendingSync();
   });
   handle('getFolderLabels', getFolderLabels);

@@ -14,6 +14,18 @@ export type ReportProgress = (share: number) => void;
 const FILES_UNDER_WAY = 4;
 
 const runMutex = new Mutex();
+let stopping = new AbortController();
+
+/**
+ * Ends the runs that were asked for so far. A file that is being moved arrives, and what is half copied is removed: left
+ * to a process that ends, it would stay on the disk.
+ */
+export function stopTransfers(): Promise<void> {
+  stopping.abort();
+  return withLock(runMutex, async () => {
+    stopping = new AbortController();
+  });
+}
 
 /** Carries out a plan, after all runs that were asked for before. What goes wrong with a file is told in the result. */
 export function applyTransfer(
@@ -22,6 +34,7 @@ export function applyTransfer(
   reportProgress?: ReportProgress,
 ): Promise<TransferResult> {
   return withLock(runMutex, async () => {
+    const { signal } = stopping;
     await using destinations = new Destinations();
     const outcomes: ItemOutcome[] = [];
     let finished = 0;
@@ -30,7 +43,8 @@ export function applyTransfer(
     const namesakes = Map.groupBy(items.entries(), ([, item]) => foldName(path.basename(item.sourcePath)));
     await forEachConcurrent(FILES_UNDER_WAY, [...namesakes.values()], async (group) => {
       for (const [index, item] of group) {
-        outcomes[index] = await transferItem(item, destinations, findRefusal);
+        if (signal.aborted) return;
+        outcomes[index] = await transferItem(item, destinations, findRefusal, signal);
         const reported = percent();
         finished++;
         if (percent() > reported) reportProgress?.(percent() / 100);

@@ -17,7 +17,7 @@ export function rescheduleOrganizeAutoImport(): void {
   console.log(`[organize-auto] enabled interval=${autoImportIntervalSeconds}s`);
 }
 
-/** For quitting. Files that are on their way are not cut off, but their tick begins nothing more. */
+/** For quitting. A tick that runs begins no further step; `stopTransfers` ends the one that it is at. */
 export function stopOrganizeAutoImport(): void {
   clearInterval(autoImportTimer);
   runningTick?.abort();

@@ -15,6 +15,7 @@ import type { TransferItem } from '../../common/organize/transfer.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { at, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
+import { stopTransfers } from './applyTransfer.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
 import {
   actionsOf,
@@ -157,6 +158,7 @@ describe('the import', () => {
   it.each<[string, (partPath: string) => void, object]>([
     ['the copy is damaged', (part) => writeFileSync(part, 'mime'), { failedCount: 1 }],
     ['the card is pulled', () => rmSync(at('card'), { recursive: true }), { failedCount: 1 }],
+    ['the application quits', () => void stopTransfers(), { failedCount: 1 }],
     ['the source is touched', () => utimesSync(at('card/1.jpg'), 1, 1), { deferredCount: 1, errors: [] }],
     [
       'the disk is full',

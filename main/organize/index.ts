@@ -1,4 +1,5 @@
 /** Files new stills into folders of their year and month: from a card, or from a folder that is watched. */
+export { stopTransfers } from './applyTransfer.ts';
 export { stopOrganizeAutoImport } from './autoImport.ts';
 export { scanTargetsForChangedPaths } from './configuredRun.ts';
 export { computeFileSha256 } from './hashing.ts';

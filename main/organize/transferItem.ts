@@ -28,6 +28,7 @@ interface Transfer {
   hash: SourceHashCache;
   /** The channels that hold the file so far, as they were carried out. */
   done: TransferChannelPlan[];
+  signal: AbortSignal;
 }
 
 /** Only another program that keeps taking the same names gets this far. */
@@ -38,12 +39,13 @@ export async function transferItem(
   item: TransferItem,
   destinations: Destinations,
   findRefusal: FindRefusal,
+  signal: AbortSignal,
 ): Promise<ItemOutcome> {
   const errors: ItemOutcome['errors'] = [];
   if (item.channels.length === 0) return { state: null, errors };
   if (!(await isReady(item))) return { state: 'deferred', errors };
 
-  const transfer: Transfer = { item, destinations, hash: { value: null }, done: [] };
+  const transfer: Transfer = { item, destinations, hash: { value: null }, done: [], signal };
   for (const plan of item.channels.toSorted((one, other) => Number(isMove(one)) - Number(isMove(other)))) {
     if (isMove(plan) && (errors.length > 0 || (await isOwnCopy(transfer)))) break;
     try {
@@ -102,15 +104,15 @@ async function stillHolds({ action, destPath, sha256 }: TransferChannelPlan) {
 }
 
 async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<void> {
-  const { item, destinations, hash } = transfer;
+  const { item, destinations, hash, signal } = transfer;
   const { destPath } = plan;
   if (isMove(plan))
     await moveFile(item, destPath, () => carryRecords(item.sourcePath, [plan, ...transfer.done]));
-  else hash.value = await copyFileAtomically(item, destPath);
+  else hash.value = await copyFileAtomically(item, destPath, signal);
   await flushFolder(path.dirname(destPath));
   await destinations.assertMounted(plan);
   const status = await stat(destPath);
-  rememberHash(destPath, hash.value ?? (await computeFileSha256(destPath)), status);
+  rememberHash(destPath, hash.value ?? (await computeFileSha256(destPath, signal)), status);
 }
 
 /** Ratings and edits follow a moved file or, when it has left the library that way, go to its copy. */

@@ -27,13 +27,17 @@ const sourceMutex = new Mutex();
  * Copies a file with its time, writes it through to the disk, reads it back, and only then gives it its name. Answers
  * its SHA-256. Fails with the code EEXIST when the name is taken.
  */
-export async function copyFileAtomically(source: PlannedSource, destPath: string): Promise<string> {
+export async function copyFileAtomically(
+  source: PlannedSource,
+  destPath: string,
+  signal: AbortSignal,
+): Promise<string> {
   const { dir, base } = path.parse(destPath);
   const partPath = path.join(dir, `.${base}.kivo-part-${process.pid}-${randomUUID()}`);
   await assertUnchanged(source);
   try {
-    const sha256 = await writePart(source, partPath);
-    if ((await computeFileSha256(partPath)) !== sha256)
+    const sha256 = await writePart(source, partPath, signal);
+    if ((await computeFileSha256(partPath, signal)) !== sha256)
       throw new Error(`The copy differs from its source and was discarded: ${destPath}`);
     await renameWithoutOverwrite(partPath, destPath);
     return sha256;
@@ -43,7 +47,7 @@ export async function copyFileAtomically(source: PlannedSource, destPath: string
   }
 }
 
-async function writePart(source: PlannedSource, partPath: string): Promise<string> {
+async function writePart(source: PlannedSource, partPath: string, signal: AbortSignal): Promise<string> {
   await using part = await open(partPath, 'wx');
   let size = 0;
   const append = (chunk: Buffer) => {
@@ -51,7 +55,7 @@ async function writePart(source: PlannedSource, partPath: string): Promise<strin
     return part.appendFile(chunk);
   };
   const sha256 = await withLock(sourceMutex, () =>
-    sha256Readable(readInChunks(source.sourcePath), undefined, append),
+    sha256Readable(readInChunks(source.sourcePath, signal), undefined, append),
   );
   await assertUnchanged(source);
   if (size !== source.size) throw new TransferSourceChangedError(source.sourcePath);

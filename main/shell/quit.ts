@@ -5,7 +5,7 @@ import { stopAIHelper } from '../ai/index.ts';
 import { stopLoupedeckBridge } from '../controller/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
-import { stopOrganizeAutoImport } from '../organize/index.ts';
+import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
@@ -23,6 +23,7 @@ const steps: OptionalStep[] = [
   ['stop the AI helper', stopAIHelper, 'background'],
   ['stop the controller bridge', stopLoupedeckBridge, 'background'],
   ['stop the automatic import', stopOrganizeAutoImport, 'background'],
+  ['stop copying and moving photos', stopTransfers, 'optional'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];
 

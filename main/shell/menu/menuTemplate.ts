@@ -50,7 +50,7 @@ export function menuTemplate(
             { label: text.hideApp({ appName }), role: 'hide' },
             { label: text.hideOthers, role: 'hideOthers' },
           ],
-          [{ label: text.quitApp({ appName }), role: 'quit' }, ...textFieldKeys],
+          [{ label: text.quitApp({ appName }), role: 'quit' }, ...systemKeys],
         ]),
         editMenu,
         menu(text.window, [
@@ -74,10 +74,10 @@ export function menuTemplate(
 }
 
 /**
- * On macOS a text field knows Cmd+C and its like only through items of the menu bar. These are not shown,
- * and stand in the application's own menu.
+ * On macOS, Cmd+W closes a window, and a text field knows Cmd+C and its like, only through items of the menu bar. These
+ * are not shown, and stand in the application's own menu.
  */
-const textFieldKeys = (['undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as const).map((role) => ({
+const systemKeys = (['close', 'undo', 'redo', 'cut', 'copy', 'paste', 'selectAll'] as const).map((role) => ({
   role,
   visible: false,
   acceleratorWorksWhenHidden: true,

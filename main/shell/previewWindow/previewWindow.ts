@@ -7,7 +7,7 @@ import { forwardConsole } from '../forwardConsole.ts';
 import { loadPage } from '../loadPage.ts';
 import { createOwnWindow, type OwnWindow, pages } from '../ownWindow.ts';
 import { saveBeforeClosing } from '../saveBeforeClosing.ts';
-import { readSavedBounds, reportDisplayChanges, saveWindowBounds } from '../windowBounds.ts';
+import { readSavedBounds, reportDisplayChanges, saveWindowBounds, showAsSaved } from '../windowBounds.ts';
 import { PreviewExportFlushCoordinator } from './exportFlush.ts';
 
 const PREVIEW_BOUNDS_KEY = 'previewWindowBounds';
@@ -102,7 +102,7 @@ function createPreviewWindow(filePath: string, mode: PreviewMode): BrowserWindow
   });
   window.once('closed', () => forget(created));
   window.once('ready-to-show', () => {
-    window.show();
+    showAsSaved(PREVIEW_BOUNDS_KEY, window);
     window.focus();
   });
   // A page that is still loading receives nothing, and one that is loaded again begins with its first file.

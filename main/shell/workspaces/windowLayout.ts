@@ -1,5 +1,6 @@
 // Captures the bounds of the windows, and restores them.
 import { type BrowserWindow, screen } from 'electron';
+import { isEqual } from 'es-toolkit';
 import type {
   DisplaySnapshot,
   WindowPlacement,
@@ -50,25 +51,40 @@ export function applyWorkspaceData({ main, secondary }: WorkspaceData): Workspac
   return { ok: true, warnings };
 }
 
-/** For a minimised or full-screen window, the bounds that it returns to. */
+/** For a window that is minimised, maximised or full-screen, the bounds that it returns to. */
 function captureWindow(window: BrowserWindow): WindowPlacement {
-  const isMinimizedOrFullScreen = window.isMinimized() || window.isFullScreen();
-  const bounds = isMinimizedOrFullScreen ? window.getNormalBounds() : window.getBounds();
+  const bounds = window.getNormalBounds();
   const { id: displayId } = screen.getDisplayNearestPoint(centreOf(bounds));
-  return { displayId, x: bounds.x, y: bounds.y, w: bounds.width, h: bounds.height };
+  return {
+    displayId,
+    x: bounds.x,
+    y: bounds.y,
+    w: bounds.width,
+    h: bounds.height,
+    ...(window.isMaximized() && { isMaximized: true }),
+  };
 }
 
 /** Answers whether the window stands at its saved position, which may lie on no display today. */
-function restoreBounds(window: BrowserWindow, saved: WindowPlacement): boolean {
+function restoreBounds(window: BrowserWindow, { isMaximized = false, ...saved }: WindowPlacement): boolean {
   const { x, y, w, h } = clampToVisibleDisplay(saved, screen.getAllDisplays(), screen.getPrimaryDisplay());
-  const move = () => window.setBounds({ x, y, width: w, height: h });
+  const bounds = { x, y, width: w, height: h };
+  const move = () => {
+    if (window.isMaximized() === isMaximized && isEqual(window.getNormalBounds(), bounds)) return;
+    if (window.isMaximized()) window.restore();
+    window.setBounds(bounds);
+    if (isMaximized) window.maximize();
+  };
+  if (window.isMinimized()) window.restore();
   if (window.isFullScreen()) {
     // On macOS this takes a moment, in which the window can't be moved.
     window.once('leave-full-screen', move);
     window.setFullScreen(false);
-  } else {
-    if (window.isMinimized() || window.isMaximized()) window.restore();
-    move();
+  } else if (window.isVisible()) move();
+  else {
+    // A new window is shown a little later, and maximised then if it was last closed so.
+    window.setBounds(bounds);
+    window.once('show', move);
   }
   return x === saved.x && y === saved.y;
 }

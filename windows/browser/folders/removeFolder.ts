@@ -14,7 +14,7 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
     action: 'common.delete',
     isIrreversible: true,
   });
-  const { files, currentFolders, removeFolder: unlist } = useFileStore.getState();
+  const { files, currentFolders, selectedFile, removeFolder: unlist } = useFileStore.getState();
   // Its disk may have come back under another name meanwhile.
   if (!isWanted || !currentFolders.includes(folder)) return;
 
@@ -22,6 +22,8 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
     files.flatMap(({ filePath }) => (isFileInFolder(filePath, folder) ? [filePath] : [])),
   );
   unlist(folder);
+  // The preview window shows the selected still, and would go on showing and saving it.
+  if (selectedFile && !useFileStore.getState().selectedFile) await window.vexaAPI.closePreviewWindow();
   await window.vexaAPI.persistFolderRemove(folder);
   // A running scan may have reported more files in the meantime.
   flushLibraryEvents();
