@@ -152,8 +152,9 @@ it('exports from the dialog, asks about a file that is there, and retries one th
   expect([await sizeOf('c_edited.jpg'), await sizeOf('b_edited.jpg')]).toEqual(['300x200', '200x300']);
 });
 
-it('exports the selection with the last settings at the press of a controller', async () => {
-  await card(page, 'a.jpg').click();
+it('exports the selection as the editor shows it, with the last settings, at the press of a controller', async () => {
+  await openEditor(page, 'a.jpg');
+  await page.getByRole('slider', { name: 'Saturation', exact: true }).last().fill('-100');
   await running.app.evaluate(
     ({ BrowserWindow }, channel) =>
       BrowserWindow.getAllWindows()[0]?.webContents.send(channel, { command: 'browse-export-last' }),
@@ -161,6 +162,11 @@ it('exports the selection with the last settings at the press of a controller', 
   );
   await vi.waitFor(async () => expect(await sizeOf('a_edited.jpg')).toBe('300x200'), PATIENCE);
   await queueIsDone();
+  await page.evaluate('__kivoFileStore.getState().setStillPreviewPath(null)');
+  // The photo is blue. Without saturation, little of that is left.
+  const { channels } = await sharp(readFileSync(out.file('a_edited.jpg'))).stats();
+  const [red = 0, , blue = 0] = channels.map((channel) => channel.mean);
+  expect(blue - red).toBeLessThan(20);
 });
 
 it('gives files that have to wait the settings that were chosen for them', async () => {

@@ -39,6 +39,8 @@ export interface TransferPreview {
     totalFiles: number;
     /** Files left out because their content isn't on this machine yet. */
     pendingLocalFiles: number;
+    /** Of a card import: the copies would be erased with the card. */
+    isOnSourceDisk?: boolean;
   };
   errors: string[];
 }

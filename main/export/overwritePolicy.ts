@@ -22,9 +22,10 @@ export async function ensureExportOverwriteAllowed(
   if (!(await exists(savePath))) return 'create';
   if (run.overwritePolicy === 'skipAll') return 'skip';
   // Under the name of a RAW file's export may lie the camera's own JPEG.
-  if (run.overwritePolicy === 'replaceAll' && (await isOurExport(savePath))) return 'replace';
+  const isOurs = await isOurExport(savePath);
+  if (run.overwritePolicy === 'replaceAll' && isOurs) return 'replace';
 
-  const answer = await askAboutFile(host, savePath, run.overwritePolicy === 'replaceAll');
+  const answer = await askAboutFile(host, savePath, isOurs);
   if (answer !== 'replaceAll' && answer !== 'skipAll') return answer;
   run.overwritePolicy = answer;
   return answer === 'replaceAll' ? 'replace' : 'skip';
@@ -38,13 +39,13 @@ async function isOurExport(filePath: string): Promise<boolean> {
   return software === EXPORT_SOFTWARE;
 }
 
-async function askAboutFile(host: ExportHost, filePath: string, isDespiteReplaceAll: boolean) {
+async function askAboutFile(host: ExportHost, filePath: string, isOurs: boolean) {
   const text = getCurrentMainMessages().export;
   const button = await host.ask({
     type: 'question',
     title: text.fileExistsTitle,
     message: text.fileExistsMessage({ fileName: path.basename(filePath) }),
-    detail: isDespiteReplaceAll ? `${text.mayBeOriginal}\n\n${text.replacePrompt}` : text.replacePrompt,
+    detail: isOurs ? text.replacePrompt : `${text.mayBeOriginal}\n\n${text.replacePrompt}`,
     buttons: ANSWERS.map((answer) => text[answer]),
     defaultId: ANSWERS.indexOf('skip'),
     cancelId: ANSWERS.indexOf('cancel'),

@@ -45,7 +45,12 @@ describe('an existing file', () => {
     expect(await save(run, 'a.jpg')).toEqual(result);
     expect(await save(run, 'b.jpg')).toMatchObject({ ok: true, path: out('b.jpg') });
     expect([content('a.jpg'), content('b.jpg') === 'old']).toEqual(['old', false]);
-    expect(questions[0]).toMatchObject({ message: '"a.jpg" already exists.', defaultId: 1, cancelId: 4 });
+    expect(questions[0]).toMatchObject({
+      message: '"a.jpg" already exists.',
+      detail: expect.stringContaining('may be an original'),
+      defaultId: 1,
+      cancelId: 4,
+    });
   });
 
   it('is covered by Replace All only in that run, and only when we exported it', async () => {

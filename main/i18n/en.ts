@@ -40,8 +40,7 @@ export const en = {
     fileExistsTitle: 'File Exists',
     fileExistsMessage: ({ fileName }: { fileName: string }) => `"${fileName}" already exists.`,
     replacePrompt: 'Do you want to replace it?',
-    mayBeOriginal:
-      'Replace All leaves out files that Kivo Mediascope did not export. This one may be an original.',
+    mayBeOriginal: 'Kivo Mediascope did not export this file. It may be an original.',
     chooseFolder: 'Choose Export Folder',
   },
 

@@ -42,7 +42,7 @@ export const ja: MainMessages = {
     fileExistsMessage: ({ fileName }) => `「${fileName}」はすでに存在します。`,
     replacePrompt: '上書きしますか？',
     mayBeOriginal:
-      '「すべて上書き」は、Kivo Mediascopeが書き出していないファイルには適用されません。このファイルはオリジナルの可能性があります。',
+      'このファイルはKivo Mediascopeが書き出したものではありません。オリジナルの可能性があります。',
     chooseFolder: '書き出し先フォルダを選択',
   },
 

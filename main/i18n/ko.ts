@@ -40,8 +40,7 @@ export const ko: MainMessages = {
     fileExistsTitle: '파일이 이미 있음',
     fileExistsMessage: ({ fileName }) => `“${fileName}” 파일이 이미 있습니다.`,
     replacePrompt: '덮어쓰시겠습니까?',
-    mayBeOriginal:
-      '모두 덮어쓰기는 Kivo Mediascope에서 내보내지 않은 파일에는 적용되지 않습니다. 이 파일은 원본일 수 있습니다.',
+    mayBeOriginal: 'Kivo Mediascope에서 내보낸 파일이 아닙니다. 원본일 수 있습니다.',
     chooseFolder: '내보낼 폴더 선택',
   },
 

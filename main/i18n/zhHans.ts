@@ -40,7 +40,7 @@ export const zhHans: MainMessages = {
     fileExistsTitle: '文件已存在',
     fileExistsMessage: ({ fileName }) => `“${fileName}”已存在。`,
     replacePrompt: '是否替换？',
-    mayBeOriginal: '“全部替换”不适用于非 Kivo Mediascope 导出的文件。此文件可能是原始文件。',
+    mayBeOriginal: '此文件不是由 Kivo Mediascope 导出的，可能是原始文件。',
     chooseFolder: '选择导出文件夹',
   },
 

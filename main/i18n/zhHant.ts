@@ -40,7 +40,7 @@ export const zhHant: MainMessages = {
     fileExistsTitle: '檔案已存在',
     fileExistsMessage: ({ fileName }) => `「${fileName}」已存在。`,
     replacePrompt: '是否要取代？',
-    mayBeOriginal: '「全部取代」不適用於非 Kivo Mediascope 匯出的檔案。此檔案可能是原始檔案。',
+    mayBeOriginal: '此檔案不是由 Kivo Mediascope 匯出的，可能是原始檔案。',
     chooseFolder: '選擇匯出資料夾',
   },
 

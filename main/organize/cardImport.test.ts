@@ -68,7 +68,7 @@ describe('the plan', () => {
     symlinkSync(at('card/5.jpg'), at('card/6.jpg'));
     const { items, summary, errors } = await previewCard();
     expect(items).toMatchObject([{ fileName: '1.jpg', size: 1, yyyymm: '2024/05', dateSource: 'mtime' }]);
-    expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1 });
+    expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1, isOnSourceDisk: true });
     expect(errors).toEqual([
       'Incomplete RAW data (import deferred): 4.nef',
       expect.stringMatching(/^plan failed: 5.jpg: Failed to hash /),

@@ -1,3 +1,4 @@
+import { stat } from 'node:fs/promises';
 import type { ImportOptions } from '../../bridge/contract/cardImport.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
 import {
@@ -30,8 +31,16 @@ export function saveImportSettings({ destFolder }: ImportSettings): Outcome {
 /** Plans the copying of a card's files, from all its folders, into a folder of the library. */
 export async function previewImport(options: ImportOptions, signal?: AbortSignal): Promise<TransferPreview> {
   const { items, errors, pendingLocalFiles } = await planCard(options, signal);
-  const summary = { local: summarize(items, 'local'), totalFiles: items.length, pendingLocalFiles };
+  const isOnSourceDisk = items.length > 0 && (await areOnOneDisk(options.sourceFolder, options.destFolder));
+  const local = summarize(items, 'local');
+  const summary = { local, totalFiles: items.length, pendingLocalFiles, isOnSourceDisk };
   return { items, summary, errors };
+}
+
+async function areOnOneDisk(one = '', other = ''): Promise<boolean> {
+  const diskOf = async (folder: string) => (await stat(folder, { bigint: true })).dev;
+  const disks = await Promise.all([diskOf(one), diskOf(other)]).catch(() => null);
+  return disks !== null && disks[0] === disks[1];
 }
 
 async function planCard(

@@ -27,6 +27,7 @@ export function ImportPreviewTable({ plan: { items, summary, errors } }: { plan:
     <>
       <Summary summary={summary} />
       {errors.length > 0 && <ErrorLines lines={shownErrors} />}
+      {summary.isOnSourceDisk && <Notice tone="warning">{t('import.sameDisk')}</Notice>}
       {pending > 0 && <Notice tone="warning">{t('import.pending', { count: pending })}</Notice>}
       {items.length > 0 ? (
         <Table items={items.slice(0, MAX_ROWS)} />

@@ -88,7 +88,8 @@ async function saveWithPictures(): Promise<boolean> {
 export function listenForSavePoints(): () => void {
   window.addEventListener('blur', saveCurrentEdits);
   globalThis.__kivomaFlushEdit = saveWithPictures;
-  globalThis.__kivomaFlushEditForExport = saveCurrentEdits;
+  // A still whose edit is being read has no changes yet.
+  globalThis.__kivomaFlushEditForExport = async () => !isLoaded(useEditor.getState()) || saveCurrentEdits();
   return combineDisposers([
     () => {
       window.removeEventListener('blur', saveCurrentEdits);

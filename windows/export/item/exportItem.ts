@@ -25,7 +25,7 @@ export async function runQueuedExport(
   nextPath?: string,
 ): Promise<ExportedItem> {
   const { vexaAPI } = window;
-  if (!(await vexaAPI.previewFlushEditBeforeExport(filePath)))
+  if (!(await saveOpenEdit(filePath)))
     throw new Error('The live Edit window could not save its latest changes before export.');
   const plan = planExport(await readStoredStill(filePath), settings, run);
   if (plan.isNikonHlgHeif && hasHlgHeifIncompatibleEdits(plan.edit))
@@ -42,6 +42,13 @@ export async function runQueuedExport(
   // Only now that this decode is asked for: the order replaces the one that may be under way for it.
   if (nextPath) void prefetch(nextPath, settings, run);
   return exported;
+}
+
+/** In this window's editor, and in that of the preview window. */
+async function saveOpenEdit(filePath: string): Promise<boolean> {
+  const isShownHere = useFileStore.getState().stillPreviewPath === filePath;
+  const isSaved = isShownHere ? ((await globalThis.__kivomaFlushEditForExport?.()) ?? true) : true;
+  return isSaved && window.vexaAPI.previewFlushEditBeforeExport(filePath);
 }
 
 async function developAndSave(plan: ExportPlan, destination: ExportDestination): Promise<ExportedItem> {

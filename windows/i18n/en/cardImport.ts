@@ -8,7 +8,10 @@ export const cardImport = {
   'import.destination': 'Destination (inside a registered Kivo folder)',
   'import.behavior':
     'Recursively scans the source and copies supported files (NEF, JPG, DNG, ARW, CR3, etc.) into yyyy/mm folders. Source files such as those on an SD card are not modified. SHA-256 matches are skipped; same-name files with different content are renamed.',
-  'import.stillsOnly': 'Only stills are imported. Video clips and other files stay on the card.',
+  'import.stillsOnly':
+    'Only RAW, JPEG and HEIF stills are imported. Video clips, TIFF, PNG and all other files stay on the card.',
+  'import.sameDisk':
+    'The destination is on the same disk as the source. Formatting that disk erases the copies too.',
   'import.incomplete': 'Some files were not imported. Do not format the card yet.',
   'import.previewHint': 'Choose both a source and destination to see a preview.',
   'import.buildingPreview': 'Building preview…',

@@ -12,7 +12,10 @@ export const cardImport: Translation<typeof english> = {
   'import.destination': '取り込み先（Kivoの登録フォルダ内）',
   'import.behavior':
     '取り込み元をサブフォルダまで調べ、対応するファイル（NEF、JPG、DNG、ARW、CR3など）をyyyy/mmフォルダにコピーします。SDカードなどの元のファイルは変更しません。SHA-256が一致するファイルはスキップし、同名で内容が異なるファイルは名前を変えてコピーします。',
-  'import.stillsOnly': '取り込むのは静止画のみです。動画やその他のファイルはカードに残ります。',
+  'import.stillsOnly':
+    '取り込むのはRAW、JPEG、HEIFの静止画のみです。動画、TIFF、PNG、その他のファイルはカードに残ります。',
+  'import.sameDisk':
+    '取り込み先は取り込み元と同じディスクにあります。そのディスクを初期化すると、コピーも消えます。',
   'import.incomplete': '取り込まれていないファイルがあります。カードはまだ初期化しないでください。',
   'import.previewHint': '取り込み元と取り込み先を選ぶと、プレビューが表示されます。',
   'import.buildingPreview': 'プレビューを作成中…',

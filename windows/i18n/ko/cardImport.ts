@@ -11,7 +11,9 @@ export const cardImport: Translation<typeof english> = {
   'import.destination': '저장 위치(Kivo에 등록된 폴더)',
   'import.behavior':
     '가져올 폴더를 하위 폴더까지 검색해 지원되는 파일(NEF, JPG, DNG, ARW, CR3 등)을 yyyy/mm 폴더로 복사합니다. SD 카드 등에 있는 원본 파일은 변경하지 않습니다. SHA-256이 일치하는 파일은 건너뛰고, 이름은 같지만 내용이 다른 파일은 이름을 바꿔 복사합니다.',
-  'import.stillsOnly': '정지 사진만 가져옵니다. 동영상과 기타 파일은 카드에 남습니다.',
+  'import.stillsOnly': 'RAW, JPEG, HEIF 사진만 가져옵니다. 동영상, TIFF, PNG 및 기타 파일은 카드에 남습니다.',
+  'import.sameDisk':
+    '저장 위치가 가져올 폴더와 같은 디스크에 있습니다. 그 디스크를 포맷하면 복사본도 지워집니다.',
   'import.incomplete': '가져오지 못한 파일이 있습니다. 아직 카드를 포맷하지 마세요.',
   'import.previewHint': '가져올 폴더와 저장 위치를 선택하면 미리보기가 표시됩니다.',
   'import.buildingPreview': '미리보기 생성 중…',

@@ -11,7 +11,8 @@ export const cardImport: Translation<typeof english> = {
   'import.destination': '目标位置（已添加到 Kivo 的文件夹）',
   'import.behavior':
     '扫描来源及其子文件夹，将支持的文件（NEF、JPG、DNG、ARW、CR3 等）复制到 yyyy/mm 文件夹。SD 卡等来源中的文件不会改动。SHA-256 一致的文件会跳过；同名但内容不同的文件会重命名。',
-  'import.stillsOnly': '仅导入照片。视频和其他文件会留在存储卡上。',
+  'import.stillsOnly': '仅导入 RAW、JPEG 和 HEIF 照片。视频、TIFF、PNG 和其他文件会留在存储卡上。',
+  'import.sameDisk': '目标位置与来源在同一磁盘上。格式化该磁盘会同时删除副本。',
   'import.incomplete': '部分文件未导入。请暂时不要格式化存储卡。',
   'import.previewHint': '选择来源和目标位置后显示预览。',
   'import.buildingPreview': '正在生成预览…',
