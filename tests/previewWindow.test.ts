@@ -1,7 +1,16 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
-import { card, launchWithFolder, photoFolder, setStore, shownPicture, writePhoto } from './support/viewer.ts';
+import {
+  card,
+  centreOf,
+  colorAt,
+  launchWithFolder,
+  photoFolder,
+  setStore,
+  shownPicture,
+  writePhoto,
+} from './support/viewer.ts';
 
 async function openPreviewWindow({ app, page }: Launched, name: string): Promise<Page> {
   const opened = app.waitForEvent('window');
@@ -75,4 +84,32 @@ it('follows the main window and leads it, saves before an export and before clos
   const closed = restored.waitForEvent('close');
   await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
   await closed;
+});
+
+it('shows an edit as soon as it is pasted in the main window', async () => {
+  using folder = photoFolder();
+  for (const name of ['dark.jpg', 'bright.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path);
+  const { page } = running;
+  for (const [name, exposure] of Object.entries({ 'dark.jpg': -3, 'bright.jpg': 3 })) {
+    const edit = [folder.file(name), `{"exposure":${exposure}}`, null];
+    await page.evaluate(`vexaAPI.editParamsSet(...${JSON.stringify(edit)})`);
+  }
+  await page.reload();
+  const choose = async (name: string, entry: string) => {
+    await card(page, name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: entry }).click();
+  };
+  await choose('bright.jpg', 'Copy Edit');
+
+  await setStore(page, { multiWindowEnabled: true });
+  const preview = await openPreviewWindow(running, 'dark.jpg');
+  await preview.getByRole('button', { name: 'Edited' }).click();
+  const picture = preview.locator('[data-picture="edited"]');
+  const blueInMiddle = async () => (await colorAt(preview, await centreOf(picture)))[2];
+  await picture.waitFor();
+  expect(await blueInMiddle()).toBeLessThan(90);
+  await choose('dark.jpg', 'Paste Edit');
+  await page.getByRole('button', { name: 'Paste', exact: true }).click();
+  await expect.poll(blueInMiddle, { timeout: 10_000 }).toBeGreaterThan(200);
 });

@@ -41,19 +41,27 @@ async function savePreview(filePath: string, jpegBase64: string): Promise<Edited
 
 async function deletePreview(filePath: string): Promise<Outcome> {
   await rm(editedPreviewCachePathForFile(filePath), { force: true });
+  broadcastChange(filePath);
   return { ok: true };
 }
 
 /** It takes the place of the file's ordinary thumbnail, until that is made again. */
 async function saveThumbnail(filePath: string, jpegBase64: string): Promise<Outcome> {
   const entry = getCachedEntryReadOnly(filePath);
-  if (!entry?.thumbPath) return { ok: false, error: 'No thumbnail path found' };
+  if (!entry?.thumbPath) {
+    // An edit variant has no thumbnail, but may be open in the viewer of another window.
+    broadcastChange(filePath);
+    return { ok: false, error: 'No thumbnail path found' };
+  }
   await writePicture(entry.thumbPath, jpegBase64);
   // What is known of the file's own orientation stays.
   setCachedThumbnail({ ...entry, thumbPath: entry.thumbPath, preRotated: true, orientation: null });
-  broadcastAll('onThumbnailUpdated', [filePath]);
+  broadcastChange(filePath);
   return { ok: true };
 }
+
+/** Has cards load the thumbnail again, and viewers the picture of the edit. */
+const broadcastChange = (filePath: string) => broadcastAll('onThumbnailUpdated', [filePath]);
 
 async function writePicture(target: string, jpegBase64: string): Promise<void> {
   await ensureFolder(path.dirname(target));

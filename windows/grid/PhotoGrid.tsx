@@ -11,8 +11,8 @@ import { PlaceholderCard } from './cards/PlaceholderCard.tsx';
 import styles from './FileGrid.module.css';
 import { GAP, gridLayout, PADDING } from './layout/gridLayout.ts';
 import { useGridScroll } from './layout/useGridScroll.ts';
-import { useFocusPoints } from './useFocusPoints.ts';
 import { useNavigation } from './useNavigation.ts';
+import { useRecordsInView } from './useRecordsInView.ts';
 import { useScrollOnListChange } from './useScrollOnListChange.ts';
 import { useRestoreScrollPosition, useSaveScrollPosition, useScrollOnResize } from './useScrollPosition.ts';
 import { usePriorityHints, useWarmStart } from './useThumbnailsInView.ts';
@@ -35,7 +35,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
   useRestoreScrollPosition(files, layout, scroll);
   useScrollOnResize(files, layout, scroll);
   useNavigation(layout, scroll);
-  useFocusPoints(files, layout, scroll.drawnRows);
+  useRecordsInView(files, layout, scroll.drawnRows);
   usePriorityHints(files, layout, scroll.rowsInView, profile.fileGridViewportBufferRows);
   useWarmStart(files, profile.startupWarmThumbCount, profile.fileGridInitialWarmCount);
 

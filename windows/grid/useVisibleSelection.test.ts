@@ -35,3 +35,11 @@ it.each<[string, string[], string | null, string[] | undefined, string | null | 
   expect(change.selectedFiles && [...change.selectedFiles]).toEqual(selectedFiles);
   expect(change.selectedFile ? change.selectedFile.filePath : change.selectedFile).toBe(selectedFile);
 });
+
+it('takes the new name of an edit variant', () => {
+  const selectedFile = { ...entry('a'), fileName: 'a · Edit 1' };
+  const renamed = { ...entry('a'), fileName: 'a · Print' };
+  expect(selectionAmong([renamed], { selectedFile, selectedFiles: new Set(['a']) })).toEqual({
+    selectedFile: renamed,
+  });
+});

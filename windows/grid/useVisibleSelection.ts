@@ -53,9 +53,11 @@ export function selectionAmong(
   const shown = entriesShowing(selected, files);
   const paths = new Set([...selectedFiles].flatMap((path) => shown.get(path)?.filePath ?? []));
   const current = selectedFile && (shown.get(selectedFile.filePath) ?? null);
+  // An edit variant can be renamed while it is selected.
+  const isSame = current?.filePath === selectedFile?.filePath && current?.fileName === selectedFile?.fileName;
   return {
     ...(!haveSamePaths(paths, selectedFiles) && { selectedFiles: paths }),
-    ...(current?.filePath !== selectedFile?.filePath && { selectedFile: current }),
+    ...(!isSame && { selectedFile: current }),
   };
 }
 

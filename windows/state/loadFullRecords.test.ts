@@ -21,6 +21,11 @@ it('asks only for what is partly known, and keeps what the library lacks', async
   await loadFullRecords([listed, full, lost, '/v/unread.nef'].map((filePath) => ({ filePath })));
   await loadFullRecords([{ filePath: listed }]);
   expect(requests).toEqual([['getMetadataBatch', [listed, lost]]]);
+  await loadFullRecords(
+    [full, '/trash/1.nef'].map((filePath) => ({ filePath })),
+    { includesUnknown: true },
+  );
+  expect(requests.at(-1)).toEqual(['getMetadataBatch', ['/trash/1.nef']]);
   expect([...useFileStore.getState().fileMetadataMap]).toEqual([
     [listed, whole],
     [full, whole],

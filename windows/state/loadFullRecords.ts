@@ -1,12 +1,21 @@
 import { useFileStore } from './store/fileStore.ts';
 
-/** Loads the full metadata of files for which the store has only the partial record from the index. */
-export async function loadFullRecords(files: readonly { filePath: string }[]): Promise<void> {
+/**
+ * Loads the full metadata of files for which the store has only the partial record from the index, or, where that is
+ * asked for, none at all.
+ */
+export async function loadFullRecords(
+  files: readonly { filePath: string }[],
+  { includesUnknown = false } = {},
+): Promise<void> {
   const { fileMetadataMap, resolveVariantSourcePath, batchSetFileMetadata } = useFileStore.getState();
-  const partlyKnown = files
+  const wanted = files
     .map(({ filePath }) => resolveVariantSourcePath(filePath))
-    .filter((filePath) => fileMetadataMap.get(filePath)?._partialFromIndex);
-  if (partlyKnown.length === 0) return;
-  const records = Object.entries(await window.vexaAPI.getMetadataBatch(partlyKnown));
+    .filter((filePath) => {
+      const known = fileMetadataMap.get(filePath);
+      return known ? known._partialFromIndex : includesUnknown;
+    });
+  if (wanted.length === 0) return;
+  const records = Object.entries(await window.vexaAPI.getMetadataBatch(wanted));
   batchSetFileMetadata(records.map(([filePath, metadata]) => ({ filePath, metadata })));
 }

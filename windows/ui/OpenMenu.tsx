@@ -64,7 +64,7 @@ function Entry({ entry, run }: { entry: MenuEntry; run: Run }) {
 }
 
 function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
-  const { label, icon, shortcut, isOn, leads, isMarked, isDangerous, isBeta, disabled } = command;
+  const { label, icon, shortcut, isOn, leads, isMarked, isMain, isDangerous, isBeta, disabled } = command;
   const content = (
     <>
       <Mark icon={isOn ? Check : leads === 'back' ? ChevronLeft : icon} />
@@ -80,6 +80,7 @@ function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
     className: styles.entry,
     'data-dangerous': isDangerous,
     'data-marked': isMarked,
+    'data-main': isMain,
     'data-leads': leads,
     disabled,
     closeOnClick: !leads,

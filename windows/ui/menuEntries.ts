@@ -15,6 +15,8 @@ export interface MenuCommand {
   leads?: 'on' | 'back';
   /** Stands out as what is in use, or as the way to it. */
   isMarked?: boolean;
+  /** Stands out as what is mostly wanted. */
+  isMain?: boolean;
   isDangerous?: boolean;
   isBeta?: boolean;
   disabled?: boolean;

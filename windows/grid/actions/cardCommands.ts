@@ -29,6 +29,8 @@ export interface CardCommand extends Command {
   readonly label: LabelKey;
   /** Takes the place of the label in the menu, where that says more. */
   readonly wording?: (context: CommandContext, t: Translate) => string;
+  /** Stands out as what a photographer mostly wants. */
+  readonly isMain?: boolean;
   readonly isDangerous?: boolean;
   readonly isBeta?: boolean;
   /** Whether the card's menu has it at all. Where it doesn't apply just now, it is greyed out. */
@@ -56,6 +58,7 @@ export const cardCommands = {
     {
       id: 'editCard',
       label: 'file.edit',
+      isMain: true,
       isOffered: isOneStill,
       run: ({ store, file }) => file && store.openPreviewForFile(file.filePath, 'edit'),
     },
@@ -151,8 +154,8 @@ export const cardCommands = {
       run: deleteVariant,
     },
   ],
-  describing: [
-    { id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata },
+  describing: [{ id: 'copyMetadata', label: 'file.copyMetadata', run: copyMetadata }],
+  edits: [
     {
       id: 'copyEdit',
       label: 'file.copyEdit',
@@ -170,8 +173,6 @@ export const cardCommands = {
       isOffered: (context) => isStill(context) && context.store.editClipboard !== null,
       run: pasteEdit,
     },
-  ],
-  undoing: [
     {
       id: 'removeEdit',
       label: 'file.removeEdit',

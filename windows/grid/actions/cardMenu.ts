@@ -28,6 +28,7 @@ export function cardMenu(
       .map((command) => ({
         ...menuCommand(command, t, context),
         ...(command.wording && { label: command.wording(context, t) }),
+        isMain: command.isMain,
         isDangerous: command.isDangerous,
         isBeta: command.isBeta,
       }));
@@ -40,7 +41,8 @@ export function cardMenu(
     [...openInEntries(context, apps, t), ...entriesOf(cardCommands.using)],
     entriesOf(cardCommands.stacking),
     entriesOf(cardCommands.describing),
-    [...entriesOf(cardCommands.undoing), ...(lutEntry ? [lutEntry] : [])],
+    entriesOf(cardCommands.edits),
+    lutEntry ? [lutEntry] : [],
     entriesOf(cardCommands.critiquing),
     entriesOf(cardCommands.refreshing),
     entriesOf(cardCommands.trashing),

@@ -30,7 +30,13 @@ export interface EditVariants {
 export const editVariants: Slice<EditVariants> = (set, get) => ({
   ...normalizeEditVariants([]),
 
-  restoreEditVariants: (variants) => set(normalizeEditVariants(variants)),
+  restoreEditVariants(variants) {
+    const shown = get().getEditVariantForDisplayPath(get().stillPreviewPath);
+    const restored = normalizeEditVariants(variants);
+    // Another window can delete the one that this window shows.
+    const isGone = shown && !restored.editVariants.has(shown.variantId);
+    set({ ...restored, ...(isGone && { stillPreviewPath: shown.originalFilePath }) });
+  },
 
   async createEditVariant(displayPath) {
     const originalFilePath = get().resolveVariantSourcePath(displayPath);

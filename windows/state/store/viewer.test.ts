@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { dialogQueue } from '../../dialogs/index.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
@@ -43,4 +44,23 @@ it('gives the keyboard back to the grid when a clip does not play', async () => 
   expect(getState().viewerMode).toBe(true);
   await vi.waitFor(() => expect(getState().viewerMode).toBe(false));
   expect(dialogQueue.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
+});
+
+it('shows the original of an edit variant that another window has deleted', () => {
+  const variant = {
+    variantId: 'ev_1',
+    originalFilePath: a.filePath,
+    label: 'Edit 1',
+    engine: null,
+    color: 'violet',
+    sortOrder: 0,
+    createdAt: 0,
+    updatedAt: 0,
+  } as const;
+  getState().restoreEditVariants([variant]);
+  setState({ stillPreviewPath: editVariantDisplayPath('ev_1') });
+  getState().restoreEditVariants([{ ...variant, label: 'Print' }]);
+  expect(getState().stillPreviewPath).toBe(editVariantDisplayPath('ev_1'));
+  getState().restoreEditVariants([]);
+  expect(getState().stillPreviewPath).toBe(a.filePath);
 });
