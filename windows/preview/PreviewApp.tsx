@@ -1,11 +1,10 @@
 import { useEffect } from 'react';
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
-import { nameOf } from '../../common/base/paths.ts';
 import { TitleBar, WorkspaceCycleButton } from '../browser/index.ts';
 import { CustomTagPaletteHost, CustomTagPaletteToggle } from '../curation/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { isRemoteEditWorkerWindow } from '../platform/index.ts';
-import { useFileStore, useLibrary } from '../state/index.ts';
+import { useDisplayName, useFileStore, useLibrary } from '../state/index.ts';
 import { StillPreview } from '../viewer/index.ts';
 import { closeWhenEmpty, followPlayerKeys, saveLayoutChoices } from './ownWindow.ts';
 import styles from './PreviewApp.module.css';
@@ -15,12 +14,13 @@ export function PreviewApp({ onLibraryLoaded }: { onLibraryLoaded: () => void })
   const { t } = useI18n();
   const isLoaded = useLibrary();
   const path = useFileStore(({ stillPreviewPath }) => stillPreviewPath);
+  const name = useDisplayName(path ?? '');
   useEffect(() => {
     if (isLoaded) onLibraryLoaded();
   }, [isLoaded, onLibraryLoaded]);
   useEffect(() => {
-    if (path) document.title = `${nameOf(path)} — Kivo`;
-  }, [path]);
+    if (name) document.title = `${name} — Kivo`;
+  }, [name]);
 
   return (
     <>

@@ -34,5 +34,6 @@ export {
 } from './thumbnails/warmThumbnails.ts';
 export { saveUiState } from './uiState/saveUiState.ts';
 export { useAnswer } from './useAnswer.ts';
+export { useDisplayName } from './useDisplayName.ts';
 export { useLibrary } from './useLibrary.ts';
 export { useThrottledSelector } from './useThrottledSelector.ts';

@@ -1,10 +1,14 @@
 import { X } from 'lucide-react';
-import { nameOf } from '../../../common/base/paths.ts';
 import { COLOR_LABELS } from '../../commands/index.ts';
 import { CritiqueBlock } from '../../critique/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { formatFocusDistanceLabel, getFocusDistanceHelpText, useFileStore } from '../../state/index.ts';
+import {
+  formatFocusDistanceLabel,
+  getFocusDistanceHelpText,
+  useDisplayName,
+  useFileStore,
+} from '../../state/index.ts';
 import { CaptureTimeRow, ExifRow, formatFocalLength35mm, RatingStars } from '../../still/index.ts';
 import { IconButton, tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import { getEditedImageBuffer } from '../results/editedPictures.ts';
@@ -18,10 +22,11 @@ import styles from './InfoPanel.module.css';
 export function InfoPanel() {
   const { t } = useI18n();
   const path = useEditor(filePathOf);
+  const name = useDisplayName(path);
   return (
     <aside className={`quiet-pro-edit-sidebar ${styles.panel}`}>
       <h2 className={styles.name} {...tooltipWhenCut}>
-        {nameOf(path)}
+        {name}
       </h2>
       <div className={styles.sections}>
         <EditNavigator />

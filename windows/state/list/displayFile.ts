@@ -25,12 +25,15 @@ export interface StackInfo {
   isExpanded: boolean;
 }
 
+export const variantFileName = (originalName: string, { label }: Pick<EditVariant, 'label'>) =>
+  `${originalName} · ${label}`;
+
 export function makeEditVariantFileEntry(original: FileEntry, variant: EditVariant): DisplayFileEntry {
   const { createdAt: _, updatedAt: __, ...editVariant } = variant;
   return {
     ...original,
     filePath: editVariantDisplayPath(variant.variantId),
-    fileName: `${original.fileName} · ${variant.label}`,
+    fileName: variantFileName(original.fileName, variant),
     editVariant,
   };
 }

@@ -3,7 +3,7 @@ import { useLayoutEffect, useState } from 'react';
 import { nameOf } from '../../../common/base/paths.ts';
 import { markResponseTrace } from '../../edit/index.ts';
 import { type MessageKey, useI18n } from '../../i18n/index.ts';
-import { isSecondaryWindow, useThumbnail } from '../../state/index.ts';
+import { isSecondaryWindow, useDisplayName, useThumbnail } from '../../state/index.ts';
 import { Button, EmptyState, ProgressRing, useElementSize } from '../../ui/index.ts';
 import { useShownMetadata } from '../stillGeometry.ts';
 import { closeViewer } from '../viewerCommands.ts';
@@ -20,6 +20,7 @@ export function ImageArea({ still }: { still: ShownStill }) {
   const { isDragging, listeners } = useZoomGestures();
   useMeasuredArea(element);
   const { picture, failure } = still;
+  const name = useDisplayName(still.path);
   return (
     <div
       ref={setElement}
@@ -28,7 +29,7 @@ export function ImageArea({ still }: { still: ShownStill }) {
       data-dragging={isDragging}
       {...listeners}
     >
-      {picture && <ZoomedPicture picture={picture} name={nameOf(still.path)} />}
+      {picture && <ZoomedPicture picture={picture} name={name} />}
       {failure && <Unavailable failure={failure} name={nameOf(still.sourcePath)} />}
       {!picture && !failure && <Loading still={still} />}
     </div>
@@ -52,6 +53,7 @@ function useMeasuredArea(element: HTMLElement | null): void {
 
 function Loading({ still: { path, sourcePath } }: { still: ShownStill }) {
   const { t } = useI18n();
+  const name = useDisplayName(path);
   const { thumbnail, preRotated } = useThumbnail(sourcePath);
   const isUpright = useShownMetadata()?.orientation === 1 || preRotated;
   const label = t('common.loading');
@@ -75,7 +77,7 @@ function Loading({ still: { path, sourcePath } }: { still: ShownStill }) {
         key={thumbnail}
         className={styles.thumbnail}
         src={thumbnail}
-        alt={nameOf(path)}
+        alt={name}
         draggable={false}
         onLoad={() => markResponseTrace('preview', path, 'first-display', { source: 'thumbnail' })}
       />

@@ -1,8 +1,7 @@
 import { ChevronLeft, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { nameOf } from '../../../common/base/paths.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
+import { getCurrentVisibleFiles, useDisplayName, useFileStore } from '../../state/index.ts';
 import { indexOfPath } from '../../still/index.ts';
 import { IconButton, Segments, tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import { runOnShownStill, viewerCommands } from '../viewerCommands.ts';
@@ -17,6 +16,7 @@ import styles from './InfoSidebar.module.css';
 
 export function InfoSidebar({ still }: { still: ShownStill }) {
   const { t } = useI18n();
+  const name = useDisplayName(still.path);
   const hasEdit = useFileStore(({ editedFilePaths }) => editedFilePaths.has(still.path));
   const wantsEdit = useFileStore(({ previewImageMode }) => previewImageMode === 'edited');
   const showsEdit = hasEdit && wantsEdit;
@@ -27,7 +27,7 @@ export function InfoSidebar({ still }: { still: ShownStill }) {
           <DisplayChoice hasEdit={hasEdit} showsEdit={showsEdit} />
         </Group>
         <h2 className={styles.name} {...tooltipWhenCut}>
-          {nameOf(still.path)}
+          {name}
         </h2>
         <Group title="EXIF">
           <ExifRows />
