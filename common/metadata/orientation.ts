@@ -50,6 +50,10 @@ export function rotateAfPointForPreRotated<Point extends AfArea>(point: Point, o
   };
 }
 
+/** The way back: from the pixels of the upright picture to those of the stored one. */
+export const rotateAfPointFromUpright = <Point extends AfArea>(point: Point, orientation: number): Point =>
+  rotateAfPointForPreRotated(point, { 6: 8, 8: 6 }[orientation] ?? orientation);
+
 /** Undefined when the camera didn't record which picture its pixels refer to. */
 export function mapAfPointToDisplayBox(point: AfArea, orientation: number): AfBox | undefined {
   const { x, y, w, h, imgW, imgH } = rotateAfPointForPreRotated(point, orientation);

@@ -12,7 +12,6 @@ import {
   getThumbnailDir,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { verifyOutputUpright } from './index.ts';
 import {
   ask,
   cornersPicture,
@@ -24,6 +23,7 @@ import {
   withWindow,
   writePhoto,
 } from './testing/examplePictures.ts';
+import { verifyOutputUpright } from './uprightness.ts';
 
 withWindow();
 

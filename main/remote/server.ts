@@ -6,7 +6,7 @@ import { withLock } from '../../common/base/withLock.ts';
 import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
-import { flushRemoteEditCommits, storeSliderValues } from './editing/commits.ts';
+import { flushRemoteEditCommits, storeSliders } from './editing/commits.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
 import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
 import { limitConnections, limitRequests } from './http/limits.ts';
@@ -65,7 +65,7 @@ export function stopRemoteWebServer(): Promise<void> {
     clearQueuedRemoteThumbnails();
 
     flushRemoteEditCommits();
-    storeSliderValues(await closeRemoteEditWorker());
+    for (const moved of await closeRemoteEditWorker()) storeSliders(moved);
     forgetEditSessions();
     await closeCatalog();
   });

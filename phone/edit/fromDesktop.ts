@@ -7,6 +7,7 @@ import type { DesktopMessage } from '../../common/remote/messages.ts';
 import { isLibraryMode } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { showFailure } from '../page/status.ts';
+import { loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import {
   dropCropFrame,
   keepPushedPicture,
@@ -68,7 +69,10 @@ export function showPushedFrame(jpeg: Blob, { previewState }: Message<'preview-b
 
 /** A pushed picture is newer than the saved one, which takes seconds to render for a large file. */
 export function followSavedCommit(reason: string): void {
-  if (!reason.startsWith('crop-') || isLibraryMode() || isCropping()) return;
+  if (isLibraryMode()) return;
+  // A new crop moves the focus point.
+  void loadSelectedFileMeta();
+  if (!reason.startsWith('crop-') || isCropping()) return;
   if (picture.display?.isPushed) dropCropFrame();
   else reloadPreviewSoon();
 }

@@ -1,4 +1,4 @@
-import { isRotated90, thumbOrientationStyle } from '../../common/metadata/orientation.ts';
+import { thumbOrientationStyle } from '../../common/metadata/orientation.ts';
 import type { RemoteFileItem } from '../../common/remote/library.ts';
 import { REMOTE_THUMBNAIL_PATH } from '../../common/remote/routes.ts';
 import { element } from '../page/elements.ts';
@@ -42,7 +42,8 @@ export function createThumbnail(first: RemoteFileItem) {
     },
     follow(changed: RemoteFileItem): void {
       file = changed;
-      image.style.transform = thumbOrientationStyle(file.orientation, isUpright(file))?.transform ?? '';
+      image.style.transform =
+        thumbOrientationStyle(file.orientation, file.preRotated === true)?.transform ?? '';
     },
   };
 }
@@ -50,11 +51,6 @@ export function createThumbnail(first: RemoteFileItem) {
 function addressOf({ id, mtime, fileSize, orientation, preRotated }: RemoteFileItem): string {
   const version = [mtime, fileSize, orientation ?? 1, preRotated ? 1 : 0].join('-');
   return `${REMOTE_THUMBNAIL_PATH}${encodeURIComponent(id)}?v=${encodeURIComponent(version)}`;
-}
-
-/** Only quarter turns are ever applied to a thumbnail's pixels, except to those of a DNG. */
-function isUpright({ orientation, preRotated, extension }: RemoteFileItem): boolean {
-  return preRotated === true && (isRotated90(orientation ?? 1) || extension.toLowerCase() === '.dng');
 }
 
 /** The desktop may have learnt the orientation only while it made the thumbnail. */

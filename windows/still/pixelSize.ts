@@ -1,10 +1,10 @@
-import { isRotated90 } from '../../common/metadata/orientation.ts';
 import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 
-export const displaySizeForOrientation = ({ w, h }: PixelSize, orientation: number): PixelSize =>
-  isRotated90(orientation) ? { w: h, h: w } : { w, h };
-
-export { type PixelSize, parsePixelSize } from '../../common/metadata/pixelSize.ts';
+export {
+  displaySizeForOrientation,
+  type PixelSize,
+  parsePixelSize,
+} from '../../common/metadata/pixelSize.ts';
 
 export const formatPixelSize = (size: PixelSize | undefined) =>
   size ? `${Math.round(size.w)} × ${Math.round(size.h)}` : 'Unknown';

@@ -1,5 +1,6 @@
 // What follows from the shown picture, its metadata and the room for it.
 import { createMemoizer } from '../../common/base/memoize.ts';
+import { editedSizes, transformAfPointForEditedPreview } from '../../common/edit/editedGeometry.ts';
 import type { AfPoint, FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { type AfBox, mapAfPointToDisplayBox } from '../../common/metadata/orientation.ts';
 import { type FileStore, useFileStore } from '../state/index.ts';
@@ -9,7 +10,6 @@ import {
   parsePixelSize,
   sizesApproximatelyMatch,
 } from '../still/index.ts';
-import { editedSizes, transformAfPointForEditedPreview } from './edited/editedGeometry.ts';
 import { computePreviewLayout, type PreviewLayout } from './picture/previewLayout.ts';
 import { type ShownStill, useViewerStore, type ViewerState } from './viewerStore.ts';
 

@@ -43,10 +43,9 @@ export function flushRemoteEditCommits(): void {
   for (const [filePath, commit] of pending) store(filePath, commit);
 }
 
-/** Of controls that nobody is left to carry out, in their order. The values of a crop belong to its rectangle. */
-export function storeSliderValues(controls: readonly RemoteWebControl[]): void {
-  for (const { filePath, params, crop, seq } of controls)
-    if (params && !crop) store(filePath, { params, seq, reason: 'stop' });
+/** Stores sliders that the worker has not saved. */
+export function storeSliders({ filePath, params = {} }: RemoteWebControl): void {
+  store(filePath, { params, seq: Date.now(), reason: 'flush' });
 }
 
 async function pumpRemoteEditCommitQueue(): Promise<void> {

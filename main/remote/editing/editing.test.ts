@@ -182,6 +182,25 @@ it('lets a slow worker finish a file before the next, skips files paged past, an
   expect(server.workers.map(({ destroy }) => destroy.mock.calls.length)).toEqual([1, 1]);
 });
 
+it('keeps the moves of sliders that a worker has not saved when it dies, or is too slow at the stop', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  const move = async (params: object) => {
+    phone.send({ type: 'remote-control', fileId, params });
+    await phone.until('remote-control-accepted');
+  };
+  await move({ tint: 1, exposure: 2 });
+  server.workers[0]?.finish();
+  server.workers[0]?.finish();
+  server.workers[0]?.die();
+  server.workers[1]?.finish();
+  expect(server.workers[1]?.controls).toMatchObject([{ params: { tint: 1, exposure: 2 } }]);
+
+  await move({ tint: 3 });
+  await stopRemoteWebServer();
+  expect(stored()).toEqual({ exposure: 2, later: 'kept', tint: 3, ...CROP_STATE });
+});
+
 it('sends pictures only to phones that have selected the file, and of a burst the first and the newest', async () => {
   const [phone, other] = [await server.connect(), await server.connect()];
   phone.send({ type: 'select-file', fileId });

@@ -1,8 +1,11 @@
 // The hidden editor that carries out what phones ask for. There is one for all phones. It gets one control at a time,
 // so it has finished with a file before it is pointed at the next, however long it takes to open one.
+import { isEqual } from 'es-toolkit';
 import { type Page, sendTo } from '../../../bridge/main/index.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { getEditParams } from '../../store/index.ts';
 
 export interface WorkerWindow {
   readonly page: Page;
@@ -32,6 +35,12 @@ interface Worker {
   /** Runs while the worker is busy. */
   watchdog: NodeJS.Timeout | undefined;
   job?: Job | undefined;
+  unsaved?: Unsaved | undefined;
+}
+
+/** The sliders that a worker has moved since it last saved, as one control, with the stored edit beneath them. */
+interface Unsaved extends Job {
+  row: EditParamsRow | null;
 }
 
 let openWindow: OpenWorkerWindow | undefined;
@@ -66,9 +75,24 @@ export function workerIsIdle(sender: Page): void {
   if (sender !== worker?.window.page) return;
   clearTimeout(worker.watchdog);
   worker.watchdog = undefined;
+  if (worker.job) worker.unsaved = unsavedAfter(worker, worker.job);
   worker.job?.onDone?.(true);
   worker.job = undefined;
   deliverNext();
+}
+
+/** All other actions save the sliders, or set them anew. */
+const LEAVES_SLIDERS = /^(set|show|tone)-|-history$/;
+
+function unsavedAfter(busy: Worker, { control, isRepeated }: Job): Unsaved | undefined {
+  if (!isSliderMove(control)) return LEAVES_SLIDERS.test(control.action) ? busy.unsaved : undefined;
+  const params = { ...unsavedIn(busy)?.control.params, ...control.params };
+  return { control: { ...control, params }, isRepeated, row: getEditParams(control.filePath) };
+}
+
+/** Nothing once the desktop has changed or removed the edit. */
+function unsavedIn({ unsaved }: Worker): Unsaved | undefined {
+  return unsaved && isEqual(unsaved.row, getEditParams(unsaved.control.filePath)) ? unsaved : undefined;
 }
 
 /** Answers whether all that the worker has, or is yet to get, for these files is stored in time. */
@@ -85,15 +109,14 @@ export async function saveWorkerEdits(
   return (await withTimeLimit(limitMs, saved)) ?? false;
 }
 
-/** Answers what a worker that is slow, or still starting, has not got to. */
+/** Answers the moves of sliders that were not saved in time. */
 export async function closeRemoteEditWorker(): Promise<RemoteWebControl[]> {
   if (worker) await saveWorkerEdits(filesInHand());
-  const waiting = queue.splice(0);
-  const undone = [...(worker?.job ? [worker.job] : []), ...waiting].map(({ control }) => control);
-  for (const { onDone } of waiting) onDone?.(false);
+  const left = [worker && unsavedIn(worker), worker?.job, ...queue].flatMap((job) => job?.control ?? []);
+  for (const { onDone } of queue.splice(0)) onDone?.(false);
   openWindow = undefined;
   if (worker) dismiss(worker);
-  return undone;
+  return left.filter(({ params, crop }) => params && !crop);
 }
 
 const filesInHand = () => [
@@ -109,8 +132,11 @@ function deliverNext(): void {
     startWorker(filePath);
     return;
   }
-  if (worker.filePath !== filePath)
+  if (worker.filePath !== filePath) {
+    // It saves the file that it leaves.
+    worker.unsaved = undefined;
     sendTo(worker.window.page, 'onPreviewSetFile', { filePath, mode: 'edit' });
+  }
   worker.filePath = filePath;
   worker.job = queue.shift();
   awaitAnswer(worker);
@@ -139,17 +165,19 @@ function awaitAnswer(busy: Worker): void {
 }
 
 /**
- * The control that it had in hand is tried once more. After a worker that never came to work, the queue waits for the
- * next message, so that one which dies at once is not started over and over.
+ * The control that it had in hand, and what it had not saved, are tried once more. After a worker that never came to
+ * work, the queue waits for the next message, so that one which dies at once is not started over and over.
  */
 function replace(dead: Worker): void {
   const { job } = dead;
+  const unsaved = unsavedIn(dead);
   if (job && !job.isRepeated) {
     queue.unshift({ ...job, isRepeated: true });
     dead.job = undefined;
   }
+  if (unsaved) queue.unshift({ control: unsaved.control, isRepeated: true });
   dismiss(dead);
-  if (job) deliverNext();
+  if (job || (unsaved && !unsaved.isRepeated)) deliverNext();
 }
 
 function dismiss(gone: Worker): void {

@@ -1,52 +1,45 @@
 // What a phone learns of one still. The file index tells it, and where that is silent, the stored metadata.
-import { readFile } from 'node:fs/promises';
 import { mapValues } from 'es-toolkit';
 import { asObject, parseRecordJson } from '../../../common/base/json.ts';
 import { looseNumber } from '../../../common/base/numbers.ts';
+import { transformAfPointForEditedPreview } from '../../../common/edit/editedGeometry.ts';
+import { isRotated90, rotateAfPointFromUpright } from '../../../common/metadata/orientation.ts';
 import type { RemoteAfPoint, RemoteFileMeta, RemoteThumbMeta } from '../../../common/remote/library.ts';
-import { verifyOutputUpright } from '../../pictures/index.ts';
+import { findShownThumbnail } from '../../pictures/index.ts';
 import {
   getCachedEntryReadOnly,
   getColorLabel,
   getCustomTagAssignmentsForFile,
+  getEditParams,
   getFileIndexEntry,
   getRating,
-  upsertFileIndexHints,
 } from '../../store/index.ts';
 
 function readRecords(filePath: string) {
-  const cached = getCachedEntryReadOnly(filePath);
-  return { index: getFileIndexEntry(filePath), cached, metadata: parseRecordJson(cached?.metadata) ?? {} };
+  const metadata = parseRecordJson(getCachedEntryReadOnly(filePath)?.metadata) ?? {};
+  return { index: getFileIndexEntry(filePath), metadata };
 }
 
-/** Where the thumbnail's proportions contradict what is recorded, the record is corrected. */
+/** Quarter turns that a thumbnail's pixels hold are checked, as they are for the desktop's cards. */
 export async function readRemoteThumbMeta(filePath: string): Promise<RemoteThumbMeta> {
-  const { index, cached, metadata } = readRecords(filePath);
+  const { index, metadata } = readRecords(filePath);
   const orientation =
     index?.orientation ?? (typeof metadata.orientation === 'number' ? metadata.orientation : null);
+  const thumbnail = isRotated90(orientation ?? 1) ? await findShownThumbnail(filePath) : null;
+  if (thumbnail) return { orientation, preRotated: thumbnail.preRotated };
+
   const inMetadata = typeof metadata.preRotated === 'boolean' ? metadata.preRotated : null;
-  const recorded = typeof index?.preRotated === 'number' ? index.preRotated === 1 : inMetadata;
-
-  const isQuarterTurn = orientation !== null && orientation > 4;
-  const thumbnail = isQuarterTurn && (await readFirst([index?.thumbPath, cached?.thumbPath]));
-  if (!thumbnail) return { orientation, preRotated: recorded };
-  const preRotated = verifyOutputUpright(thumbnail.jpeg, orientation, recorded ?? false);
-  if (preRotated !== recorded)
-    upsertFileIndexHints({ filePath, orientation, preRotated, thumbPath: thumbnail.path });
-  return { orientation, preRotated };
-}
-
-/** A thumbnail may have been deleted since it was recorded. */
-async function readFirst(paths: (string | null | undefined)[]) {
-  for (const path of paths) {
-    const jpeg = path && (await readFile(path).catch(() => null));
-    if (jpeg) return { path, jpeg };
-  }
-  return null;
+  return {
+    orientation,
+    preRotated: typeof index?.preRotated === 'number' ? index.preRotated === 1 : inMetadata,
+  };
 }
 
 export async function readRemoteFileMeta(filePath: string): Promise<RemoteFileMeta> {
   const { index, metadata } = readRecords(filePath);
+  const thumbMeta = await readRemoteThumbMeta(filePath);
+  const afPoint =
+    normalizeRemoteAfPoint(parseRecordJson(index?.afPoint)) ?? normalizeRemoteAfPoint(metadata.afPoint);
   const text = (key: keyof RemoteFileMeta['exif']) =>
     index?.[key] ?? (typeof metadata[key] === 'string' ? metadata[key] || null : null);
   return {
@@ -54,7 +47,7 @@ export async function readRemoteFileMeta(filePath: string): Promise<RemoteFileMe
     rating: getRating(filePath),
     colorLabel: getColorLabel(filePath),
     customTagIds: getCustomTagAssignmentsForFile(filePath),
-    ...(await readRemoteThumbMeta(filePath)),
+    ...thumbMeta,
     exif: {
       creationTime: index?.overriddenCreationTime ?? text('creationTime'),
       cameraModel: text('cameraModel'),
@@ -65,9 +58,16 @@ export async function readRemoteFileMeta(filePath: string): Promise<RemoteFileMe
       focalLength: text('focalLength'),
       resolution: text('resolution'),
     },
-    afPoint:
-      normalizeRemoteAfPoint(parseRecordJson(index?.afPoint)) ?? normalizeRemoteAfPoint(metadata.afPoint),
+    afPoint: afPoint && inShownPicture(afPoint, filePath, thumbMeta.orientation ?? 1),
   };
+}
+
+/** A phone shows the photo with its edit, and turns the point by the file's orientation. Null when it was cropped away. */
+function inShownPicture(afPoint: RemoteAfPoint, filePath: string, orientation: number): RemoteAfPoint | null {
+  const row = getEditParams(filePath);
+  if (!row) return afPoint;
+  const moved = transformAfPointForEditedPreview(afPoint, row, { sourceOrientation: orientation });
+  return moved ? rotateAfPointFromUpright(moved, orientation) : null;
 }
 
 function normalizeRemoteAfPoint(value: unknown): RemoteAfPoint | null {

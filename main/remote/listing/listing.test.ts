@@ -3,6 +3,7 @@ import path from 'node:path';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
 import { beforeEach, expect, it } from 'vitest';
+import { mapAfPointToDisplayBox } from '../../../common/metadata/orientation.ts';
 import type { RemoteLibraryListing } from '../../../common/remote/library.ts';
 import {
   addPersistedFolder,
@@ -167,12 +168,12 @@ it('sends a long list whole and compressed, as the library is now', async () => 
 });
 
 it('fills in from the stored metadata, and corrects the record of a thumbnail that is upright', async () => {
-  const thumbPath = path.join(userDataFolder(), 'thumb.jpg');
+  const thumbPath = path.join(userDataFolder(), 'nine_nefsdkv2_thumb.jpg');
   const upright = sharp({ create: { width: 48, height: 64, channels: 3, background: 'grey' } });
   writeFileSync(thumbPath, await upright.jpeg().toBuffer());
   const afPoint = { x: 1, y: 2, w: 3, h: 4, imgW: '60', imgH: 40 };
   setCachedEntry(seen(NINE, { metadata: JSON.stringify({ aperture: 'f/2', afPoint }) }));
-  index(NINE, { orientation: 6, preRotated: 0, thumbPath, cameraModel: 'A' });
+  index(NINE, { orientation: 6, preRotated: 0, resolution: '6000x4000', thumbPath, cameraModel: 'A' });
 
   expect((await server.ask(`/api/file-meta/${fileIdOf(NINE)}`)).json).toMatchObject({
     ...{ rating: 4, colorLabel: 0, customTagIds: [], orientation: 6, preRotated: true },
@@ -180,4 +181,20 @@ it('fills in from the stored metadata, and corrects the record of a thumbnail th
     afPoint: { imgW: 60, areaMode: '' },
   });
   expect(getFileIndexEntry(NINE)?.preRotated).toBe(1);
+
+  // This sensor's pixels are portrait themselves, and so have yet to be turned.
+  index(NINE, { orientation: 6, preRotated: 0, resolution: '4000x6000', thumbPath });
+  expect((await server.ask(`/api/thumbnail-meta/${fileIdOf(NINE)}`)).json.preRotated).toBe(false);
+  expect(getFileIndexEntry(NINE)?.preRotated).toBe(0);
+});
+
+it('finds the focus point in the edited picture, unless it was cropped away', async () => {
+  index(NINE, { orientation: 6, afPoint: JSON.stringify({ x: 15, y: 10, w: 2, h: 2, imgW: 60, imgH: 40 }) });
+  const pointWithin = async (x: number) => {
+    setEditParams(NINE, '{}', JSON.stringify({ cropRect: { x, y: 0, w: 0.5, h: 1 } }));
+    const { afPoint } = (await server.ask(`/api/file-meta/${fileIdOf(NINE)}`)).json;
+    return afPoint && mapAfPointToDisplayBox(afPoint, 6);
+  };
+  expect(await pointWithin(0.5)).toMatchObject({ nx: expect.closeTo(0.5), ny: expect.closeTo(0.25) });
+  expect(await pointWithin(0)).toBeNull();
 });

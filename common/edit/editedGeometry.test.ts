@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { createPayload } from '../../../common/edit/storedEdit.ts';
 import { editedSizes, transformAfPointForEditedPreview } from './editedGeometry.ts';
+import { createPayload } from './storedEdit.ts';
 
 const recorded = { x: 4500, y: 1000, w: 300, h: 200, imgW: 6000, imgH: 4000, areaMode: 'Single' };
 const upright = { sourceOrientation: 1, pixelsUpright: true };

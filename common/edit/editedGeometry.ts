@@ -1,18 +1,18 @@
 // Where things of the original lie in the picture of its saved edit, and how large that picture is.
-import { clampUnit } from '../../../common/base/numbers.ts';
-import {
-  type BrushCoordinateOptions,
-  brushGeometryUvToDisplayUv,
-} from '../../../common/edit/brushGeometry.ts';
-import { getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
-import { editToDraw } from '../../../common/edit/edit.ts';
-import { type EditPayload, paramsInRange } from '../../../common/edit/editParams.ts';
-import { inscribedScaleForRotation } from '../../../common/edit/geometry.ts';
-import type { AfPoint } from '../../../common/metadata/fileMetadata.ts';
-import { rotateAfPointForPreRotated } from '../../../common/metadata/orientation.ts';
-import { displaySizeForOrientation, type LoadedPreview, type PixelSize } from '../../still/index.ts';
+import { clampUnit } from '../base/numbers.ts';
+import type { AfPoint } from '../metadata/fileMetadata.ts';
+import { rotateAfPointForPreRotated } from '../metadata/orientation.ts';
+import { displaySizeForOrientation, type PixelSize } from '../metadata/pixelSize.ts';
+import { type BrushCoordinateOptions, brushGeometryUvToDisplayUv } from './brushGeometry.ts';
+import { getRotatedCropNaturalSize } from './crop.ts';
+import { editToDraw } from './edit.ts';
+import { type EditPayload, paramsInRange } from './editParams.ts';
+import { inscribedScaleForRotation } from './geometry.ts';
 
-type Turn = Pick<LoadedPreview, 'sourceOrientation'>;
+interface Turn {
+  /** By EXIF. */
+  sourceOrientation: number;
+}
 
 /** The long edge of the edited previews that the editor stores. */
 const STORED_PREVIEW_EDGE = 2048;
