@@ -251,9 +251,7 @@ describe('the end', () => {
     const ended = once(app.process(), 'exit');
     app.process().kill('SIGKILL');
     await ended;
-    await expect
-      .poll(() => [processesOf(temporary), readdirSync(temporary)], { timeout: 5000 })
-      .toEqual([[], []]);
+    await expect.poll(() => [processesOf(temporary), readdirSync(temporary)]).toEqual([[], []]);
     for (const folder of [temporary, userData]) rmSync(folder, { recursive: true });
   });
 

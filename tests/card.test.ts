@@ -36,12 +36,12 @@ it.skipIf(!existsSync(samples))(
 
       renameSync(path.join(volumes, 'Card'), path.join(volumes, 'Card 1'));
       await expect.poll(() => folders(page).innerText()).toContain('Card 1');
-      expect(await card(page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
+      await expect.poll(() => card(page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
     }
 
     renameSync(path.join(volumes, 'Card 1'), path.join(volumes, 'Card'));
     await using running = await start();
     await expect.poll(() => card(running.page, 'nikon-d90.jpg').innerText()).toContain('★★★★');
-    expect(await folders(running.page).innerText()).not.toContain('Card 1');
+    await expect.poll(() => folders(running.page).innerText()).not.toContain('Card 1');
   },
 );

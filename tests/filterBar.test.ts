@@ -41,8 +41,7 @@ const isInView = (name: string) => () =>
 it('finds the photographs of a lens on some days, and lets go of both at once', async () => {
   const { page } = running;
   const result = bar().getByRole('status');
-  const isShown = (text: string) =>
-    expect.poll(() => result.allTextContents(), { timeout: 10_000 }).toEqual([text]);
+  const isShown = (text: string) => expect.poll(() => result.allTextContents()).toEqual([text]);
   const countsOffered = async () =>
     (await page.getByRole('option').locator('> :last-child').allTextContents()).map(Number);
 
@@ -81,11 +80,11 @@ it('shows another list from its top, or where the selected photograph stands', a
   await card('DSC_0502').click();
   await clearFilters();
   await expect.poll(isInView('DSC_0502')).toBe(true);
-  expect(await isInView('DSC_0501')()).toBe(true);
+  await expect.poll(isInView('DSC_0501')).toBe(true);
 
   await sortBy('Lens');
   await expect.poll(isInView('DSC_0504')).toBe(true);
-  expect(await isInView('DSC_0502')()).toBe(true);
+  await expect.poll(isInView('DSC_0502')).toBe(true);
 });
 
 it('comes back to the selected photograph after a slip in the search, and gives it the keys', async () => {

@@ -119,9 +119,9 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await button('AF').tap();
     await page.getByTitle('Zoom').selectOption('2.0x');
     await page.locator('.af-box').waitFor();
-    expect(Math.min(...(await colorAt(page, await centreOf(page.locator('.photo-area')))))).toBeGreaterThan(
-      240,
-    );
+    await expect
+      .poll(async () => Math.min(...(await colorAt(page, await centreOf(page.locator('.photo-area'))))))
+      .toBeGreaterThan(240);
     await button('Auto').tap();
 
     const pinch = async (from: number, to: number) => {
@@ -133,10 +133,10 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     };
     const swipe = () => phone.stroke(MIDDLE, { x: 160, y: 350 }, { x: 120, y: 350 });
     await pinch(80, 240);
-    expect(await width()).toBeCloseTo(3 * 382, 0);
+    await expect.poll(width).toBeCloseTo(3 * 382, 0);
     await swipe();
     await pinch(240, 60);
-    expect(await width()).toBeCloseTo(382, 0);
+    await expect.poll(width).toBeCloseTo(382, 0);
     expect(await phone.statusLine()).toBe(nameOf(1));
     await expect.poll(() => swipe().then(phone.statusLine)).toBe(nameOf(2));
 

@@ -81,9 +81,9 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
 
     await phone.button('Soft S').tap();
     await phone.drag(slider(phone, 'Tone amount'), -80, 0);
-    expect(
-      phone.sent.filter((message) => 'action' in message && message.action === 'tone-curve-history'),
-    ).toHaveLength(1);
+    const steps = () =>
+      phone.sent.filter((message) => 'action' in message && message.action === 'tone-curve-history');
+    await expect.poll(steps).toHaveLength(1);
     await phone.button('Back').tap();
     await expect
       .poll(() => editOf('B.JPG'))

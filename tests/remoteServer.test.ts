@@ -47,7 +47,8 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   await writePhoto(filePath, { background: '#606060', orientation: 6 });
   await using running = await launchWithFolder(folder.path);
   const { page, app } = running;
-  const phone = await connectPhone((await startRemoteServer(page)).origin);
+  const connect = async () => connectPhone((await startRemoteServer(page)).origin);
+  const phone = await connect();
 
   const control = (action: string, fields: object = {}) =>
     phone.send({ type: 'remote-control', fileId, action, ...fields });
@@ -90,5 +91,13 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   await shows('bright');
   await page.evaluate('vexaAPI.remoteWebStop()');
   expect(await stored()).toMatchObject({ exposure: 5, toneCurveEnabled: false, cropRect: { w: 1 } });
-  expect(await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length)).toBe(1);
+  const countWindows = () => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
+  await expect.poll(countWindows).toBe(1);
+
+  // The stop waits for a window that is only opening when nobody else can do what was asked for.
+  const late = await connect();
+  late.send({ type: 'remote-control', fileId, action: 'reset-all' });
+  await late.until('remote-control-accepted');
+  await page.evaluate('vexaAPI.remoteWebStop()');
+  expect(await stored()).toBeNull();
 });

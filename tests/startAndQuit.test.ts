@@ -72,7 +72,7 @@ describe('the application', () => {
         const [window] = BrowserWindow.getAllWindows();
         return [window?.isMaximized(), window?.getNormalBounds()];
       });
-    await expect.poll(state, { timeout: 10_000 }).toEqual([true, bounds]);
+    await expect.poll(state).toEqual([true, bounds]);
   });
 
   it('holds up the end of a Windows session until it has quit in order', async () => {

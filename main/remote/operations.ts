@@ -12,10 +12,13 @@ import {
 import { dropPhonesNoLongerAdmitted } from './socket.ts';
 import { getRemoteWebStatus } from './status.ts';
 
+/** Unlike a quit, a user who stops the server can wait until the hidden editor has developed a RAW file. */
+const SAVING_LIMIT_MS = 30_000;
+
 export function registerRemoteWebIPC(host: RemoteHost): void {
   handle('remoteWebStatus', getRemoteWebStatus);
   handle('remoteWebStart', () => startRemoteWebServer(host));
-  handle('remoteWebStop', () => stopRemoteWebServer().then(getRemoteWebStatus));
+  handle('remoteWebStop', () => stopRemoteWebServer(SAVING_LIMIT_MS).then(getRemoteWebStatus));
 
   handle('remoteWebExportGetSettings', readRemoteExportSettings);
   handle('remoteWebExportSetSettings', (_sender, settings) => saveRemoteExportSettings(settings));

@@ -6,9 +6,14 @@ import { withLock } from '../../common/base/withLock.ts';
 import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
-import { flushRemoteEditCommits, storeSliders } from './editing/commits.ts';
+import { flushRemoteEditCommits, storeLiveValues } from './editing/commits.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
-import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
+import {
+  allowRemoteEditWorker,
+  closeRemoteEditWorker,
+  type OpenWorkerWindow,
+  unstoredControls,
+} from './editing/worker.ts';
 import { limitConnections, limitRequests } from './http/limits.ts';
 import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
@@ -52,8 +57,11 @@ export function startRemoteWebServer({ appName, openWorkerWindow }: RemoteHost):
   });
 }
 
-/** Whatever phones have edited is stored first. */
-export function stopRemoteWebServer(): Promise<void> {
+/**
+ * Whatever phones have edited is stored first. The limit is for what the hidden editor alone can do, such as an auto tone
+ * and the pictures of the edit.
+ */
+export function stopRemoteWebServer(savingLimitMs?: number): Promise<void> {
   return withLock(turns, async () => {
     if (!running) return;
     running.close();
@@ -65,7 +73,8 @@ export function stopRemoteWebServer(): Promise<void> {
     clearQueuedRemoteThumbnails();
 
     flushRemoteEditCommits();
-    for (const moved of await closeRemoteEditWorker()) storeSliders(moved);
+    storeLiveValues(unstoredControls());
+    await closeRemoteEditWorker(savingLimitMs);
     forgetEditSessions();
     await closeCatalog();
   });

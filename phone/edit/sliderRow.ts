@@ -26,9 +26,9 @@ export function holdSlider(heldKey: typeof edit.heldKey): void {
   update(edit, { heldKey });
 }
 
-export function letGoOfSlider(): void {
+export function letGoOfSlider(heldMs = HELD_AFTER_RELEASE_MS): void {
   clearTimeout(releaseTimer);
-  releaseTimer = setTimeout(holdSlider, HELD_AFTER_RELEASE_MS, null);
+  releaseTimer = setTimeout(holdSlider, heldMs, null);
 }
 
 /** A range input whose track is lit from its neutral value to its own. */

@@ -18,6 +18,9 @@ const COLOR_GRADES: readonly ToneColorPreset[] = ['warm', 'neutral', 'cool'];
 const AUTO_NOTE =
   'Auto adjusts only Kivo development parameters. Turn it off to restore the manual base without losing it.';
 
+/** The desktop tells of a change 220 ms after it at the earliest. What comes sooner is older. */
+const NOTHING_NEW_MS = 200;
+
 const setTone = (change: Partial<Tone>) => update(edit, { tone: { ...edit.tone, ...change } });
 
 function masterControl(recordHistory: boolean, reason: string) {
@@ -31,6 +34,8 @@ function autoControl(recordHistory: boolean, reason: string) {
 }
 
 function choosePreset(preset: MasterToneCurvePreset): void {
+  holdSlider('amount');
+  letGoOfSlider(NOTHING_NEW_MS);
   setTone({ preset });
   sendRemoteControl(masterControl(true, 'tone-curve-preset'));
 }

@@ -73,7 +73,7 @@ export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Par
 
 /** The desktop draws a thumbnail some time after it has stored an edit, and does not tell when. */
 export function renewThumbnailSoon(fileId: RemoteFileId): void {
-  for (const ms of [1500, 5000, 15_000])
+  for (const ms of [1500, 5000, 15_000, 45_000])
     setTimeout(() => update(library, { outdatedIds: new Set([fileId]) }), ms);
 }
 

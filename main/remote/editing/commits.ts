@@ -12,7 +12,9 @@ import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
-import { cropJsonOf, sanitizeRemoteCropForFile } from './sessions.ts';
+import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
+
+const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
 
 interface RemoteEditCommit {
   params: RemoteParams;
@@ -43,9 +45,25 @@ export function flushRemoteEditCommits(): void {
   for (const [filePath, commit] of pending) store(filePath, commit);
 }
 
-/** Stores sliders that the worker has not saved. */
-export function storeSliders({ filePath, params = {} }: RemoteWebControl): void {
-  store(filePath, { params, seq: Date.now(), reason: 'flush' });
+/**
+ * The sliders and the crop of controls that the worker has yet to store, in their order. It may still be starting, or
+ * busy for longer than a stop can wait.
+ */
+export function storeLiveValues(controls: readonly RemoteWebControl[]): void {
+  const byPath = new Map<string, Pick<RemoteWebControl, 'params' | 'crop'>>();
+  for (const { filePath, action, params, crop } of controls) {
+    const before = byPath.get(filePath);
+    if (action === 'reset-all') byPath.delete(filePath);
+    else if (ACTIONS_WITH_VALUES.includes(action))
+      byPath.set(filePath, {
+        params: { ...before?.params, ...params },
+        crop: crop ? layCropOver(before?.crop, crop) : before?.crop,
+      });
+  }
+  for (const [filePath, { params = {}, crop }] of byPath) {
+    const cropState = crop && layCropOver(parseRecordJson(getEditParams(filePath)?.cropJson), crop);
+    store(filePath, { params, cropState, seq: Date.now(), reason: 'stop' });
+  }
 }
 
 async function pumpRemoteEditCommitQueue(): Promise<void> {

@@ -6,6 +6,7 @@ import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
 import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
 import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
+import { isCropToCome, slidersToCome } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 
@@ -15,13 +16,14 @@ export const announceSelectedFiles = () => broadcastAll('onRemoteWebSelectedFile
 export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cropJson: string | null): void {
   const sliders = parseRecordJson(paramsJson);
   if (!sliders) return;
-  const params = safeParams(sliders);
+  // A slow editor tells of the first moves of a finger when the last have been made.
+  const params = { ...safeParams(sliders), ...slidersToCome(filePath) };
   updateSession(filePath, { params, cropState: parseRecordJson(cropJson) });
   broadcastRemoteJson({
     type: 'params-updated',
     fileId: idForPath(filePath),
     params: { ...params, baseRotation90: readRemoteBaseRotation90(filePath) },
-    cropJson: readRemoteCropJson(filePath),
+    ...(!isCropToCome(filePath) && { cropJson: readRemoteCropJson(filePath) }),
     source: 'pc',
   });
 }

@@ -144,16 +144,50 @@ it('stores the latest of the waiting commits of a file once, also when the serve
   expect(stored(PLAIN)).toEqual({ tint: 23 });
 });
 
-it('stores the last moves of the sliders itself when the server stops before a worker is there', async () => {
+it('stores the sliders and the crop itself when the server stops before a worker has done so', async () => {
   server.hasQuickWorkers = false;
   const phone = await server.connect();
-  phone.send({ type: 'remote-control', fileId, params: { tint: 8 } });
+  const control = async (fields: object) => {
+    phone.send({ type: 'remote-control', fileId, ...fields });
+    await phone.until('remote-control-accepted');
+  };
+  await control({ params: { tint: 8 } });
+  await control({ params: { shadows: 6 } });
+  // The worker has not heard of the two.
+  pushRemoteParamsFromPc(EDITED, '{"tint":1}', null);
+  expect((await phone.until('params-updated')).at(-1)).toMatchObject({
+    params: { tint: 8, shadows: 6 },
+    cropJson: null,
+  });
+  await control({ action: 'tone-curve-master-set', crop: { preset: 'fade', amount: 50 } });
+  pushRemoteParamsFromPc(EDITED, '{"tint":1}', null);
+  expect((await phone.until('params-updated')).at(-1)).not.toHaveProperty('cropJson');
+  server.workers[0]?.finish();
+  server.workers[0]?.finish();
   phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
-  phone.send({ type: 'remote-control', fileId, params: { contrast: 4 } });
-  await phone.until('params-commit-queued');
-  await phone.until('remote-control-accepted');
+  await control({ params: { contrast: 4 } });
+  const cropRect = { x: 0.1, y: 0.1, w: 0.8, h: 0.8 };
+  await control({ params: { cropSize: 80 }, crop: { cropRect } });
   await stopRemoteWebServer();
-  expect(stored()).toEqual({ exposure: 1, later: 'kept', tint: 9, contrast: 4, ...CROP_STATE });
+  const sliders = { exposure: 1, later: 'kept', tint: 9, shadows: 6, contrast: 4, cropSize: 80 };
+  expect(stored()).toEqual({ ...sliders, ...CROP_STATE, cropRect });
+});
+
+it('has the next worker repeat, once, what a dead one has carried out and not stored', async () => {
+  const phone = await server.connect();
+  const control = async (action: string, expected: string[]) => {
+    phone.send({ type: 'remote-control', fileId, action });
+    await vi.waitFor(() => expect(actions()).toEqual(expected), 15_000);
+    await phone.until('remote-control-accepted');
+  };
+  await control('auto', ['auto']);
+  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  await control('rotate90', ['auto', 'save-current', 'rotate90']);
+  server.workers[0]?.die();
+  await vi.waitFor(() => expect(actions()).toEqual(['rotate90']), 15_000);
+  await control('auto', ['rotate90', 'auto']);
+  server.workers[1]?.die();
+  await vi.waitFor(() => expect(actions()).toEqual(['auto']), 15_000);
 });
 
 it('lets a slow worker finish a file before the next, skips files paged past, and replaces a dead worker', async () => {
@@ -176,9 +210,10 @@ it('lets a slow worker finish a file before the next, skips files paged past, an
   server.hasQuickWorkers = true;
   first?.die();
   phone.send({ type: 'remote-control', fileId, action: 'auto' });
-  await vi.waitFor(() => expect(actions()).toEqual(['show-file', 'auto']), 15_000);
+  // It has not told that the edit of the first file is stored.
+  await vi.waitFor(() => expect(actions()).toEqual(['set-params', 'show-file', 'auto']), 15_000);
   await stopRemoteWebServer();
-  expect(actions()).toEqual(['show-file', 'auto', 'save-with-pictures']);
+  expect(actions()).toEqual(['set-params', 'show-file', 'auto', 'save-with-pictures']);
   expect(server.workers.map(({ destroy }) => destroy.mock.calls.length)).toEqual([1, 1]);
 });
 

@@ -1,5 +1,5 @@
 // The values of a file that are being worked with and are not stored yet.
-import { clamp, isEqual } from 'es-toolkit';
+import { clamp, isEqual, omit } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { numberField } from '../../../common/base/record.ts';
 import { isHeifPath, isSupportedEditModeRawPath } from '../../../common/decoding/fileKinds.ts';
@@ -7,6 +7,7 @@ import type { CropState } from '../../../common/edit/cropState.ts';
 import { type EditParamsRow, editParamsRecord } from '../../../common/edit/editParams.ts';
 import { getSourceOrientationRotation90, normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
+import { parseRemoteCrop } from '../../../common/remote/crop.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
 import { getEditParams, getFileIndexEntry } from '../../store/index.ts';
 
@@ -67,6 +68,14 @@ export function readRemoteCropRecord(filePath: string): CropState | null {
 export const cropJsonOf = (cropState: CropState | null) => cropState && JSON.stringify(cropState);
 
 export const readRemoteCropJson = (filePath: string) => cropJsonOf(readRemoteCropRecord(filePath));
+
+/** A phone knows only the crop. The curves, repairs and all else that a crop state holds stay beneath it. */
+export function layCropOver(cropState: UnknownRecord | null | undefined, crop: UnknownRecord): UnknownRecord {
+  const known = parseRemoteCrop(crop);
+  // The user's turns would win over all turns that are given without them.
+  const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
+  return { ...beneath, ...known };
+}
 
 /** A RAW or HEIF file stays on its embedded JPEG only where the user has chosen that. */
 export function sanitizeRemoteCropForFile(filePath: string, cropState: CropState | null): CropState | null {

@@ -17,6 +17,7 @@ import { announceSelectedFiles } from './desktopEditors.ts';
 import {
   cropJsonOf,
   hasSessionCrop,
+  layCropOver,
   mergeRemoteSessionParams,
   readRemoteBaseRotation90,
   readRemoteCropJson,
@@ -122,17 +123,9 @@ function endHeldOriginal(phone: Phone): void {
   if (filePath) sendRemoteEditWorkerControl({ filePath, action: 'show-edit', seq: Date.now() });
 }
 
-/** A phone knows only the crop. The curves, repairs and all else that a crop state holds stay beneath it. */
 function rememberValues(filePath: string, { params, crop }: Pick<ReadPhoneMessage, 'params' | 'crop'>) {
   if (crop) updateSession(filePath, { cropState: layCropOver(readRemoteCropRecord(filePath), crop) });
   return mergeRemoteSessionParams(filePath, params);
-}
-
-function layCropOver(cropState: UnknownRecord | null, crop: UnknownRecord): UnknownRecord {
-  const known = parseRemoteCrop(crop);
-  // The user's turns would win over all turns that are given without them.
-  const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
-  return { ...beneath, ...known };
 }
 
 function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessage): void {

@@ -1,9 +1,8 @@
 // The hidden editor that carries out what phones ask for. There is one for all phones. It gets one control at a time,
 // so it has finished with a file before it is pointed at the next, however long it takes to open one.
-import { isEqual } from 'es-toolkit';
 import { type Page, sendTo } from '../../../bridge/main/index.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
-import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import type { EditParams } from '../../../common/edit/editParams.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams } from '../../store/index.ts';
 
@@ -17,9 +16,11 @@ export type OpenWorkerWindow = (filePath: string, onGone: () => void) => WorkerW
 
 /** A worker that takes longer to start, or over one control, is taken for dead. */
 const ANSWER_LIMIT_MS = 60_000;
-const SAVING_LIMIT_MS = 2000;
-/** More than a finger makes while a worker starts. */
-const MAX_QUEUED_CONTROLS = 1000;
+/** Less than a quit waits for the server to stop. */
+const SAVING_LIMIT_MS = 4000;
+/** More than a finger makes while a worker starts, or between two saves. */
+const MAX_CONTROLS = 1000;
+const SAVING_ACTIONS = ['save-current', 'confirm-crop', 'save-with-pictures'];
 
 interface Job {
   control: RemoteWebControl;
@@ -35,12 +36,10 @@ interface Worker {
   /** Runs while the worker is busy. */
   watchdog: NodeJS.Timeout | undefined;
   job?: Job | undefined;
-  unsaved?: Unsaved | undefined;
-}
-
-/** The sliders that a worker has moved since it last saved, as one control, with the stored edit beneath them. */
-interface Unsaved extends Job {
-  row: EditParamsRow | null;
+  /** What it has changed in one file since the edit of that was stored, by it or by anybody else. */
+  unstored: Job[];
+  /** When that edit was stored. */
+  storedAt?: number | undefined;
 }
 
 let openWindow: OpenWorkerWindow | undefined;
@@ -60,13 +59,18 @@ export function showFileInWorker(filePath: string): void {
 
 export function sendRemoteEditWorkerControl(control: RemoteWebControl): void {
   if (!openWindow) return;
-  const last = queue.at(-1)?.control;
-  if (last && isSliderMove(last) && isSliderMove(control) && last.filePath === control.filePath) {
-    last.params = { ...last.params, ...control.params };
-  } else if (queue.length < MAX_QUEUED_CONTROLS) {
-    queue.push({ control });
-  }
+  if (queue.length < MAX_CONTROLS || isSliderMove(control)) append(queue, { control });
   deliverNext();
+}
+
+/** Moves of sliders that follow each other become one. */
+function append(jobs: Job[], job: Job): void {
+  const [last, next] = [jobs.at(-1), job.control];
+  const isSameMove =
+    last?.control.filePath === next.filePath && isSliderMove(last.control) && isSliderMove(next);
+  if (isSameMove && last.isRepeated === job.isRepeated)
+    last.control = { ...next, params: { ...last.control.params, ...next.params } };
+  else jobs.push(job);
 }
 
 const isSliderMove = ({ action, crop }: RemoteWebControl) => action === 'set-params' && !crop;
@@ -75,25 +79,49 @@ export function workerIsIdle(sender: Page): void {
   if (sender !== worker?.window.page) return;
   clearTimeout(worker.watchdog);
   worker.watchdog = undefined;
-  if (worker.job) worker.unsaved = unsavedAfter(worker, worker.job);
-  worker.job?.onDone?.(true);
+  if (worker.job) noteDone(worker, worker.job);
   worker.job = undefined;
   deliverNext();
 }
 
-/** All other actions save the sliders, or set them anew. */
-const LEAVES_SLIDERS = /^(set|show|tone)-|-history$/;
-
-function unsavedAfter(busy: Worker, { control, isRepeated }: Job): Unsaved | undefined {
-  if (!isSliderMove(control)) return LEAVES_SLIDERS.test(control.action) ? busy.unsaved : undefined;
-  const params = { ...unsavedIn(busy)?.control.params, ...control.params };
-  return { control: { ...control, params }, isRepeated, row: getEditParams(control.filePath) };
+function noteDone(busy: Worker, { control, isRepeated, onDone }: Job): void {
+  const { action, filePath } = control;
+  const storedAt = getEditParams(filePath)?.updatedAt;
+  const isSaved = SAVING_ACTIONS.includes(action);
+  // The editor saves a file when it turns to the next.
+  const isAnotherFile = busy.unstored[0]?.control.filePath !== filePath;
+  if (isSaved || isAnotherFile || busy.storedAt !== storedAt) busy.unstored = [];
+  busy.storedAt = storedAt;
+  if (!isSaved && !action.startsWith('show-')) append(busy.unstored, { control, isRepeated });
+  if (busy.unstored.length > MAX_CONTROLS) busy.unstored.shift();
+  onDone?.(true);
 }
 
-/** Nothing once the desktop has changed or removed the edit. */
-function unsavedIn({ unsaved }: Worker): Unsaved | undefined {
-  return unsaved && isEqual(unsaved.row, getEditParams(unsaved.control.filePath)) ? unsaved : undefined;
+function unstoredBy({ unstored, storedAt }: Worker): Job[] {
+  const [first] = unstored;
+  return first && getEditParams(first.control.filePath)?.updatedAt === storedAt ? unstored : [];
 }
+
+const controlsToCome = () => [...(worker?.job ? [worker.job] : []), ...queue].map(({ control }) => control);
+
+/** What phones have asked for, in its order, and no worker has stored yet. */
+export const unstoredControls = (): RemoteWebControl[] => [
+  ...(worker ? unstoredBy(worker) : []).map(({ control }) => control),
+  ...controlsToCome(),
+];
+
+/** Phones have set these sliders, and no editor knows of it yet. */
+export const slidersToCome = (filePath: string): Partial<EditParams> =>
+  Object.assign({}, ...controlsToCome().map((control) => control.filePath === filePath && control.params));
+
+/** Whether phones have asked for a change of the crop, the curves or the auto tone that no editor knows of yet. */
+export const isCropToCome = (filePath: string) =>
+  controlsToCome().some(
+    (control) =>
+      control.filePath === filePath &&
+      !isSliderMove(control) &&
+      !/^(show|save)-|-history$/.test(control.action),
+  );
 
 /** Answers whether all that the worker has, or is yet to get, for these files is stored in time. */
 export async function saveWorkerEdits(
@@ -109,14 +137,11 @@ export async function saveWorkerEdits(
   return (await withTimeLimit(limitMs, saved)) ?? false;
 }
 
-/** Answers the moves of sliders that were not saved in time. */
-export async function closeRemoteEditWorker(): Promise<RemoteWebControl[]> {
-  if (worker) await saveWorkerEdits(filesInHand());
-  const left = [worker && unsavedIn(worker), worker?.job, ...queue].flatMap((job) => job?.control ?? []);
+export async function closeRemoteEditWorker(savingLimitMs?: number): Promise<void> {
+  if (worker) await saveWorkerEdits(filesInHand(), savingLimitMs);
   for (const { onDone } of queue.splice(0)) onDone?.(false);
   openWindow = undefined;
   if (worker) dismiss(worker);
-  return left.filter(({ params, crop }) => params && !crop);
 }
 
 const filesInHand = () => [
@@ -132,11 +157,8 @@ function deliverNext(): void {
     startWorker(filePath);
     return;
   }
-  if (worker.filePath !== filePath) {
-    // It saves the file that it leaves.
-    worker.unsaved = undefined;
+  if (worker.filePath !== filePath)
     sendTo(worker.window.page, 'onPreviewSetFile', { filePath, mode: 'edit' });
-  }
   worker.filePath = filePath;
   worker.job = queue.shift();
   awaitAnswer(worker);
@@ -150,7 +172,7 @@ function startWorker(filePath: string): void {
       () => worker && worker.window === window && replace(worker),
     );
     if (!window) return;
-    worker = { window, filePath, watchdog: undefined };
+    worker = { window, filePath, watchdog: undefined, unstored: [] };
     awaitAnswer(worker);
   } catch (error) {
     console.error('[remote-web] failed to open remote edit worker:', error);
@@ -165,19 +187,17 @@ function awaitAnswer(busy: Worker): void {
 }
 
 /**
- * The control that it had in hand, and what it had not saved, are tried once more. After a worker that never came to
+ * What it has not stored, and the control that it had in hand, are tried once more. After a worker that never came to
  * work, the queue waits for the next message, so that one which dies at once is not started over and over.
  */
 function replace(dead: Worker): void {
   const { job } = dead;
-  const unsaved = unsavedIn(dead);
-  if (job && !job.isRepeated) {
-    queue.unshift({ ...job, isRepeated: true });
-    dead.job = undefined;
-  }
-  if (unsaved) queue.unshift({ control: unsaved.control, isRepeated: true });
+  const again = [...unstoredBy(dead), ...(job ? [job] : [])].filter(({ isRepeated }) => !isRepeated);
+  queue.unshift(...again.map((each) => ({ ...each, isRepeated: true })));
+  if (!job?.isRepeated) dead.job = undefined;
   dismiss(dead);
-  if (job || (unsaved && !unsaved.isRepeated)) deliverNext();
+  if (job || again.length > 0) deliverNext();
+  else for (const { onDone } of queue) onDone?.(false);
 }
 
 function dismiss(gone: Worker): void {
