@@ -41,7 +41,6 @@ const opening = `(async () => { ${openingEditor(1)} await wait(5000);
     point('pointerup', u, v);
     return (await nextDraw()) - start;
   };
-  const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
 
   globalThis.paintTenRegions = async () => {
     const [heals, moves] = [[], []];

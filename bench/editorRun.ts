@@ -1,47 +1,36 @@
 // The editor on RAW files that are made for the purpose, at the head of a library of 100,000 files.
-import { linkSync, mkdirSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import type { Size } from '../common/base/size.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
-import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inPage } from './application.ts';
-import { makeLibrary } from './library.ts';
+import { findingPhotos, libraryWith } from './photosInPage.ts';
 
-/** Answers the user-data folder, in which the files lie. As in a Nikon's, the embedded JPEG has the full size. */
-export async function libraryWithRaws(count: number, size: Size): Promise<string> {
-  const userData = makeLibrary(100_000);
-  const photos = path.join(userData, 'photos');
-  mkdirSync(photos);
-  const nameOf = (number: number) => path.join(photos, `A_${String(number).padStart(4, '0')}.DNG`);
-  const noise = { type: 'gaussian', mean: 128, sigma: 20 } as const;
-  const grain = sharp({ create: { width: 1200, height: 800, channels: 3, background: 'grey', noise } });
-  const preview = await sharp(await grain.tiff({ compression: 'none' }).toBuffer())
-    .resize(size.width, size.height)
-    .jpeg({ quality: 75 })
-    .toBuffer();
-  const scene = (x: number, y: number) => [x / 2, y / 2, 0.1 + Math.random() / 10] as const;
-  writeFileSync(nameOf(0), syntheticDng({ ...size, scene, preview }));
-  for (let number = 1; number < count; number++) linkSync(nameOf(0), nameOf(number));
-  initCache();
-  addPersistedFolder(photos);
-  closeCache();
-  return userData;
+/** Answers the user-data folder. As in a Nikon's files, the embedded JPEG has the full size. */
+export function libraryWithRaws(count: number, size: Size): Promise<string> {
+  return libraryWith(count, '.DNG', async (folder) => {
+    const noise = { type: 'gaussian', mean: 128, sigma: 20 } as const;
+    const grain = sharp({ create: { width: 1200, height: 800, channels: 3, background: 'grey', noise } });
+    const preview = await sharp(await grain.tiff({ compression: 'none' }).toBuffer())
+      .resize(size.width, size.height)
+      .jpeg({ quality: 75 })
+      .toBuffer();
+    const scene = (x: number, y: number) => [x / 2, y / 2, 0.1 + Math.random() / 10] as const;
+    const file = path.join(folder, 'large.dng');
+    writeFileSync(file, syntheticDng({ ...size, scene, preview }));
+    return () => file;
+  });
 }
 
 /** The beginning of a script for the page. It opens the first file in the editor. */
 export const openingEditor = (count: number) => `
-  const frame = () => new Promise(requestAnimationFrame);
-  const wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+  ${findingPhotos(count)}
   const until = async (isThere) => { do await wait(4); while (!isThere()); };
-  const store = () => __kivoFileStore.getState();
-  const photos = () => store().files.filter(({ fileName }) => fileName.startsWith('A_'));
-  const press = (key) => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true }));
-  const area = () => document.querySelector('[data-preview-area="' + store().stillPreviewPath.split(/[/\\\\]/).at(-1) + '"]');
+  const area = () => document.querySelector('[data-preview-area="' + shownName() + '"]');
   const hasPicture = () => parseFloat(area()?.querySelector('[data-edited-picture]').style.width) > 0;
   const isDeveloped = () => area()?.ariaBusy === 'false';
-  while (!document.querySelector('main') || photos().length < ${count}) await wait(200);
   await wait(3000);
   store().openViewer(photos().find(({ fileName }) => fileName === 'A_0000.DNG'));
   await until(() => document.querySelector('.still-preview-root'));
@@ -60,7 +49,6 @@ interface EditorTimes {
 const ROUNDS = 3;
 
 const measuring = `
-  const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
   const times = { sliderStep: [], firstPicture: [], developed: [], bareFetchAndUpload: [] };
   /** Asking for the next file joins the order that the editor has given for it. */
   const untilNextIsDeveloped = async (number) => {

@@ -13,7 +13,7 @@ import { secondsOf } from './figure.ts';
 const RUNS = 3;
 const sample = sampleMedia('raw/nikon-z8-lossless.nef');
 
-export interface BatchTimes {
+interface BatchTimes {
   batch: number;
   /** As long as it takes to read the files alone. */
   reads: number;

@@ -11,7 +11,7 @@ import { secondsOf } from './figure.ts';
 
 const RUNS = 5;
 
-export interface ScanTimes {
+interface ScanTimes {
   full: number;
   delta: number;
   /** As long as the file system itself takes to report name, size and time of all files. */

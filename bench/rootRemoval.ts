@@ -6,7 +6,7 @@ import { getCachedEntryReadOnly, getFilePathsOfRoot } from '../main/store/index.
 import { secondsOf } from './figure.ts';
 import { withLargeRoot } from './largeRoot.ts';
 
-export interface RemovalTimes {
+interface RemovalTimes {
   /** One transaction, for which the main loop is held. */
   removal: number;
   /** How long the event loop was held at most while thumbnails and the like were deleted afterwards. */

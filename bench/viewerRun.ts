@@ -1,42 +1,28 @@
 // The viewer on photographs of 45 megapixels, at the head of a library of 100,000 files.
-import { linkSync, mkdirSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
 import { inPage } from './application.ts';
-import { makeLibrary } from './library.ts';
+import { findingPhotos, libraryWith } from './photosInPage.ts';
 
-/** Answers the user-data folder. The photographs lie inside it, so that they are removed with it. */
-export async function libraryWithPhotos(count: number, isLarge = (_number: number) => true): Promise<string> {
-  const userData = makeLibrary(100_000);
-  const photos = path.join(userData, 'photos');
-  mkdirSync(photos);
-  const nameOf = (number: number) => path.join(photos, `A_${String(number).padStart(4, '0')}.JPG`);
-  const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
-  const grain = sharp({ create: { width: 2752, height: 1835, channels: 3, background: 'grey', noise } });
-  const pixels = await grain.tiff({ compression: 'none' }).toBuffer();
-  const [large, small] = [path.join(userData, 'large.jpg'), path.join(userData, 'small.jpg')];
-  await sharp(pixels).resize(8256, 5504).jpeg({ quality: 85 }).toFile(large);
-  await sharp(pixels).resize(1536, 1024).jpeg({ quality: 85 }).toFile(small);
-  for (let number = 0; number < count; number++) linkSync(isLarge(number) ? large : small, nameOf(number));
-  initCache();
-  addPersistedFolder(photos);
-  closeCache();
-  return userData;
+/** Answers the user-data folder. */
+export function libraryWithPhotos(count: number, isLarge = (_number: number) => true): Promise<string> {
+  return libraryWith(count, '.JPG', async (folder) => {
+    const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
+    const grain = sharp({ create: { width: 2752, height: 1835, channels: 3, background: 'grey', noise } });
+    const pixels = await grain.tiff({ compression: 'none' }).toBuffer();
+    const [large, small] = [path.join(folder, 'large.jpg'), path.join(folder, 'small.jpg')];
+    await sharp(pixels).resize(8256, 5504).jpeg({ quality: 85 }).toFile(large);
+    await sharp(pixels).resize(1536, 1024).jpeg({ quality: 85 }).toFile(small);
+    return (number) => (isLarge(number) ? large : small);
+  });
 }
 
 /** The beginning of a script for the page. It opens the first photograph once all have their thumbnails. */
 export const openingViewer = (count: number) => `
-  const frame = () => new Promise(requestAnimationFrame);
-  const wait = (ms) => new Promise((resolve) => setTimeout(resolve, ms));
+  ${findingPhotos(count)}
   const until = async (isThere) => { while (!isThere()) await frame(); };
-  const store = () => __kivoFileStore.getState();
-  const photos = () => store().files.filter(({ fileName }) => fileName.startsWith('A_'));
-  const press = (key) => document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true }));
-  const shownName = () => store().stillPreviewPath.split(/[/\\\\]/).at(-1);
   const hasPicture = () => document.querySelector('[data-picture]')?.ariaLabel === shownName();
   const hasThumbnail = () => document.querySelector('.still-preview-root img[alt="' + shownName() + '"]')?.complete;
-  while (!document.querySelector('main') || photos().length < ${count}) await wait(200);
   vexaAPI.batchGenerateThumbnails(photos().map(({ filePath }) => filePath));
   while (!photos().every(({ filePath }) => store().thumbPathMap.has(filePath))) await wait(200);
   await wait(2000);
@@ -59,7 +45,6 @@ const ROUNDS = 3;
 const PHOTOS = 24 * ROUNDS;
 
 const measuring = `
-  const median = (times) => times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;
   const times = { fetchedAhead: [], thumbnail: [], picture: [], afterHeldKey: [], bareDecode: [] };
   /** Until the frame that shows it has been drawn. */
   const timeUntil = async (isThere, start) => {

@@ -1,5 +1,5 @@
 /** Where a page finds what its policy names in the application's own terms. */
-export interface PolicyOrigins {
+interface PolicyOrigins {
   /** The loopback origin of a scheme, or undefined when it is not one of ours. */
   originOf(scheme: string): string | undefined;
   /** The origins of schemes that no policy concerns. */

@@ -5,7 +5,7 @@ export { BrowserWindow } from './browserWindow.ts';
 export { ClipboardItem, clipboard } from './clipboard.ts';
 export { dialog } from './dialog.ts';
 export { ipcMain } from './ipcMain.ts';
-export { Menu, MenuItem } from './menu.ts';
+export { Menu } from './menu.ts';
 export { nativeImage } from './nativeImage.ts';
 export { nativeTheme } from './nativeTheme.ts';
 export { net } from './net.ts';

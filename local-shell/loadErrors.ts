@@ -12,7 +12,7 @@ const NUMBERS: Record<string, number> = {
   ERR_EMPTY_RESPONSE: -324,
 };
 
-export interface LoadFailure {
+interface LoadFailure {
   readonly code: number;
   readonly description: string;
 }

@@ -1,12 +1,13 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from '../tests/support/launchApplication.ts';
 import type { PageApi } from './page/pageApi.ts';
 
@@ -226,7 +227,7 @@ describe('an application', () => {
 
 describe('the end', () => {
   it('waits for a window that does not want to close, then leaves nothing behind', async () => {
-    const temporary = temporaryFolder();
+    const temporary = makeTemporaryFolder();
     const { app, quit } = await start({ env: { TMPDIR: temporary } });
     expect(processesOf(temporary)).not.toEqual([]);
 
@@ -242,11 +243,10 @@ describe('the end', () => {
     await quit();
     expect(processesOf(temporary)).toEqual([]);
     expect(readdirSync(temporary)).toEqual([]);
-    rmSync(temporary, { recursive: true });
   });
 
   it('takes the browser along when the application is killed', async () => {
-    const temporary = temporaryFolder();
+    const temporary = makeTemporaryFolder();
     const { app, userData } = await start({ env: { TMPDIR: temporary } });
     const ended = once(app.process(), 'exit');
     app.process().kill('SIGKILL');
@@ -275,8 +275,6 @@ describe('the end', () => {
     expect(said).toMatch(/^KIVOMA_CHROMIUM names no program: .* apt-get install chromium.*\n$/);
   });
 });
-
-const temporaryFolder = () => mkdtempSync(path.join(tmpdir(), 'local-shell-test-'));
 
 /** The processes that were started with something of this folder. */
 function processesOf(folder: string): string[] {

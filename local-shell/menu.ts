@@ -47,7 +47,7 @@ export const actOn = (find: typeof focusedWindow) => {
   focusedWindow = find;
 };
 
-export class MenuItem {
+class MenuItem {
   readonly id: string | undefined;
   readonly type: NonNullable<MenuItemConstructorOptions['type']>;
   readonly role: Role | undefined;

@@ -1,5 +1,5 @@
 /** The first argument of Electron's events. */
-export interface Preventable {
+interface Preventable {
   defaultPrevented: boolean;
   preventDefault(): void;
 }

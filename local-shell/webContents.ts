@@ -36,7 +36,7 @@ type Supported = Pick<
 >;
 type OpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0];
 
-export interface PageOptions extends Pick<WebPreferences, 'preload'> {
+interface PageOptions extends Pick<WebPreferences, 'preload'> {
   readonly isHidden: boolean;
   readonly backgroundColor: string;
 }

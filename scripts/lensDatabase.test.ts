@@ -1,9 +1,7 @@
 // The lens helper, with the database that comes with the application.
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
-import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { beforeAll, describe, expect, it } from 'vitest';
 import { NO_LENS_CORRECTIONS, sampleLensCorrectionProfile } from '../common/edit/lens/profile.ts';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import type { Database } from '../helpers/lensDatabase/database.ts';
 import { findLenses } from '../helpers/lensDatabase/findLenses.ts';
 import { lensModelFor } from '../helpers/lensDatabase/interpolate.ts';
@@ -12,14 +10,13 @@ import type { Shot } from '../helpers/lensDatabase/messages.ts';
 import { readDatabase } from '../helpers/lensDatabase/readDatabase.ts';
 import { writeLensDatabase } from './lensDatabase.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-lenses-'));
+const folder = makeTemporaryFolder();
 let database: Database;
 
 beforeAll(() => {
   writeLensDatabase(folder);
   database = readDatabase(folder);
 });
-afterAll(() => rmSync(folder, { recursive: true }));
 
 const NIKON = 'NIKON CORPORATION';
 

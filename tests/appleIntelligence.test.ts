@@ -11,8 +11,6 @@ import { openEditor } from './support/editor.ts';
 import { launchAsMac } from './support/mac.ts';
 import { card, openViewer, photoFolder, setStore, shownPicture, writePhoto } from './support/viewer.ts';
 
-const SLOWLY = { timeout: 30_000 };
-
 describe.runIf(canUseStandInHelpers)('on a Mac', () => {
   it('analyses the library after a scan, and narrows the grid to chosen tags', async () => {
     using photos = photoFolder();
@@ -23,7 +21,7 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     const { page } = running;
     const thumbnailOfA = () =>
       page.evaluate(`__kivoFileStore.getState().thumbPathMap.get(${JSON.stringify(photos.file('a.jpg'))})`);
-    await expect.poll(thumbnailOfA, SLOWLY).toBeTruthy();
+    await expect.poll(thumbnailOfA).toBeTruthy();
     helpers.follow(
       {
         command: 'analyze-image',
@@ -34,7 +32,7 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
       { command: 'translate-keywords', data: { beach: '砂浜', sky: '空' } },
     );
     await page.evaluate(`vexaAPI.scanFoldersDelta([${JSON.stringify(photos.path)}])`);
-    await expect.poll(() => page.evaluate('vexaAPI.aiGetAllAnalysis()'), SLOWLY).toHaveLength(2);
+    await expect.poll(() => page.evaluate('vexaAPI.aiGetAllAnalysis()')).toHaveLength(2);
 
     const button = (name: string | RegExp) => page.getByRole('button', { name });
     await button('AI Assistant (macOS Tahoe)').click();
@@ -52,7 +50,7 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     await button('forest 1').click();
     await page.getByPlaceholder('Search tags...').fill('砂');
     await button('砂浜 / beach 1').click();
-    await expect.poll(() => button('Show 0 clips').isDisabled(), SLOWLY).toBe(true);
+    await expect.poll(() => button('Show 0 clips').isDisabled()).toBe(true);
   });
 
   it('critiques a still, hands the critique on, and deletes it', async () => {
@@ -82,9 +80,7 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     await page.keyboard.press('ArrowRight');
     await shownPicture(page, 'b.jpg').waitFor();
     helpers.release();
-    await expect
-      .poll(() => page.evaluate('__kivoFileStore.getState().critiquedFilePaths.size'), SLOWLY)
-      .toBe(1);
+    await expect.poll(() => page.evaluate('__kivoFileStore.getState().critiquedFilePaths.size')).toBe(1);
     await button('Run Original Critique').waitFor();
     expect(await page.getByRole('dialog', { name: 'Critique' }).count()).toBe(0);
 
@@ -92,15 +88,11 @@ describe.runIf(canUseStandInHelpers)('on a Mac', () => {
     await page.getByText('Apple Aesthetic: 0.50 / 1.00 | Horizon: -1.3°').waitFor();
     await page.getByText('— not generated').waitFor();
     await button('Copy Text').click();
-    await expect
-      .poll(() => running.app.evaluate(({ clipboard }) => clipboard.readText()), SLOWLY)
-      .toBe('# Calm');
+    await expect.poll(() => running.app.evaluate(({ clipboard }) => clipboard.readText())).toBe('# Calm');
     await button('Copy Image with Critique').click();
-    await expect
-      .poll(() => running.app.evaluate(({ clipboard }) => clipboard.has('image/png')), SLOWLY)
-      .toBe(true);
+    await expect.poll(() => running.app.evaluate(({ clipboard }) => clipboard.has('image/png'))).toBe(true);
     await button('Send to Brimlore').click();
-    await expect.poll(() => brimlore.received.at(-1)?.authorization, SLOWLY).toBe('Bearer very-secret-token');
+    await expect.poll(() => brimlore.received.at(-1)?.authorization).toBe('Bearer very-secret-token');
     await button('Delete Original').click();
     await button('Delete').click();
     await button('Run Original Critique').waitFor();

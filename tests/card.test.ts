@@ -1,18 +1,17 @@
-import { cpSync, existsSync, mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { cpSync, existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
+import { card } from './support/viewer.ts';
 
 const samples = sampleMedia('jpeg');
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-card-'));
+const folder = makeTemporaryFolder();
 const volumes = path.join(folder, 'volumes');
 const userData = path.join(folder, 'data');
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-const card = (page: Page, name: string) => page.locator('article', { hasText: name });
 const details = (page: Page) => page.locator('aside');
 const folders = (page: Page) => page.locator('nav');
 

@@ -1,12 +1,12 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import type { RequestName } from '../bridge/contract/index.ts';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
-const root = mkdtempSync(path.join(tmpdir(), 'kivoma-card-edits-'));
+const root = makeTemporaryFolder();
 const photos = path.join(root, 'Walk');
 const [first, second, third] = [
   path.join(photos, '1.jpg'),
@@ -19,7 +19,6 @@ const plain = (background: string) =>
   sharp({ create: { width: 60, height: 40, channels: 3, background } }).jpeg();
 const redPicture = async () => (await plain('red').toBuffer()).toString('base64');
 const card = (file: string) => running.page.locator('article', { hasText: path.basename(file) });
-const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 const ask = (name: RequestName, ...sent: unknown[]) =>
   running.page.evaluate((call) => Object(globalThis).vexaAPI[call.name](...call.sent), { name, sent });
@@ -45,10 +44,7 @@ beforeAll(async () => {
   for (const file of [first, second, third]) await card(file).locator('img[src*="thumb"]').waitFor();
 });
 
-afterAll(async () => {
-  await running[Symbol.asyncDispose]();
-  rmSync(root, { recursive: true, force: true });
-});
+afterAll(() => running[Symbol.asyncDispose]());
 
 it('copies an edit onto the selected stills, and removes it with its pictures', async () => {
   await ask('editParamsSet', first, '{"exposure":1,"tint":5}', '{"pictureControl":"vivid"}');
@@ -60,15 +56,15 @@ it('copies an edit onto the selected stills, and removes it with its pictures', 
   await card(second).click();
   await card(third).click({ modifiers: ['Control'] });
   await choose(third, 'Paste Edit (3 params) → 2 file(s)', 'Paste');
-  await eventually(() => ask('editParamsListPaths')).toHaveLength(3);
+  await expect.poll(() => ask('editParamsListPaths')).toHaveLength(3);
   expect(JSON.parse((await ask('editParamsGet', third)).paramsJson)).toMatchObject({ exposure: 1, tint: 5 });
-  await eventually(() => ask('exportGetEditedPreview', second)).toEqual({ ok: false });
+  await expect.poll(() => ask('exportGetEditedPreview', second)).toEqual({ ok: false });
 
   await ask('exportSaveEditedThumb', third, await redPicture());
   expect(await isThumbnailRed(third)).toBe(true);
   await choose(third, 'Remove Edit', 'Remove Edit');
-  await eventually(() => ask('editParamsListPaths')).toEqual([first]);
-  await eventually(() => isThumbnailRed(third)).toBe(false);
+  await expect.poll(() => ask('editParamsListPaths')).toEqual([first]);
+  await expect.poll(() => isThumbnailRed(third)).toBe(false);
 });
 
 it('does not turn the thumbnail of an edit when the metadata is read again, as it is for a GPX position', async () => {

@@ -1,18 +1,16 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { button, card } from './support/viewer.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-tags-'));
+const folder = makeTemporaryFolder();
 const userData = path.join(folder, 'data');
 const photos = path.join(folder, 'photos');
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const card = (page: Page, name: string) => page.locator('article', { hasText: name });
 const palette = (page: Page) => page.getByRole('region', { name: 'C.TAG Palette' });
 
 /** The names of the shown photographs, each with its tags. */
@@ -78,5 +76,5 @@ it('tags photographs, finds them by their tags, and keeps all of it', async () =
     await expect.poll(cards(page)).toEqual(found);
   }
   await using again = await launchApplication({ userData });
-  await expect.poll(cards(again.page), { timeout: 30_000 }).toEqual(found);
+  await expect.poll(cards(again.page)).toEqual(found);
 });

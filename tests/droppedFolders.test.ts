@@ -1,12 +1,11 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-drop-'));
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const folder = makeTemporaryFolder();
 
 it('adds a dropped folder unless it is scanning, and stays on its page when a file is dropped', async () => {
   const photos = path.join(folder, 'Kyoto');

@@ -9,7 +9,6 @@ const NAMES = ['1.jpg', '2.jpg', '3.jpg', '4.jpg', '5.jpg'];
 let running: Launched;
 let page: Page;
 
-const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 const stored = (name: string) => storedEdit(page, folder.file(name));
 const thumbnail = (name: string) => editor(page).getByRole('button', { name });
 
@@ -51,19 +50,18 @@ it('pastes the chosen settings onto three stills, the open one as an undo step',
   await show('2.jpg');
   await thumbnail('4.jpg').click({ modifiers: ['Shift'] });
   await thumbnail('3.jpg').click({ button: 'right' });
-  await eventually(() => page.getByRole('menuitem').allInnerTexts()).toEqual([
-    'Paste to 3 selected',
-    'Export 3 selected...',
-  ]);
+  await expect
+    .poll(() => page.getByRole('menuitem').allInnerTexts())
+    .toEqual(['Paste to 3 selected', 'Export 3 selected...']);
   await page.getByRole('menuitem').first().click();
 
-  await eventually(() => stored('4.jpg')).not.toBeNull();
+  await expect.poll(() => stored('4.jpg')).not.toBeNull();
   await pressKeys(page, 'ControlOrMeta+z');
   await page.getByText('1 edited').waitFor({ state: 'detached' });
   await pressKeys(page, 'ControlOrMeta+y');
   await show('5.jpg');
   for (const name of ['2.jpg', '3.jpg', '4.jpg'])
-    await eventually(() => stored(name)).toMatchObject({ exposure: 1, brightness: 0 });
+    await expect.poll(() => stored(name)).toMatchObject({ exposure: 1, brightness: 0 });
   expect(await stored('5.jpg')).toBeNull();
 });
 
@@ -72,11 +70,11 @@ it('zooms to 100 % with the clicked point staying under the pointer, and pans', 
   const subject = await placeInPicture(SUBJECT);
   await page.mouse.click(subject.x, subject.y);
   await page.getByText('View 100%').first().waitFor();
-  await eventually(async () => Math.min(...(await colorAt(page, subject)))).toBeGreaterThan(240);
+  await expect.poll(async () => Math.min(...(await colorAt(page, subject)))).toBeGreaterThan(240);
 
   const moved = { x: subject.x - 150, y: subject.y + 60 };
   await drag(subject, moved);
-  await eventually(async () => Math.min(...(await colorAt(page, moved)))).toBeGreaterThan(240);
+  await expect.poll(async () => Math.min(...(await colorAt(page, moved)))).toBeGreaterThan(240);
   expect(Math.max(...(await colorAt(page, subject)))).toBeLessThan(200);
 });
 
@@ -90,7 +88,7 @@ it('crops by a handle and straightens by a drag beside the picture', async () =>
   await show('4.jpg');
 
   const half = expect.closeTo(0.5, 1);
-  await eventually(() => stored('5.jpg')).toMatchObject({ cropRect: { w: half, h: half }, cropSize: 50 });
+  await expect.poll(() => stored('5.jpg')).toMatchObject({ cropRect: { w: half, h: half }, cropSize: 50 });
   expect((await stored('5.jpg'))?.rotation).toBeGreaterThan(1);
 });
 

@@ -1,14 +1,13 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, renameSync } from 'node:fs';
 import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-folders-'));
+const folder = makeTemporaryFolder();
 const userData = path.join(folder, 'data');
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 async function photograph(...relativePaths: string[]): Promise<void> {
   const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
@@ -25,12 +24,9 @@ const rows = (page: Page) => async () =>
   (await page.getByRole('treeitem').allInnerTexts()).map((text) =>
     text
       .split('\n')
-      .filter((line) => line && !/kivoma-folders|Cached|Pending/.test(line))
+      .filter((line) => line && !line.includes(path.basename(folder)) && !/Cached|Pending/.test(line))
       .join(' | '),
   );
-
-/** A long time limit, since the machine may be busy. */
-const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 it('keeps the folders as the user has put them', async () => {
   await photograph('Kyoto/1.jpg', 'Kyoto/Day 2/2.jpg', 'Kyoto/Day 2/3.jpg', 'Card/4.jpg', 'Archive/5.jpg');
@@ -45,12 +41,9 @@ it('keeps the folders as the user has put them', async () => {
     const notice = page.getByRole('dialog', { name: 'already covered' });
     expect(await notice.innerText()).toContain(`Day 2\n  parent: ${path.join(folder, 'Kyoto')}`);
     await page.keyboard.press('Enter');
-    await eventually(rows(page)).toEqual([
-      'ALL | 5 files',
-      'Kyoto | 3 files',
-      'Card | 1 files',
-      'Archive | 1 files',
-    ]);
+    await expect
+      .poll(rows(page))
+      .toEqual(['ALL | 5 files', 'Kyoto | 3 files', 'Card | 1 files', 'Archive | 1 files']);
 
     await row(page, 'Archive').dragTo(row(page, 'Kyoto'));
     await page.getByRole('button', { name: 'STILL' }).focus();
@@ -67,13 +60,13 @@ it('keeps the folders as the user has put them', async () => {
       .getByRole('dialog', { name: 'Remove "Card"? (1 files)' })
       .getByRole('button', { name: 'Delete' })
       .click();
-    await eventually(rows(page)).toEqual(kept);
+    await expect.poll(rows(page)).toEqual(kept);
   }
   await using again = await launchApplication({ userData });
-  await eventually(rows(again.page)).toEqual(kept);
+  await expect.poll(rows(again.page)).toEqual(kept);
 
   renameSync(path.join(folder, 'Archive'), path.join(folder, 'Prints'));
   await again.answerDialogs([path.join(folder, 'Prints')]);
   await again.page.getByRole('button', { name: 'Add Folder' }).click();
-  await eventually(rows(again.page)).toEqual(kept.map((line) => line.replace('Archive', 'Prints')));
+  await expect.poll(rows(again.page)).toEqual(kept.map((line) => line.replace('Archive', 'Prints')));
 });

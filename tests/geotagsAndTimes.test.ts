@@ -1,15 +1,14 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
-const root = mkdtempSync(path.join(tmpdir(), 'kivoma-geotags-'));
+const root = makeTemporaryFolder();
 const photos = path.join(root, 'Walk');
 const track = path.join(root, 'walk.gpx');
 const launch = { userData: path.join(root, 'data'), env: { TZ: 'UTC' } };
-afterAll(() => rmSync(root, { recursive: true, force: true }));
 
 const GPS = {
   GPSLatitudeRef: 'S',
@@ -25,9 +24,6 @@ async function photograph(name: string, time: string, gps?: typeof GPS): Promise
 }
 
 const trackPoint = (time: string) => `<trkpt lat="-34" lon="20"><time>2024-05-03T${time}Z</time></trkpt>`;
-
-/** A long time limit, since the machine may be busy. */
-const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 /** Previews the geotags of all photos in the folder, and returns status, name and time of each. */
 async function previewGeotags({ page, answerDialogs, clickMenuItem }: Launched): Promise<string[]> {
@@ -67,7 +63,7 @@ it('keeps positions from a track, corrected times, and the positions that camera
     await page.getByRole('button', { name: 'Apply (3)' }).click();
     await page.getByRole('dialog', { name: 'Applied GPX data to 3 file(s).' }).waitFor();
     await page.keyboard.press('Enter');
-    await eventually(() => page.getByRole('dialog').count()).toBe(0);
+    await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 
     await page.getByText('1.jpg').click();
     for (const name of ['2.jpg', '3.jpg']) await page.getByText(name).click({ modifiers: ['Control'] });

@@ -1,12 +1,11 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, renameSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-not-loaded-'));
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const folder = makeTemporaryFolder();
 
 it('offers to try again when the library cannot be read, and is no empty one meanwhile', async () => {
   const photos = path.join(folder, 'Kyoto');

@@ -1,13 +1,12 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-window-'));
+const folder = makeTemporaryFolder();
 const userData = path.join(folder, 'data');
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
 
 it('looks as it was left, and helps an empty library to its first folder', async () => {
   const photos = path.join(folder, 'Kyoto');

@@ -4,9 +4,16 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
-import { card, centreOf, launchWithFolder, photoFolder, shownPicture, writePhoto } from './support/viewer.ts';
+import {
+  button,
+  card,
+  centreOf,
+  launchWithFolder,
+  photoFolder,
+  shownPicture,
+  writePhoto,
+} from './support/viewer.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const openSettings = (running: Launched) => running.clickMenuItem('onOpenSettings');
 const menuLabel = ({ app }: Launched) =>
   app.evaluate(({ Menu }) => Menu.getApplicationMenu()?.getMenuItemById('onOpenSettings')?.label);

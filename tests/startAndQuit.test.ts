@@ -1,12 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import Database from 'better-sqlite3';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
+import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
 const project = path.resolve(import.meta.dirname, '..');
@@ -15,11 +15,10 @@ const program = process.env.KIVOMA_ELECTRON ?? path.join(project, 'local-shell/e
 let userData: string;
 let library: string;
 beforeEach(() => {
-  userData = mkdtempSync(path.join(tmpdir(), 'kivoma-start-'));
+  userData = makeTemporaryFolder();
   mkdirSync(path.join(userData, 'cache'));
   library = path.join(userData, 'cache/cache.db');
 });
-afterEach(() => rmSync(userData, { recursive: true, force: true }));
 
 const start = (...dialogAnswers: number[]) => launchApplication({ userData, dialogAnswers });
 
@@ -36,9 +35,6 @@ const events = () =>
     .trim()
     .split('\n')
     .map((line) => JSON.parse(line).event);
-
-/** A long time limit, since the machine may be busy. */
-const eventually = (value: () => unknown) => expect.poll(value, { timeout: 30_000 });
 
 const mainBounds = ({ app }: Launched) =>
   app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds());
@@ -84,7 +80,7 @@ describe('the application', () => {
       return request.defaultPrevented;
     });
     expect(isHeld).toBe(true);
-    await eventually(events).toContain('before-quit');
+    await expect.poll(events).toContain('before-quit');
     await app.close();
     await ended;
   });
@@ -105,7 +101,7 @@ describe('the application', () => {
     expect(await isMinimized()).toBe(true);
 
     expect(await startThatEnds()).toMatchObject({ exitCode: 0 });
-    await eventually(isMinimized).toBe(false);
+    await expect.poll(isMinimized).toBe(false);
   });
 
   it('ends two seconds after its window was closed when the page hangs', async () => {
@@ -135,7 +131,7 @@ describe('the application', () => {
       open('https://example.org/manual');
       location.href = 'https://example.org/';`);
     const opened = () => running.app.evaluate(({ shell }) => Reflect.get(shell, 'opened'));
-    await eventually(opened).toEqual(['https://example.org/manual']);
+    await expect.poll(opened).toEqual(['https://example.org/manual']);
     expect(running.page.url()).toBe(before);
   });
 
@@ -198,12 +194,12 @@ describe('the application', () => {
   it('offers to reload a page whose process has ended, and keeps the window', async () => {
     await using running = await start();
     await running.answerDialogs('Reload');
-    await eventually(events).toContain('did-finish-load');
+    await expect.poll(events).toContain('did-finish-load');
     await running.app.evaluate(({ BrowserWindow }) =>
       BrowserWindow.getAllWindows()[0]?.webContents.forcefullyCrashRenderer(),
     );
-    await eventually(events).toEqual(expect.arrayContaining(['render-process-gone', 'pid-untracked']));
-    await eventually(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
+    await expect.poll(events).toEqual(expect.arrayContaining(['render-process-gone', 'pid-untracked']));
+    await expect.poll(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
     expect(await running.shownDialogs()).toHaveLength(1);
   });
 });

@@ -79,7 +79,7 @@ export const contract = {
   ...aiHelper,
 };
 
-export type Contract = typeof contract;
+type Contract = typeof contract;
 export type MethodName = keyof Contract;
 
 type NamesOfKind<Kind extends string> = {

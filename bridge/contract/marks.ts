@@ -1,7 +1,7 @@
 import type { CustomTagSettings } from '../../common/library/customTags.ts';
 import { event, request } from './kinds.ts';
 
-export interface CustomTagsUpdate {
+interface CustomTagsUpdate {
   action: 'add' | 'remove' | 'clear';
   filePaths: string[];
   /** None for "clear". */

@@ -19,7 +19,7 @@ type Fields = Record<string, Field<unknown>>;
 type Values<Table extends Fields> = { -readonly [Key in keyof Table]: Infer<Table[Key]> };
 
 /** A record is a field too, so it can be nested, listed or made nullable. */
-export interface RecordField<Table extends Fields> extends Field<Values<Table>> {
+interface RecordField<Table extends Fields> extends Field<Values<Table>> {
   readonly fields: Table;
   /** In the order of declaration, which is also that of the keys of every result. */
   readonly keys: readonly (keyof Table & string)[];
@@ -70,7 +70,7 @@ export function stringField(defaultValue = ''): Field<string> {
   return { default: defaultValue, parse: (value) => (typeof value === 'string' ? value : undefined) };
 }
 
-export interface EnumField<Choice> extends Field<Choice> {
+interface EnumField<Choice> extends Field<Choice> {
   readonly choices: readonly Choice[];
 }
 

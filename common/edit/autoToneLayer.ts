@@ -29,7 +29,7 @@ export const AUTO_TONE_KEYS = [
   'contrast',
   'vibrance',
 ] as const;
-export type AutoToneKey = (typeof AUTO_TONE_KEYS)[number];
+type AutoToneKey = (typeof AUTO_TONE_KEYS)[number];
 export type AutoToneValues = Readonly<Record<AutoToneKey, number>>;
 
 export const AUTO_TONE_BOUNDS = pick(SLIDER_DEF_MAP, AUTO_TONE_KEYS);

@@ -14,7 +14,7 @@ import {
 import { type LensCorrectionProfile, sampleBrushLensfunGreenUv } from './lens/profile.ts';
 import { applyHomography, invertMat2, type Matrix3, type Point } from './matrix.ts';
 
-export interface Uv {
+interface Uv {
   readonly u: number;
   readonly v: number;
 }

@@ -28,7 +28,7 @@ export interface BrushRepairState {
   readonly brushRadiusPx: number;
 }
 
-export type PersistedBrushRepair = Partial<Pick<BrushRepairState, 'regions' | 'brushRadiusPx'>>;
+type PersistedBrushRepair = Partial<Pick<BrushRepairState, 'regions' | 'brushRadiusPx'>>;
 
 export function createDefaultBrushRepairState(brushRadiusPx = DEFAULT_BRUSH_RADIUS_PX): BrushRepairState {
   return { regions: [], activeRegionId: null, brushRadiusPx };

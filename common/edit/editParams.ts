@@ -71,7 +71,7 @@ export const editParamsRecord = defineRecord({
 });
 
 export type EditParams = Readonly<Infer<typeof editParamsRecord>>;
-export type ParamKey = keyof EditParams;
+type ParamKey = keyof EditParams;
 export type SliderKey = Exclude<ParamKey, 'fixedKelvin'>;
 
 export const DEFAULT_PARAMS: EditParams = editParamsRecord.default;

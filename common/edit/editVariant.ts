@@ -11,7 +11,7 @@ export type EditVariantEngine = (typeof EDIT_VARIANT_ENGINES)[number];
 
 /** In the order in which new variants of a file take them. */
 export const EDIT_VARIANT_COLORS = ['violet', 'blue', 'green', 'amber', 'rose', 'zinc'] as const;
-export type EditVariantColor = (typeof EDIT_VARIANT_COLORS)[number];
+type EditVariantColor = (typeof EDIT_VARIANT_COLORS)[number];
 
 /** A further version of a still with an edit, a rating, a label, tags and a critique of its own. */
 export interface EditVariant {

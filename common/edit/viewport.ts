@@ -4,7 +4,7 @@ import type { Size } from '../base/size.ts';
 import type { Point } from './matrix.ts';
 
 /** The fitted picture's size in layout pixels, and the zoom: 1 is fitted. */
-export interface ZoomBasis {
+interface ZoomBasis {
   fitW: number;
   fitH: number;
   zoom: number;
@@ -73,7 +73,7 @@ export function resolveCssToPhysicalPixelScale(
   return devicePixelRatio > 0 ? devicePixelRatio : 1;
 }
 
-export interface BackingSizeRequest {
+interface BackingSizeRequest {
   /** The source pixels that are shown: after quarter turns and crop. */
   sourceWidth: number;
   sourceHeight: number;

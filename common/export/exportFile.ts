@@ -4,7 +4,7 @@ import type { EditVariantEngine } from '../edit/editVariant.ts';
 import type { FileMetadata } from '../metadata/fileMetadata.ts';
 
 /** What developed the pixels of an exported picture. */
-export type SourceEngine = Exclude<EditVariantEngine, 'custom'> | 'dng-sdk';
+type SourceEngine = Exclude<EditVariantEngine, 'custom'> | 'dng-sdk';
 
 /** What the EXIF of a written picture is made from. */
 export type ExifSourceMetadata = Pick<

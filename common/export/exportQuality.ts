@@ -1,4 +1,5 @@
 // What the export settings mean for the encoders: qualities from 0 to 1, and byte budgets.
+import { isPositiveNumber } from '../base/numbers.ts';
 import type { ChromaSubsampling } from './exportFile.ts';
 import type { ExportSettings } from './exportSettings.ts';
 
@@ -49,7 +50,7 @@ export function resolveExportHeifTargetBytes(
 ): number | null {
   const { format, quality } = settings;
   if (quality === 'target-size') return resolveExportTargetBytes(settings);
-  const hasSize = [width, height].every((side) => Number.isFinite(side) && side > 0);
+  const hasSize = [width, height].every(isPositiveNumber);
   if (!isHeifExportFormat(format) || !hasSize) return null;
   return under((Math.round(width) * Math.round(height) * EXPORT_HEIF_AUTO_TARGET_BPP[format][quality]) / 8);
 }

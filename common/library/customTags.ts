@@ -1,3 +1,5 @@
+import { asObject } from '../base/json.ts';
+
 export const CUSTOM_TAG_MAX_COUNT = 50;
 export const CUSTOM_TAG_MAX_PER_FILE = 5;
 
@@ -40,7 +42,7 @@ export interface CustomTagSettings {
 }
 
 export function normalizeCustomTagSettings(value: unknown): CustomTagSettings {
-  const { enabled, numberShortcutSwapEnabled, tags } = fieldsOf(value);
+  const { enabled, numberShortcutSwapEnabled, tags } = asObject(value) ?? {};
   return {
     enabled: enabled === true,
     numberShortcutSwapEnabled: numberShortcutSwapEnabled === true,
@@ -56,7 +58,7 @@ function acceptedTags(items: unknown[]): CustomTag[] {
   const ids = new Set<string>();
   for (const item of items) {
     if (accepted.size === CUSTOM_TAG_MAX_COUNT) break;
-    const fields = fieldsOf(item);
+    const fields = asObject(item) ?? {};
     const code = normalizeCustomTagCode(fields.code);
     if (!code || accepted.has(code)) continue;
 
@@ -95,9 +97,4 @@ function unusedId(wanted: string, used: ReadonlySet<string>): string {
   let id = wanted;
   for (let suffix = 2; used.has(id); suffix++) id = `${wanted}_${suffix}`;
   return id;
-}
-
-/** The members of a record; none for anything else. */
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {};
 }

@@ -1,3 +1,5 @@
+import { uniq } from 'es-toolkit';
+
 /** Files that the user has put together; lists show the top one. A file belongs to one stack at most. */
 export interface MediaStack {
   stackId: string;
@@ -12,7 +14,7 @@ export interface MediaStack {
 export function normalizeMediaStack(
   stack: Omit<MediaStack, 'topFilePath'> & { topFilePath: string | null },
 ): MediaStack | null {
-  const filePaths = [...new Set(stack.filePaths)].filter(Boolean);
+  const filePaths = uniq(stack.filePaths).filter(Boolean);
   const [first, second] = filePaths;
   if (first === undefined || second === undefined) return null;
   const topFilePath = filePaths.find((filePath) => filePath === stack.topFilePath) ?? first;

@@ -1,4 +1,4 @@
-export type GpxMatchMethod = 'nearest' | 'interpolated';
+type GpxMatchMethod = 'nearest' | 'interpolated';
 
 /** A file's position, taken from a GPX track. */
 export interface GpxAssignment {

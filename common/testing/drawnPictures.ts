@@ -1,4 +1,5 @@
 // Pictures whose geometry is known, for the tests of Level and Upright.
+import { clamp } from 'es-toolkit';
 
 export interface DrawnPicture {
   rgba: Uint8Array<ArrayBuffer>;
@@ -21,7 +22,7 @@ export function drawPicture(
 }
 
 /** Dark on one side of an edge and light on the other, with a smooth pixel in between. */
-const greyBeside = (distance: number) => Math.round(130 + 90 * Math.max(-1, Math.min(1, distance)));
+const greyBeside = (distance: number) => Math.round(130 + 90 * clamp(distance, -1, 1));
 
 /** Sky above ground, falling to the right by so many degrees. */
 export const drawHorizon = (width: number, height: number, degrees: number) =>

@@ -5,7 +5,7 @@ export interface LutEntry {
   folder: string;
 }
 
-export type LutGroup = readonly [label: string, luts: readonly LutEntry[]];
+type LutGroup = readonly [label: string, luts: readonly LutEntry[]];
 
 /** In the order in which each label first occurs. */
 export const lutGroups = (luts: readonly LutEntry[]): LutGroup[] => [

@@ -2,26 +2,23 @@ import { spawnSync } from 'node:child_process';
 import {
   existsSync,
   mkdirSync,
-  mkdtempSync,
   readdirSync,
   readFileSync,
-  rmSync,
   symlinkSync,
   truncateSync,
   writeFileSync,
 } from 'node:fs';
-import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { cubeText } from '../testing/cubeText.ts';
 import { canMakeLinks } from '../testing/platforms.ts';
 import { sampleMedia } from '../testing/sampleMedia.ts';
+import { makeTemporaryFolder } from '../testing/temporaryFolder.ts';
 import { applyLutToImageData, parseCubeFile } from './cubeLut.ts';
 import { lutGroupsNumbersFirst } from './lutEntry.ts';
 import { readLutFile, scanLutFolders } from './lutFiles.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-luts-'));
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const folder = makeTemporaryFolder();
 
 function write(name: string, text = ''): string {
   const file = path.join(folder, name);

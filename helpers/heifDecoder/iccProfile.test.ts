@@ -1,13 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { profileOf } from './iccProfile.ts';
 import { writeTiff } from './tiff.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivo-icc-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 // Numbers of ITU-T H.273: primaries 1 sRGB, 9 BT.2020, 12 Display P3; transfer 13 sRGB, 16 PQ, 18 HLG.
 it.each<[string, number, number, number[], number[]]>([

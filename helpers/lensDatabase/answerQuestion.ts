@@ -1,4 +1,4 @@
-import { messageOf } from '../../common/base/errors.ts';
+import { failureOf } from '../../common/base/outcome.ts';
 import { NO_LENS_CORRECTIONS } from '../../common/edit/lens/profile.ts';
 import type { Database } from './database.ts';
 import { findLenses } from './findLenses.ts';
@@ -15,7 +15,7 @@ export function answerQuestion(question: LensQuestion): LensAnswer {
     if (kept?.name !== name) kept = { name, database: readDatabase(question.database.folder) };
     return lookUp(kept.database, question);
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return failureOf(error);
   }
 }
 

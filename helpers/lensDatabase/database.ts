@@ -50,7 +50,7 @@ export interface Measurement<Formula> {
   terms: number[];
 }
 
-export interface VignettingMeasurement extends Measurement<'pa'> {
+interface VignettingMeasurement extends Measurement<'pa'> {
   aperture: number;
   distance: number;
 }

@@ -10,7 +10,7 @@ export interface LensName {
   words: string[];
 }
 
-export interface NameMatch {
+interface NameMatch {
   /** From 0 to 1. */
   score: number;
   /** Whether the database's name says all that the camera's does, and names no other edition of the lens. */

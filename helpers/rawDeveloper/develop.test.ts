@@ -1,16 +1,15 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { type DevelopOrder, develop } from './develop.ts';
 import { developStrip } from './developPart.ts';
 import { findEntry } from './firstDirectory.ts';
 import { loadLibrary } from './libraw.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-develop-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 async function developed(name: string, file: Uint8Array, options: Partial<DevelopOrder> = {}) {
   const [source, target] = [path.join(folder, name), path.join(folder, 'picture.kvr16')];

@@ -10,7 +10,7 @@ export interface PageKeyEvent extends Event {
   readonly metaKey: boolean;
 }
 
-export interface PageNavigateEvent extends Event {
+interface PageNavigateEvent extends Event {
   readonly navigationType: string;
   readonly hashChange: boolean;
   readonly downloadRequest: string | null;

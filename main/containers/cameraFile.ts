@@ -16,7 +16,7 @@ const SMALL_GAP = 64 * 1024;
 /** All that the structure of one file may cost. */
 const MAX_READ_BYTES = 4 * 1024 * 1024;
 
-export interface CameraFile {
+interface CameraFile {
   readonly size: number;
   /**
    * Runs a reader over the file's bytes. Where it asks for bytes that are still on the disk, they are

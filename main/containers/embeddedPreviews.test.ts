@@ -1,7 +1,8 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import assert from 'node:assert';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   box,
   bytes,
@@ -16,10 +17,10 @@ import {
   uint,
 } from '../../tests/support/madeUpFiles.ts';
 import { bytesOf } from './bytes.ts';
-import { embeddedPreviews, findEmbeddedPreviews } from './embeddedPreviews.ts';
+import { inspectFile } from './cameraFile.ts';
+import { findEmbeddedPreviews } from './embeddedPreviews.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'previews-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 /** Further on than the first read reaches. */
 const FAR = Buffer.alloc(300_000);
@@ -164,7 +165,8 @@ it.each([
 ])('finds the previews and the orientation of %s', async (_, file, orientation, sizes) => {
   const path = join(folder, 'file');
   writeFileSync(path, file);
-  const found = await findEmbeddedPreviews(path);
+  const found = await inspectFile(path, findEmbeddedPreviews);
+  assert(found);
   const described = found.previews.map(
     ({ width, height, format }) => `${width}x${height}${format === 'jpeg' ? '' : ` ${format}`}`,
   );
@@ -176,9 +178,8 @@ it.each([
 });
 
 it('finds nothing in a file that is gone, or a folder', async () => {
-  const nothing = { previews: [], orientation: 1 };
-  expect(await findEmbeddedPreviews(join(folder, 'gone.nef'))).toEqual(nothing);
-  expect(await findEmbeddedPreviews(folder)).toEqual(nothing);
+  expect(await inspectFile(join(folder, 'gone.nef'), findEmbeddedPreviews)).toBeNull();
+  expect(await inspectFile(folder, findEmbeddedPreviews)).toBeNull();
 });
 
 it.each([
@@ -189,7 +190,7 @@ it.each([
   ['a box that ends before it begins', bytes(box('ftyp'), uint(1, 4), 'moov', uint(3, 8), FAR)],
   ['fill bytes without end', bytes(0xff, 0xd8, Buffer.alloc(1_000_000, 0xff))],
 ])('gets over %s', (_, broken) => {
-  expect(embeddedPreviews(bytesOf(broken))).toEqual({ previews: [], orientation: 1 });
+  expect(findEmbeddedPreviews(bytesOf(broken))).toEqual({ previews: [], orientation: 1 });
 });
 
 function directoryWith(entries: Entry[], next = 0): Buffer {
@@ -202,7 +203,7 @@ it('survives damage of any kind', () => {
   for (const file of [nef(), dng('II', 43), orf(), rw2(), raf(), cr3(), nev(), jpegWithPreview()]) {
     for (let run = 0; run < 200; run++) {
       const damaged = damage(file, random);
-      const { previews } = embeddedPreviews(bytesOf(damaged));
+      const { previews } = findEmbeddedPreviews(bytesOf(damaged));
       for (const { offset, length } of previews) expect(offset + length).toBeLessThanOrEqual(damaged.length);
     }
   }

@@ -1,5 +1,4 @@
 import { type ByteRange, type Bytes, isInside, partOf } from './bytes.ts';
-import { inspectFile } from './cameraFile.ts';
 import { containerOf } from './exif.ts';
 import { readHeif } from './heif.ts';
 import { hevcStreamSize } from './hevcStream.ts';
@@ -14,7 +13,7 @@ export interface EmbeddedPreview extends ByteRange {
   height: number;
 }
 
-export interface EmbeddedPreviews {
+interface EmbeddedPreviews {
   /** Largest first. */
   previews: EmbeddedPreview[];
   /** That of the file, 1 to 8. Most cameras store the previews the same way up. */
@@ -24,13 +23,8 @@ export interface EmbeddedPreviews {
 /** The last frame header of pictures; the higher ones are lossless and hold sensor data. */
 const PROGRESSIVE = 0xc2;
 
-/** The pictures that a file carries besides its own; none when the file can't be read. */
-export async function findEmbeddedPreviews(path: string): Promise<EmbeddedPreviews> {
-  return (await inspectFile(path, embeddedPreviews)) ?? { previews: [], orientation: 1 };
-}
-
-/** The same for a file that is already open. */
-export function embeddedPreviews(bytes: Bytes): EmbeddedPreviews {
+/** The pictures that a file carries besides its own. */
+export function findEmbeddedPreviews(bytes: Bytes): EmbeddedPreviews {
   const ranges = new Map(previewRanges(bytes).map((part) => [part.offset, part]));
   const previews = [...ranges.values()].flatMap((range) => verify(bytes, range) ?? []);
   previews.sort((a, b) => b.width * b.height - a.width * a.height || b.length - a.length);

@@ -2,7 +2,7 @@ import { type ByteRange, type Bytes, bytesOf } from './bytes.ts';
 import { findValue, firstDirectory } from './tiff.ts';
 
 /** What stands in a JPEG before its picture data. */
-export interface JpegParts {
+interface JpegParts {
   /** The first frame header. */
   frame: { width: number; height: number; bits: number; marker: number } | null;
   /** The TIFF structure of the Exif data. */

@@ -1,12 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { data, type Entry, long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { hasCompleteNikonRawData } from './nikonRawData.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'nikon-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 /** Sensor data in two strips below the main directory, which names a preview. */
 function nef(preview: Entry[] = [long(513, 8), long(514, 100)], sensor?: Entry[]): Buffer {

@@ -2,7 +2,7 @@ import { inflateSync } from 'node:zlib';
 import { attempt } from 'es-toolkit';
 import type { ByteRange, Bytes } from './bytes.ts';
 
-export interface PngParts {
+interface PngParts {
   width: number;
   height: number;
   /** Per channel. */

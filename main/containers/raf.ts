@@ -3,7 +3,7 @@ import type { Bytes } from './bytes.ts';
 import { type Directory, directoryOf, firstDirectory } from './tiff.ts';
 
 /** What a RAF says about its sensor data, besides the Exif data in its JPEG. */
-export interface RafParts {
+interface RafParts {
   /** The picture as the camera crops it. */
   size: Size | null;
   /** Bit depth and lens corrections; null for older cameras. */

@@ -1,3 +1,4 @@
+import assert from 'node:assert';
 import { existsSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { describe, expect, it } from 'vitest';
@@ -26,7 +27,8 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     ['heif/constructed-10bit-422.heic', 1, ['160x120 7718']],
     ['video/phone-1080p.mp4', 6, []],
   ])('previews of %s', async (name, orientation, expected) => {
-    const found = await findEmbeddedPreviews(resolve(samples, name));
+    const found = await inspectFile(resolve(samples, name), findEmbeddedPreviews);
+    assert(found);
     expect(found.previews.map(({ width, height, length }) => `${width}x${height} ${length}`)).toEqual(
       expected,
     );

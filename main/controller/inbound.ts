@@ -1,6 +1,7 @@
 import type { EventName, PushedWith } from '../../bridge/contract/index.ts';
 import { sendTo } from '../../bridge/main/index.ts';
 import { parseRecordJson } from '../../common/base/json.ts';
+import { isFiniteNumber } from '../../common/base/numbers.ts';
 import { booleanField, defineRecord } from '../../common/base/record.ts';
 import { controlledPages } from './editors.ts';
 
@@ -16,7 +17,7 @@ export function handleInbound(text: string): void {
   if (type === 'command' && typeof command === 'string') push('onLoupedeckCommand', { command });
   if (typeof key !== 'string') return;
   if (type === 'knob-press') push('onLoupedeckKnobPress', { key });
-  if (type === 'knob-delta' && typeof delta === 'number' && Number.isFinite(delta) && delta !== 0)
+  if (type === 'knob-delta' && isFiniteNumber(delta) && delta !== 0)
     push('onLoupedeckKnobDelta', {
       key,
       direction: delta > 0 ? 1 : -1,

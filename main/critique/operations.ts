@@ -1,6 +1,5 @@
 import { handle, type Page } from '../../bridge/main/index.ts';
-import { messageOf } from '../../common/base/errors.ts';
-import type { Outcome } from '../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { normalizePhotoReviewVariant as coerceVariant } from '../../common/services/photoReview.ts';
 import { getAllPhotoReviewPaths, getPhotoReview } from '../store/index.ts';
 import { checkBrimloreConnection, sendToBrimlore } from './brimlore.ts';
@@ -69,5 +68,3 @@ async function outcomeOf(work: () => Promise<void>): Promise<Outcome> {
     return failureOf(error);
   }
 }
-
-const failureOf = (error: unknown) => ({ ok: false, error: messageOf(error) }) as const;

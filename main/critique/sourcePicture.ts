@@ -1,7 +1,8 @@
 // The picture that is judged, and whether it will do.
 import { messageOf } from '../../common/base/errors.ts';
 import { type CritiqueEligibility, MIN_PREVIEW_LONG_EDGE } from '../../common/services/photoReview.ts';
-import { getJpegDimensions, getPreviewBuffer, resolveNormalizedPreview } from '../pictures/index.ts';
+import { getJpegDimensions } from '../containers/index.ts';
+import { getPreviewBuffer, resolveNormalizedPreview } from '../pictures/index.ts';
 import { isLibraryPath, resolveVariantSourcePath } from '../store/index.ts';
 
 /** The file behind a display path. */

@@ -1,10 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   closeCache,
   getAllTrashEntries,
@@ -23,8 +24,8 @@ const disks = [tmpdir(), '/dev/shm'].filter((disk) => existsSync(disk));
 
 /** The moving goes on all the time, so each moment cuts it off somewhere else. */
 async function killAfter(milliseconds: number) {
-  const userData = mkdtempSync(path.join(tmpdir(), 'killed-'));
-  const roots = disks.map((disk) => mkdtempSync(path.join(disk, 'photos-')));
+  const userData = makeTemporaryFolder();
+  const roots = disks.map(makeTemporaryFolder);
   const script = path.join(import.meta.dirname, 'testing/endlessMoving.ts');
   const moving = spawn(process.execPath, [script, userData, ...roots], {
     stdio: ['ignore', 'pipe', 'inherit'],
@@ -59,7 +60,6 @@ it('has every photo at one path, with all that was done with it, whenever the pr
       expect([getRating(location), getEditParams(location)?.paramsJson]).toEqual([4, photo]);
     }
     closeCache();
-    for (const folder of [userData, ...roots]) rmSync(folder, { recursive: true });
   }
 });
 

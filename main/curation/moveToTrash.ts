@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { uniq } from 'es-toolkit';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
@@ -16,7 +17,7 @@ export function moveToTrash(
   given: readonly string[],
   onProgress: ProgressListener = () => {},
 ): Promise<AnswerOf<'trashMoveToTrash'>> {
-  const filePaths = [...new Set(given)];
+  const filePaths = uniq(given);
   return withTrashLock(async () => {
     const trashPathFor = await openUnit(generateTrashUnitId());
     const deletedAt = Date.now();

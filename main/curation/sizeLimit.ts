@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit';
 import type { TrashOverflowCheck } from '../../common/library/trash.ts';
 import { getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
 import { formatLocalTime } from './trashFolder.ts';
@@ -33,6 +34,6 @@ export function checkTrashOverflow(newBytes: number): TrashOverflowCheck {
     });
     size -= totalSize;
   }
-  const totalPurgeFiles = unitsToDelete.reduce((sum, { fileCount }) => sum + fileCount, 0);
+  const totalPurgeFiles = sumBy(unitsToDelete, ({ fileCount }) => fileCount);
   return { exceedsLimit, limitGB, unitsToDelete, totalPurgeFiles };
 }

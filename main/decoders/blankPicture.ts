@@ -1,8 +1,8 @@
 // Of a damaged file, a decoder may make a picture that is black or white all over, and call that a success.
 import { meanBy, range } from 'es-toolkit';
 import { KVR16_HEADER_BYTES } from '../../common/decoding/kvr16.ts';
-import { embeddedPreviews, withCameraFile } from '../containers/index.ts';
-import type { Raw16Image } from '../store/index.ts';
+import { findEmbeddedPreviews, withCameraFile } from '../containers/index.ts';
+import type { Raw16SessionImage } from '../store/index.ts';
 
 const SAMPLE_COUNT = 30_011;
 const NEAR_BLACK = 0.001;
@@ -11,14 +11,14 @@ const NEAR_WHITE = 0.995;
 const PREVIEW_TOLERANCE = 0.15;
 
 /** Whether the picture is blank and nothing shows that the shot itself was, as with the lens cap on. */
-export async function isWronglyBlank(filePath: string, image: Raw16Image): Promise<boolean> {
+export async function isWronglyBlank(filePath: string, image: Raw16SessionImage): Promise<boolean> {
   const brightness = brightnessOf(image);
   if (brightness > NEAR_BLACK && brightness < NEAR_WHITE) return false;
   const preview = await previewBrightnessOf(filePath);
   return preview === null || Math.abs(preview - brightness) > PREVIEW_TOLERANCE;
 }
 
-function brightnessOf({ base, width, height }: Raw16Image): number {
+function brightnessOf({ base, width, height }: Raw16SessionImage): number {
   const samples = new DataView(base.buffer, base.byteOffset + KVR16_HEADER_BYTES);
   const step = (width * height * 3) / SAMPLE_COUNT;
   return (
@@ -28,7 +28,7 @@ function brightnessOf({ base, width, height }: Raw16Image): number {
 
 async function previewBrightnessOf(filePath: string): Promise<number | null> {
   const jpeg = await withCameraFile(filePath, async (file) => {
-    const smallest = (await file.inspect(embeddedPreviews)).previews.findLast(
+    const smallest = (await file.inspect(findEmbeddedPreviews)).previews.findLast(
       ({ format }) => format === 'jpeg',
     );
     return smallest ? file.read(smallest) : null;

@@ -1,14 +1,14 @@
 import type { Outcome } from '../../common/base/outcome.ts';
 import { KVR16_HEADER_BYTES } from '../../common/decoding/kvr16.ts';
 import type { Raw16Decode } from '../../common/decoding/rawDecoding.ts';
-import type { Raw16Image } from '../store/index.ts';
+import type { Raw16SessionImage } from '../store/index.ts';
 import { type Decoded, type DecodeJob, type DecodePriority, queueDecode } from './decodeQueue.ts';
 import { parseNikonSDKRaw16 } from './kvr16.ts';
 
 /** How an engine decodes one file, and what it tells its caller besides the pixels. */
-export interface DecodePlan<Details> extends DecodeJob {
+interface DecodePlan<Details> extends DecodeJob {
   ok: true;
-  detailsOf(image: Raw16Image): Details;
+  detailsOf(image: Raw16SessionImage): Details;
 }
 
 export type PlannedDecode<Details> = Promise<Outcome<DecodePlan<Details>>>;
@@ -32,7 +32,7 @@ export async function decode<Details>(
 /** A helper's KVR16 output as the cache keeps it. */
 export function decodedFrom(
   base: Uint8Array | null,
-  notes: Pick<Raw16Image, 'isHLG' | 'extras'>,
+  notes: Pick<Raw16SessionImage, 'isHLG' | 'extras'>,
   errorWhenInvalid: string,
 ): Decoded {
   const image = base && parseNikonSDKRaw16(base);

@@ -1,17 +1,16 @@
 // All 16-bit decodes wait here: each takes up to 2 GB and several cores, so few may run at a time.
 import { minBy } from 'es-toolkit';
-import { messageOf } from '../../common/base/errors.ts';
-import type { Outcome } from '../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { DECODE_SUPERSEDED } from '../../common/decoding/rawDecoding.ts';
 import type { DisplayMemoryBudget } from '../../common/settings/memoryBudget.ts';
 import {
-  type Raw16Image,
+  type Raw16SessionImage,
   type Raw16SessionKey,
   raw16SessionCache,
   readDisplayMemoryBudgetSetting,
 } from '../store/index.ts';
 
-export type Decoded = Outcome<{ ok: true; image: Raw16Image }>;
+export type Decoded = Outcome<{ ok: true; image: Raw16SessionImage }>;
 
 export interface DecodeJob {
   /** Jobs with equal keys share one run. With a modification time of 0, the result is not kept. */
@@ -107,9 +106,7 @@ async function run(entry: Entry): Promise<void> {
   entry.running = new AbortController();
   const { signal } = entry.running;
   runCount++;
-  const decoded = await entry.job
-    .run(signal, priorityOf(entry) === 'editor')
-    .catch((error): Decoded => ({ ok: false, error: messageOf(error) }));
+  const decoded = await entry.job.run(signal, priorityOf(entry) === 'editor').catch(failureOf);
   runCount--;
   if (!signal.aborted) finish(entry, decoded);
   schedule();

@@ -1,13 +1,7 @@
 /** Writes the files that leave the application, and the pictures of edited stills. */
 export { registerEditedPicturesIPC } from './editedPictures.ts';
 export { calculateFrameTimestamp } from './exif/exifTime.ts';
-export {
-  batchInjectExif,
-  type ClipExifMetadata,
-  type ExtractedFrame,
-  injectExif,
-  injectExifFromFileMetadata,
-} from './exif/injectExif.ts';
+export { batchInjectExif, injectExif, injectExifFromFileMetadata } from './exif/injectExif.ts';
 export type { ExportHost } from './exportHost.ts';
 export { injectIccProfileIntoJpeg } from './iccProfile.ts';
 export { registerExportIPC } from './operations.ts';

@@ -1,3 +1,4 @@
+/** The root folders of the library: where they are now, and what follows when one moves, comes or goes. */
 export { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 export { ensureManagedFolderForPath, followRespelledFile, relinkManagedFolder } from './follow.ts';
 export { watchForForeignVolume } from './foreignVolume.ts';

@@ -1,6 +1,7 @@
 import { statSync } from 'node:fs';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   deleteDerivedFiles,
@@ -92,7 +93,7 @@ function isGone(filePath: string): boolean {
   try {
     return statSync(filePath, { throwIfNoEntry: false }) === undefined;
   } catch (error) {
-    return error instanceof Error && 'code' in error && error.code === 'ENOTDIR';
+    return hasErrorCode(error, 'ENOTDIR');
   }
 }
 

@@ -1,6 +1,7 @@
 import { lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
@@ -72,6 +73,6 @@ async function isStillThere({ filePath, fileSize, mtime }: SeenFile, hasTimes: b
   try {
     return sameSourceVersion(await lstat(filePath), fileSize, hasTimes ? mtime : null);
   } catch (error) {
-    return !(error instanceof Error && 'code' in error && error.code === 'ENOENT');
+    return !hasErrorCode(error, 'ENOENT');
   }
 }

@@ -1,3 +1,3 @@
 /** Talks to the helper programs that exist on macOS only: one for CloudKit, one for Apple Intelligence. */
 export { HelperBridge } from './helperBridge.ts';
-export { isMacOSTahoeOrLater, type MacSystem, macSystem, setMacSystem } from './macSystem.ts';
+export { isMacOSTahoeOrLater, macSystem, setMacSystem } from './macSystem.ts';

@@ -1,5 +1,5 @@
 /** All that the services of macOS ask the system. */
-export interface MacSystem {
+interface MacSystem {
   /** Such as "26.0.1"; empty when it is not known. */
   version: string;
   homeFolder: string;

@@ -1,4 +1,5 @@
+/** The texts of the menu bar, of native dialogs and of other messages from the main process. */
 export type { MainMessages } from './en.ts';
 export { configureMainI18n, resolveMainLanguage } from './mainLanguage.ts';
 export { getCurrentMainMessages, getMainMessages } from './mainMessages.ts';
-export { getCurrentTroubleMessages, getTroubleMessages } from './troubleMessages.ts';
+export { getCurrentTroubleMessages } from './troubleMessages.ts';

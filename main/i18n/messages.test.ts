@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { LANGUAGES, type Language } from '../../common/settings/language.ts';
-import { getMainMessages, getTroubleMessages } from './index.ts';
+import { getMainMessages } from './index.ts';
+import { getTroubleMessages } from './troubleMessages.ts';
 
 const SCRIPTS = {
   ja: /[\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Han}]/u,

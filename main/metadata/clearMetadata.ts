@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { uniq } from 'es-toolkit';
 import {
   clearCachedMetadata,
   getCachedEntryReadOnly,
@@ -10,7 +11,7 @@ import { usableRecord } from './record.ts';
 
 /** Has the files read again when their records are next asked for. */
 export async function clearMetadata(filePaths: readonly string[]): Promise<void> {
-  const folders = [...new Set(filePaths.map((filePath) => path.dirname(filePath)))];
+  const folders = uniq(filePaths.map((filePath) => path.dirname(filePath)));
   const inReach = new Map(
     await Promise.all(folders.map(async (folder) => [folder, await pathExists(folder)] as const)),
   );

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
@@ -14,7 +15,7 @@ const awaited = new Set<string>();
 
 /** Loads the records of the files and sends each to every window. Resolves when all are sent. */
 export async function loadMetadataBatchFromMain(filePaths: readonly string[]): Promise<void> {
-  const wanted = [...new Set(filePaths)].filter((filePath) => filePath && !awaited.has(filePath));
+  const wanted = uniq(filePaths).filter((filePath) => filePath && !awaited.has(filePath));
   for (const filePath of wanted) awaited.add(filePath);
   let done = 0;
 

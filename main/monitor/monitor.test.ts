@@ -1,7 +1,7 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch, stopProcessUsageWatch } from './index.ts';
 import { logLine } from './logLine.ts';
@@ -9,10 +9,9 @@ import { PROCESS_MONITOR_MAX_BYTES } from './processLog.ts';
 
 let folder: string;
 beforeEach(() => {
-  folder = mkdtempSync(join(tmpdir(), 'monitor-'));
+  folder = makeTemporaryFolder();
   setUserDataFolder(folder);
 });
-afterEach(() => rmSync(folder, { recursive: true }));
 
 const read = (name: string) => readFileSync(join(folder, name), 'utf8');
 const events = () =>

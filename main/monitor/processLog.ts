@@ -1,5 +1,6 @@
 import { appendFileSync, existsSync, mkdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { messageOf } from '../../common/base/errors.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { logLine } from './logLine.ts';
 
@@ -29,7 +30,7 @@ export function recordProcessMonitorEvent(
     rotateIfNeeded(file, join(folder, 'process-monitor.1.log'));
     appendFileSync(file, logLine(new Date(), scope, event, details));
   } catch (error) {
-    console.warn('[process-monitor] write failed:', error instanceof Error ? error.message : error);
+    console.warn('[process-monitor] write failed:', messageOf(error));
   }
 }
 

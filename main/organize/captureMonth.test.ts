@@ -1,16 +1,15 @@
 import { spawnSync } from 'node:child_process';
-import { globSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { globSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
 import { DEFAULT_ORGANIZE_EXTENSIONS } from '../../common/organize/organizeSettings.ts';
 import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { deriveYyyymm } from './captureMonth.ts';
 import { normalizeCaptureTime } from './captureTime.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'capture-month-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 const FIRST_HOUR_OF_JUNE = new Date(2011, 5, 1, 0, 30).getTime();
 

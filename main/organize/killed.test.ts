@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { globSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { range } from 'es-toolkit';
 import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
@@ -14,7 +14,7 @@ import { photo, takeNewPhotosAtOnce } from './testing/endlessOrganizing.ts';
 
 /** Answers how many photos were surely shot by then. */
 async function killAfter(milliseconds: number) {
-  const folder = mkdtempSync(path.join(tmpdir(), 'killed-'));
+  const folder = makeTemporaryFolder();
   const script = path.join(import.meta.dirname, 'testing/endlessOrganizing.ts');
   const organizing = spawn(process.execPath, [script, folder], { stdio: ['ignore', 'pipe', 'inherit'] });
   const closed = once(organizing, 'close');
@@ -57,6 +57,5 @@ it('has every photo at its source or whole at both destinations, whenever the pr
     await applyOrganize((await previewOrganize(loadOrganizeSettings())).items);
     closeCache();
     expect([sorted(filed()), sorted(photosIn(`${folder}/library`))]).toEqual([all, all]);
-    rmSync(folder, { recursive: true });
   }
 });

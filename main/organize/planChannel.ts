@@ -10,7 +10,7 @@ export interface SourceHashCache {
   value: string | null;
 }
 
-export interface SourceToPlan {
+interface SourceToPlan {
   sourcePath: string;
   /** "2024/05" */
   yyyymm: string;

@@ -1,3 +1,4 @@
+import { asUint16View } from '../../common/base/bytes.ts';
 import { developForViewing } from '../decoders/index.ts';
 import { openPicture } from './openPicture.ts';
 import type { PictureLoader } from './sourcePicture.ts';
@@ -8,8 +9,7 @@ export const developedPicture: PictureLoader = async (filePath, longEdge) => {
   const developed = await developForViewing(filePath, longEdge);
   if (!developed.ok) return developed;
   const { width, height, pixelData } = developed;
-  const samples = new Uint16Array(pixelData.buffer, pixelData.byteOffset, pixelData.byteLength / 2);
-  const picture = await openPicture(samples, { raw: { width, height, channels: 3 } });
+  const picture = await openPicture(asUint16View(pixelData), { raw: { width, height, channels: 3 } });
   const image = await picture.toColourspace('srgb').jpeg({ quality: 92 }).toBuffer();
   return { ok: true, image, orientation: await orientationOf(filePath), isUpright: true };
 };

@@ -4,7 +4,7 @@ import type { Outcome } from '../../common/base/outcome.ts';
 import { iccProfiles } from '../../common/color/iccProfile.ts';
 import {
   type EmbeddedPreview,
-  embeddedPreviews,
+  findEmbeddedPreviews,
   getJpegDimensions,
   withCameraFile,
 } from '../containers/index.ts';
@@ -24,7 +24,7 @@ const MIN_LONG_EDGE = 120;
 export const embeddedPicture: PictureLoader = async (filePath, longEdge) => {
   const found = await withCameraFile(filePath, async (file) => {
     const { previews, orientation, isAdobeRgb } = await file.inspect((bytes) => ({
-      ...embeddedPreviews(bytes),
+      ...findEmbeddedPreviews(bytes),
       isAdobeRgb: isInAdobeRgb(bytes),
     }));
     const preview = previews.findLast((each) => longEdgeOf(each) >= longEdge) ?? previews[0];

@@ -1,5 +1,4 @@
 /** Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips. */
-export { getJpegDimensions } from '../containers/index.ts';
 export {
   buildNormalizedPreview,
   getPreviewBuffer,

@@ -1,7 +1,6 @@
 import { rm, stat } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { messageOf } from '../../common/base/errors.ts';
-import type { Outcome } from '../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { computeFileHash, isUnderFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
@@ -94,7 +93,7 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
     removeReplaced(filePath, replaced).catch((error) => console.warn('[thumb-batch]', error));
     return { ok: true, thumbPath };
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return failureOf(error);
   }
 }
 

@@ -1,8 +1,10 @@
 // The files that thumbnails are kept in, and how they are found again.
-import { access, rm } from 'node:fs/promises';
+import { rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
+import { uniq } from 'es-toolkit';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
+import { exists } from '../files/index.ts';
 import { getCacheThumbRowsByFilePaths, getFileIndexEntry, getThumbnailDir } from '../store/index.ts';
 
 export const THUMBNAIL_LONG_EDGE = 640;
@@ -43,15 +45,9 @@ export async function removeReplaced(filePath: string, replaced: readonly string
 export function recordedPaths(filePath: string): string[] {
   const cached = getCacheThumbRowsByFilePaths([filePath])[0]?.thumbPath;
   const indexed = getFileIndexEntry(filePath)?.thumbPath;
-  return [...new Set([cached, indexed])].filter((thumbPath) => typeof thumbPath === 'string');
+  return uniq([cached, indexed]).filter((thumbPath) => typeof thumbPath === 'string');
 }
 
 /** A damaged row must not name a file for removal that isn't a thumbnail. */
 const isThumbnailFile = (thumbPath: string) =>
   path.dirname(thumbPath) === getThumbnailDir() && thumbPath.endsWith(THUMBNAIL_SUFFIX);
-
-const exists = (filePath: string) =>
-  access(filePath).then(
-    () => true,
-    () => false,
-  );

@@ -2,7 +2,7 @@ import { sum } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { WaitingLine } from './waitingLine.ts';
 
-export interface QueueOptions {
+interface QueueOptions {
   /** Answers where the thumbnail is; null when there can't be one. */
   make: (filePath: string) => Promise<string | null>;
   isHeavy: (filePath: string) => boolean;
@@ -22,9 +22,8 @@ interface Pause {
 const isPath = (sent: unknown) => typeof sent === 'string';
 
 /**
- * The files that wait for a thumbnail: those in view first, the others as they came, the simple ones before
- * the heavy ones. Each is made once in a run, and
- * the result is broadcast.
+ * The files that wait for a thumbnail: those in view first, the others as they came, the simple ones before the heavy
+ * ones. Each is made once in a run, and the result is broadcast.
  */
 export class ThumbnailQueue {
   readonly #options: QueueOptions;

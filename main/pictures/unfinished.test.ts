@@ -1,7 +1,7 @@
-import { mkdtempSync, readdirSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readdirSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { getThumbnailDir } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { cornersPicture } from './testing/examplePictures.ts';
@@ -12,8 +12,7 @@ import { writeThumbnail } from './writeThumbnail.ts';
 const rename = vi.hoisted(() => vi.fn(() => new Promise<void>(() => {})));
 vi.mock(import('node:fs/promises'), async (original) => ({ ...(await original()), rename }));
 
-const folder = mkdtempSync(path.join(tmpdir(), 'unfinished-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 it('removes with the next start what the last run was cut off from finishing', async () => {
   setUserDataFolder(folder);

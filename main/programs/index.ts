@@ -1,3 +1,4 @@
+/** Finds and runs other programs, and our own helpers. */
 export { applicationFolder, helperScript } from './applicationFolder.ts';
 export { HelperPool } from './helperPool.ts';
 export { ProcessPool } from './processPool.ts';

@@ -1,4 +1,4 @@
-export type FilesChanged = (filePaths: string[]) => void;
+type FilesChanged = (filePaths: string[]) => void;
 
 const listeners: FilesChanged[] = [];
 

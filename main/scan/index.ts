@@ -1,4 +1,5 @@
-export { type FilesChanged, onFilesChanged } from './changedFiles.ts';
+/** Finds the files in the folders of the library, and what has changed since the last time. */
+export { onFilesChanged } from './changedFiles.ts';
 export {
   expectMaterializations,
   isTransferSourceMaterialized,

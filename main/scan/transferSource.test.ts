@@ -1,8 +1,8 @@
-import { mkdtempSync, rmSync, statSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { statSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, afterEach, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { canMakeHoles } from '../../common/testing/platforms.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import {
   inspectTransferSource,
@@ -10,13 +10,12 @@ import {
   requestCloudFileMaterialization,
 } from './index.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'transfer-'));
+const folder = makeTemporaryFolder();
 const file = path.join(folder, 'a.jpg');
 const on = (platform: NodeJS.Platform) => setVolumeSystem({ ...foldersAsVolumes('/Volumes'), platform });
 const reasonOf = async (filePath: string) => (await inspectTransferSource(filePath)).reason;
 
 afterEach(() => on('linux'));
-afterAll(() => rmSync(folder, { recursive: true }));
 
 it('says what keeps a file from being copied', async () => {
   on('darwin');

@@ -2,6 +2,7 @@ import { app, nativeTheme, protocol, session } from 'electron';
 import { PIXEL_ADDRESS_PREFIX } from '../../common/decoding/pixelTicket.ts';
 import type { UiState } from '../../common/settings/uiState.ts';
 import { registerAIIPC } from '../ai/index.ts';
+import { registerAnalysisIPC } from '../analysis/index.ts';
 import { registerLoupedeckIPC } from '../controller/index.ts';
 import { registerPhotoReviewIPC } from '../critique/index.ts';
 import { registerTrashIPC } from '../curation/index.ts';
@@ -66,6 +67,7 @@ export const operations: RequiredStep[] = [
   ['edit parameters', registerEditParamsIPC],
   ['edited previews and thumbnails', registerEditedPicturesIPC],
   ['edit-mode decodes', registerEditModeIPC],
+  ['corrections of tilt, perspective and spots', registerAnalysisIPC],
   ['display metrics', registerDisplayMetricsIPC],
   ['still export', () => registerExportIPC(exportHost)],
   ['open-source notices', registerAcknowledgementsIPC],

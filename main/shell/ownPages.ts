@@ -1,7 +1,7 @@
 import { PAGE_SCHEME } from './identity.ts';
 
 /** Where our pages are, and which addresses are ours: only their pages may talk to the main process. */
-export interface OwnPages {
+interface OwnPages {
   addressOf(page: string): string;
   has(address: string): boolean;
 }

@@ -1,17 +1,15 @@
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { answerPageRequest } from './pageScheme.ts';
 
-const parent = mkdtempSync(path.join(tmpdir(), 'pages-'));
+const parent = makeTemporaryFolder();
 const folder = path.join(parent, 'windows');
 mkdirSync(path.join(folder, 'assets'), { recursive: true });
 mkdirSync(`${folder}-secret`);
 for (const file of ['secret.json', 'windows-secret/a.json', 'windows/main.html', 'windows/assets/main.js'])
   writeFileSync(path.join(parent, file), file);
-
-afterAll(() => rmSync(parent, { recursive: true }));
 
 describe('our page scheme', () => {
   it.each([

@@ -6,7 +6,7 @@ const SAVING_LIMIT_MS = 2000;
 const CLOSING_LIMIT_MS = 2500;
 
 /** What is needed of a window; Electron's windows have it. */
-export interface ClosingWindow {
+interface ClosingWindow {
   on(event: 'close', react: (event: { preventDefault(): void }) => void): unknown;
   once(event: 'closed', react: () => void): unknown;
   close(): void;

@@ -6,7 +6,6 @@ import path from 'node:path';
 import { app, ipcMain, nativeTheme, protocol } from 'electron';
 import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '../../bridge/main/index.ts';
 import { startAIHelperIfAvailable } from '../ai/index.ts';
-import { registerAnalysisIPC } from '../analysis/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
 import { startVolumeWatcher } from '../folders/index.ts';
@@ -61,7 +60,6 @@ const steps: Step[] = [
   ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater, 'background'],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
-  ['correct rotation, perspective and spots', registerAnalysisIPC],
   ['check that every operation is answered', checkEveryOperationIsAnswered],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 

@@ -12,7 +12,7 @@ export type OptionalStep = readonly [name: string, run: () => unknown, kind: 'op
 
 export type Step = RequiredStep | OptionalStep;
 
-export type StepsResult = { ended: 'done' | 'quit' } | { ended: 'failed'; step: string; error: unknown };
+type StepsResult = { ended: 'done' | 'quit' } | { ended: 'failed'; step: string; error: unknown };
 
 const OPTIONAL_STEP_TIMEOUT_MS = 5000;
 

@@ -1,8 +1,9 @@
 import { type BrowserWindow, screen } from 'electron';
 import { sendTo } from '../../bridge/main/index.ts';
+import type { Size } from '../../common/base/size.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
 import type { OwnWindow } from './ownWindow.ts';
-import { clampWindowToVisibleArea, type Placement, type Size } from './windowPlacement.ts';
+import { clampWindowToVisibleArea, type Placement } from './windowPlacement.ts';
 
 type BoundsKey = 'windowBounds' | 'previewWindowBounds';
 

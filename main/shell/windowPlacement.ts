@@ -1,9 +1,5 @@
 import type { Point, Rectangle } from 'electron';
-
-export interface Size {
-  readonly width: number;
-  readonly height: number;
-}
+import type { Size } from '../../common/base/size.ts';
 
 /** Without a position, the system places the window. */
 export interface Placement extends Size {

@@ -1,3 +1,4 @@
+/** The library database. All else reads and writes it through these functions. */
 export { inTransaction } from './connection.ts';
 export * from './files/index.ts';
 export * from './folders/index.ts';
@@ -20,7 +21,7 @@ export {
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
 export { readPreviewMemoryCache, writePreviewMemoryCache } from './previewMemoryCache.ts';
-export { type Raw16Image, type Raw16SessionKey, raw16SessionCache } from './raw16SessionCache.ts';
+export { type Raw16SessionImage, type Raw16SessionKey, raw16SessionCache } from './raw16SessionCache.ts';
 export { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
 export { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
 export { countChanges, getOrganizeDb, startPeriodicShrink, walCheckpoint } from './upkeep.ts';

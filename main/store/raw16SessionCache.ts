@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit';
 import { LruCache } from '../../common/base/lruCache.ts';
 
 /** One version of a file, decoded with these choices. */
@@ -14,7 +15,7 @@ export interface Raw16SessionKey {
 }
 
 /** A decoded 16-bit image as the decoder produced it, and what the decoder wants to remember with it. */
-export interface Raw16Image {
+export interface Raw16SessionImage {
   base: Uint8Array;
   width: number;
   height: number;
@@ -24,7 +25,7 @@ export interface Raw16Image {
 }
 
 let maxImages = 3;
-const images = new LruCache<Raw16Image>(() => maxImages);
+const images = new LruCache<Raw16SessionImage>(() => maxImages);
 
 /** A choice that was not made counts as the decoder's own default. */
 function computeKey(key: Raw16SessionKey): string {
@@ -44,15 +45,15 @@ function computeKey(key: Raw16SessionKey): string {
 
 /** Decoded images that the editor and the export share. They are large, so their number is the limit. */
 export const raw16SessionCache = {
-  read: (key: Raw16SessionKey): Raw16Image | null => images.get(computeKey(key)) ?? null,
-  write: (key: Raw16SessionKey, image: Raw16Image): void => images.set(computeKey(key), image),
+  read: (key: Raw16SessionKey): Raw16SessionImage | null => images.get(computeKey(key)) ?? null,
+  write: (key: Raw16SessionKey, image: Raw16SessionImage): void => images.set(computeKey(key), image),
   setCapacity(capacity: number): void {
     maxImages = Math.max(1, Math.trunc(capacity));
     images.trimToBudget();
   },
   getStats() {
     const kept = images.values();
-    const approxBytes = kept.reduce((bytes, { base }) => bytes + base.byteLength, 0);
+    const approxBytes = sumBy(kept, ({ base }) => base.byteLength);
     return { entries: kept.length, approxBytes, capacity: maxImages };
   },
   clearAll: (): void => images.clear(),

@@ -1,4 +1,4 @@
-export type UnavailableReason = 'damaged' | 'not-writable' | 'disk-full' | 'in-use' | 'failed';
+type UnavailableReason = 'damaged' | 'not-writable' | 'disk-full' | 'in-use' | 'failed';
 
 const wording: Record<UnavailableReason, string> = {
   damaged: 'The library database is damaged.',

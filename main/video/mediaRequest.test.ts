@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, readdirSync, rmSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, readdirSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { canMakeLinks, isWindows } from '../../common/testing/platforms.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   addPersistedFolder,
   closeCache,
@@ -15,7 +15,7 @@ import { setUserDataFolder } from '../userDataFolder.ts';
 import { answerMediaRequest } from './index.ts';
 import { filePathIn } from './mediaFile.ts';
 
-const root = mkdtempSync(path.join(tmpdir(), 'media-'));
+const root = makeTemporaryFolder();
 const folder = path.join(root, 'Photos');
 const inFolder = (name: string) => path.join(folder, name);
 const clip = Buffer.from(Array.from({ length: 3_000_000 }, (_, index) => index % 251));
@@ -45,10 +45,7 @@ beforeAll(() => {
   symlinkSync(inFolder('clip.mp4'), inFolder('link.mov'));
   mkdirSync(inFolder('folder.jpg'));
 });
-afterAll(() => {
-  closeCache();
-  rmSync(root, { recursive: true });
-});
+afterAll(() => closeCache());
 
 describe('the media scheme', () => {
   it.each([

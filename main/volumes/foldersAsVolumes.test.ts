@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   foldersAsVolumes,
   readDirectoryDeviceId,
@@ -10,8 +10,7 @@ import {
   setVolumeSystem,
 } from './index.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'cards-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 function makeCard(cardPath: string, identity: string): void {
   mkdirSync(path.join(cardPath, 'DCIM'), { recursive: true });

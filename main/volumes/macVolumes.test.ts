@@ -1,12 +1,12 @@
-import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync, symlinkSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { beforeAll, expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { readVolumes } from './readVolumes.ts';
 import { realSystem, setVolumeSystem } from './system.ts';
 import type { Volumes } from './volumes.ts';
 
-const volumesFolder = mkdtempSync(path.join(tmpdir(), 'volumes-'));
+const volumesFolder = makeTemporaryFolder();
 const at = (name: string) => path.join(volumesFolder, name);
 
 const printed: Record<string, string> = {
@@ -45,7 +45,6 @@ beforeAll(async () => {
   });
   volumes = await readVolumes();
 });
-afterAll(() => rmSync(volumesFolder, { recursive: true }));
 
 it.each([
   ['a card', at('EOS_DIGITAL/DCIM'), '83BC7A1E-5D2F-3B0C-9A51-0C2D5E7F1A11'],

@@ -1,3 +1,4 @@
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { volumeSystem } from './system.ts';
@@ -24,8 +25,6 @@ async function ask(path: string): Promise<boolean | undefined> {
     await volumeSystem().access(path);
     return true;
   } catch (error) {
-    const isMissing =
-      error instanceof Error && 'code' in error && /^(ENOENT|ENOTDIR)$/.test(String(error.code));
-    return isMissing ? false : undefined;
+    return hasErrorCode(error, 'ENOENT', 'ENOTDIR') ? false : undefined;
   }
 }

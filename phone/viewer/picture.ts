@@ -19,7 +19,7 @@ interface Picture {
 }
 
 /** The whole photo, neither cropped nor straightened. */
-export interface CropFrame extends Picture {
+interface CropFrame extends Picture {
   /** The quarter turns that its pixels hold, and how many of those are the camera's. */
   renderedTurns: number;
   sourceTurns: number;

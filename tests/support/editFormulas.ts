@@ -9,7 +9,7 @@ import { evaluateCurve, type ToneCurveChannelPoints } from '../../common/edit/to
 
 export type Rgb = readonly [number, number, number];
 
-export interface FormulaInput {
+interface FormulaInput {
   params: EditParams;
   cameraMatch?: RawCameraMatch;
   curves?: ToneCurveChannelPoints;

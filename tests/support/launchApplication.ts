@@ -67,7 +67,7 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
   const quit = async () => {
     await app.close();
     await ended;
-    if (!launch.userData) await rm(userData, { recursive: true, force: true });
+    if (!launch.userData) await rm(userData, { recursive: true, force: true, maxRetries: 10 });
   };
   const page = await app.firstWindow();
   // A window begins with an empty page.

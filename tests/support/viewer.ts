@@ -14,7 +14,7 @@ export function photoFolder() {
   return {
     path: folder,
     file: (name: string) => path.join(folder, name),
-    [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true }),
+    [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }),
   };
 }
 
@@ -72,6 +72,8 @@ export async function setStore(page: Page, values: object): Promise<void> {
 }
 
 export const card = (page: Page, name: string) => page.locator('article', { hasText: name });
+
+export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 /** There once the large picture of the file is drawn. */
 export const shownPicture = (page: Page, name: string) =>

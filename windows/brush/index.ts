@@ -6,4 +6,3 @@ export { applyBrushRepairToSource } from './repair/applyBrushRepairToSource.ts';
 export { basePixelsOf } from './repair/basePixels.ts';
 export { startLiveRepair } from './repair/liveRepair.ts';
 export { EMPTY_MASK, type RegionMask } from './repair/regionMask.ts';
-export type { MaskedRegion } from './repair/repairRegions.ts';

@@ -1,6 +1,5 @@
 /** What the user can have done by key, menu or controller. */
 
-export { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 export { browsingCommands, playerCommands } from './browsingCommands.ts';
 export { type Command, type CommandInput, runCommand, runOnSelection } from './command.ts';
 export { type CommandContext, selectionContext, stillTargets } from './commandContext.ts';

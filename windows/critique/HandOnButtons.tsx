@@ -1,9 +1,10 @@
 import { useTransition } from 'react';
 import { messageOf } from '../../common/base/errors.ts';
+import { failureOf } from '../../common/base/outcome.ts';
 import type { PhotoReview } from '../../common/services/photoReview.ts';
 import { useI18n } from '../i18n/index.ts';
 import { Button } from '../ui/index.ts';
-import { failureOf, showCritiqueToast } from './critiqueToast.ts';
+import { showCritiqueToast } from './critiqueToast.ts';
 
 const COPIES = [
   { operation: 'photoReviewCopyText', label: 'critique.copyText', done: 'critique.textCopied' },

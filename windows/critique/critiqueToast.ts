@@ -1,4 +1,3 @@
-import { messageOf } from '../../common/base/errors.ts';
 import { showToast } from '../ui/index.ts';
 
 const TOAST_MS = 3500;
@@ -11,6 +10,3 @@ export function showCritiqueToast(type: 'success' | 'info' | 'error', text: stri
   dismissLast = showToast({ text, isError: type === 'error', isSuccess: type === 'success' });
   setTimeout(dismissLast, TOAST_MS);
 }
-
-/** A request that rejects counts as one that answers with its failure. */
-export const failureOf = (error: unknown) => ({ ok: false, error: messageOf(error) }) as const;

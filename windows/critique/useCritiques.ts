@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { failureOf } from '../../common/base/outcome.ts';
 import type {
   CritiqueEligibility,
   PhotoReview,
@@ -7,7 +8,7 @@ import type {
 import { showConfirm } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { useFileStore } from '../state/index.ts';
-import { failureOf, showCritiqueToast } from './critiqueToast.ts';
+import { showCritiqueToast } from './critiqueToast.ts';
 
 export type GetEditedImageBuffer = () => Promise<Uint8Array | null>;
 

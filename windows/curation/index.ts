@@ -1,5 +1,5 @@
 /** What photographers do to keep order among their photographs. */
-export { GpxImport, openGpxImport } from './geotagging/index.ts';
+export { GpxImport } from './geotagging/index.ts';
 export {
   CustomTagBadges,
   CustomTagFilterModal,
@@ -8,5 +8,5 @@ export {
   CustomTagPaletteToggle,
   CustomTagSettingsEditor,
 } from './tags/index.ts';
-export { openTimeEdit, TimeEdit } from './times/index.ts';
+export { TimeEdit } from './times/index.ts';
 export { deletePermanently, Trash, TrashActionBar, trashCommands } from './trash/index.ts';

@@ -31,7 +31,7 @@ export interface OffscreenOptions {
   signal?: AbortSignal;
 }
 
-export interface LiveOptions {
+interface LiveOptions {
   /** `isHdr` tells whether the browser agreed. */
   wantsHdr?: boolean;
   /** Ends the waiting for the renderer. */
@@ -41,7 +41,7 @@ export interface LiveOptions {
   onRestored?: () => void;
 }
 
-export interface LiveView {
+interface LiveView {
   /** Of the canvas's backing store. */
   size: Size;
   /** The part of the edited picture that fills the canvas, in fractions; all of it when not given. */
@@ -50,7 +50,7 @@ export interface LiveView {
   visible?: Rectangle;
 }
 
-export interface RenderOptions extends OutputSizeOptions {
+interface RenderOptions extends OutputSizeOptions {
   signal?: AbortSignal;
 }
 
@@ -59,7 +59,7 @@ export interface JpegOptions extends RenderOptions {
   jpegQuality?: number;
 }
 
-export interface Rgb16Options extends RenderOptions {
+interface Rgb16Options extends RenderOptions {
   /** With "kvr16-hlg" an HLG source stays HLG. All else comes out as sRGB. */
   outputMode?: 'kvr16' | 'kvr16-hlg';
 }

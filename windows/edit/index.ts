@@ -3,21 +3,15 @@
 export { computeRawCameraMatchFromEmbedded, imageToRGBA } from './analysis.ts';
 export { detectLevel, detectUpright, measureStillTone, type ShownStill } from './autoCorrections.ts';
 export { brushCoordinateOptionsOf } from './brushOverlay.ts';
-export { type Drawing, drawingOf, drawingOfSavedEdit, outputSizeOf } from './drawing.ts';
+export { type Drawing, drawingOf, outputSizeOf } from './drawing.ts';
 export { renderEditedThumbnail } from './editedThumbnail.ts';
-export { EditRenderer, type LiveView } from './editRenderer.ts';
+export { EditRenderer } from './editRenderer.ts';
 export * from './lens/index.ts';
 export { getPictureControlSampleSrc } from './looks/samples.ts';
 export { MaskRenderer, type MaskView } from './maskRenderer.ts';
-export type { JpegEncoder, JpegRenderResult, Rgb16RenderResult } from './offscreenOutput.ts';
+export type { Rgb16RenderResult } from './offscreenOutput.ts';
 export { type EditedRenderOptions, renderEditedJpeg } from './renderEdited.ts';
-export {
-  getSourceSize,
-  isRaw16,
-  type Raw16RenderSource,
-  type RenderImage,
-  type RenderSource,
-} from './renderSource.ts';
+export { getSourceSize, isRaw16, type Raw16RenderSource, type RenderSource } from './renderSource.ts';
 export { beginResponseTrace, logSaveComplete, markResponseTrace } from './responseTrace.ts';
 export { applyClipboardToFiles } from './saved/applyClipboardToFiles.ts';
 export {

@@ -61,7 +61,7 @@ export function uniformsOf(drawing: Drawing, source: SourceFacts, target: Render
   };
 }
 
-export type EditUniforms = ReturnType<typeof uniformsOf>;
+type EditUniforms = ReturnType<typeof uniformsOf>;
 
 export function effectiveLensProfileOf(
   { lensfunProfile = null }: Drawing,

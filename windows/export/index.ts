@@ -1,6 +1,5 @@
 /** Stills leave the library: the dialog, the queue, and the way of one picture from its source to the finished file. */
 export { ExportDialog } from './dialog/ExportDialog.tsx';
-export { ExportFields } from './dialog/ExportFields.tsx';
 export { ExportModal } from './dialog/ExportModal.tsx';
 export { openExport } from './dialog/openExport.ts';
 export { type ExportChoices, useExportChoices } from './dialog/useExportChoices.ts';
@@ -9,7 +8,6 @@ export { showRawFailureWarning } from './failureWarning.ts';
 export { exportKvr16StillWithSettings, type Kvr16StillSource } from './item/kvr16Still.ts';
 export { followExportQueue } from './queue/followExportQueue.ts';
 export {
-  adoptSavedExportSettings,
   loadSavedExportSettings,
   persistExportSettings,
   readStoredExportSettings,

@@ -1,5 +1,4 @@
 /** The photographs: a card for each, with what matters about it and what can be done with it. */
-export { type CardCommand, cardCommands } from './actions/cardCommands.ts';
 export { FileGrid } from './FileGrid.tsx';
 export { FilterBar, filterCommands } from './filters/index.ts';
 export { resolveVisibleGridRow } from './resolveVisibleGridRow.ts';

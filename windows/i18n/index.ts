@@ -1,3 +1,4 @@
+/** The texts of the windows, in the user's language. */
 export { I18nProvider, useI18n } from './I18nProvider.tsx';
 export { loadTranslator } from './loadTranslator.ts';
 export { rawFailureTexts } from './rawFailureTexts.ts';

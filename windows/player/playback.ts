@@ -9,7 +9,7 @@ import { shellTransport, type Transport, type TransportSetup } from './transport
 /** For frame steps where no ffprobe tells the rate. */
 const ASSUMED_FPS = 30;
 
-export type Trouble = Exclude<PlayerClip['picture'], ClipPicture>;
+type Trouble = Exclude<PlayerClip['picture'], ClipPicture>;
 
 interface Playback {
   frame: number;

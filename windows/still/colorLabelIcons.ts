@@ -1,5 +1,5 @@
 import { createLucideIcon, type LucideIcon } from 'lucide-react';
-import { COLOR_LABELS } from '../commands/index.ts';
+import { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 
 /** Swatches for menus, by the id of the label. */
 export const COLOR_LABEL_ICONS = new Map<number, LucideIcon>(

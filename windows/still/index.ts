@@ -18,10 +18,7 @@ export { InfoHelpButton, showHelp } from './panel/InfoHelpButton.tsx';
 export { RatingStars } from './panel/RatingStars.tsx';
 export { SidebarToggleButton } from './panel/SidebarToggleButton.tsx';
 export {
-  displaySizeForOrientation,
   formatPixelSize,
-  type PixelSize,
-  parsePixelSize,
   sizesApproximatelyMatch,
 } from './pixelSize.ts';
 export { StacksButton } from './StacksButton.tsx';

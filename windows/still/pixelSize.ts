@@ -1,11 +1,5 @@
 import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 
-export {
-  displaySizeForOrientation,
-  type PixelSize,
-  parsePixelSize,
-} from '../../common/metadata/pixelSize.ts';
-
 export const formatPixelSize = (size: PixelSize | undefined) =>
   size ? `${Math.round(size.w)} × ${Math.round(size.h)}` : 'Unknown';
 

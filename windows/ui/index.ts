@@ -1,3 +1,4 @@
+/** The base controls. `npm run dev` prints the address of a page that shows them all. */
 export { Button } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { Choices, type ChoicesProps } from './Choices.tsx';

@@ -1,5 +1,6 @@
+import { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 import type { ExternalApp } from '../../common/settings/externalApp.ts';
-import { COLOR_LABELS, keysOf, menuCommand, ratingToggles, runCommand } from '../commands/index.ts';
+import { keysOf, menuCommand, ratingToggles, runCommand } from '../commands/index.ts';
 import { type Translate, useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
 import { COLOR_LABEL_ICONS, useExternalApps } from '../still/index.ts';

@@ -3,13 +3,13 @@ import { createMemoizer } from '../../common/base/memoize.ts';
 import { editedSizes, transformAfPointForEditedPreview } from '../../common/edit/editedGeometry.ts';
 import type { AfPoint, FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { type AfBox, mapAfPointToDisplayBox } from '../../common/metadata/orientation.ts';
-import { type FileStore, useFileStore } from '../state/index.ts';
 import {
   displaySizeForOrientation,
   type PixelSize,
   parsePixelSize,
-  sizesApproximatelyMatch,
-} from '../still/index.ts';
+} from '../../common/metadata/pixelSize.ts';
+import { type FileStore, useFileStore } from '../state/index.ts';
+import { sizesApproximatelyMatch } from '../still/index.ts';
 import { computePreviewLayout, type PreviewLayout } from './picture/previewLayout.ts';
 import { type ShownStill, useViewerStore, type ViewerState } from './viewerStore.ts';
 

@@ -2,7 +2,8 @@ import { create } from 'zustand';
 import type { EditParamsRow } from '../../common/edit/editParams.ts';
 import type { Point } from '../../common/edit/matrix.ts';
 import type { PreviewFailure } from '../../common/library/preview.ts';
-import type { LoadedPreview, PixelSize } from '../still/index.ts';
+import type { PixelSize } from '../../common/metadata/pixelSize.ts';
+import type { LoadedPreview } from '../still/index.ts';
 import type { DecodedPicture } from './picture/decodedPictures.ts';
 
 export interface ShownPicture extends DecodedPicture {

@@ -1,9 +1,9 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp, { type Sharp } from 'sharp';
-import { afterAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { parseNikonSDKRaw16 } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 import { decodeHeifForEditing } from './decodeHeifForEditing.ts';
@@ -16,8 +16,7 @@ const sample = (name: string) => path.join(samples, name);
 const phone = 'apple-iphone11pro.heic';
 const tenBits = 'constructed-10bit-422.heic';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivo-heif-test-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 /** A copy of a sample in which the box of this name is changed. */
 function altered(name: string, box: string, change: (bytes: Buffer, at: number) => void): string {

@@ -1,12 +1,11 @@
 import { readFile } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
-import { messageOf } from '../../../common/base/errors.ts';
-import type { Outcome } from '../../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
 
-export interface HeifRequest {
+interface HeifRequest {
   /** Bits of a sample, 8 when absent. */
   depth?: 8 | 16;
   /** The length that the long edge shall at least have: a smaller picture is there sooner. */
@@ -14,7 +13,7 @@ export interface HeifRequest {
   signal?: AbortSignal;
 }
 
-export interface HeifPicture {
+interface DecodedHeif {
   ok: true;
   /** An uncompressed TIFF file with the colour profile inside, for `sharp`. */
   tiff: Buffer;
@@ -39,7 +38,7 @@ const decoders = new HelperPool<HeifQuestion, HeifAnswer>(helperScript('heifDeco
 export async function decodeHeif(
   filePath: string,
   { depth = 8, longEdge, signal }: HeifRequest = {},
-): Promise<Outcome<HeifPicture>> {
+): Promise<Outcome<DecodedHeif>> {
   try {
     return await inTemporaryFolder('kivo-heif-', async (folder) => {
       const target = path.join(folder, 'picture.tif');
@@ -48,6 +47,6 @@ export async function decodeHeif(
       return answer.ok ? { ...answer, tiff: await readFile(target) } : answer;
     });
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return failureOf(error);
   }
 }

@@ -2,7 +2,7 @@ import type { Outcome } from '../../../common/base/outcome.ts';
 import { buildKvr16InSlices } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 
-export interface HeifForEditing {
+interface HeifForEditing {
   ok: true;
   /** 16 bits a sample: sRGB, or the HLG values of the file. */
   kvr16: Buffer;

@@ -11,7 +11,7 @@ export interface WorkerRequest {
   signal?: AbortSignal;
 }
 
-export type WorkerAnswer = { status: 'done'; data: unknown } | { status: 'failed' | 'cancelled' };
+type WorkerAnswer = { status: 'done'; data: unknown } | { status: 'failed' | 'cancelled' };
 
 interface Job extends WorkerRequest {
   program: string;

@@ -1,3 +1,4 @@
+import { isFiniteNumber } from '../../../common/base/numbers.ts';
 import type { NikonDecodeOptions } from '../../../common/decoding/rawDecoding.ts';
 
 /** In the SDK's own units. What is missing stays as the camera recorded it. */
@@ -111,7 +112,7 @@ export function nikonRenderOptionsOf(
     pc: pictureControl && pictureControl !== 'asshot' ? pictureControl : undefined,
     adl: activeDLighting || 'off',
     nr: mapSdkNrToNumber(sdkNoiseReduction),
-    pcApplyLevel: typeof level === 'number' && Number.isFinite(level) ? level : undefined,
+    pcApplyLevel: isFiniteNumber(level) ? level : undefined,
     ...(hasKelvin && { kelvin, wb: 'auto' }),
   };
 }

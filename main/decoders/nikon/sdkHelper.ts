@@ -3,7 +3,7 @@ import { getMountPoint, pathExists } from '../../volumes/index.ts';
 import { lastJsonLine } from '../jsonLines.ts';
 import { NikonWorker, type WorkerRequest } from './nikonWorker.ts';
 
-export type SdkAnswer =
+type SdkAnswer =
   | { status: 'done'; data: unknown }
   | { status: 'failed'; error: string }
   /** The helper is not installed, the file's volume is gone, or the request was cancelled. */

@@ -16,7 +16,7 @@ import { readHelperOutput } from '../files.ts';
 import { lastJsonLine } from '../jsonLines.ts';
 import { nativeDeveloperFor } from './builds.ts';
 
-export type DecodeMode = Pick<
+type DecodeMode = Pick<
   RawSettings,
   'librawBayerDemosaic' | 'librawXtransPasses' | 'librawFbddNr' | 'librawHighlightMode'
 > & {

@@ -74,7 +74,7 @@ const INCHES = 2;
 const PIXELS_PER_INCH = 72;
 const COLOR_SPACE = { srgb: 1, uncalibrated: 0xffff };
 
-export interface RenderedPicture {
+interface RenderedPicture {
   width: number;
   height: number;
   isHLG?: boolean;

@@ -1,6 +1,6 @@
 import { addVideoSourceTime, CAPTURE_TIME } from '../../../common/video/clipTime.ts';
 
-export interface ExifTime {
+interface ExifTime {
   /** "2024:05:01 10:00:00" */
   dateTime: string;
   /** The digits behind the seconds, without zeros at the end; missing when the time has no fraction. */

@@ -28,9 +28,9 @@ export function injectExifFromFileMetadata(
   }
 }
 
-export type ClipExifMetadata = ExifSourceMetadata & { fps?: number | null };
+type ClipExifMetadata = ExifSourceMetadata & { fps?: number | null };
 
-export interface ExtractedFrame {
+interface ExtractedFrame {
   /** A JPEG file. */
   imagePath: string;
   frameNumber: number;

@@ -7,7 +7,7 @@ import { buildHeifFile, type HeifContent } from './heifFile.ts';
 import { COLOURS, encodeHevcFrame, type Rgb16Picture } from './hevcFrame.ts';
 import { encodeWithinTarget, normalizeTargetBytes } from './sizeSearch.ts';
 
-export type HeifEncoding = Rgb16Picture & HeifQuality & Pick<HeifContent, 'colorProfile' | 'exif' | 'xmp'>;
+type HeifEncoding = Rgb16Picture & HeifQuality & Pick<HeifContent, 'colorProfile' | 'exif' | 'xmp'>;
 
 const DEFAULT_QUALITY = 0.92;
 

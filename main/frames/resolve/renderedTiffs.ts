@@ -2,8 +2,7 @@
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
-import { messageOf } from '../../../common/base/errors.ts';
-import type { Outcome } from '../../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
 import type { DaVinciScriptResult } from '../../../common/video/frameExtraction.ts';
 import { decodeImageFileToKvr16, type Kvr16Image } from '../../decoders/index.ts';
 import { exists } from '../../files/index.ts';
@@ -54,6 +53,6 @@ export async function cleanupFrameFolder(temporaryDir: string): Promise<Outcome>
     await remove(folder);
     return { ok: true };
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return failureOf(error);
   }
 }

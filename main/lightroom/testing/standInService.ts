@@ -17,7 +17,7 @@ interface Asset {
 }
 
 /** A status refuses a request. `cut` hangs up before it is carried out, `lost reply` afterwards; `stall` never answers. */
-export type Mishap = number | 'cut' | 'lost reply' | 'stall' | undefined;
+type Mishap = number | 'cut' | 'lost reply' | 'stall' | undefined;
 type Step = 'token' | 'account' | 'catalog' | 'asset' | 'master';
 type Reply = [status: number, body?: object];
 

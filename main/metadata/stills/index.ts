@@ -1,2 +1,2 @@
 /** Reads the metadata of still pictures, without any other program. */
-export { readStillMetadata, type StillMetadata } from './readStillMetadata.ts';
+export { readStillMetadata } from './readStillMetadata.ts';

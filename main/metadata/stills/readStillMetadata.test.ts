@@ -1,7 +1,7 @@
-import { closeSync, ftruncateSync, mkdtempSync, openSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { closeSync, ftruncateSync, openSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import {
   bytes,
   data,
@@ -17,8 +17,7 @@ import {
 import { readStillMetadata } from './index.ts';
 import { decipher } from './nikonCipher.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'stills-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 
 async function read(name: string, content: Buffer) {
   const file = path.join(folder, name);

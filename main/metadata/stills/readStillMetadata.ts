@@ -14,7 +14,7 @@ import { readPicture } from './picture.ts';
 import { readRating } from './rating.ts';
 import { ownXmp, readXmp } from './xmp.ts';
 
-export interface StillMetadata {
+interface StillMetadata {
   metadata: FileMetadata;
   /** The stars that the file carries, 0 to 5; null when it says nothing. */
   rating: number | null;

@@ -9,7 +9,7 @@ import {
 } from '../../containers/index.ts';
 
 /** Takes one value out of a directory of tags; null when it is absent. */
-export type TagReader<Value> = (from: Directory, exif: Exif) => Value | null;
+type TagReader<Value> = (from: Directory, exif: Exif) => Value | null;
 
 /** Where the members of a record come from: a maker's tags, or the standard ones. */
 export type TagReaders = { [Member in keyof FileMetadata]?: TagReader<NonNullable<FileMetadata[Member]>> };

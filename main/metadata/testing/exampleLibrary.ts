@@ -1,7 +1,7 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach } from 'vitest';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 
@@ -9,14 +9,11 @@ import { setUserDataFolder } from '../../userDataFolder.ts';
 export function withLibrary(): (fileName: string) => string {
   let folder: string;
   beforeEach(() => {
-    folder = mkdtempSync(path.join(tmpdir(), 'kivo-metadata-'));
+    folder = makeTemporaryFolder();
     setUserDataFolder(path.join(folder, 'user-data'));
     initCache();
     mkdirSync(path.join(folder, 'files'));
   });
-  afterEach(() => {
-    closeCache();
-    rmSync(folder, { recursive: true });
-  });
+  afterEach(() => closeCache());
   return (fileName) => path.join(folder, 'files', fileName);
 }

@@ -2,7 +2,7 @@ import { boxAt, contentOf, inspectFile, wholeOf } from '../../containers/index.t
 import { aperture, exposureTime, millimetres } from '../stills/format.ts';
 
 /** What a Nikon writes into its clips about itself. The members hold null where it doesn't. */
-export interface NikonCameraInfo {
+interface NikonCameraInfo {
   make: string | null;
   model: string | null;
   firmware: string | null;

@@ -1,10 +1,10 @@
 // For tests: the operations as windows use them, and small pictures.
-import { mkdtempSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest';
 import { addPage, openChannels, removePage } from '../../../bridge/main/index.ts';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { registerThumbnailIPC } from '../operations.ts';
@@ -31,7 +31,7 @@ export function withWindow(): void {
     openChannels({ handle: note, on: note }, () => true);
   });
   beforeEach(() => {
-    folder = mkdtempSync(path.join(tmpdir(), 'pictures-'));
+    folder = makeTemporaryFolder();
     setUserDataFolder(folder);
     initCache();
     pushed.length = 0;
@@ -45,7 +45,6 @@ export function withWindow(): void {
   afterEach(() => {
     removePage(1);
     closeCache();
-    rmSync(folder, { recursive: true, maxRetries: 3 });
   });
   afterAll(() => operations.clear());
 }

@@ -6,7 +6,8 @@ import { hasErrorCode, messageOf } from '../../../common/base/errors.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import type { RemoteParams, RemotePreviewState } from '../../../common/remote/messages.ts';
-import { buildNormalizedPreview, getJpegDimensions, resolveNormalizedPreview } from '../../pictures/index.ts';
+import { getJpegDimensions } from '../../containers/index.ts';
+import { buildNormalizedPreview, resolveNormalizedPreview } from '../../pictures/index.ts';
 import { getFFmpegPath, inTemporaryFolder, runHelper } from '../../programs/index.ts';
 import { editedPreviewCachePath, getCachedEntryReadOnly, getEditParams } from '../../store/index.ts';
 import {

@@ -1,7 +1,6 @@
 import { existsSync } from 'node:fs';
 import { ClipboardItem, clipboard } from 'electron';
-import { messageOf } from '../../../common/base/errors.ts';
-import type { Outcome } from '../../../common/base/outcome.ts';
+import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
 import { fileNameList } from './fileNameList.ts';
 import { setWindowsFileDropList } from './windowsClipboard.ts';
 
@@ -18,7 +17,7 @@ export async function copyFiles(
     else return { ok: false, error: 'unsupported platform' };
     return { ok: true, count: files.length };
   } catch (error) {
-    return { ok: false, error: messageOf(error) };
+    return failureOf(error);
   }
 }
 

@@ -1,12 +1,11 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, expect, it } from 'vitest';
+import { expect, it } from 'vitest';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { notices, readNotice } from './readNotice.ts';
 
 const ours = path.resolve(import.meta.dirname, '../../../bin/notices');
-const installed = mkdtempSync(path.join(tmpdir(), 'notices-'));
-afterAll(() => rmSync(installed, { recursive: true }));
+const installed = makeTemporaryFolder();
 
 it('has a text for every notice', async () => {
   expect(notices.size).toBe(17);

@@ -1,4 +1,5 @@
 import { messageOf } from '../../../common/base/errors.ts';
+import { asObject } from '../../../common/base/json.ts';
 import type { AppUpdateStatus } from '../../../common/shell/appUpdate.ts';
 import { getAppUpdateConfig, isOfficialDownloadUrl, type ReleaseSites } from './releaseSites.ts';
 import { compareVersions, isVersion } from './versions.ts';
@@ -40,7 +41,7 @@ async function latestRelease({ platform, sites, fetch }: Dependencies) {
 
 function parseAppUpdateManifest(payload: unknown, platform: NodeJS.Platform, sites: ReleaseSites) {
   const { downloadPage } = getAppUpdateConfig(platform, sites);
-  const { version, platform: madeFor = platform, downloadUrl } = membersOf(payload);
+  const { version, platform: madeFor = platform, downloadUrl } = asObject(payload) ?? {};
   if (!isVersion(version)) throw new Error('Invalid update manifest');
   if (madeFor !== platform) throw new Error('Update manifest platform mismatch');
   return {
@@ -48,6 +49,3 @@ function parseAppUpdateManifest(payload: unknown, platform: NodeJS.Platform, sit
     downloadUrl: isOfficialDownloadUrl(downloadUrl, sites) ? downloadUrl : downloadPage,
   };
 }
-
-const membersOf = (manifest: unknown): { version?: unknown; platform?: unknown; downloadUrl?: unknown } =>
-  typeof manifest === 'object' && manifest !== null ? manifest : {};

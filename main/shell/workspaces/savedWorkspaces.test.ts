@@ -1,9 +1,7 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addPage } from '../../../bridge/main/index.ts';
 import type { WorkspaceData } from '../../../common/shell/workspace.ts';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache, setSetting } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import {
@@ -21,15 +19,12 @@ addPage({ id: 1, kind: 'main', isDestroyed: () => false, send: push });
 
 let userData: string;
 beforeEach(() => {
-  userData = mkdtempSync(path.join(tmpdir(), 'kivoma-'));
+  userData = makeTemporaryFolder();
   setUserDataFolder(userData);
   initCache();
   push.mockClear();
 });
-afterEach(() => {
-  closeCache();
-  rmSync(userData, { recursive: true });
-});
+afterEach(() => closeCache());
 
 const layoutAt = (x: number): WorkspaceData => ({
   main: { displayId: 1, x, y: 0, w: 800, h: 600 },

@@ -1,7 +1,7 @@
 import { statement } from '../connection.ts';
 
 /** The content of a file that import or organize has met in a destination, at the size and time it had then. */
-export interface DestHash {
+interface DestHash {
   sha256: string;
   size: number;
   mtime: number;

@@ -1,3 +1,4 @@
+/** What is known about each file. */
 export {
   clearAllCache,
   clearCachedMetadata,
@@ -103,7 +104,7 @@ export {
   type SearchableFile,
   type SearchVocabulary,
 } from './searchVocabulary.ts';
-export { getStillRows, type StillRow, watchStillRows } from './stillRows.ts';
+export { getStillRows, watchStillRows } from './stillRows.ts';
 export { parseStoredMetadata } from './storedMetadata.ts';
 export {
   clearTimeOverrides,

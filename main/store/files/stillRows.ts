@@ -3,7 +3,7 @@ import { library } from '../connection.ts';
 type Text = string | null;
 
 /** What a still is listed, sorted and filtered by. As a list, a row is read in half the time that a record takes. */
-export type StillRow = [
+type StillRow = [
   filePath: string,
   fileName: string,
   folderPath: string,

@@ -1,3 +1,4 @@
+/** The folders of the library, and what changes in the records when one moves or goes. */
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';

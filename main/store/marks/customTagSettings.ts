@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import { parseJson } from '../../../common/base/json.ts';
 import { type CustomTagSettings, normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
 import { getSetting, setSetting } from '../settings.ts';
@@ -18,5 +19,5 @@ export function setCustomTagSettings(value: unknown): CustomTagSettings {
 /** Those of the ids that name a tag of the current set, each once. */
 export function normalizeTagIds(tagIds: string[]): string[] {
   const defined = new Set(getCustomTagSettings().tags.map((tag) => tag.id));
-  return [...new Set(tagIds)].filter((tagId) => defined.has(tagId));
+  return uniq(tagIds).filter((tagId) => defined.has(tagId));
 }

@@ -1,5 +1,5 @@
 import { randomInt } from 'node:crypto';
-import { parseJson } from '../../../common/base/json.ts';
+import { parseRecordJson } from '../../../common/base/json.ts';
 import {
   EDIT_VARIANT_COLORS,
   type EditVariant,
@@ -100,9 +100,8 @@ const colorAt = (sortOrder: number) => EDIT_VARIANT_COLORS[(sortOrder - 1) % EDI
 
 /** The engine that an edit was made with. */
 function engineOf(cropJson: string | null): EditVariantEngine | null {
-  const crop = parseJson(cropJson);
-  const hasEngine = typeof crop === 'object' && crop !== null && 'engine' in crop;
-  return hasEngine ? normalizeEditVariantEngine(crop.engine) : null;
+  const crop = parseRecordJson(cropJson);
+  return crop && 'engine' in crop ? normalizeEditVariantEngine(crop.engine) : null;
 }
 
 /** Null when there is no such variant. */

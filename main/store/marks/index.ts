@@ -1,3 +1,4 @@
+/** What the user has made of the files: marks, stacks, edits and edit variants. */
 export {
   getAllMediaAutoStackOverrides,
   setMediaAutoStackIgnored,

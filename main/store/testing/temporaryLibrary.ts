@@ -1,7 +1,6 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import path from 'node:path';
+import { mkdirSync } from 'node:fs';
 import { afterEach, beforeEach } from 'vitest';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { closeCache, getCachePath } from '../open.ts';
 
@@ -9,12 +8,9 @@ import { closeCache, getCachePath } from '../open.ts';
 export function withTemporaryUserData(): void {
   let folder: string;
   beforeEach(() => {
-    folder = mkdtempSync(path.join(tmpdir(), 'kivoma-'));
+    folder = makeTemporaryFolder();
     setUserDataFolder(folder);
     mkdirSync(getCachePath());
   });
-  afterEach(() => {
-    closeCache();
-    rmSync(folder, { recursive: true });
-  });
+  afterEach(() => closeCache());
 }

@@ -1,7 +1,7 @@
 import { kindName } from '../../../common/library/mediaKinds.ts';
 
 /** How a kind of file is marked: by its maker's or its container's colour, the same wherever it is named. */
-export interface CodecBadge {
+interface CodecBadge {
   /** What people call it. */
   label: string;
   color: string;

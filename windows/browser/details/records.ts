@@ -1,5 +1,5 @@
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import { type DisplayFileEntry, type FileStore, hasUsableMetadata } from '../../state/index.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
+import type { DisplayFileEntry, FileStore } from '../../state/index.ts';
 
 /** What is known of a file. An edit variant has the record of its original. */
 export function recordOf(state: FileStore, file: DisplayFileEntry): FileMetadata | undefined {

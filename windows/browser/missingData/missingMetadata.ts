@@ -1,6 +1,10 @@
 import { extensionOf, mediaKindOf } from '../../../common/library/mediaKinds.ts';
-import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
-import { type FileStore, hasUsableMetadata, isFromNikonZ, useFileStore } from '../../state/index.ts';
+import {
+  type FileMetadata,
+  hasUsableMetadata,
+  STILL_READER_VERSION,
+} from '../../../common/metadata/fileMetadata.ts';
+import { type FileStore, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { scopedFiles } from './scopedFiles.ts';
 
 /** Files whose metadata was never read, could not be read the last time, or was read by an earlier version. */

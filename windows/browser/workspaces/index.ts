@@ -1,2 +1,3 @@
+/** Choosing and arranging workspaces. */
 export { WorkspaceCycleButton } from './WorkspaceCycleButton.tsx';
 export { WorkspaceManager } from './WorkspaceManager.tsx';

@@ -8,7 +8,7 @@ import { decodeMask } from '../masks/maskCodec.ts';
 import { basePixelsOf, isRaw16, type RepairSource } from './basePixels.ts';
 import { type MaskedRegion, repairRegions } from './repairRegions.ts';
 
-export interface StoredRepairOptions {
+interface StoredRepairOptions {
   /** An export must not go out with a spot that was painted away; a preview is better with the spot than missing. */
   purpose: 'export' | 'preview';
   signal?: AbortSignal;

@@ -5,7 +5,7 @@ import type { PixelRect } from '../../../common/edit/pixelRect.ts';
 import { readImage } from '../../platform/index.ts';
 
 /** What a repair needs to know of a 16-bit render source. */
-export interface Raw16Pixels extends Size {
+interface Raw16Pixels extends Size {
   /** Red, green and blue, 16 bits each, little-endian. */
   pixelData: Uint8Array;
   isHLG?: boolean;

@@ -6,7 +6,7 @@ import { intersectionOf, type PixelRect } from '../../../common/edit/pixelRect.t
 import type { BasePixels } from './basePixels.ts';
 import { cropRgba } from './pixels.ts';
 
-export interface CloneOffset {
+interface CloneOffset {
   dx: number;
   dy: number;
 }

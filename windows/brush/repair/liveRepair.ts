@@ -6,14 +6,14 @@ import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
 import type { BasePixels } from './basePixels.ts';
 import { type MaskedRegion, type RepairOptions, repairRegions } from './repairRegions.ts';
 
-export interface LiveRepairOptions extends Pick<RepairOptions, 'inpaint'> {
+interface LiveRepairOptions extends Pick<RepairOptions, 'inpaint'> {
   /** Called when a patch has changed. The others are the same objects as before. */
   onRepaired(patches: readonly RepairPatch[]): void;
   /** What was repaired before stays, and the next change tries again. */
   onFailed(error: unknown): void;
 }
 
-export interface LiveRepair {
+interface LiveRepair {
   /** Changes that come while a run is under way make one more run, with the newest of them. */
   setRegions(regions: readonly MaskedRegion[]): void;
   /** Nothing is requested or reported after this. */

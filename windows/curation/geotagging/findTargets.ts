@@ -1,9 +1,9 @@
 import { chunk } from 'es-toolkit';
 import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { GpxImportTarget } from '../../../common/metadata/gpx.ts';
-import { hasUsableMetadata, useFileStore } from '../../state/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { FILES_AT_ONCE } from '../filesAtOnce.ts';
 
 const CONCURRENT_READS = 4;

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import type { FileStore } from '../../state/index.ts';
 
 type Selection = Pick<FileStore, 'selectedFile' | 'selectedFiles' | 'resolveVariantSourcePath'>;
@@ -6,5 +7,5 @@ type Selection = Pick<FileStore, 'selectedFile' | 'selectedFiles' | 'resolveVari
 export function targetsOf({ selectedFile, selectedFiles, resolveVariantSourcePath }: Selection): string[] {
   const isApart = selectedFile && !selectedFiles.has(selectedFile.filePath);
   const displayPaths = isApart ? [selectedFile.filePath, ...selectedFiles] : [...selectedFiles];
-  return [...new Set(displayPaths.map(resolveVariantSourcePath))];
+  return uniq(displayPaths.map(resolveVariantSourcePath));
 }

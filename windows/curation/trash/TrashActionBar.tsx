@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit';
 import { Trash2 } from 'lucide-react';
 import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
@@ -13,7 +14,7 @@ export function TrashActionBar() {
   const entries = useFileStore((store) => store.trashEntries);
   useWholeTrashInsteadOfNothing();
   if (entries.length === 0) return null;
-  const size = trashSize(entries.reduce((sum, { fileSize }) => sum + fileSize, 0));
+  const size = trashSize(sumBy(entries, ({ fileSize }) => fileSize));
   // Not every system has a glyph for the bin in the text.
   const summary = withoutEmoji(t('trash.summary', { count: entries.length, size }));
   return (

@@ -1,3 +1,4 @@
+import { sumBy, uniq } from 'es-toolkit';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { TrashOverflowCheck } from '../../../common/library/trash.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
@@ -21,7 +22,7 @@ export async function moveToTrash({ online: files, offline }: ChosenFiles): Prom
   });
   if (!isWanted) return;
 
-  const bytes = files.reduce((sum, { fileSize }) => sum + fileSize, 0);
+  const bytes = sumBy(files, ({ fileSize }) => fileSize);
   const room = await window.vexaAPI.trashCheckOverflow(bytes);
   if (room.exceedsLimit) return deleteInstead(files, bytes, room.limitGB);
   if (room.totalPurgeFiles > 0 && !(await makeRoom(room))) return;
@@ -53,7 +54,7 @@ async function deleteInstead(files: Files, bytes: number, limit: number): Promis
 async function makeRoom({ unitsToDelete }: TrashOverflowCheck): Promise<boolean> {
   await useFileStore.getState().loadTrashData();
   const unitIds = new Set(unitsToDelete.map(({ trashUnitId }) => trashUnitId));
-  const dates = [...new Set(unitsToDelete.map(({ dateStr }) => dateStr))].join(', ');
+  const dates = uniq(unitsToDelete.map(({ dateStr }) => dateStr)).join(', ');
   const entries = useFileStore.getState().trashEntries.filter(({ trashUnitId }) => unitIds.has(trashUnitId));
   return deletePermanently(entries, (t) => t('file.trashPurgeConfirm', { count: entries.length, dates }));
 }

@@ -2,7 +2,7 @@ import { fragmentShaderWith, SHADER_FEATURES, type ShaderFeature, VERT_SRC } fro
 import type { GL } from './context.ts';
 import { createWebGLProgramAsync, programUser, type UniformValues } from './program.ts';
 
-export type EditProgram = (values: UniformValues) => void;
+type EditProgram = (values: UniformValues) => void;
 
 /** The edit program of one context, built once for each set of features that is drawn with. */
 export class EditPrograms {

@@ -3,7 +3,7 @@ import { TEXTURE_UNITS } from '../uniforms.ts';
 import { createTexture, drainGlErrors, type GL, isWebGL2, throwIfLost, throwOnGlError } from './context.ts';
 
 /** Something to draw on and read back, in place of the canvas. */
-export interface ReadTarget extends Disposable {
+interface ReadTarget extends Disposable {
   framebuffer: WebGLFramebuffer;
 }
 

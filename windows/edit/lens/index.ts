@@ -8,6 +8,6 @@ export {
   lensfunMakerGroups,
   lensPanelOf,
 } from './lensPanel.ts';
-export type { LensChannel, LensSubject } from './lensPlan.ts';
+export type { LensSubject } from './lensPlan.ts';
 export { createLensTracker, type LensTracker } from './lensTracker.ts';
 export { loadLensProfile } from './loadLensProfile.ts';

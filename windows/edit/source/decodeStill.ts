@@ -17,7 +17,7 @@ import {
   type StillPicture,
 } from './stillPicture.ts';
 
-export interface DecodeOptions {
+interface DecodeOptions {
   /** For the picture that the user waits for: it goes first, and ends the window's previous one. */
   cancellable?: boolean;
   /** For the camera match: the still's preview, where the caller is loading it anyway. */

@@ -26,7 +26,7 @@ export function lensSourceOf({ source, developer }: StillPicture): LensSubject['
   return { width, height, isHLG, embeddedLensCorrectionStatus };
 }
 
-export interface DevelopRequest {
+interface DevelopRequest {
   sourcePath: string;
   edit: Edit;
   /** The stored form of the edit, for its repairs. */

@@ -34,7 +34,7 @@ export interface Handicap {
 }
 
 /** Colours are [red, green, blue, alpha] at the left and at the right of the canvas. */
-export type LiveStep =
+type LiveStep =
   | 'drawn'
   | 'leftRedrawn'
   | 'readBack'

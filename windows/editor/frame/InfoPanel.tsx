@@ -1,5 +1,5 @@
 import { X } from 'lucide-react';
-import { COLOR_LABELS } from '../../commands/index.ts';
+import { COLOR_LABELS } from '../../../common/library/colorLabels.ts';
 import { CritiqueBlock } from '../../critique/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';

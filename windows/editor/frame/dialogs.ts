@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla';
 import type { EditEngine } from '../../../common/edit/engine.ts';
 
-export type EditorDialog =
+type EditorDialog =
   | { kind: 'copy' }
   | { kind: 'navigation' }
   | { kind: 'export'; targets: readonly string[] }

@@ -28,7 +28,7 @@ const CAUSES = {
 } as const;
 
 export type Cause = keyof typeof CAUSES;
-export type EditChange = Partial<Edit> | ((edit: Edit) => Edit);
+type EditChange = Partial<Edit> | ((edit: Edit) => Edit);
 
 /** The surface has drawn the change when this returns. Nothing changes while the stored edit is being read. */
 export function commit(change: EditChange, cause: Cause = 'user'): void {
@@ -102,7 +102,7 @@ export function recordRestingChanges(): () => void {
 }
 
 /** Strokes of the healing brush that are not in the edit yet. */
-export interface UnstoredPaint {
+interface UnstoredPaint {
   /** Commits them at once. */
   flush: () => void;
   /** Answers whether there were any. */

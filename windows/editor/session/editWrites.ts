@@ -9,7 +9,7 @@ import { saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
 
-export interface EditWrite {
+interface EditWrite {
   still: OpenStill;
   edit: Edit;
   /** Null removes the stored edit. */

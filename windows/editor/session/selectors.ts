@@ -9,9 +9,8 @@ import { type EditEngine, type EngineContext, resolveEditMode } from '../../../c
 import type { StillFacts } from '../../../common/edit/storedEdit.ts';
 import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
 import { canUseNativeHeif422Export } from '../../../common/export/platformGates.ts';
-import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
+import { type PixelSize, parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { type DecodeRequest, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
-import { parsePixelSize } from '../../still/index.ts';
 import type { EditorState, PreviewDisplayMode } from './editorStore.ts';
 import { isRecorded } from './history.ts';
 

@@ -1,7 +1,7 @@
-import { debounce } from 'es-toolkit';
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { zoomAnchorFromClientPoint } from '../../../common/edit/viewport.ts';
+import { isDrag, useSingleClick } from '../../platform/index.ts';
 import { isBrushTakingInput } from '../brush/brushActions.ts';
 import { commitParams } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
@@ -9,10 +9,6 @@ import { endDrag, followDrag } from './followDrag.ts';
 import { fitPercentOf, showView, viewOf, zoomTarget } from './viewport.ts';
 import { canPan, draggedRotation, pannedView, toggledView } from './zoom.ts';
 
-/** A click waits this long, in case it is the first of a double click. */
-const SINGLE_CLICK_DELAY_MS = 420;
-/** A hand that clicks may move this far. */
-const CLICK_SLACK = 3;
 /** Nearer to the middle, a small move would be a large angle. */
 const MIN_LEVER = 20;
 
@@ -20,7 +16,7 @@ const MIN_LEVER = 20;
 export function usePictureGestures(frame: RefObject<HTMLElement | null>) {
   const [isPanning, setIsPanning] = useState(false);
   const hasMoved = useRef(false);
-  const [afterSingleClick] = useState(() => debounce((act: () => void) => act(), SINGLE_CLICK_DELAY_MS));
+  const afterSingleClick = useSingleClick();
   useEffect(() => {
     const endGestures = () => {
       afterSingleClick.cancel();
@@ -46,7 +42,7 @@ export function usePictureGestures(frame: RefObject<HTMLElement | null>) {
       const straighten = straightenDrag(press, picture);
       const pan = straighten ? undefined : panDrag(picture);
       const move = (moved: Point) => {
-        hasMoved.current ||= Math.max(Math.abs(moved.x), Math.abs(moved.y)) > CLICK_SLACK;
+        hasMoved.current ||= isDrag(moved);
         // A click beside the picture must not edit it.
         if (hasMoved.current) straighten?.(moved);
         pan?.(moved);

@@ -5,7 +5,7 @@ import { resolveExportHeifChromaSubsampling } from '../../../common/export/expor
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { type HlgHints, isHlgStill, isNikonHlgHeifSource } from '../item/hlg.ts';
 
-export type HdrKind = 'nikon-hdr-hlg' | 'heif-hlg' | 'sdr';
+type HdrKind = 'nikon-hdr-hlg' | 'heif-hlg' | 'sdr';
 
 /** What a HEIF of the still would be. Null for a file that has only 8 bits. */
 export function detectSingleFileHdrKind(

@@ -5,8 +5,8 @@ import {
   resolveExportHeifTargetBytes,
   resolveExportJpegQuality,
 } from '../../../common/export/exportQuality.ts';
+import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { withPixels } from '../../platform/index.ts';
-import { parsePixelSize } from '../../still/index.ts';
 import { computeExportOutputSize } from './outputSize.ts';
 import type { ExportPlan } from './plan.ts';
 

@@ -22,7 +22,7 @@ export interface ExportRun {
   offers: EngineOffers;
 }
 
-export interface StoredStill {
+interface StoredStill {
   /** For an edit variant, the path of its file. */
   sourcePath: string;
   row: EditPayload | null;

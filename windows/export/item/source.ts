@@ -5,9 +5,10 @@ import type { TicketedFile } from '../../../common/decoding/pixelTicket.ts';
 import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
 import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
+import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { receivePixels } from '../../platform/index.ts';
-import { parsePixelSize, sizesApproximatelyMatch } from '../../still/index.ts';
+import { sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
 
 export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> {

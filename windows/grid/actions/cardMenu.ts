@@ -1,7 +1,7 @@
 import { createLucideIcon } from 'lucide-react';
+import { COLOR_LABELS } from '../../../common/library/colorLabels.ts';
 import type { ExternalApp } from '../../../common/settings/externalApp.ts';
 import {
-  COLOR_LABELS,
   type CommandContext,
   keysOf,
   menuCommand,

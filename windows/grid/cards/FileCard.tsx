@@ -1,6 +1,6 @@
 import { memo } from 'react';
+import { COLOR_LABELS } from '../../../common/library/colorLabels.ts';
 import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
-import { COLOR_LABELS } from '../../commands/index.ts';
 import { CustomTagBadges } from '../../curation/index.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { useGradedFrames, useGradedImage } from '../../luts/index.ts';

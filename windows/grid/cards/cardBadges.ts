@@ -20,9 +20,7 @@ export interface Badge {
 }
 
 /** Badges by the corner of the picture that they stand in, the outermost first. */
-export type CardBadges = Readonly<
-  Record<'topLeft' | 'topRight' | 'bottomLeft' | 'bottomRight', readonly Badge[]>
->;
+type CardBadges = Readonly<Record<'topLeft' | 'topRight' | 'bottomLeft' | 'bottomRight', readonly Badge[]>>;
 
 interface CardFacts {
   metadata: FileMetadata | undefined;

@@ -1,6 +1,6 @@
 import { X } from 'lucide-react';
 import type { CSSProperties } from 'react';
-import { COLOR_LABELS } from '../../commands/index.ts';
+import { COLOR_LABELS } from '../../../common/library/colorLabels.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { IconButton, tooltip } from '../../ui/index.ts';
 import styles from './ColorLabelFilterBar.module.css';

@@ -5,7 +5,7 @@ import { isAppleDesktop } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** A filter on a yes-or-no property of files. */
-export interface MarkFilter extends Command {
+interface MarkFilter extends Command {
   readonly label: LabelKey;
   readonly field: 'hasEdited' | 'hasGpx' | 'hasCritique' | 'lutApplied';
   readonly name: (t: Translate) => string;

@@ -3,7 +3,7 @@ export const GAP = 12;
 /** Around all cards. */
 export const PADDING = 16;
 /** For the name under a picture. */
-export const CAPTION_HEIGHT = 36;
+const CAPTION_HEIGHT = 36;
 
 export interface GridLayout {
   columnCount: number;

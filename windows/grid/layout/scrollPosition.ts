@@ -7,7 +7,7 @@ const SEGMENTS = 100;
 /** Wheels and keys scroll less at a time, a dragged scroll bar more. */
 const MIN_JUMP = 10_000;
 
-export interface ScrollRange {
+interface ScrollRange {
   listHeight: number;
   viewHeight: number;
 }

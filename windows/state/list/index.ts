@@ -3,7 +3,6 @@
  * as long as nothing that it depends on has changed, its answer is the very same.
  */
 
-export { hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 export {
   formatCreationTimeForDateTimeInput,
   formatCreationTimeForDisplay,
@@ -16,7 +15,7 @@ export {
   isAlwaysLog,
   isLogFile,
 } from './colorCategory.ts';
-export type { DisplayFileEntry, StackInfo, StackKind } from './displayFile.ts';
+export type { DisplayFileEntry, StackInfo } from './displayFile.ts';
 export {
   type FilterFacetValues,
   getShotExifCandidates,
@@ -28,7 +27,6 @@ export type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileLi
 export { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
 export {
   createDefaultFilters,
-  type FilterKey,
   type FilterState,
   hasActiveFilters,
   NODATA_SENTINEL,
@@ -44,7 +42,7 @@ export {
   getMissingCount,
   type MetadataProgressSummary,
 } from './folderProgress.ts';
-export type { Lookup, PathSet } from './lookup.ts';
+export type { Lookup } from './lookup.ts';
 export { isFromNikonZ } from './nikonBursts.ts';
 export { getStackedDisplayFiles } from './stackedFiles.ts';
 export type { StackInputs } from './stackInputs.ts';

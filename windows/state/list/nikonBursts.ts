@@ -8,7 +8,7 @@ import type { Lookup } from './lookup.ts';
 /** In milliseconds, from the first frame. */
 const NIKON_BURST_STACK_SPAN_MS = 5 * 60 * 1000;
 
-export interface NikonBurst {
+interface NikonBurst {
   /** Under which the user's choices for the burst are kept. */
   key: string;
   /** At least two, in the order in which they were taken. */

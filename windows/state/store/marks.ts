@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import {
   CUSTOM_TAG_MAX_PER_FILE,
   type CustomTagSettings,
@@ -65,7 +66,7 @@ export const marks: Slice<Marks> = (set, get) => ({
     inBackground(window.vexaAPI.customTagsAdd([...filePaths], added));
   },
   removeCustomTags(filePaths, tagIds) {
-    const removed = [...new Set(tagIds)].filter(Boolean);
+    const removed = uniq(tagIds).filter(Boolean);
     if (filePaths.length === 0 || removed.length === 0) return;
     set(({ fileCustomTags }) => ({ fileCustomTags: withoutTags(fileCustomTags, filePaths, removed) }));
     inBackground(window.vexaAPI.customTagsRemove([...filePaths], removed));
@@ -98,7 +99,7 @@ export function withTags(
   return tags.with(
     filePaths.flatMap((filePath) => {
       const before = tags.get(filePath) ?? [];
-      const after = [...new Set([...before, ...added])].slice(0, CUSTOM_TAG_MAX_PER_FILE);
+      const after = uniq([...before, ...added]).slice(0, CUSTOM_TAG_MAX_PER_FILE);
       return after.length > before.length ? [[filePath, after] as const] : [];
     }),
   );
@@ -120,5 +121,5 @@ export function withoutTags(
 }
 
 function definedTags(tagIds: readonly string[], { tags }: CustomTagSettings): string[] {
-  return [...new Set(tagIds)].filter((tagId) => tags.some(({ id }) => id === tagId));
+  return uniq(tagIds).filter((tagId) => tags.some(({ id }) => id === tagId));
 }

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import { belongsTo } from '../../../common/base/paths.ts';
 import type { FolderMove } from '../../../common/library/folders.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
@@ -38,7 +39,7 @@ export function withMovedFolder(
 
   return {
     // A renamed root can have been added under its new name before it was known again.
-    currentFolders: [...new Set(state.currentFolders.map(movedRoot))],
+    currentFolders: uniq(state.currentFolders.map(movedRoot)),
     folderOnlineStatus: rootsStay ? state.folderOnlineStatus : moveKeys(state.folderOnlineStatus, () => true),
     // A scan that is repeated from its warning would list the files of whatever lies at the old path now.
     scanWarnings: state.scanWarnings.map((warning) => ({

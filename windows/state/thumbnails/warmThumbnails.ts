@@ -1,4 +1,4 @@
-import { clamp } from 'es-toolkit';
+import { clamp, uniq } from 'es-toolkit';
 import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import {
@@ -15,7 +15,7 @@ const decodedWarmInflight = new Map<string, Promise<void>>();
 /** Has the page decode thumbnails ahead of their being shown, the first ones only. */
 export async function warmThumbnailDecodeBatch(filePaths: readonly string[], maximum: number): Promise<void> {
   const { thumbnailDecodedWarmMax, thumbnailBatchConcurrency } = getCurrentBudgetProfile();
-  const first = [...new Set(filePaths)].slice(0, clamp(maximum, 0, thumbnailDecodedWarmMax));
+  const first = uniq(filePaths).slice(0, clamp(maximum, 0, thumbnailDecodedWarmMax));
   await forEachConcurrent(thumbnailBatchConcurrency, first, warmThumbnailDecode);
 }
 

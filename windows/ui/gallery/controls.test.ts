@@ -1,17 +1,16 @@
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import path from 'node:path';
 import react from '@vitejs/plugin-react';
 import { type Browser, chromium, type Page } from 'playwright-core';
 import { build, type InlineConfig, type PreviewServer, preview } from 'vite';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 
 // What only a browser can show: where the focus goes, and what Escape closes.
 
 vi.setConfig({ testTimeout: 30_000, hookTimeout: 60_000 });
 
 const windows = path.join(import.meta.dirname, '../..');
-const outDir = mkdtempSync(path.join(tmpdir(), 'controls-'));
+const outDir = makeTemporaryFolder();
 let server: PreviewServer;
 let browser: Browser;
 let page: Page;
@@ -34,7 +33,6 @@ beforeAll(async () => {
 afterAll(async () => {
   await browser?.close();
   await server?.close();
-  rmSync(outDir, { recursive: true });
 });
 
 beforeEach(async () => {

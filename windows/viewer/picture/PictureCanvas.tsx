@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
-import type { PixelSize } from '../../still/index.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { type ShownPicture, useViewerStore } from '../viewerStore.ts';
 import { drawPicture } from './drawPicture.ts';
 

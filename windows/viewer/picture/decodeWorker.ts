@@ -1,5 +1,5 @@
 // Each picture has a worker of its own: scaling a large one would hold up the page for many frames.
-import type { PixelSize } from '../../still/index.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 
 /** Enough for the histogram and the navigator. */
 const SMALLEST_EDGE = 512;

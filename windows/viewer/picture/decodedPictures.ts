@@ -1,11 +1,7 @@
 // The viewer keeps its pictures decoded. An image element would decode a large one again whenever the browser has
 // dropped it, or wants it in another size.
-import {
-  displaySizeForOrientation,
-  type LoadedPreview,
-  type PixelSize,
-  pendingOrientationOf,
-} from '../../still/index.ts';
+import { displaySizeForOrientation, type PixelSize } from '../../../common/metadata/pixelSize.ts';
+import { type LoadedPreview, pendingOrientationOf } from '../../still/index.ts';
 import type { DecodeAnswer, DecodeRequest, Levels } from './decodeWorker.ts';
 
 export interface DecodedPicture {

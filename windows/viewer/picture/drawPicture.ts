@@ -1,6 +1,6 @@
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
-import { displaySizeForOrientation } from '../../still/index.ts';
+import { displaySizeForOrientation } from '../../../common/metadata/pixelSize.ts';
 import type { ShownPicture } from '../viewerStore.ts';
 
 /** Draws the picture upright into a box of the canvas's pixels, which may reach far beyond the canvas. */

@@ -1,4 +1,4 @@
-import { displaySizeForOrientation, type PixelSize } from '../../still/index.ts';
+import { displaySizeForOrientation, type PixelSize } from '../../../common/metadata/pixelSize.ts';
 
 export interface PreviewLayout {
   /** The upright picture in its own pixels. */

@@ -1,16 +1,11 @@
-import { debounce } from 'es-toolkit';
 import { type MouseEvent, useEffect, useRef, useState, type WheelEvent } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
+import { isDrag, useSingleClick } from '../../platform/index.ts';
 import { currentGeometry } from '../stillGeometry.ts';
 import { runOnShownStill, viewerCommands } from '../viewerCommands.ts';
 import { useViewerStore } from '../viewerStore.ts';
 import { FIT, isZoomed, pictureBox, pointAt } from './zoom.ts';
 import { applyPreviewZoom, currentView, zoomToPercent } from './zoomActions.ts';
-
-/** A click waits this long, in case it is the first of a double click. */
-const SINGLE_CLICK_DELAY_MS = 420;
-/** A hand that clicks may move this far. */
-const CLICK_SLACK = 3;
 
 const isOnControl = ({ target }: MouseEvent) =>
   target instanceof Element &&
@@ -20,7 +15,7 @@ const isOnControl = ({ target }: MouseEvent) =>
 export function useZoomGestures() {
   const [drag, setDrag] = useState<{ pointer: Point; pan: Point }>();
   const hasMoved = useRef(false);
-  const [afterSingleClick] = useState(() => debounce((act: () => void) => act(), SINGLE_CLICK_DELAY_MS));
+  const afterSingleClick = useSingleClick();
   useEffect(() => afterSingleClick.cancel, [afterSingleClick]);
   const endDrag = () => setDrag(undefined);
 
@@ -38,10 +33,9 @@ export function useZoomGestures() {
     },
     onMouseMove({ clientX, clientY }: MouseEvent) {
       if (!drag) return;
-      const x = clientX - drag.pointer.x;
-      const y = clientY - drag.pointer.y;
-      hasMoved.current ||= Math.max(Math.abs(x), Math.abs(y)) > CLICK_SLACK;
-      useViewerStore.setState({ pan: { x: drag.pan.x + x, y: drag.pan.y + y }, isEased: false });
+      const moved = { x: clientX - drag.pointer.x, y: clientY - drag.pointer.y };
+      hasMoved.current ||= isDrag(moved);
+      useViewerStore.setState({ pan: { x: drag.pan.x + moved.x, y: drag.pan.y + moved.y }, isEased: false });
     },
     onMouseUp: endDrag,
     onMouseLeave: endDrag,

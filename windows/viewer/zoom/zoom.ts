@@ -1,7 +1,7 @@
 import { clamp } from 'es-toolkit';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
-import type { PixelSize } from '../../still/index.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { fitBoxOf, type PreviewLayout } from '../picture/previewLayout.ts';
 
 export interface View {

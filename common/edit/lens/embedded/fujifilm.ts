@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit';
+import { isPositiveNumber } from '../../../base/numbers.ts';
 import { clampGain } from '../profile.ts';
 import {
   areStrictlyIncreasing,
@@ -85,7 +86,7 @@ function buildFujiDestinationGeometryCurves(knots: Knots) {
   const red = scalesOf(knots.red, 1);
   const blue = scalesOf(knots.blue, 1);
   const radii = sourceRadii.map((radius, index) => radius / (distortion[index] ?? 1));
-  const arePositive = [...distortion, ...red, ...blue].every((scale) => Number.isFinite(scale) && scale > 0);
+  const arePositive = [...distortion, ...red, ...blue].every(isPositiveNumber);
   if (!arePositive || !areStrictlyIncreasing(radii)) return null;
   return { distortion: curveOf(radii, distortion), red: curveOf(radii, red), blue: curveOf(radii, blue) };
 }

@@ -1,3 +1,4 @@
+import { sumBy } from 'es-toolkit';
 import type { TrashUnit } from '../../../../common/library/trash.ts';
 import { formatEpochMsAsWallTime } from '../../../state/index.ts';
 
@@ -15,7 +16,7 @@ export function trashDays(units: readonly TrashUnit[]): TrashDay[] {
   return Array.from(days, ([date, units]) => ({
     date,
     units,
-    fileCount: units.reduce((sum, { fileCount }) => sum + fileCount, 0),
+    fileCount: sumBy(units, ({ fileCount }) => fileCount),
   }));
 }
 

@@ -1,3 +1,4 @@
+import { uniq } from 'es-toolkit';
 import type { CustomTag } from '../../../../common/library/customTags.ts';
 import {
   createDefaultFilters,
@@ -16,7 +17,7 @@ export const countChosen = ({ customTagIds, customTagUntagged }: TagChoice) =>
 
 export const withTags = (choice: TagChoice, customTagIds: readonly string[]): TagChoice => ({
   ...choice,
-  customTagIds: [...new Set(customTagIds)],
+  customTagIds: uniq(customTagIds),
   customTagUntagged: false,
 });
 

@@ -1,5 +1,6 @@
 import { clamp } from 'es-toolkit';
 import { type PointerEvent, useEffect, useRef, useState } from 'react';
+import { parseJson } from '../../../../common/base/json.ts';
 
 const STORAGE_KEY = 'custom-tag-palette-position';
 
@@ -46,12 +47,8 @@ function firstPosition(): Position {
 }
 
 function savedPosition(): Position | undefined {
-  try {
-    const saved: unknown = JSON.parse(localStorage.getItem(STORAGE_KEY) ?? '');
-    return isPosition(saved) ? saved : undefined;
-  } catch {
-    return undefined;
-  }
+  const saved = parseJson(localStorage.getItem(STORAGE_KEY));
+  return isPosition(saved) ? saved : undefined;
 }
 
 function isPosition(value: unknown): value is Position {
