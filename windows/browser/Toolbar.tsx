@@ -4,15 +4,16 @@ import { useI18n } from '../i18n/index.ts';
 import { RemoteWebButton } from '../remote/index.ts';
 import { hasActiveFilters, inBackground, useFileStore } from '../state/index.ts';
 import { IconButton, tooltip } from '../ui/index.ts';
+import { ExportStatus } from './details/index.ts';
 import { chooseFolders } from './folders/index.ts';
 import { TitleBar } from './TitleBar.tsx';
 import styles from './Toolbar.module.css';
 import { WorkspaceCycleButton } from './workspaces/index.ts';
 
-/** Over a viewer the bar holds nothing but the name. */
+/** Over a viewer the bar holds nothing but the name, and an export that is under way. */
 export function Toolbar() {
   const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
-  if (isViewerOpen) return <TitleBar iconSize={24} />;
+  if (isViewerOpen) return <TitleBar iconSize={24} end={<ExportStatus />} />;
   return (
     <TitleBar
       iconSize={24}

@@ -25,6 +25,13 @@ it('lists five failures and counts the others', async () => {
 it.each([
   ['disk full', { exportFailure: true }, ['Retry'], 'disk full', true],
   ['disk full', { exportFailure: true, allowRetry: false }, [], 'disk full', false],
+  [
+    "Error: ENOENT: no such file or directory, open '/card/1.nef'",
+    { exportFailure: true },
+    ['Retry'],
+    `1.nef: ${texts.notFound} (/card/1.nef)\n`,
+    true,
+  ],
   ['Error: HLG_HEIF_INCOMPATIBLE_EDITS', { exportFailure: true }, ['Retry'], texts.hlgIncompatible, true],
   ['Error: NIKON_RAW_NOT_SUPPORTED', { exportFailure: true }, [texts.help], texts.guidance, false],
   ['NIKON_RAW_NOT_SUPPORTED', undefined, [texts.help], texts.unsupported, false],

@@ -1,7 +1,7 @@
 import { nameOf } from '../../common/base/paths.ts';
 import { isUnsupportedNikonRaw } from '../../common/decoding/rawDecoding.ts';
 import { isHlgHeifIncompatibleEdits } from '../../common/export/hlgHeif.ts';
-import { rawFailureTexts } from '../i18n/index.ts';
+import { plainReason, rawFailureTexts } from '../i18n/index.ts';
 
 export interface FileFailure {
   /** Empty when no file is to blame. */
@@ -47,5 +47,5 @@ function listOf(failures: readonly FileFailure[]): string {
 
 function explain(message: string): string {
   if (isUnsupportedNikonRaw(message)) return rawFailureTexts().unsupported;
-  return isHlgHeifIncompatibleEdits(message) ? rawFailureTexts().hlgIncompatible : message;
+  return isHlgHeifIncompatibleEdits(message) ? rawFailureTexts().hlgIncompatible : plainReason(message);
 }

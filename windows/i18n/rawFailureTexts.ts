@@ -13,7 +13,7 @@ const RAW_FAILURE_TEXTS: Record<Language, RawFailureTexts> = {
   ko,
 };
 
-/** For the box that names RAW files which could not be opened or exported, in the language of the page. */
+/** Why files could not be read, written or developed, in the language of the page. */
 export function rawFailureTexts(pageLanguage = document.documentElement.lang): RawFailureTexts {
   return RAW_FAILURE_TEXTS[LANGUAGES.find((language) => language === pageLanguage) ?? 'en'];
 }

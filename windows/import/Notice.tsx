@@ -1,12 +1,12 @@
-import type { ReactNode } from 'react';
-import { ProgressRing } from '../ui/index.ts';
+import { plainReason } from '../i18n/index.ts';
+import { ProgressRing, TextWithSign } from '../ui/index.ts';
 import styles from './Notice.module.css';
 
 /** Without a tone, a hint. */
-export function Notice({ tone, children }: { tone?: 'warning' | 'danger'; children: ReactNode }) {
+export function Notice({ tone, children }: { tone?: 'warning' | 'danger'; children: string }) {
   return (
     <p className={styles.notice} data-tone={tone} role={tone === 'danger' ? 'alert' : undefined}>
-      {children}
+      <TextWithSign text={children} />
     </p>
   );
 }
@@ -21,5 +21,5 @@ export function Busy({ label }: { label: string }) {
 }
 
 export function ErrorLines({ lines }: { lines: readonly string[] }) {
-  return <div className={styles.errors}>{lines.join('\n')}</div>;
+  return <div className={styles.errors}>{lines.map(plainReason).join('\n')}</div>;
 }

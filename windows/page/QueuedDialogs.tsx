@@ -2,7 +2,7 @@ import { type MouseEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { dialogQueue, type QueuedDialog } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Dialog, TextField } from '../ui/index.ts';
+import { Button, Dialog, TextField, TextWithSign } from '../ui/index.ts';
 import { DialogFileList } from './DialogFileList.tsx';
 import styles from './QueuedDialogs.module.css';
 
@@ -61,7 +61,9 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
     >
       {(explanation || field || files.length > 0 || note) && (
         <div className={styles.content}>
-          <p>{explanation}</p>
+          <p>
+            <TextWithSign text={explanation} />
+          </p>
           {field && (
             <TextField
               label={t(field.label)}

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useI18n } from '../i18n/index.ts';
+import { plainReason, useI18n } from '../i18n/index.ts';
 import { showToast } from '../ui/index.ts';
 import { setFailureHandler } from './background.ts';
 import { subscribeToLibraryEvents } from './events/libraryEvents.ts';
@@ -23,7 +23,10 @@ function useFailureNotice(): void {
   useEffect(
     () =>
       setFailureHandler((failures) =>
-        showToast({ text: t('common.error', { error: failures.join('\n') }), isError: true }),
+        showToast({
+          text: t('common.error', { error: failures.map(plainReason).join('\n') }),
+          isError: true,
+        }),
       ),
     [t],
   );

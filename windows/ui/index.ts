@@ -33,6 +33,7 @@ export {
 export { SettingCheckbox, SettingField, SettingSelect, SettingSwitch } from './settings/SettingRows.tsx';
 export { filledSpan } from './sliderValue.ts';
 export { TextField } from './TextField.tsx';
+export { TextWithSign } from './TextWithSign.tsx';
 export { Toasts } from './Toasts.tsx';
 export { Tooltips } from './Tooltips.tsx';
 export { showToast } from './toasts.ts';

@@ -1,9 +1,10 @@
 import type { CSSProperties } from 'react';
 import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { ProgressRing, tooltip, tooltipWhenCut } from '../../ui/index.ts';
 import styles from './StatusBar.module.css';
-import { STATUS_ITEMS, type StatusItem } from './statusItems.ts';
-import { useStatus } from './useStatus.ts';
+import { EXPORT_ITEM, STATUS_ITEMS, type StatusItem } from './statusItems.ts';
+import { runningExport, useStatus } from './useStatus.ts';
 
 /** The library and the work on it at a glance. */
 export function StatusBar() {
@@ -16,6 +17,19 @@ export function StatusBar() {
         return text && <Item key={item.id} item={item} text={text} tone={item.tone?.(status)} />;
       })}
     </div>
+  );
+}
+
+/** The running export, for where a viewer covers the status bar. */
+export function ExportStatus() {
+  const { t } = useI18n();
+  const text = EXPORT_ITEM.text({ exported: useFileStore(runningExport) }, t);
+  return (
+    text && (
+      <div className={styles.alone}>
+        <Item item={EXPORT_ITEM} text={text} />
+      </div>
+    )
   );
 }
 

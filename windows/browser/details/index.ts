@@ -2,4 +2,4 @@
 export { autoLoadSelectedMetadata } from './autoLoadSelectedMetadata.ts';
 export { MetaPanel } from './MetaPanel.tsx';
 export { ScanRecoveryBanner } from './ScanRecoveryBanner.tsx';
-export { StatusBar } from './StatusBar.tsx';
+export { ExportStatus, StatusBar } from './StatusBar.tsx';

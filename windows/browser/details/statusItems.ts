@@ -60,6 +60,14 @@ const clips = ['NRAW', 'R3D NE', 'R3D', 'CRM', 'MP4', 'MOV'].map((codecType): St
   return { id: codecType, color, text: countOf(codecType, () => label) };
 });
 
+export const EXPORT_ITEM = {
+  id: 'export',
+  isBusy: true,
+  command: { hint: 'status.cancelExportHint', run: cancelExport },
+  text: ({ exported }: Pick<Status, 'exported'>, t: Translate) =>
+    exported && t('status.exporting', { ...exported }),
+} as const;
+
 /** The items of the status bar, in their order. */
 export const STATUS_ITEMS: readonly StatusItem[] = [
   { id: 'scanning', isBusy: true, text: ({ isScanning }, t) => isScanning && t('status.scanning') },
@@ -150,12 +158,7 @@ export const STATUS_ITEMS: readonly StatusItem[] = [
       return t('status.rescanning', { current, total, percent: Math.round((current / total) * 100) });
     },
   },
-  {
-    id: 'export',
-    isBusy: true,
-    command: { hint: 'status.cancelExportHint', run: cancelExport },
-    text: ({ exported }, t) => exported && t('status.exporting', { ...exported }),
-  },
+  EXPORT_ITEM,
   {
     id: 'syncing',
     isBusy: true,

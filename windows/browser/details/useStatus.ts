@@ -1,8 +1,11 @@
 import { useShallow } from 'zustand/react/shallow';
-import { getMissingCount, useFileStore, useThrottledSelector } from '../../state/index.ts';
+import { type FileStore, getMissingCount, useFileStore, useThrottledSelector } from '../../state/index.ts';
 import { libraryCounts } from './libraryCounts.ts';
 import type { Status } from './statusItems.ts';
 import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
+
+export const runningExport = ({ exportQueueProcessing, exportQueueProgress }: FileStore) =>
+  exportQueueProcessing ? exportQueueProgress : null;
 
 export function useStatus(): Status {
   const { vexaAPI } = window;
@@ -14,7 +17,7 @@ export function useStatus(): Status {
       metadataProgress: state.metadataProgress,
       isCompressing: state.compressing,
       compression: state.compressProgress,
-      exported: state.exportQueueProcessing ? state.exportQueueProgress : null,
+      exported: runningExport(state),
     })),
   );
   return {

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../../common/base/errors.ts';
 import type { GpxImportPreview } from '../../../common/metadata/gpx.ts';
 import { showAlert } from '../../dialogs/index.ts';
+import { plainReason } from '../../i18n/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { applyMatches } from './applyMatches.ts';
 import { findTargets } from './findTargets.ts';
@@ -39,7 +40,7 @@ export function useGpxImport(onClose: () => void) {
       setChosen(new Set(matchedPaths(found)));
     } catch (error) {
       if (!closing.signal.aborted)
-        void showAlert({ text: (t) => t('gpx.previewFailed', { error: messageOf(error) }) });
+        void showAlert({ text: (t) => t('gpx.previewFailed', { error: plainReason(messageOf(error)) }) });
     }
     setIsPreviewing(false);
   };
@@ -54,7 +55,7 @@ export function useGpxImport(onClose: () => void) {
       if (!closing.signal.aborted) onClose();
       void showAlert({ text: (t) => t('gpx.applyComplete', { count: assignments.length }) });
     } catch (error) {
-      void showAlert({ text: (t) => t('gpx.applyFailed', { error: messageOf(error) }) });
+      void showAlert({ text: (t) => t('gpx.applyFailed', { error: plainReason(messageOf(error)) }) });
     }
     setIsApplying(false);
   };

@@ -1,11 +1,13 @@
 import { debounce } from 'es-toolkit';
 import { Info } from 'lucide-react';
 import { useEffect, useState } from 'react';
+import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
 import { useI18n } from '../../i18n/index.ts';
+import { useFileStore, useThumbnail } from '../../state/index.ts';
 import { Icon, ProgressRing } from '../../ui/index.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { pictureProblemOf } from '../session/problems.ts';
-import { effectivePreviewModeOf, isReady } from '../session/selectors.ts';
+import { effectivePreviewModeOf, isReady, sourcePathOf } from '../session/selectors.ts';
 import styles from './PreviewArea.module.css';
 
 const SWITCHING_MS = 1200;
@@ -37,10 +39,36 @@ export function OriginalLabel() {
   );
 }
 
-export function LoadingText() {
-  const { t } = useI18n();
+export function Loading() {
+  const path = useEditor(sourcePathOf);
   const isAwaited = useEditor((state) => !isReady(state) && !pictureProblemOf(state));
-  return isAwaited && <div className={styles.loading}>{t('edit.loading')}</div>;
+  return isAwaited && path !== '' && <Meanwhile path={path} />;
+}
+
+/** The thumbnail shows which picture is coming. */
+function Meanwhile({ path }: { path: string }) {
+  const { t } = useI18n();
+  const { thumbnail, preRotated } = useThumbnail(path);
+  const orientation = useFileStore(({ fileMetadataMap }) => fileMetadataMap.get(path)?.orientation);
+  const turn = thumbOrientationStyle(orientation, preRotated);
+  const text = t('edit.loading');
+  return (
+    <div className={styles.loading}>
+      {thumbnail && (
+        <img
+          src={thumbnail}
+          alt=""
+          draggable={false}
+          data-lying={turn?.isLying}
+          style={{ transform: turn?.transform }}
+        />
+      )}
+      <div className={styles.pill}>
+        <ProgressRing label={text} />
+        {text}
+      </div>
+    </div>
+  );
 }
 
 /** Covers the moment in which the canvas changes between SDR and HDR. */

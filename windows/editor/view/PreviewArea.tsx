@@ -13,7 +13,7 @@ import { fitSizeOf } from '../surface/shown.ts';
 import { CropGuide } from './CropGuide.tsx';
 import { GridLines } from './GridLines.tsx';
 import { Drum, Hud } from './Hud.tsx';
-import { LoadingText, OriginalLabel, SwitchingOverlay } from './PictureStatus.tsx';
+import { Loading, OriginalLabel, SwitchingOverlay } from './PictureStatus.tsx';
 import styles from './PreviewArea.module.css';
 import { usePictureGestures } from './usePictureGestures.ts';
 import { followFocus, followRoom } from './viewport.ts';
@@ -41,7 +41,7 @@ export function PreviewArea() {
         <Frame element={frame}>
           <Layers />
         </Frame>
-        <LoadingText />
+        <Loading />
         <Placeholder />
       </div>
       <OriginalLabel />

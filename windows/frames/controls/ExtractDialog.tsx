@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { formatTime } from '../../../common/video/clipTime.ts';
-import { useI18n } from '../../i18n/index.ts';
+import { plainReason, useI18n } from '../../i18n/index.ts';
 import { Button, Dialog, ProgressRing } from '../../ui/index.ts';
 import type { Clip } from '../useClip.ts';
 import type { Extraction } from '../useExtraction.ts';
@@ -74,7 +74,7 @@ function Status({
       <p role="status" data-success={result?.success}>
         {!result && progress}
         {result?.success === true && t('extract.complete', { count: result.totalFrames })}
-        {result?.success === false && t('common.error', { error: result.error })}
+        {result?.success === false && t('common.error', { error: plainReason(result.error) })}
       </p>
     </div>
   );

@@ -11,6 +11,11 @@ export const rawFailure = {
   selected: 'Failed files remain selected. Check the cause and export settings.',
   hlgIncompatible:
     'HDR HEIF does not support some of the current adjustments. Reset unsupported adjustments or export as JPG.',
+  diskFull: 'The disk is full. Free some space, then try again.',
+  noAccess: 'Access was denied. Check the permissions of the folder, or choose another one.',
+  notFound: 'The file or folder was not found. Check that its disk is connected.',
+  diskFailed: 'The disk does not respond. Check its connection, then try again.',
+  inUse: 'Another program is using the file. Close it there, then try again.',
 };
 
 export type RawFailureTexts = typeof rawFailure;

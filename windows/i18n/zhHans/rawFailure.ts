@@ -11,4 +11,9 @@ export const rawFailure: RawFailureTexts = {
   retry: '重试',
   selected: '失败的文件仍处于选中状态。请检查原因和导出设置。',
   hlgIncompatible: 'HDR HEIF 不支持当前的部分调整。请重置不支持的调整，或导出为 JPG。',
+  diskFull: '磁盘空间已满。请腾出空间后重试。',
+  noAccess: '没有访问权限。请检查文件夹的权限，或选择其他文件夹。',
+  notFound: '找不到文件或文件夹。请检查所在的磁盘是否已连接。',
+  diskFailed: '磁盘没有响应。请检查连接后重试。',
+  inUse: '其他应用正在使用此文件。请关闭后重试。',
 };

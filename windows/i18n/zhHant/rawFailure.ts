@@ -11,4 +11,9 @@ export const rawFailure: RawFailureTexts = {
   retry: '再試一次',
   selected: '失敗的檔案仍保持選取。請檢查原因與匯出設定。',
   hlgIncompatible: 'HDR HEIF 不支援目前的部分調整。請重設不支援的調整，或匯出為 JPG。',
+  diskFull: '磁碟空間已滿。請釋出空間後再試一次。',
+  noAccess: '沒有存取權限。請檢查資料夾的權限，或選擇其他資料夾。',
+  notFound: '找不到檔案或資料夾。請確認所在的磁碟已連接。',
+  diskFailed: '磁碟沒有回應。請檢查連線後再試一次。',
+  inUse: '其他 App 正在使用這個檔案。請關閉後再試一次。',
 };

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { TextWithSign } from '../TextWithSign.tsx';
 import styles from './settings.module.css';
 
 interface SettingBlockProps {
@@ -41,16 +42,10 @@ export const SettingLine = ({ children }: { children: ReactNode }) => (
 );
 
 /** What a check has found, or why something was refused. */
-export function SettingNote({
-  tone,
-  children,
-}: {
-  tone: 'good' | 'warning' | 'danger';
-  children: ReactNode;
-}) {
+export function SettingNote({ tone, children }: { tone: 'good' | 'warning' | 'danger'; children: string }) {
   return (
     <p className={styles.note} data-tone={tone} role={tone === 'danger' ? 'alert' : 'status'}>
-      {children}
+      <TextWithSign text={children} />
     </p>
   );
 }
