@@ -16,12 +16,21 @@ export default defineConfig({
       {
         test: {
           name: 'driven',
-          include: ['{tests,local-shell}/**/*.test.ts'],
+          include: ['tests/*.test.ts', 'local-shell/**/*.test.ts'],
           globalSetup: 'scripts/drivenTests.ts',
           fileParallelism: false,
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 30_000 } },
+        },
+      },
+      {
+        test: {
+          name: 'packages',
+          include: ['tests/packages/*.test.ts'],
+          globalSetup: 'scripts/drivenTests.ts',
+          testTimeout: 600_000,
+          hookTimeout: 120_000,
         },
       },
     ],

@@ -24,8 +24,8 @@ function installNpmPackages() {
   if (isCurrent && existsSync(path.join(root, 'node_modules/node/bin/node'))) return;
   console.log('Installing npm packages…');
   // npm must not run on our own Node, which it is about to delete. For this script, node.cmd sees to that.
-  const { npm_node_execpath: systemNode, npm_execpath: npmScript } = process.env;
-  const npm = systemNode && npmScript ? `"${systemNode}" "${npmScript}"` : 'npm';
+  const { npm_node_execpath: npmNode, npm_execpath: npmScript } = process.env;
+  const npm = npmNode && npmScript && !isOurs(npmNode) ? `"${npmNode}" "${npmScript}"` : 'npm';
   // npm 10 ignores `allowScripts` and would compile better-sqlite3. Only the package "node" needs its script.
   run(`${npm} ci --include=dev --ignore-scripts --loglevel=error`);
   run(`${npm} rebuild node --ignore-scripts=false --loglevel=error`);
@@ -64,10 +64,16 @@ function isOnPath(name) {
   return (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, file)));
 }
 
+function isOurs(program) {
+  return program.startsWith(path.join(root, 'node_modules'));
+}
+
 function changedAt(file) {
   return statSync(path.join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }
 
 function run(command) {
-  execSync(command, { cwd: root, stdio: ['ignore', 'inherit', 'inherit'] });
+  const folders = (process.env.PATH ?? '').split(path.delimiter).filter((folder) => !isOurs(folder));
+  const env = { ...process.env, PATH: folders.join(path.delimiter) };
+  execSync(command, { cwd: root, env, stdio: ['ignore', 'inherit', 'inherit'] });
 }

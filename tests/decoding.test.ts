@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
-import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
+import { installStandIns } from '../main/decoders/testing/standIns.ts';
 import { launchApplication } from './support/launchApplication.ts';
 import { pixelTransferScript } from './support/pixelsInPage.ts';
 import { launchWithFolder, photoFolder, shownPicture } from './support/viewer.ts';
@@ -15,7 +15,7 @@ it('brings a developed RAW file and its preview upright into the window, and tak
     .toBuffer();
   // Large enough for strips on two threads, and for several pieces on the way.
   writeFileSync(file, syntheticDng({ width: 2550, height: 1700, orientation: 6, preview }));
-  installStandIns(folder.path, canUseStandIns ? ['nikon-sdk-helper'] : []);
+  installStandIns(folder.path, ['nikon-sdk-helper']);
 
   await using application = await launchApplication({ env: { KIVOMA_PROGRAMS: folder.path } });
   await application.page.evaluate(await pixelTransferScript());
@@ -45,7 +45,7 @@ it('brings a developed RAW file and its preview upright into the window, and tak
     previewSize: [200, 300],
     secondFetch: false,
     sentBack: 10_000_000,
-    engines: { nikonSdk: canUseStandIns, appleRaw: false },
+    engines: { nikonSdk: true, appleRaw: false },
     scaleFactor: expect.any(Number),
   });
 });

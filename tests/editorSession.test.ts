@@ -5,7 +5,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
-import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
+import { installStandIns } from '../main/decoders/testing/standIns.ts';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import {
@@ -113,7 +113,7 @@ describe('in one run', () => {
     await expect.poll(() => page.evaluate(preview)).toMatchObject({ ok: true });
   });
 
-  it.runIf(canUseStandIns)('opens a NEF with the maker’s SDK where that is installed', async () => {
+  it('opens a NEF with the maker’s SDK where that is installed', async () => {
     await openEditor(page, 'g.nef');
     await setExposure(page, 1);
     await closeEditor(page);
@@ -136,7 +136,7 @@ describe('in one run', () => {
   }
   const onMac = () => pretending('Navigator.prototype', 'platform', `'MacIntel'`);
 
-  it.runIf(canUseStandIns)('develops with Apple RAW on a Mac', async () => {
+  it('develops with Apple RAW on a Mac', async () => {
     await using _mac = await onMac();
     const choice = JSON.stringify({ engine: 'apple-raw', enginePinned: true });
     await page.evaluate(`vexaAPI.editParamsSet(${JSON.stringify(photos.file('h.arw'))}, '{}', '${choice}')`);

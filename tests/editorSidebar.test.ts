@@ -4,7 +4,7 @@ import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { moreSampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
-import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
+import { installStandIns } from '../main/decoders/testing/standIns.ts';
 import { openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import { centreOf, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
 
@@ -81,84 +81,81 @@ it('changes a photograph by slider, wheel, curve and crop shape', async () => {
   expect(await page.evaluate("localStorage['kivoma-editmode-tone-curve-open']")).toBe('true');
 });
 
-it.skipIf(!canUseStandIns)(
-  'develops with the Nikon SDK only on Apply, and with Apple RAW at each change',
-  async () => {
-    using folder = photoFolder();
-    using programs = photoFolder();
-    const preview = await sharp({ create: { width: 96, height: 64, channels: 3, background: 'grey' } })
-      .jpeg()
-      .toBuffer();
-    writeFileSync(folder.file('a.nef'), syntheticDng({ width: 96, height: 64, preview }));
-    const standIns = installStandIns(programs.path, ['nikon-sdk-helper', 'Kivoma-AppleRaw']);
-    const wasAskedFor = (words: RegExp) => standIns.calls().some((call) => words.test(call.join(' ')));
-    await using running = await launchWithFolder(folder.path, { env: { KIVOMA_PROGRAMS: programs.path } });
-    const { page } = running;
-    await page.emulateMedia({ reducedMotion: 'reduce' });
-    await page.evaluate("Object.defineProperty(navigator, 'platform', { value: 'MacIntel' })");
-    await openEditor(page, 'a.nef');
+it('develops with the Nikon SDK only on Apply, and with Apple RAW at each change', async () => {
+  using folder = photoFolder();
+  using programs = photoFolder();
+  const preview = await sharp({ create: { width: 96, height: 64, channels: 3, background: 'grey' } })
+    .jpeg()
+    .toBuffer();
+  writeFileSync(folder.file('a.nef'), syntheticDng({ width: 96, height: 64, preview }));
+  const standIns = installStandIns(programs.path, ['nikon-sdk-helper', 'Kivoma-AppleRaw']);
+  const wasAskedFor = (words: RegExp) => standIns.calls().some((call) => words.test(call.join(' ')));
+  await using running = await launchWithFolder(folder.path, { env: { KIVOMA_PROGRAMS: programs.path } });
+  const { page } = running;
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await page.evaluate("Object.defineProperty(navigator, 'platform', { value: 'MacIntel' })");
+  await openEditor(page, 'a.nef');
 
-    await toggleSection(page, 'Nikon SDK');
-    const picker = page.getByRole('dialog', { name: 'Picture Control' });
-    await button(page, /^Shot.*Preview$/).click();
-    await expect.poll(() => picker.locator('img').count()).toBe(3);
-    await picker
-      .locator('img')
-      .first()
-      .evaluate((sample) => Object(sample).decode());
-    await page.keyboard.press('Escape');
-    await button(page, /^Shot.*Preview$/).click();
-    await picker.getByRole('button', { name: /^Dream/ }).click();
-    expect(await slider(page, 'PC Apply Level').inputValue()).toBe('100');
-    await slider(page, 'PC Apply Level').fill('40');
-    const dLighting = sidebar(page).getByLabel('Active D-Lighting');
-    await dLighting.selectOption('high');
-    // Once its list is closed, A is the editor's key again, and doesn't choose "Auto".
-    await dLighting.click();
-    await pressKeys(page, 'Escape', 'a');
-    await page.locator('[data-slider="exposure"][data-focused="true"]').waitFor();
-    await save(page);
-    expect(await storedEdit(page, folder.file('a.nef'))).toBeNull();
-    await button(page, 'Apply SDK').click();
-    await expect.poll(() => wasAskedFor(/--pc dream --pc-apply-level 40 --adl high/)).toBe(true);
-    await sidebar(page)
-      .getByText(/^Last exact \d/)
-      .waitFor();
+  await toggleSection(page, 'Nikon SDK');
+  const picker = page.getByRole('dialog', { name: 'Picture Control' });
+  await button(page, /^Shot.*Preview$/).click();
+  await expect.poll(() => picker.locator('img').count()).toBe(3);
+  await picker
+    .locator('img')
+    .first()
+    .evaluate((sample) => Object(sample).decode());
+  await page.keyboard.press('Escape');
+  await button(page, /^Shot.*Preview$/).click();
+  await picker.getByRole('button', { name: /^Dream/ }).click();
+  expect(await slider(page, 'PC Apply Level').inputValue()).toBe('100');
+  await slider(page, 'PC Apply Level').fill('40');
+  const dLighting = sidebar(page).getByLabel('Active D-Lighting');
+  await dLighting.selectOption('high');
+  // Once its list is closed, A is the editor's key again, and doesn't choose "Auto".
+  await dLighting.click();
+  await pressKeys(page, 'Escape', 'a');
+  await page.locator('[data-slider="exposure"][data-focused="true"]').waitFor();
+  await save(page);
+  expect(await storedEdit(page, folder.file('a.nef'))).toBeNull();
+  await button(page, 'Apply SDK').click();
+  await expect.poll(() => wasAskedFor(/--pc dream --pc-apply-level 40 --adl high/)).toBe(true);
+  await sidebar(page)
+    .getByText(/^Last exact \d/)
+    .waitFor();
 
-    // Only a new colour temperature takes the place of the two sliders.
-    const kelvin = sidebar(page).getByLabel('Fixed WB (K)');
-    await slider(page, 'Tint').fill('10');
-    for (const refused of ['', '900']) {
-      await kelvin.fill(refused);
-      await kelvin.press('Enter');
-    }
-    expect(await slider(page, 'Tint').inputValue()).toBe('10');
-    await kelvin.fill('4300');
+  // Only a new colour temperature takes the place of the two sliders.
+  const kelvin = sidebar(page).getByLabel('Fixed WB (K)');
+  await slider(page, 'Tint').fill('10');
+  for (const refused of ['', '900']) {
+    await kelvin.fill(refused);
     await kelvin.press('Enter');
-    await save(page);
-    expect(await storedEdit(page, folder.file('a.nef'))).toMatchObject({
-      pictureControl: 'dream',
-      pcApplyLevel: 40,
-      activeDLighting: 'high',
-      fixedKelvin: 4300,
-      tint: 0,
-    });
+  }
+  expect(await slider(page, 'Tint').inputValue()).toBe('10');
+  await kelvin.fill('4300');
+  await kelvin.press('Enter');
+  await save(page);
+  expect(await storedEdit(page, folder.file('a.nef'))).toMatchObject({
+    pictureControl: 'dream',
+    pcApplyLevel: 40,
+    activeDLighting: 'high',
+    fixedKelvin: 4300,
+    tint: 0,
+  });
 
-    await button(page, 'Nikon SDK').dblclick();
-    await page
-      .getByRole('dialog')
-      .getByRole('button', { name: /Apple RAW/ })
-      .click();
-    await sidebar(page).getByText('CIRAWFilter · RAW8 Fallback').waitFor();
-    await toggleSection(page, 'Apple RAW');
-    expect(await slider(page, 'Luminance NR (unsupported on this macOS)').isDisabled()).toBe(true);
-    expect(await slider(page, 'Micro Contrast').count()).toBe(0);
-    await slider(page, 'Shadow Boost').fill('150');
-    await expect.poll(() => wasAskedFor(/"boostShadowAmount":1\.5/)).toBe(true);
-    await button(page, 'Apple RAW Reset').click();
-    expect(await slider(page, 'Shadow Boost').getAttribute('aria-valuetext')).toBe('Auto');
-  },
-);
+  await button(page, 'Nikon SDK').dblclick();
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Apple RAW/ })
+    .click();
+  await sidebar(page).getByText('CIRAWFilter · RAW8 Fallback').waitFor();
+  await toggleSection(page, 'Apple RAW');
+  expect(await slider(page, 'Luminance NR (unsupported on this macOS)').isDisabled()).toBe(true);
+  expect(await slider(page, 'Micro Contrast').count()).toBe(0);
+  await slider(page, 'Shadow Boost').fill('150');
+  await expect.poll(() => wasAskedFor(/"boostShadowAmount":1\.5/)).toBe(true);
+  await button(page, 'Apple RAW Reset').click();
+  expect(await slider(page, 'Shadow Boost').getAttribute('aria-valuetext')).toBe('Auto');
+});
 
 const RAW_FILE = moreSampleMedia('whole-raw', 'nikon-d2h.nef');
 

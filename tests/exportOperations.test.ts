@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
 import { afterAll, expect, it } from 'vitest';
-import { canUseStandIns, installStandIns } from '../main/decoders/testing/standIns.ts';
+import { installStandIns } from '../main/decoders/testing/standIns.ts';
 import { launchApplication } from './support/launchApplication.ts';
 import { pixelTransferScript } from './support/pixelsInPage.ts';
 
@@ -43,7 +43,7 @@ it('takes a picture to a window and back to the disk, and asks about a clash whi
   expect([width, height, exif?.includes('Scanner')]).toEqual([40, 60, true]);
 });
 
-it.skipIf(!canUseStandIns)("hands a window what the camera maker's SDK has developed", async () => {
+it("hands a window what the camera maker's SDK has developed", async () => {
   const programs = path.join(folder, 'programs');
   installStandIns(programs, ['nikon-sdk-helper']);
   await using running = await launchApplication({ env: { KIVOMA_PROGRAMS: programs } });

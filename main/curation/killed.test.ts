@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
+import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   closeCache,
@@ -38,7 +39,7 @@ async function killAfter(milliseconds: number) {
 }
 
 it('has every photo at one path, with all that was done with it, whenever the program was killed', {
-  timeout: 60_000,
+  timeout: MANY_STARTS_MS,
 }, async () => {
   const moments = Array.from({ length: 12 }, () => Math.random() * 500);
   for (const { userData, roots } of await Promise.all(moments.map(killAfter))) {

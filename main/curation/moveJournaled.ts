@@ -2,7 +2,7 @@ import { constants, type Stats } from 'node:fs';
 import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { flush } from '../files/index.ts';
+import { flush, onceReleased } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
@@ -50,7 +50,7 @@ export async function moveJournaled<Photo extends TrashPaths>(
     walCheckpoint();
     for (const photo of batch.keys()) {
       const { from } = sourceAndTarget(photo, direction);
-      if (await succeeds(`delete ${from}`, () => unlink(from))) arrived.add(photo);
+      if (await succeeds(`delete ${from}`, () => onceReleased(() => unlink(from)))) arrived.add(photo);
     }
   }
   const left = photos.filter((photo) => !arrived.has(photo));

@@ -5,6 +5,7 @@ import { broadcastAll } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
+import { onceReleased } from '../files/index.ts';
 import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
@@ -67,7 +68,7 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
         const found = await lstat(filePath);
         if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
           throw new Error('It is another file than the library shows');
-        await unlink(filePath);
+        await onceReleased(() => unlink(filePath));
       });
       await forget(() => forgetDeleted(deleted));
       for (const { filePath } of deleted) deletedPaths.add(filePath);

@@ -17,7 +17,6 @@ import { nativeDeveloperFor, warmRawDevCpuProbe } from './rawDeveloper/builds.ts
 import { planDevelopment } from './rawDeveloper/planDevelopment.ts';
 import { changeRawSettings, storeCameraMatch } from './storedSettings.ts';
 import { examplePage, fileNamed, withDecoding, withStandIns } from './testing/decodingSetUp.ts';
-import { canUseStandIns } from './testing/standIns.ts';
 import { cancelDecode, decodeForWindow, prefetchDecode } from './windowDecodes.ts';
 
 withDecoding();
@@ -75,7 +74,7 @@ describe('our raw developer', () => {
   });
 });
 
-describe.runIf(canUseStandIns)('a native raw developer', () => {
+describe('a native raw developer', () => {
   it('gets the stored settings and the overrides, and runs again only when they change', async () => {
     const native = withStandIns('Kivoma-RawDev');
     const filePath = fileNamed('a.arw');
@@ -119,7 +118,7 @@ describe.runIf(canUseStandIns)('a native raw developer', () => {
 
   it('is chosen by processor and kind of file on Windows', async () => {
     withStandIns('Kivoma-RawDev', 'Kivoma-RawDev-avx2');
-    const build = (filePath: string) => path.basename(nativeDeveloperFor(filePath, 'win32') ?? 'ours');
+    const build = (filePath: string) => path.parse(nativeDeveloperFor(filePath, 'win32') ?? 'ours').name;
     expect(build('a.arw')).toBe('Kivoma-RawDev');
     await expect
       .poll(() => warmRawDevCpuProbe('win32').then(() => build('a.arw')))
@@ -131,27 +130,24 @@ describe.runIf(canUseStandIns)('a native raw developer', () => {
   });
 });
 
-it.runIf(canUseStandIns)(
-  'decodes with Apple RAW, within the ranges, and refuses a black result',
-  async () => {
-    const filePath = fileNamed('a.nef');
-    expect(await probeAppleRaw(filePath)).toBeNull();
-    const apple = withStandIns('Kivoma-AppleRaw');
-    const plan = await planAppleRawDecode(filePath, { detailAmount: 7, boostAmount: Number.NaN });
-    const appleRaw = { selectedDecoderVersion: '8', sharpnessSupported: true, detailSupported: false };
-    expect(await decode(plan, 'editor')).toMatchObject({
-      engine: 'apple-raw',
-      raw16LinearInput: false,
-      appleRaw,
-    });
-    expect(JSON.parse(apple.calls()[0]?.[4] ?? '')).toMatchObject({ detailAmount: 3, boostAmount: null });
-    expect(await probeAppleRaw(filePath)).toMatchObject(appleRaw);
-    expect(await decode(await planAppleRawDecode(fileNamed('black.nef')), 'editor')).toEqual({
-      ok: false,
-      error: 'Apple RAW decode failed',
-    });
-  },
-);
+it('decodes with Apple RAW, within the ranges, and refuses a black result', async () => {
+  const filePath = fileNamed('a.nef');
+  expect(await probeAppleRaw(filePath)).toBeNull();
+  const apple = withStandIns('Kivoma-AppleRaw');
+  const plan = await planAppleRawDecode(filePath, { detailAmount: 7, boostAmount: Number.NaN });
+  const appleRaw = { selectedDecoderVersion: '8', sharpnessSupported: true, detailSupported: false };
+  expect(await decode(plan, 'editor')).toMatchObject({
+    engine: 'apple-raw',
+    raw16LinearInput: false,
+    appleRaw,
+  });
+  expect(JSON.parse(apple.calls()[0]?.[4] ?? '')).toMatchObject({ detailAmount: 3, boostAmount: null });
+  expect(await probeAppleRaw(filePath)).toMatchObject(appleRaw);
+  expect(await decode(await planAppleRawDecode(fileNamed('black.nef')), 'editor')).toEqual({
+    ok: false,
+    error: 'Apple RAW decode failed',
+  });
+});
 
 it.skipIf(!existsSync(sampleMedia()))('decodes HEIF files', async () => {
   const decodeHeif = async (filePath: string) => decode(await planHeifDecode(filePath), 'editor');

@@ -1,6 +1,7 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
+import { isWindows } from '../../common/testing/platforms.ts';
 import { convertWithSips } from './convertWithSips.ts';
 import { beginRun } from './exportRun.ts';
 import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
@@ -8,7 +9,7 @@ import { hostOn, out, withExportFolder } from './testing/exampleExports.ts';
 
 withExportFolder();
 
-/** A stand-in that leaves its arguments in a file, a line for each. */
+/** A program of macOS, which Windows never starts. This one leaves its arguments in a file, a line for each. */
 function install(name: string, script = '') {
   const program = path.join(hostOn('darwin').systemProgramFolder, name);
   writeFileSync(program, `#!/bin/sh\nprintf '%s\\n' "$@" > "$0.args"\n${script}`, { mode: 0o755 });
@@ -24,7 +25,7 @@ async function temporaryExport(baseName = 'a', extension = 'jpg') {
   return answer.path;
 }
 
-describe.skipIf(process.platform === 'win32')('Photos', () => {
+describe.skipIf(isWindows)('Photos', () => {
   it.each([
     ['../a/b:c', 'HEIC', '.._a_b_c.heic'],
     ['', 'jpeg2000', 'export.jpg'],
@@ -60,21 +61,18 @@ describe.skipIf(process.platform === 'win32')('Photos', () => {
   });
 });
 
-it.skipIf(process.platform === 'win32')(
-  'sips converts a picture, and only a temporary one is deleted',
-  async () => {
-    const argumentsOf = install('sips', 'for last; do :; done; echo converted > "$last"');
-    writeFileSync(out('original.jpg'), 'original');
-    const sources = [out('original.jpg'), await temporaryExport()];
-    const conversion = {
-      runId: beginRun(),
-      savePath: out('a.heic'),
-      format: 'heif',
-      quality: 0.876,
-    } as const;
-    for (const srcPath of sources) await convertWithSips(hostOn('darwin'), { ...conversion, srcPath });
-    expect(argumentsOf()?.slice(0, 6).join(' ')).toBe('-s format heic -s formatOptions 88');
-    expect(readFileSync(out('a.heic'), 'utf8')).toBe('converted\n');
-    expect(sources.map((source) => existsSync(source))).toEqual([true, false]);
-  },
-);
+it.skipIf(isWindows)('sips converts a picture, and only a temporary one is deleted', async () => {
+  const argumentsOf = install('sips', 'for last; do :; done; echo converted > "$last"');
+  writeFileSync(out('original.jpg'), 'original');
+  const sources = [out('original.jpg'), await temporaryExport()];
+  const conversion = {
+    runId: beginRun(),
+    savePath: out('a.heic'),
+    format: 'heif',
+    quality: 0.876,
+  } as const;
+  for (const srcPath of sources) await convertWithSips(hostOn('darwin'), { ...conversion, srcPath });
+  expect(argumentsOf()?.slice(0, 6).join(' ')).toBe('-s format heic -s formatOptions 88');
+  expect(readFileSync(out('a.heic'), 'utf8')).toBe('converted\n');
+  expect(sources.map((source) => existsSync(source))).toEqual([true, false]);
+});

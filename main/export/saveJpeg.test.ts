@@ -3,6 +3,7 @@ import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
 import type { JpegSaveRequest } from '../../common/export/exportFile.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
+import { writeProgram } from '../../common/testing/programs.ts';
 import * as files from '../files/index.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import { setGpxAssignments, setTimeOverrides } from '../store/index.ts';
@@ -159,15 +160,17 @@ it('writes a JPEG as it was measured, and any other file as it came', async () =
   expect(await prepareJpegExportBuffer({ data, originalPath: out('unknown.nef') })).toEqual(data);
 });
 
-it.skipIf(process.platform === 'win32')('saves without lens data when exiftool fails midway', async () => {
+it('saves without lens data when exiftool fails midway', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
   // Damages the file that it is to write, and ends.
-  const broken =
-    '#!/bin/sh\nwhile read -r line; do case $line in *export.jpg) echo torn > "$line";; -execute) exit 1;; esac; done';
-  writeFileSync(out('exiftool'), broken, { mode: 0o755 });
+  const broken = `require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {
+    if (line.endsWith('export.jpg')) require('node:fs').writeFileSync(line, 'torn');
+    if (line === '-execute') process.exit(1);
+  });`;
+  const exiftool = writeProgram(out('exiftool'), broken);
   setProgramSystem({
     ...realProgramSystem,
-    getSetting: (key) => (key === 'exiftoolPath' ? out('exiftool') : null),
+    getSetting: (key) => (key === 'exiftoolPath' ? exiftool : null),
   });
   const picture = { data, originalPath: original(out('a.nef')) };
   await save(beginRun(), 'a.jpg', picture);

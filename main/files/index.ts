@@ -5,8 +5,10 @@ export {
   discard,
   flush,
   moveWithoutOverwrite,
+  onceReleased,
   renameWithoutOverwrite,
   replaceFile,
   tryHardLink,
 } from './putInPlace.ts';
+export { spelledAsOnDisk } from './spelledAsOnDisk.ts';
 export { newPartialPath, writeWhole } from './writeWhole.ts';

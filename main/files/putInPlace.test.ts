@@ -1,5 +1,5 @@
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { link, lstat, rm } from 'node:fs/promises';
+import { link, lstat, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -7,7 +7,8 @@ import { moveWithoutOverwrite, renameWithoutOverwrite } from './putInPlace.ts';
 
 vi.mock('node:fs/promises', async (original) => {
   const real = await original<typeof import('node:fs/promises')>();
-  return { ...real, link: vi.fn(real.link), lstat: vi.fn(real.lstat), rm: vi.fn(real.rm) };
+  const { link, lstat, rename, rm } = real;
+  return { ...real, link: vi.fn(link), lstat: vi.fn(lstat), rename: vi.fn(rename), rm: vi.fn(rm) };
 });
 
 let folder: string;
@@ -42,6 +43,19 @@ it('takes no name for free because the disk fails to answer', async () => {
   vi.mocked(lstat).mockRejectedValue(failure('EIO'));
   await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('EIO');
   expect(contents()).toEqual(['a', 'b']);
+});
+
+it('waits for a virus scanner, but replaces nothing that comes meanwhile', async () => {
+  vi.mocked(rename).mockRejectedValueOnce(failure('EBUSY'));
+  await moveWithoutOverwrite(at('a'), at('c'));
+  expect(readFileSync(at('c'), 'utf8')).toBe('a');
+
+  vi.mocked(rename).mockImplementationOnce(async () => {
+    writeFileSync(at('d'), 'new');
+    throw failure('EBUSY');
+  });
+  await expect(moveWithoutOverwrite(at('b'), at('d'))).rejects.toMatchObject({ code: 'EEXIST' });
+  expect(contents()).toEqual(['b', 'a', 'new']);
 });
 
 it('has succeeded when the file is in place, though its temporary name is held', async () => {

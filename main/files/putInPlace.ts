@@ -20,17 +20,27 @@ export async function flush(filePath: string): Promise<void> {
   }
 }
 
-/** Renames over whatever lies at the target. Windows refuses that while a viewer or a virus scanner reads either. */
-export async function replaceFile(from: string, to: string): Promise<void> {
-  for (const delayMs of process.platform === 'win32' ? RETRY_DELAYS_MS : []) {
+/**
+ * Windows neither renames nor deletes what a viewer or a virus scanner holds open. Scanners look at every new file,
+ * for a moment, so the step is tried again for most of a second.
+ */
+export async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promise<void> {
+  for (const delayMs of RETRY_DELAYS_MS) {
     try {
-      return await rename(from, to);
+      return await step();
     } catch (error) {
-      if (!hasErrorCode(error, 'EPERM', 'EACCES', 'EBUSY')) throw error;
+      if (!hasErrorCode(error, ...codes)) throw error;
       await delay(delayMs);
     }
   }
-  await rename(from, to);
+  await step();
+}
+
+/** Renames over whatever lies at the target. */
+export function replaceFile(from: string, to: string): Promise<void> {
+  // To Windows, a target that is held open looks like one that may not be touched.
+  const codes = process.platform === 'win32' ? ['EBUSY', 'EPERM', 'EACCES'] : [];
+  return onceReleased(() => rename(from, to), codes);
 }
 
 /** Gives a finished temporary file its name. Fails with the code "EEXIST" when something lies at the target. */
@@ -48,10 +58,11 @@ const mutexOfFolder = memoize((_folder: string) => new Mutex());
  * programs out of that instant too, but a crash would leave that file behind as a broken photo.
  */
 export function moveWithoutOverwrite(from: string, to: string): Promise<void> {
-  return withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), async () => {
+  const move = async () => {
     await assertFree(to);
     await rename(from, to);
-  });
+  };
+  return withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), () => onceReleased(move));
 }
 
 /** A disk that fails to answer has not said that the name is free. */
@@ -67,7 +78,7 @@ async function assertFree(filePath: string): Promise<void> {
 
 /** Removes a temporary file. One that is left over does no harm, and must not hide how its work ended. */
 export const discard = (filePath: string): Promise<void> =>
-  rm(filePath, { force: true }).catch((error) =>
+  onceReleased(() => rm(filePath, { force: true })).catch((error) =>
     console.warn(`[files] could not remove ${filePath}:`, error),
   );
 

@@ -5,6 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
+import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { closeCache, getOrganizeDb, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { FILE_COUNT } from './testing/endlessWork.ts';
@@ -24,7 +25,7 @@ async function cutOffAfter(milliseconds: number): Promise<string> {
 }
 
 it('finds a sound library with nothing half done after a run that was cut off', {
-  timeout: 30_000,
+  timeout: MANY_STARTS_MS,
 }, async () => {
   const moments = Array.from({ length: 12 }, () => Math.random() * 400);
   for (const userData of await Promise.all(moments.map(cutOffAfter))) {

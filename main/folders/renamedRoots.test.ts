@@ -2,6 +2,7 @@ import { cpSync, existsSync, mkdirSync, renameSync, writeFileSync } from 'node:f
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { expect, it } from 'vitest';
+import { canTellSpelling } from '../../common/testing/platforms.ts';
 import {
   getAllRatings,
   getFolderLabels,
@@ -9,7 +10,7 @@ import {
   saveFolderLabels,
   updateFolderLastScannedAt,
 } from '../store/index.ts';
-import { addRoot, ensureManagedFolderForPath, removeRoot } from './index.ts';
+import { addRoot, ensureManagedFolderForPath, removeRoot, rootsForLoad } from './index.ts';
 import { allRecords, at, listAndMark, openPage, sentEvents, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
@@ -51,6 +52,14 @@ it.each<[when: string, add: (renamed: string) => Promise<unknown>]>([
 
   expect(allRecords()).toBe(before.replaceAll('/Photos', '/Pictures'));
   expect(sentEvents.at(-1)).toBe('main folder-path-updated {"oldPath":"Photos","newPath":"Pictures"}');
+});
+
+it.runIf(canTellSpelling)('names a root as the disk does, with all records of its files', async () => {
+  mkdirSync(at('Photos'));
+  await makeRoot(at('photos'));
+  const before = allRecords();
+  await rootsForLoad(openPage('main'));
+  expect(allRecords()).toBe(before.replaceAll('/photos', '/Photos'));
 });
 
 it('takes the roots inside a renamed one along', async () => {

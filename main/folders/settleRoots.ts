@@ -1,5 +1,6 @@
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
+import { spelledAsOnDisk } from '../files/index.ts';
 import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
 import { pathExists, readVolumes, remountedPath, type Volumes } from '../volumes/index.ts';
 import { followRoot } from './follow.ts';
@@ -25,7 +26,11 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   const roots = getPersistedFolders();
   const found = await Promise.all(roots.map(({ folderPath }) => pathExists(folderPath)));
   const online = roots.filter((_, index) => found[index] === true);
-  for (const root of online) isFirstCard(root);
+  for (const root of online) {
+    isFirstCard(root);
+    // The user may have renamed "photos" to "Photos", which still leads there but is what dialogs answer now.
+    follow(root.folderPath, await spelledAsOnDisk(root.folderPath));
+  }
 
   const moved = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
   const unknown = online.filter(({ id, volumeUUID }) => volumeUUID === null && !unidentified.has(id));
@@ -33,7 +38,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
     const volumes = await withTimeLimit(limitMs, readVolumes());
     if (volumes) {
       for (const root of unknown) identify(root, volumes);
-      for (const root of moved) await follow(root, volumes);
+      for (const root of moved) await followVolume(root, volumes);
     }
   }
 
@@ -51,12 +56,16 @@ function identify({ id, folderPath }: PersistedFolder, volumes: Volumes): void {
   else unidentified.add(id);
 }
 
-/** A root that can't be followed stays offline, and never keeps the others from being settled. */
-async function follow({ folderPath, volumeUUID }: PersistedFolder, volumes: Volumes): Promise<void> {
+async function followVolume({ folderPath, volumeUUID }: PersistedFolder, volumes: Volumes): Promise<void> {
   const mountPoint = volumeUUID && volumes.findMountPointByUUID(volumeUUID);
   if (!mountPoint) return;
   const newPath = remountedPath(folderPath, mountPoint);
-  if (newPath === folderPath || !(await pathExists(newPath))) return;
+  if (await pathExists(newPath)) follow(folderPath, newPath);
+}
+
+/** A root that can't be followed stays where it was, and never keeps the others from being settled. */
+function follow(folderPath: string, newPath: string): void {
+  if (newPath === folderPath) return;
   try {
     if (followRoot(folderPath, newPath)) return;
     console.warn(`[folders] "${folderPath}" is at "${newPath}" now, where the library has other files`);

@@ -4,7 +4,7 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
-import { canRunShellScripts } from '../../common/testing/platforms.ts';
+import { writeProgram } from '../../common/testing/programs.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
   addPersistedFolder,
@@ -89,23 +89,21 @@ describe('a record', () => {
     expect(stored(filePath)).not.toHaveProperty('extractionFailed');
   });
 
-  it.runIf(canRunShellScripts)(
-    'of a clip that no program understands is tried again once something has changed',
-    async () => {
-      const ffprobe = fileAt('ffprobe');
-      writeFileSync(ffprobe, '#!/bin/sh\necho >> "$0.runs"\nexit 1', { mode: 0o700 });
-      setProgramSystem({ ...realProgramSystem, getSetting: () => ffprobe });
-      onTestFinished(() => setProgramSystem(realProgramSystem));
-      const runs = () => readFileSync(`${ffprobe}.runs`, 'utf8').length;
-      const filePath = fileAt('a.mov');
-      writeFileSync(filePath, 'damaged');
-      for (let start = 0; start < 3; start++) await loadMetadataBatchFromMain([filePath]);
-      expect(runs()).toBe(1);
-      chmodSync(filePath, 0o600);
-      await loadMetadataBatchFromMain([filePath]);
-      expect(runs()).toBe(2);
-    },
-  );
+  it('of a clip that no program understands is tried again once something has changed', async () => {
+    const runsPath = fileAt('ffprobe.runs');
+    const countsRuns = `require('node:fs').appendFileSync(${JSON.stringify(runsPath)}, '.'); process.exit(1);`;
+    const ffprobe = writeProgram(fileAt('ffprobe'), countsRuns);
+    setProgramSystem({ ...realProgramSystem, getSetting: () => ffprobe });
+    onTestFinished(() => setProgramSystem(realProgramSystem));
+    const runs = () => readFileSync(runsPath, 'utf8').length;
+    const filePath = fileAt('a.mov');
+    writeFileSync(filePath, 'damaged');
+    for (let start = 0; start < 3; start++) await loadMetadataBatchFromMain([filePath]);
+    expect(runs()).toBe(1);
+    chmodSync(filePath, 0o600);
+    await loadMetadataBatchFromMain([filePath]);
+    expect(runs()).toBe(2);
+  });
 
   it('does not undo a thumbnail that was made while the file was read', async () => {
     const filePath = await takePhoto('a.jpg');

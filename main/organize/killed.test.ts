@@ -5,6 +5,7 @@ import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { range } from 'es-toolkit';
 import { expect, it } from 'vitest';
+import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -31,7 +32,8 @@ async function killAfter(milliseconds: number) {
 
 /** The numbers of the photos in a folder. Every file that bears a photo's name must be a whole one. */
 function photosIn(folder: string): number[] {
-  const contents = globSync(`${folder}/**/*.jpg`).map((file) => readFileSync(file));
+  const files = globSync('**/*.jpg', { cwd: folder });
+  const contents = files.map((file) => readFileSync(path.join(folder, file)));
   return contents.map((content) => {
     const number = Number(/\d+/.exec(content.toString('latin1', 0, 20)));
     expect(content.equals(photo(number))).toBe(true);
@@ -42,7 +44,7 @@ function photosIn(folder: string): number[] {
 const sorted = (numbers: number[]) => numbers.toSorted((one, other) => one - other);
 
 it('has every photo at its source or whole at both destinations, whenever the program was killed', {
-  timeout: 120_000,
+  timeout: MANY_STARTS_MS,
 }, async () => {
   takeNewPhotosAtOnce();
   const moments = Array.from({ length: 10 }, () => Math.random() * 400);

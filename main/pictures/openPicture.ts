@@ -1,4 +1,5 @@
 import type { Sharp, SharpOptions } from 'sharp';
+import { openablePath } from '../programs/index.ts';
 
 /** Panoramas have more than are allowed by default. */
 const MAX_PIXELS = 2 ** 30;
@@ -13,5 +14,6 @@ export async function openPicture(
   sharp.concurrency(1);
   // Cameras write new pictures under old names, and Windows deletes no file that is kept open.
   sharp.cache(false);
-  return sharp(image, { limitInputPixels: MAX_PIXELS, ...options });
+  const source = typeof image === 'string' ? openablePath(image) : image;
+  return sharp(source, { limitInputPixels: MAX_PIXELS, ...options });
 }

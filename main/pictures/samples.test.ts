@@ -31,7 +31,7 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     ['heif/constructed-10bit-422.heic', 640, 427],
     ['video/phone-1080p.mp4', 360, 640],
     ['video/constructed-prores-422hq.mov', 640, 360],
-  ])('%s has a thumbnail of %i by %i', { timeout: 30_000 }, async (name, width, height) => {
+  ])('%s has a thumbnail of %i by %i', async (name, width, height) => {
     expect(await sharp(await thumbnailOf(sample(name))).metadata()).toMatchObject({
       width,
       height,
@@ -56,16 +56,12 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     ['damaged-with-preview.jpg', 640, 480],
     ['nikon-d1-cut.nef', 160, 120],
     ['old-style-jpeg.tif', 160, 160],
-  ])(
-    '%s has a thumbnail of %i by %i, and a large preview',
-    { timeout: 30_000 },
-    async (name, width, height) => {
-      addPersistedFolder(oddFiles);
-      const filePath = path.join(oddFiles, name);
-      expect(await sharp(await thumbnailOf(filePath)).metadata()).toMatchObject({ width, height });
-      expect(await ask('get-preview', filePath)).not.toBe('');
-    },
-  );
+  ])('%s has a thumbnail of %i by %i, and a large preview', async (name, width, height) => {
+    addPersistedFolder(oddFiles);
+    const filePath = path.join(oddFiles, name);
+    expect(await sharp(await thumbnailOf(filePath)).metadata()).toMatchObject({ width, height });
+    expect(await ask('get-preview', filePath)).not.toBe('');
+  });
 
   it('a JPEG is shown under any extension', async () => {
     for (const name of ['a.heic', 'a.nef']) {
@@ -74,13 +70,13 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     }
   });
 
-  it('a RAW clip shows a frame of the clip beside it', { timeout: 30_000 }, async () => {
+  it('a RAW clip shows a frame of the clip beside it', async () => {
     writePhoto('A001.mov', readFileSync(sample('video/sea-640x360.mov')));
     const clip = writePhoto('A001.R3D', readFileSync(sample('video/red-header.r3d')));
     expect(await sharp(await thumbnailOf(clip)).metadata()).toMatchObject({ width: 640, height: 360 });
   });
 
-  it('a preview that is a HEIF picture is decoded', { timeout: 30_000 }, async () => {
+  it('a preview that is a HEIF picture is decoded', async () => {
     const raw = writePhoto('a.raf', rawAround(readFileSync(sample('heif/constructed-10bit-422.heic'))));
     expect(await sharp(await thumbnailOf(raw)).metadata()).toMatchObject({ width: 640, height: 427 });
   });

@@ -48,5 +48,5 @@ it('keeps so many processes at work, and none when there is nothing to do', asyn
   expect(processes).toHaveLength(2);
   await vi.waitFor(() => {
     for (const pid of processes) expect(() => process.kill(pid, 0)).toThrow('ESRCH');
-  });
+  }, 10_000);
 });

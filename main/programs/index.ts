@@ -1,6 +1,7 @@
 /** Finds and runs other programs, and our own helpers. */
 export { applicationFolder, helperScript } from './applicationFolder.ts';
 export { HelperPool } from './helperPool.ts';
+export { openablePath } from './longPaths.ts';
 export { ProcessPool } from './processPool.ts';
 export {
   forgetProgramPaths,

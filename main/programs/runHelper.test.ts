@@ -58,9 +58,12 @@ it.each<[string, () => Promise<unknown>, object]>([
   expect(await run()).toMatchObject(expected);
 });
 
+/** Two programs have started by then, one after the other. Windows takes longer to do so. */
+const STARTED_MS = isWindows ? 6000 : 1500;
+
 it.each<[string, () => Partial<ProgramOptions>]>([
-  ['timeout', () => ({ timeoutMs: 1500 })],
-  ['cancelled', () => ({ signal: AbortSignal.timeout(1500) })],
+  ['timeout', () => ({ timeoutMs: STARTED_MS })],
+  ['cancelled', () => ({ signal: AbortSignal.timeout(STARTED_MS) })],
 ])('on %s ends the program with those that it started', async (reason, options) => {
   const run = await node(startsAnother, options());
   expect(run).toMatchObject({ ok: false, reason });

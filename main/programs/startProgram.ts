@@ -1,6 +1,7 @@
 import { type ChildProcess, type SpawnOptions, spawn } from 'node:child_process';
 import { constants, setPriority } from 'node:os';
 import path from 'node:path';
+import { openablePath } from './longPaths.ts';
 
 const isWindows = process.platform === 'win32';
 const running = new Set<ChildProcess>();
@@ -12,7 +13,8 @@ export const nodeEnvironment = (): NodeJS.ProcessEnv => ({ ...process.env, ELECT
 /** Starts a program that gives way to the interface and does not outlive the application. */
 export function startProgram(program: string, args: readonly string[], options: SpawnOptions): ChildProcess {
   // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.
-  const child = spawn(program, args, { ...options, detached: !isWindows, windowsHide: true });
+  const given = args.map((arg) => openablePath(arg));
+  const child = spawn(program, given, { ...options, detached: !isWindows, windowsHide: true });
   if (child.pid === undefined) return child;
   running.add(child);
   child.once('exit', () => running.delete(child));

@@ -1,5 +1,6 @@
 // The system's dialogs for files and folders, over the window that the user is in. They answer null when cancelled.
 import { BrowserWindow, dialog, type OpenDialogOptions } from 'electron';
+import { spelledAsOnDisk } from '../files/index.ts';
 import type { ChooseFile, ChooseTarget } from '../metadata/index.ts';
 import type { ChooseFolders } from '../scan/index.ts';
 
@@ -30,5 +31,5 @@ async function chooseExisting(options: OpenDialogOptions): Promise<string[] | nu
   const { filePaths } = await (window
     ? dialog.showOpenDialog(window, options)
     : dialog.showOpenDialog(options));
-  return filePaths.length > 0 ? filePaths : null;
+  return filePaths.length > 0 ? Promise.all(filePaths.map(spelledAsOnDisk)) : null;
 }

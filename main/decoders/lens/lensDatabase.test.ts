@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
@@ -59,11 +59,11 @@ describe("the user's database", () => {
     expect(await foundLens()).toBe('Acme 50mm f/2 Gold');
   });
 
-  it.skipIf(process.platform === 'win32')('stays when an import fails', async () => {
+  it('stays when an import fails', async () => {
     await importLens();
     await expect(importLensfunDb(folderWith({ 'a.txt': '' }, 'empty'))).rejects.toThrow('No lensfun DB');
     const damaged = folderWith({ 'a.xml': databaseWith('other') }, 'damaged');
-    symlinkSync('/nowhere', path.join(damaged, 'b.xml'));
+    mkdirSync(path.join(damaged, 'b.xml'));
     await expect(importLensfunDb(damaged)).rejects.toThrow();
     expect(await foundLens()).toBe('Acme 50mm f/2');
     expect(readdirSync(path.join(userDataFolder(), 'lensfun'))).toEqual(['db']);

@@ -6,7 +6,7 @@ import { setCachedEntry } from '../../store/index.ts';
 import { seen } from '../../store/testing/exampleRecords.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { examplePage, fileNamed, withDecoding, withStandIns } from '../testing/decodingSetUp.ts';
-import { canUseStandIns, type StandIns } from '../testing/standIns.ts';
+import type { StandIns } from '../testing/standIns.ts';
 import { decodeForWindow, prefetchDecode } from '../windowDecodes.ts';
 import { detectNikonHLG } from './hlg.ts';
 import { NikonWorker } from './nikonWorker.ts';
@@ -43,7 +43,7 @@ it.each([
   expect(await detectNikonHLG(filePath)).toBe(isHLG);
 });
 
-describe.runIf(canUseStandIns)('with the SDK', () => {
+describe('with the SDK', () => {
   const decodesOf = (sdk: StandIns) => sdk.calls().filter((call) => call[2] === 'decode');
   const namesDecodedBy = (sdk: StandIns) => decodesOf(sdk).map((call) => path.basename(call[3] ?? ''));
 

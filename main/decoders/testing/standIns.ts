@@ -1,5 +1,6 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { writeProgram } from '../../../common/testing/programs.ts';
 import { type ProgramName, setProgramSystem, withProgramsOf } from '../../programs/index.ts';
 
 export interface StandIns {
@@ -9,9 +10,6 @@ export interface StandIns {
   use(): void;
 }
 
-/** They are started by shell scripts. */
-export const canUseStandIns = process.platform !== 'win32';
-
 /**
  * Puts small programs into a folder that answer as the makers' helpers do, with a gradient of 96 x 64 pixels for any
  * file. A file whose name has "unsupported" is refused, "black" comes out black, "crash" ends a worker, and "hang" is
@@ -19,12 +17,12 @@ export const canUseStandIns = process.platform !== 'win32';
  */
 export function installStandIns(folder: string, programs: ProgramName[]): StandIns {
   const log = path.join(folder, 'calls.log');
-  const script = path.join(import.meta.dirname, 'standInProgram.ts');
+  const script = JSON.stringify(new URL('standInProgram.ts', import.meta.url));
   mkdirSync(folder, { recursive: true });
   writeFileSync(log, '');
   for (const program of programs) {
-    const command = [process.execPath, script, program, log].map((word) => `'${word}'`).join(' ');
-    writeFileSync(path.join(folder, program), `#!/bin/sh\nexec ${command} "$@"\n`, { mode: 0o755 });
+    const given = JSON.stringify([program, log]);
+    writeProgram(path.join(folder, program), `process.argv.splice(2, 0, ...${given}); import(${script});`);
   }
   return {
     calls: () =>

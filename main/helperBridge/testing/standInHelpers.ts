@@ -16,7 +16,7 @@ export interface Rule {
   acts?: 'exits' | 'waits' | 'garbles' | 'stutters';
 }
 
-/** They are started by shell scripts. */
+/** They are applications of macOS, which Windows never starts. */
 export const canUseStandInHelpers = process.platform !== 'win32';
 
 export const AI_HELPER = 'AIHelper.app/Contents/MacOS/ai-helper';

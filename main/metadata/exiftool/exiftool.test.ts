@@ -1,11 +1,12 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import sharp from 'sharp';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { canRunShellScripts } from '../../../common/testing/platforms.ts';
+import { afterAll, afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { writeProgram } from '../../../common/testing/programs.ts';
 import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
 import { setSetting } from '../../store/index.ts';
 import { loadFile } from '../loadFile.ts';
@@ -13,7 +14,7 @@ import { withLibrary } from '../testing/exampleLibrary.ts';
 import { lensIn, readLensMetadataViaExiftool } from './lensProbe.ts';
 
 /** Takes its questions as exiftool does, names itself as the lens, and ends when it is asked for a bad file. */
-const standIn = `#!${process.execPath}
+const standIn = `
 let question = [];
 require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {
   if (line !== '-execute') return question.push(line);
@@ -24,53 +25,40 @@ require('node:readline').createInterface({ input: process.stdin }).on('line', (l
   process.stdout.write(answer + '{ready}\\n');
 });`;
 
-let folder: string;
-beforeEach(() => {
-  folder = mkdtempSync(path.join(tmpdir(), 'kivo-exiftool-'));
-  const program = path.join(folder, 'exiftool.cjs');
-  writeFileSync(program, standIn, { mode: 0o755 });
-  setProgramSystem({ ...realProgramSystem, getSetting: () => program });
-});
-afterEach(() => {
-  setProgramSystem(realProgramSystem);
-  rmSync(folder, { recursive: true });
+const folder = mkdtempSync(path.join(tmpdir(), 'kivo-exiftool-'));
+const program = writeProgram(path.join(folder, 'exiftool'), standIn);
+beforeEach(() => setProgramSystem({ ...realProgramSystem, getSetting: () => program }));
+afterEach(() => setProgramSystem(realProgramSystem));
+// Windows deletes no program that is running, and exiftool is kept for ten seconds.
+afterAll(() => rm(folder, { recursive: true, maxRetries: 6, retryDelay: 1000 }), 30_000);
+
+it('answers for many files with few processes, and fails only for those that it cannot read', async () => {
+  const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const names = [...'abcdefgh'].map((letter) => `/${letter}.jpg`);
+  const probes = await Promise.all(
+    ['/bad.jpg', '/gone.jpg', '/a\n-execute\nb.jpg', ...names, ...names].map(readLensMetadataViaExiftool),
+  );
+  expect(probes.slice(0, 3).map(({ status }) => status)).toEqual(['failed', 'failed', 'failed']);
+  expect(warnings).toHaveBeenCalledTimes(3);
+  warnings.mockRestore();
+  const read = probes.slice(3);
+  expect(read.every(({ status }) => status === 'resolved')).toBe(true);
+  expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
 });
 
-it.runIf(canRunShellScripts)(
-  'answers for many files with few processes, and fails only for those that it cannot read',
-  async () => {
-    const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
-    const names = [...'abcdefgh'].map((letter) => `/${letter}.jpg`);
-    const probes = await Promise.all(
-      ['/bad.jpg', '/gone.jpg', '/a\n-execute\nb.jpg', ...names, ...names].map(readLensMetadataViaExiftool),
-    );
-    expect(probes.slice(0, 3).map(({ status }) => status)).toEqual(['failed', 'failed', 'failed']);
-    expect(warnings).toHaveBeenCalledTimes(3);
-    warnings.mockRestore();
-    const read = probes.slice(3);
-    expect(read.every(({ status }) => status === 'resolved')).toBe(true);
-    expect(new Set(read.map(({ lensModel }) => lensModel)).size).toBeLessThanOrEqual(4);
-  },
-);
-
-it.skipIf(process.platform === 'win32')(
-  'leaves no exiftool behind when the application is killed',
-  async () => {
-    const asking = `
-    import { readLensMetadataViaExiftool } from ${JSON.stringify(path.join(import.meta.dirname, 'lensProbe.ts'))};
-    import { realProgramSystem, setProgramSystem } from ${JSON.stringify(path.join(import.meta.dirname, '../../programs/index.ts'))};
-    setProgramSystem({ ...realProgramSystem, getSetting: () => ${JSON.stringify(path.join(folder, 'exiftool.cjs'))} });
+it('leaves no exiftool behind when the application is killed', async () => {
+  const asking = `
+    import { readLensMetadataViaExiftool } from ${JSON.stringify(new URL('lensProbe.ts', import.meta.url))};
+    import { realProgramSystem, setProgramSystem } from ${JSON.stringify(new URL('../../programs/index.ts', import.meta.url))};
+    setProgramSystem({ ...realProgramSystem, getSetting: () => ${JSON.stringify(program)} });
     console.log(Number.parseInt((await readLensMetadataViaExiftool('/a.jpg')).lensModel));`;
-    // Unlike exiftool the stand-in would end with its input.
-    writeFileSync(path.join(folder, 'exiftool.cjs'), `${standIn}\nsetInterval(() => {}, 1000);`, {
-      mode: 0o755,
-    });
-    const application = spawn(process.execPath, ['--input-type=module', '--eval', asking]);
-    const [answer] = await once(application.stdout, 'data');
-    application.kill('SIGKILL');
-    await vi.waitFor(() => expect(() => process.kill(Number(answer), 0)).toThrow('ESRCH'), 5000);
-  },
-);
+  // Unlike exiftool the stand-in would end with its input.
+  writeProgram(program, `${standIn}\nsetInterval(() => {}, 1000);`);
+  const application = spawn(process.execPath, ['--input-type=module', '--eval', asking]);
+  const [answer] = await once(application.stdout, 'data');
+  application.kill('SIGKILL');
+  await vi.waitFor(() => expect(() => process.kill(Number(answer), 0)).toThrow('ESRCH'), 5000);
+});
 
 it('says so when exiftool is not installed', async () => {
   setProgramSystem({ ...realProgramSystem, getSetting: () => null, isProgram: () => false });
@@ -102,7 +90,7 @@ it.each([
 describe('the extension', () => {
   const fileAt = withLibrary();
 
-  it.runIf(canRunShellScripts)('names the lens of a photograph only while it is switched on', async () => {
+  it('names the lens of a photograph only while it is switched on', async () => {
     const filePath = fileAt('a.jpg');
     await sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } })
       .withExif({ IFD0: { Make: 'PENTAX', Model: 'K-1' }, IFD2: { FocalLength: '50/1' } })

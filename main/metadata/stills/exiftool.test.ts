@@ -4,12 +4,13 @@ import path from 'node:path';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { describe, expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { withSlashes } from '../../../common/testing/platforms.ts';
 import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { readStillMetadata } from './index.ts';
 
 const samples = sampleMedia();
 const kinds = 'jpg,png,heic,heif,hif,nef,nrw,arw,dng,raf,cr3,cr2,orf,rw2,pef';
-const stills = globSync(`{raw,jpeg,heif,gpx}/*.{${kinds}}`, { cwd: samples }).sort();
+const stills = globSync(`{raw,jpeg,heif,gpx}/*.{${kinds}}`, { cwd: samples }).map(withSlashes).sort();
 const canCompare = stills.length > 0 && spawnSync('exiftool', ['-ver']).status === 0;
 
 /** What exiftool says of a file: the first of the tags that has a value, as text or as a number. */
@@ -59,7 +60,12 @@ const MEMBERS: { [Member in keyof FileMetadata]?: (say: Answers) => unknown } = 
   orientation: (say) => say.number('IFD0:Orientation') ?? 1,
   whiteBalance: (say) =>
     say.text(...ofMakers('WhiteBalance'), 'Olympus:WhiteBalance2', 'ExifIFD:WhiteBalance'),
-  focusMode: (say) => say.text(...ofMakers('FocusMode'))?.replace(/;.*| \(\d\)$/, ''),
+  focusMode: (say) =>
+    say
+      .text(...ofMakers('FocusMode'))
+      ?.replace(/;.*| \(\d\)$/, '')
+      // What later versions of exiftool call it.
+      .replace('One-shot AF (Live View)', 'AF + MF'),
   focusDistance: (say) =>
     say.text('Nikon:FocusDistance', 'Canon:FocusDistanceUpper', 'Olympus:FocusDistance'),
   focusPosition: (say) => say.text('Nikon:FocusPosition'),

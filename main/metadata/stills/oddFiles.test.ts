@@ -55,7 +55,7 @@ describe.skipIf(!existsSync(odd()))(
       ['nikon-d5300-sigma.jpg', 'Sigma 18-250mm F3.5-6.3 DC Macro OS HSM'],
       ['pentax-sigma.jpg', 'Sigma AF 10-20mm F4-5.6 EX DC'],
       ['canon-ixus-400.jpg', '7.4-22.2mm'],
-    ])('with exiftool, the lens of %s is %s', { timeout: 30_000 }, async (name, lensModel) => {
+    ])('with exiftool, the lens of %s is %s', async (name, lensModel) => {
       const still = await readStillMetadata(odd(name));
       expect(await completeWithExiftool(odd(name), still?.metadata ?? {})).toMatchObject({ lensModel });
     });

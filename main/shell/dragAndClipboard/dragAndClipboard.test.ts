@@ -1,9 +1,10 @@
-import { chmodSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import type { Item } from 'electron';
 import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { canRunShellScripts, isWindows } from '../../../common/testing/platforms.ts';
+import { isWindows } from '../../../common/testing/platforms.ts';
+import { writeProgram } from '../../../common/testing/programs.ts';
 import { copyFiles } from './copyFiles.ts';
 import { FALLBACK_ICON } from './fallbackIcon.ts';
 import { registerDragIPC } from './index.ts';
@@ -83,28 +84,27 @@ describe('copying files', () => {
 </plist>`);
   });
 
-  it.runIf(canRunShellScripts)('hands them to the PowerShell of Windows, apart from the script', async () => {
+  it('hands them to the PowerShell of Windows, apart from the script', async () => {
     vi.stubEnv('SystemRoot', inFolder('Windows'));
     const powershell = `${inFolder('Windows')}\\System32\\WindowsPowerShell\\v1.0\\powershell.exe`;
-    const answerWith = (commands: string) => {
-      writeFileSync(powershell, `#!/bin/sh\n${commands}`);
-      chmodSync(powershell, 0o755);
-    };
-
     expect(await copyFiles('win32', files)).toMatchObject({
       ok: false,
       error: expect.stringContaining('ENOENT'),
     });
 
-    answerWith(`printf '%s\\n' "$@" > '${inFolder('arguments')}'; cat > '${inFolder('lines')}'`);
+    writeProgram(
+      powershell,
+      `const { readFileSync, writeFileSync } = require('node:fs');
+      const lines = readFileSync(0, 'latin1');
+      writeFileSync(${JSON.stringify(inFolder('given.json'))}, JSON.stringify([lines, ...process.argv.slice(2)]));`,
+    );
     expect(await copyFiles('win32', files)).toEqual({ ok: true, count: 2 });
-    const given = readFileSync(inFolder('arguments'), 'utf8');
-    expect(given).toMatch(/^-NoProfile\n-STA\n-Command\n/);
-    expect(given).not.toContain(folder);
-    const lines = readFileSync(inFolder('lines'), 'latin1').trim().split('\n');
-    expect(lines.map((line) => Buffer.from(line, 'base64').toString())).toEqual([first, third]);
+    const [lines, ...args] = JSON.parse(readFileSync(inFolder('given.json'), 'utf8'));
+    expect(args).toEqual(['-NoProfile', '-STA', '-Command', expect.not.stringContaining(folder)]);
+    const paths = lines.trim().split('\n');
+    expect(paths.map((line: string) => Buffer.from(line, 'base64').toString())).toEqual([first, third]);
 
-    answerWith('echo "The clipboard is in use" >&2; exit 1');
+    writeProgram(powershell, "console.error('The clipboard is in use'); process.exit(1);");
     expect(await copyFiles('win32', files)).toEqual({ ok: false, error: 'The clipboard is in use' });
     vi.unstubAllEnvs();
   });

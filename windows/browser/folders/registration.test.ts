@@ -22,6 +22,12 @@ it.each([
     allowedFolders: ['D:\\'],
     blockedFolders: ['C:\\Clips in C:\\'],
   },
+  {
+    registered: ['C:\\Photos', '\\\\NAS\\Media'],
+    chosen: ['c:\\photos', 'c:\\photos\\May', '\\\\nas\\media\\May', 'C:\\Photos2'],
+    allowedFolders: ['C:\\Photos2'],
+    blockedFolders: ['c:\\photos\\May in C:\\Photos', '\\\\nas\\media\\May in \\\\NAS\\Media'],
+  },
   { registered: ['/'], chosen: ['/Volumes/CARD'], allowedFolders: ['/Volumes/CARD'] },
   { registered: ['/Media'], chosen: ['/Media/', '/X', '/X/'], allowedFolders: ['/X'] },
 ])(

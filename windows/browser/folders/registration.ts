@@ -1,3 +1,4 @@
+import { foldName } from '../../../common/base/paths.ts';
 import { isFileInFolder } from '../../state/index.ts';
 
 /** A folder that can't be registered, since it is reached through another one. */
@@ -14,25 +15,29 @@ export function checkFolderRegistrationCandidates(
   chosen: readonly string[],
   registered: readonly string[],
 ): { allowedFolders: string[]; blockedFolders: BlockedFolder[] } {
-  const known = new Set(registered.map(withoutTrailingSeparator));
+  const known = new Set(registered.map(comparable));
   const added = new Map<string, string>();
   for (const folder of chosen) {
-    const path = withoutTrailingSeparator(folder);
+    const path = comparable(folder);
     if (!known.has(path) && !added.has(path)) added.set(path, folder);
   }
 
   const innermostFirst = [...registered, ...added.values()]
     // The root of a file system holds everything, cards and other disks included, and so keeps nothing out.
-    .filter((folder) => withoutTrailingSeparator(folder) !== '')
-    .toSorted((one, other) => withoutTrailingSeparator(other).length - withoutTrailingSeparator(one).length);
+    .filter((folder) => comparable(folder) !== '')
+    .toSorted((one, other) => comparable(other).length - comparable(one).length);
   const allowedFolders: string[] = [];
   const blockedFolders: BlockedFolder[] = [];
   for (const [path, folder] of added) {
-    const ancestor = innermostFirst.find((other) => isFileInFolder(path, withoutTrailingSeparator(other)));
+    const ancestor = innermostFirst.find((other) => isFileInFolder(path, comparable(other)));
     if (ancestor === undefined) allowedFolders.push(folder);
     else blockedFolders.push({ folder, ancestor });
   }
   return { allowedFolders, blockedFolders };
 }
 
-const withoutTrailingSeparator = (folder: string) => folder.replace(/[/\\]+$/, '');
+/** Without the separator at the end. Windows, whose paths begin with a drive or a share, ignores letter case. */
+function comparable(folder: string): string {
+  const path = folder.replace(/[/\\]+$/, '');
+  return /^([a-z]:|\\\\)/i.test(path) ? foldName(path) : path;
+}
