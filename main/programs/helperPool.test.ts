@@ -1,11 +1,10 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterAll, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { HelperPool } from './helperPool.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'kivo-helper-'));
-afterAll(() => rmSync(folder, { recursive: true }));
+const folder = makeTemporaryFolder();
 const script = path.join(folder, 'helper.mjs');
 writeFileSync(
   script,

@@ -1,11 +1,11 @@
-import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { writeProgram } from '../../../common/testing/programs.ts';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { openWith } from './openWith.ts';
 
-const folder = mkdtempSync(path.join(tmpdir(), 'open-with-'));
+const folder = makeTemporaryFolder();
 const received = path.join(folder, 'received');
 const files = ['/photos/$(id) "a".jpg', '/photos/b; c.jpg'];
 
@@ -26,10 +26,7 @@ beforeAll(() => {
   writeProgram(path.join(folder, 'open'), notesArguments);
   vi.stubEnv('PATH', folder + path.delimiter + process.env.PATH);
 });
-afterAll(() => {
-  vi.unstubAllEnvs();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => vi.unstubAllEnvs());
 
 it.each([
   ['darwin', '/Applications/Viewer.app', ['-a', '/Applications/Viewer.app', ...files]],

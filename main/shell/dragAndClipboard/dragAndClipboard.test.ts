@@ -1,10 +1,10 @@
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Item } from 'electron';
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { isWindows } from '../../../common/testing/platforms.ts';
 import { writeProgram } from '../../../common/testing/programs.ts';
+import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { copyFiles } from './copyFiles.ts';
 import { FALLBACK_ICON } from './fallbackIcon.ts';
 import { registerDragIPC } from './index.ts';
@@ -35,7 +35,7 @@ vi.mock('../../../bridge/main/index.ts', () => ({
   listen: (name: string, react: () => void) => operations.set(name, react),
 }));
 
-const folder = mkdtempSync(path.join(tmpdir(), 'hand-over-'));
+const folder = makeTemporaryFolder();
 const inFolder = (name: string) => path.join(folder, name);
 const first = inFolder(isWindows ? "Tom & Ann's ’24.jpg" : "Tom & <Ann>'s ’24.jpg");
 const third = inFolder('東京 能.nef');
@@ -46,7 +46,6 @@ beforeAll(() => {
   registerDragIPC();
 });
 beforeEach(() => drags.splice(0));
-afterAll(() => rmSync(folder, { recursive: true }));
 
 describe('dragging files out', () => {
   const drag = (...sent: unknown[]) => operations.get('startDrag')?.({ id: 7 }, ...sent);
