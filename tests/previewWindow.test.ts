@@ -57,10 +57,13 @@ it('follows the main window and leads it, saves before an export and before clos
       window?.maximize();
     }, bounds);
     await preview.evaluate(
-      `void (globalThis.__kivomaFlushEdit = () => vexaAPI.editParamsSet(${third}, '{"exposure":1}', null))`,
+      `void (globalThis.__kivomaFlushEdit = async () => {
+        await new Promise((resolve) => setTimeout(resolve, 300));
+        await vexaAPI.editParamsSet(${third}, '{"exposure":1}', null);
+      })`,
     );
     await preview.getByRole('button', { name: 'Filmstrip' }).click();
-    await Promise.all([preview.waitForEvent('close'), page.evaluate('vexaAPI.closePreviewWindow()')]);
+    await page.evaluate('vexaAPI.closePreviewWindow()');
     expect(await page.evaluate(`vexaAPI.editParamsGet(${third})`)).toMatchObject({
       paramsJson: '{"exposure":1}',
     });

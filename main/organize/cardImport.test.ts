@@ -68,11 +68,20 @@ describe('the plan', () => {
     symlinkSync(at('card/5.jpg'), at('card/6.jpg'));
     const { items, summary, errors } = await previewCard();
     expect(items).toMatchObject([{ fileName: '1.jpg', size: 1, yyyymm: '2024/05', dateSource: 'mtime' }]);
-    expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1, isOnSourceDisk: true });
+    expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1 });
     expect(errors).toEqual([
       'Incomplete RAW data (import deferred): 4.nef',
       expect.stringMatching(/^plan failed: 5.jpg: Failed to hash /),
     ]);
+  });
+
+  it('tells when the copies would be erased with the card', async () => {
+    put({ 'card/1.jpg': '1', [`${LIBRARY}/100/2.jpg`]: '2' });
+    const isOnSourceDisk = async (source: string) => {
+      const folders = { sourceFolder: at(source), destFolder: at(LIBRARY) };
+      return (await previewImport({ ...folders, extensions: ['.jpg'] })).summary.isOnSourceDisk;
+    };
+    expect([await isOnSourceDisk('card'), await isOnSourceDisk(LIBRARY)]).toEqual([false, true]);
   });
 
   it.runIf(canMakeLinks)(

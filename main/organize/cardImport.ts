@@ -1,4 +1,3 @@
-import { stat } from 'node:fs/promises';
 import type { ImportOptions } from '../../bridge/contract/cardImport.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
 import {
@@ -10,7 +9,8 @@ import {
 } from '../../common/organize/transfer.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { getSetting, rootOf, setSetting } from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+import { pathExists, readDirectoryDeviceId } from '../volumes/index.ts';
 import { applyTransfer, type ReportProgress } from './applyTransfer.ts';
 import { notAvailable } from './destinations.ts';
 import { nothingPlanned, type PlannedFiles, planFiles } from './planFiles.ts';
@@ -31,16 +31,19 @@ export function saveImportSettings({ destFolder }: ImportSettings): Outcome {
 /** Plans the copying of a card's files, from all its folders, into a folder of the library. */
 export async function previewImport(options: ImportOptions, signal?: AbortSignal): Promise<TransferPreview> {
   const { items, errors, pendingLocalFiles } = await planCard(options, signal);
-  const isOnSourceDisk = items.length > 0 && (await areOnOneDisk(options.sourceFolder, options.destFolder));
-  const local = summarize(items, 'local');
-  const summary = { local, totalFiles: items.length, pendingLocalFiles, isOnSourceDisk };
+  const summary = {
+    local: summarize(items, 'local'),
+    totalFiles: items.length,
+    pendingLocalFiles,
+    isOnSourceDisk: items.length > 0 && staysOnCard(options),
+  };
   return { items, summary, errors };
 }
 
-async function areOnOneDisk(one = '', other = ''): Promise<boolean> {
-  const diskOf = async (folder: string) => (await stat(folder, { bigint: true })).dev;
-  const disks = await Promise.all([diskOf(one), diskOf(other)]).catch(() => null);
-  return disks !== null && disks[0] === disks[1];
+/** Nobody takes the disk that holds our own data for a card that can be formatted. */
+function staysOnCard({ sourceFolder = '', destFolder = '' }: ImportOptions): boolean {
+  const [source, destination, own] = [sourceFolder, destFolder, userDataFolder()].map(readDirectoryDeviceId);
+  return source !== null && source === destination && source !== own;
 }
 
 async function planCard(

@@ -14,7 +14,8 @@ import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
 import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
 
-const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
+/** Those that bring sliders or a crop. */
+export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
 
 interface RemoteEditCommit {
   params: RemoteParams;

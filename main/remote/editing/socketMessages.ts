@@ -12,7 +12,7 @@ import {
 } from '../../../common/remote/messages.ts';
 import { resolveFilePath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, type Phone } from '../phones.ts';
-import { enqueueRemoteEditCommit } from './commits.ts';
+import { ACTIONS_WITH_VALUES, enqueueRemoteEditCommit } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
 import {
   cropJsonOf,
@@ -32,7 +32,6 @@ import { saveWorkerEdits, sendRemoteEditWorkerControl, showFileInWorker } from '
 const MAX_LOG_LENGTH = 1000;
 /** Longer than the name of any action or reason. */
 const MAX_NAME_LENGTH = 100;
-const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop'];
 
 /** What actions other than the crop's have in `crop`. */
 const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory', 'delta90'];

@@ -45,7 +45,12 @@ export async function closeCatalog(): Promise<void> {
   readAheadWhenQuiet.cancel();
   stopWatching?.();
   stopWatching = undefined;
-  await reader?.thread.terminate();
+  const thread = reader?.thread;
+  if (!thread) return;
+  // It ends by itself: terminated while it opens the database, it would take the whole application along.
+  const ended = new Promise((resolve) => thread.once('exit', resolve));
+  thread.postMessage(null);
+  await ended;
 }
 
 export function askCatalog<Name extends keyof Questions>(

@@ -6,7 +6,15 @@ import { catalogQuestions } from './catalogQuestions.ts';
 
 setUserDataFolder(workerData);
 
-parentPort?.on('message', ([name, ...given]: [keyof typeof catalogQuestions, ...unknown[]]) => {
+/** Null when nothing more will be asked. */
+type Question = [name: keyof typeof catalogQuestions, ...given: unknown[]] | null;
+
+parentPort?.on('message', (question: Question) => {
+  if (!question) {
+    parentPort?.close();
+    return;
+  }
+  const [name, ...given] = question;
   try {
     const answer = Reflect.apply(catalogQuestions[name], undefined, given);
     // The bytes of a listing change hands and are not copied.

@@ -1,7 +1,7 @@
 import { isPlainObject } from 'es-toolkit';
 import { handle, listen, sendToMainWindow } from '../../../bridge/main/index.ts';
+import { closeAndWait } from '../saveBeforeClosing.ts';
 import {
-  closePreviewWindow,
   completePreviewEditExportFlush,
   flushPreviewEditForExport,
   getPreviewWindow,
@@ -26,7 +26,11 @@ export function registerPreviewWindowIPC(isVideoPlayerActive: () => boolean): vo
   handle('openPreviewWindow', (_sender, filePath, mode) => {
     if (isPath(filePath)) openPreviewWindow(filePath, mode === 'edit' ? mode : 'preview');
   });
-  handle('closePreviewWindow', closePreviewWindow);
+  // Whoever asks may go on to delete what the page has yet to save.
+  handle('closePreviewWindow', async () => {
+    const window = getPreviewWindow();
+    if (window) await closeAndWait(window);
+  });
   handle('setPreviewFileIfOpen', (_sender, filePath) => isPath(filePath) && setPreviewFileIfOpen(filePath));
   handle('setMainSelectionFromSecondary', (_sender, filePath) => {
     if (isPath(filePath)) pushSelectionToMainWindow(filePath);

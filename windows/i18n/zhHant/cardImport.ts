@@ -12,7 +12,7 @@ export const cardImport: Translation<typeof english> = {
   'import.behavior':
     '掃描匯入來源及其子資料夾，將支援的檔案（NEF、JPG、DNG、ARW、CR3 等）複製到 yyyy/mm 資料夾。SD 卡等來源的檔案不會變更。SHA-256 相同的檔案會略過；同名但內容不同的檔案會重新命名。',
   'import.stillsOnly': '僅匯入 RAW、JPEG 和 HEIF 照片。影片、TIFF、PNG 和其他檔案會留在記憶卡上。',
-  'import.sameDisk': '目標位置與來源在同一磁碟上。格式化該磁碟也會刪除複本。',
+  'import.sameDisk': '匯入目的地與來源在同一個磁碟上。格式化該磁碟時，複本也會一併刪除。',
   'import.incomplete': '部分檔案未匯入。請暫時不要格式化記憶卡。',
   'import.previewHint': '選擇匯入來源與目的地後，即可預覽。',
   'import.buildingPreview': '正在建立預覽…',
