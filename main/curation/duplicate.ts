@@ -1,3 +1,4 @@
+import { hash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { copyFile, lstat, utimes } from 'node:fs/promises';
 import path from 'node:path';
@@ -33,7 +34,11 @@ export async function duplicate(from: string, to: string): Promise<void> {
 /** A cloud service's placeholder takes less room than its size, also when a part of it was fetched. */
 const takesRoomForAllContent = ({ blocks, size }: Stats) => blocks * BLOCK_BYTES >= size;
 
-/** The hidden temporary file that a copy is written to, before it gets its final name. */
+/**
+ * The hidden temporary file that a copy is written to, before it gets its final name. That may be as long as names get,
+ * so this one doesn't contain it.
+ */
 export function partialPathOf(filePath: string): string {
-  return path.join(path.dirname(filePath), `.${path.basename(filePath)}.partial`);
+  const { dir, base } = path.parse(filePath);
+  return path.join(dir, `.kivoma-${hash('sha256', base).slice(0, 24)}.partial`);
 }

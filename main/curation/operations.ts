@@ -1,6 +1,7 @@
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import type { TrashInfo } from '../../common/library/trash.ts';
 import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
+import { followMovedTrash } from './followMovedTrash.ts';
 import { settleInterrupted } from './moveJournaled.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
@@ -33,6 +34,7 @@ export function registerTrashIPC(): void {
 }
 
 async function finishLastRun(): Promise<void> {
+  followMovedTrash();
   await finishDeletion();
   await broadcastRestoredFiles(await settleInterrupted());
 }

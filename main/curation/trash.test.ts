@@ -1,5 +1,6 @@
 import assert from 'node:assert';
 import {
+  cpSync,
   existsSync,
   mkdirSync,
   readdirSync,
@@ -26,6 +27,7 @@ import {
 } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
+  closeCache,
   getAllMediaStacks,
   getAllTrashEntries,
   getCachedEntryReadOnly,
@@ -33,10 +35,13 @@ import {
   getPersistedFiles,
   getPersistedFolders,
   getRating,
+  initCache,
   insertTrashEntry,
   isUnderFormerRoot,
   setSetting,
 } from '../store/index.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
+import { followMovedTrash } from './followMovedTrash.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
 import { settleInterrupted } from './moveJournaled.ts';
 import { finishDeletion } from './permanentDelete.ts';
@@ -234,6 +239,19 @@ describe('photos in the trash', () => {
     const id = Math.max(...ids());
     expect(await restoreFromTrash([id])).toMatchObject({ failedEntries: [id] });
     expect(existsSync(card)).toBe(false);
+  });
+
+  it('are found again when the user-data folder is at another path', async () => {
+    await moveToTrash(photos);
+    closeCache();
+    cpSync(at('user-data'), at('new machine'), { recursive: true });
+    rmSync(at('user-data'), { recursive: true });
+    setUserDataFolder(at('new machine'));
+    initCache();
+    followMovedTrash();
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
+    expect([photos.map(existsSync), photos.map(getRating)]).toEqual([Array(3).fill(true), [4, 4, 4]]);
+    expect(getAllMediaStacks()[0]?.filePaths).toEqual(photos);
   });
 
   it('return one by one when they had the same path', async () => {

@@ -13,7 +13,6 @@ import { beginRun } from './exportRun.ts';
 import { probeHeifNativeSupport } from './heif/encodeHeif.ts';
 import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
 import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
-import { removeUnfinishedExports } from './partialFiles.ts';
 import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
 import { failureOf, skipsAlready } from './saveExport.ts';
 import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
@@ -22,7 +21,6 @@ import { decodeStillImage } from './uprightStill.ts';
 const SETTINGS_KEY = 'export-settings';
 
 export function registerExportIPC(host: ExportHost): void {
-  void removeUnfinishedExports();
   registerSettingsAndDialogs(host);
   registerSaves(host);
   registerDecodes(host);

@@ -1,11 +1,10 @@
 // The one road by which an export of any format reaches the disk.
 import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
-import { ensureFolder, exists } from '../files/index.ts';
+import { ensureFolder, exists, withPartialFile, writeWhole } from '../files/index.ts';
 import type { ExportHost } from './exportHost.ts';
 import { claimPath, releasePath, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
-import { writeExportFile } from './partialFiles.ts';
 
 /** The whole content of a file, or why there is none. */
 export type Encoded = { ok: true; data: Buffer } | ExportFailed;
@@ -32,7 +31,10 @@ export async function saveExport(
     if (decision === 'skip') return { ok: true, skipped: true };
     const encoded = await encode();
     if (!encoded.ok) return encoded;
-    await writeExportFile(target, encoded.data, decision === 'replace');
+    const mayReplace = decision === 'replace';
+    await withPartialFile(target, (partialPath) =>
+      writeWhole(target, encoded.data, { mayReplace, partialPath }),
+    );
     return { ok: true, path: target, size: encoded.data.length };
   }
 

@@ -9,7 +9,6 @@ import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import { setGpxAssignments, setTimeOverrides } from '../store/index.ts';
 import { positioned } from '../store/testing/exampleRecords.ts';
 import { beginRun } from './exportRun.ts';
-import { removeUnfinishedExports } from './partialFiles.ts';
 import { saveExport, skipsAlready } from './saveExport.ts';
 import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import {
@@ -145,7 +144,7 @@ describe('a save that fails', () => {
     void save(beginRun(), 'a.jpg');
     await isHalfWritten;
     expect(exportedNames()).toEqual([expect.stringMatching(/^\..*partial$/)]);
-    await removeUnfinishedExports();
+    await files.removeUnfinishedFiles();
     expect(exportedNames()).toEqual([]);
   });
 });

@@ -11,4 +11,5 @@ export {
   tryHardLink,
 } from './putInPlace.ts';
 export { spelledAsOnDisk } from './spelledAsOnDisk.ts';
+export { removeUnfinishedFiles, withPartialFile } from './unfinishedFiles.ts';
 export { newPartialPath, writeWhole } from './writeWhole.ts';

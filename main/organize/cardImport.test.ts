@@ -13,6 +13,7 @@ import { link, open } from 'node:fs/promises';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TransferItem } from '../../common/organize/transfer.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
+import { removeUnfinishedFiles } from '../files/index.ts';
 import { at, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { stopTransfers } from './applyTransfer.ts';
@@ -153,6 +154,21 @@ describe('the import', () => {
       expect(filesIn(MAY)).toEqual({ '1.jpg': 'else', '1_2.jpg': 'mine' });
     },
   );
+
+  it('removes the half copy on a disk that was pulled when that is back', async () => {
+    const name = `${'夏'.repeat(83)}.jpg`;
+    put({ [`card/${name}`]: 'mine' });
+    whileCopying(() => existsSync(at('Volumes/Disk')) && renameSync(at('Volumes/Disk'), at('unplugged')));
+    expect(await importCard()).toMatchObject({ failedCount: 1 });
+    await removeUnfinishedFiles();
+    renameSync(at('unplugged'), at('Volumes/Disk'));
+    expect(Object.keys(filesIn(MAY))).toHaveLength(1);
+    await removeUnfinishedFiles();
+    expect(filesIn(MAY)).toEqual({});
+    vi.mocked(open).mockReset();
+    expect(await importCard()).toMatchObject({ appliedCount: 1 });
+    expect(filesIn(MAY)).toEqual({ [name]: 'mine' });
+  });
 
   it('copies what was to be skipped when its twin has gone or changed since', async () => {
     put({ 'card/1.jpg': '1', 'card/2.jpg': '2', [`${MAY}/1.jpg`]: '1', [`${MAY}/2.jpg`]: '2' });

@@ -7,6 +7,7 @@ import { range } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
+import { removeUnfinishedFiles } from '../files/index.ts';
 import { closeCache, initCache } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
@@ -56,6 +57,8 @@ it('has every photo at its source or whole at both destinations, whenever the pr
 
     setUserDataFolder(path.join(folder, 'user-data'));
     initCache();
+    await removeUnfinishedFiles();
+    expect(globSync(`${folder}/{library,filed}/**/.*`)).toEqual([]);
     await applyOrganize((await previewOrganize(loadOrganizeSettings())).items);
     closeCache();
     expect([sorted(filed()), sorted(photosIn(`${folder}/library`))]).toEqual([all, all]);

@@ -5,8 +5,9 @@ import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import * as folders from '../folders/index.ts';
 import { at, listAndMark } from '../folders/testing/exampleVolumes.ts';
-import { getEditParams, getFileFolderPath, getRating, setSetting } from '../store/index.ts';
+import { getEditParams, getFileFolderPath, getRating, getSetting, setSetting } from '../store/index.ts';
 import { rescheduleOrganizeAutoImport, runAutoImportTick, stopOrganizeAutoImport } from './autoImport.ts';
+import { finishMoves } from './carryRecords.ts';
 import { runConfiguredOrganizeOnce } from './configuredRun.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
@@ -117,6 +118,25 @@ describe('a run', () => {
     });
     const { failedCount } = await applyOrganize((await previewOrganize(configure())).items);
     expect([failedCount, filesIn('drive')]).toEqual([1, { 'inbox/1.jpg': '1' }]);
+  });
+
+  it('that was cut off after a move has the ratings follow at the next start', async () => {
+    put({ 'drive/inbox/1.jpg': '1' });
+    await folders.addRoot(at('drive'));
+    listAndMark(at('drive/inbox/1.jpg'), at('drive'));
+    let noted: string | null = null;
+    const relinking = vi.spyOn(folders, 'relinkManagedFolder').mockImplementation(() => {
+      noted = getSetting('organizeUnderWay');
+      throw new Error('killed');
+    });
+    await applyOrganize((await previewOrganize(configure())).items);
+    relinking.mockRestore();
+    // The kill left the file where it had arrived, and the note.
+    renameSync(at('drive/inbox/1.jpg'), at('drive/filed/2024/05/1.jpg'));
+    setSetting('organizeUnderWay', noted ?? '');
+    await finishMoves();
+    expect(getRating(at('drive/filed/2024/05/1.jpg'))).toBe(4);
+    expect(getSetting('organizeUnderWay')).toBe('[]');
   });
 
   it('carries out nothing but the stored settings', async () => {

@@ -4,9 +4,8 @@ import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferChannelPlan, TransferItem, TransferResult } from '../../common/organize/transfer.ts';
 import { isSameFile } from '../files/index.ts';
-import { relinkManagedFolder } from '../folders/index.ts';
 import { inspectTransferSource } from '../scan/index.ts';
-import { getFileFolderPath, rootOf } from '../store/index.ts';
+import { withRecordsCarried } from './carryRecords.ts';
 import { knownHashOf, rememberHash } from './destHashes.ts';
 import { type Destinations, destFolderOf } from './destinations.ts';
 import { computeFileSha256 } from './hashing.ts';
@@ -107,19 +106,17 @@ async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<voi
   const { item, destinations, hash, signal } = transfer;
   const { destPath } = plan;
   if (isMove(plan))
-    await moveFile(item, destPath, () => carryRecords(item.sourcePath, [plan, ...transfer.done]));
+    await withRecordsCarried(
+      {
+        sourcePath: item.sourcePath,
+        movedPath: destPath,
+        copyPaths: transfer.done.map((done) => done.destPath),
+      },
+      (carry) => moveFile(item, destPath, carry),
+    );
   else hash.value = await copyFileAtomically(item, destPath, signal);
   await flushFolder(path.dirname(destPath));
   await destinations.assertMounted(plan);
   const status = await stat(destPath);
   rememberHash(destPath, hash.value ?? (await computeFileSha256(destPath, signal)), status);
-}
-
-/** Ratings and edits follow a moved file or, when it has left the library that way, go to its copy. */
-function carryRecords(sourcePath: string, arrivals: readonly TransferChannelPlan[]): void {
-  if (getFileFolderPath(sourcePath) === null) return;
-  for (const { destPath } of arrivals) {
-    const root = rootOf(destPath);
-    if (root && relinkManagedFolder(sourcePath, destPath, root.folderPath) > 0) return;
-  }
 }

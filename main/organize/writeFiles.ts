@@ -1,5 +1,4 @@
 // All that import and organize write. No file is ever replaced, and none bears its final name before it is whole.
-import { randomUUID } from 'node:crypto';
 import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
@@ -7,7 +6,13 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferItem } from '../../common/organize/transfer.ts';
-import { discard, exists, moveWithoutOverwrite, renameWithoutOverwrite } from '../files/index.ts';
+import {
+  discard,
+  exists,
+  moveWithoutOverwrite,
+  renameWithoutOverwrite,
+  withPartialFile,
+} from '../files/index.ts';
 import { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
 
 export class TransferSourceChangedError extends Error {
@@ -32,19 +37,19 @@ export async function copyFileAtomically(
   destPath: string,
   signal: AbortSignal,
 ): Promise<string> {
-  const { dir, base } = path.parse(destPath);
-  const partPath = path.join(dir, `.${base}.kivo-part-${process.pid}-${randomUUID()}`);
   await assertUnchanged(source);
-  try {
-    const sha256 = await writePart(source, partPath, signal);
-    if ((await computeFileSha256(partPath, signal)) !== sha256)
-      throw new Error(`The copy differs from its source and was discarded: ${destPath}`);
-    await renameWithoutOverwrite(partPath, destPath);
-    return sha256;
-  } catch (error) {
-    await discard(partPath);
-    throw error;
-  }
+  return withPartialFile(destPath, async (partPath) => {
+    try {
+      const sha256 = await writePart(source, partPath, signal);
+      if ((await computeFileSha256(partPath, signal)) !== sha256)
+        throw new Error(`The copy differs from its source and was discarded: ${destPath}`);
+      await renameWithoutOverwrite(partPath, destPath);
+      return sha256;
+    } catch (error) {
+      await discard(partPath);
+      throw error;
+    }
+  });
 }
 
 async function writePart(source: PlannedSource, partPath: string, signal: AbortSignal): Promise<string> {

@@ -8,6 +8,7 @@ import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '.
 import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
+import { removeUnfinishedFiles } from '../files/index.ts';
 import { startVolumeWatcher } from '../folders/index.ts';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
@@ -49,6 +50,7 @@ const steps: Step[] = [
   ['ask whether to migrate the library', confirmInitial300Migration],
   ['open the library', () => initCache()],
   ['take language and appearance from the library', applyLanguageAndAppearance],
+  ['remove files that the last run left half written', removeUnfinishedFiles, 'background'],
   ['give back database memory now and then', () => startPeriodicShrink()],
   ['store what this start settled', storeStartupSettings],
 

@@ -10,7 +10,10 @@ withTemporaryUserData();
 beforeEach(initCache);
 
 const settings = () =>
-  getOrganizeDb().prepare("SELECT key, value FROM settings WHERE key <> 'still_reader_version'").raw().all();
+  getOrganizeDb()
+    .prepare("SELECT key, value FROM settings WHERE key NOT IN ('still_reader_version', 'userDataFolder')")
+    .raw()
+    .all();
 const DEFAULTS = JSON.stringify(DEFAULT_UI_STATE);
 
 describe('reads', () => {

@@ -22,6 +22,9 @@ const readSize = statement<[], { size: number }>(
   'SELECT ifnull(sum(fileSize), 0) AS size FROM trash_entries',
 );
 
+const relocate = statement<[{ id: number; trashPath: string }]>(
+  'UPDATE trash_entries SET trashPath = @trashPath WHERE id = @id',
+);
 const removeSome = statement<[ids: string]>(`DELETE FROM trash_entries WHERE id ${IN_LIST}`);
 const removeUnit = statement<[trashUnitId: string]>('DELETE FROM trash_entries WHERE trashUnitId = ?');
 const removeAll = statement<[]>('DELETE FROM trash_entries');
@@ -51,6 +54,10 @@ export function getTrashEntryAt(trashPath: string): TrashEntry | null {
 /** The latest first. */
 export function getTrashUnits(): TrashUnit[] {
   return readUnits.all();
+}
+
+export function setTrashPath(id: number, trashPath: string): void {
+  relocate.run({ id, trashPath });
 }
 
 /** In bytes. */

@@ -7,6 +7,7 @@ import { dropOutdatedFileIndex } from './dropOutdatedFileIndex.ts';
 import { fillPixelsUpright } from './fillPixelsUpright.ts';
 import { findSuspectRecords, forgetSuspectRecords } from './findSuspectRecords.ts';
 import { finishInterruptedRebuilds } from './finishInterruptedRebuilds.ts';
+import { followUserDataFolder } from './followUserDataFolder.ts';
 import { keyCacheByPath } from './keyCacheByPath.ts';
 import { keyFilesByPath } from './keyFilesByPath.ts';
 import { addColumn, type Change } from './layout.ts';
@@ -41,6 +42,7 @@ const layoutChanges: Change[] = [
   // At each start, since the run that left such files may have closed the library in order.
   unlistFilesWithoutRoot,
   markOutdatedStills,
+  followUserDataFolder,
 ];
 
 /** What other versions leave in the records. */

@@ -236,6 +236,20 @@ it('mends records that another version wrote since the last run', () => {
   ).toEqual([[null, 1, 0]]);
 });
 
+it('finds the thumbnails when the user-data folder is at another path', () => {
+  initCache();
+  const version = { hash: 'h', fileSize: 1, mtime: 1, metadata: null };
+  const old = path.join(path.sep, 'Users', 'old', 'cache', 'thumbnails', 'h_thumb.jpg');
+  setCachedEntry({ ...version, filePath: '/a', thumbPath: old });
+  closeCache();
+  elsewhere("UPDATE settings SET value = '/Users/old/' WHERE key = 'userDataFolder'");
+  initCache();
+  const here = path.join(getCachePath(), 'thumbnails', 'h_thumb.jpg');
+  expect(
+    rows('SELECT cache.thumbPath, file_index.thumbPath FROM cache JOIN file_index USING (filePath)'),
+  ).toEqual([[here, here]]);
+});
+
 it('has the stills of an earlier reader read again, once', () => {
   initCache();
   addPersistedFolder('/r');
