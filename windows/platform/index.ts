@@ -1,5 +1,4 @@
 /** What browsers and systems do in their own ways. */
-export { isDrag, useSingleClick } from './clicks.ts';
 export { isAppleDesktop } from './isAppleDesktop.ts';
 export { isRemoteEditWorkerWindow } from './isRemoteEditWorkerWindow.ts';
 export { mediaUrl } from './mediaUrl.ts';

@@ -1,7 +1,7 @@
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { zoomAnchorFromClientPoint } from '../../../common/edit/viewport.ts';
-import { isDrag, useSingleClick } from '../../platform/index.ts';
+import { isDrag, useSingleClick } from '../../ui/index.ts';
 import { isBrushTakingInput } from '../brush/brushActions.ts';
 import { commitParams } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';

@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useRef, useState, type WheelEvent } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
-import { isDrag, useSingleClick } from '../../platform/index.ts';
+import { isDrag, useSingleClick } from '../../ui/index.ts';
 import { currentGeometry } from '../stillGeometry.ts';
 import { runOnShownStill, viewerCommands } from '../viewerCommands.ts';
 import { useViewerStore } from '../viewerStore.ts';
