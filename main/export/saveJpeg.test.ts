@@ -135,14 +135,11 @@ describe('a save that fails', () => {
   });
 
   it('by the end of the application has its half file removed at the next start', async () => {
-    const { promise: isHalfWritten, resolve } = Promise.withResolvers<void>();
-    vi.spyOn(files, 'writeWhole').mockImplementation((_target, _data, { partialPath = '' }) => {
+    vi.spyOn(files, 'writeWhole').mockImplementation(async (_target, _data, { partialPath = '' }) => {
       writeFileSync(partialPath, 'half');
-      resolve();
-      return new Promise(() => {});
+      throw new Error('Killed');
     });
-    void save(beginRun(), 'a.jpg');
-    await isHalfWritten;
+    await save(beginRun(), 'a.jpg');
     expect(exportedNames()).toEqual([expect.stringMatching(/^\..*partial$/)]);
     await files.removeUnfinishedFiles();
     expect(exportedNames()).toEqual([]);

@@ -1,21 +1,25 @@
-// A new file lies under a hidden name until it is whole. The library remembers these names, so that what a killed
-// application or a pulled disk left in the user's folders is removed at a later start.
+// A new file lies under a hidden name until it is whole. The library remembers in which folders this run has written such
+// files, so that what a killed application or a pulled disk left there is removed at a later start.
+import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { listOf, stringField } from '../../common/base/record.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
 import { exists } from './fileStatus.ts';
 import { discard } from './putInPlace.ts';
-import { newPartialPath } from './writeWhole.ts';
+import { newPartialPath, partialPrefix } from './writeWhole.ts';
 
 const SETTING = 'export-partial-files';
-const partialPaths = listOf(stringField());
+const prefixes = listOf(stringField());
 
-const readPartialPaths = () => partialPaths.parse(readJsonSetting(SETTING)) ?? [];
+/** Paths, each the beginning of the hidden names of one run in one folder. */
+const readPrefixes = () => prefixes.parse(readJsonSetting(SETTING)) ?? [];
+
+const beingWritten = new Set<string>();
 
 /** Writing to another disk goes on when the library's is full. */
-function changePartialPaths(change: (paths: readonly string[]) => string[]): void {
+function storePrefixes(paths: readonly string[]): void {
   try {
-    setSetting(SETTING, JSON.stringify(change(readPartialPaths())));
+    setSetting(SETTING, JSON.stringify(paths));
   } catch (error) {
     console.warn('[files] the list of unfinished files could not be stored:', error);
   }
@@ -26,25 +30,34 @@ export async function withPartialFile<Result>(
   target: string,
   write: (partialPath: string) => Promise<Result>,
 ): Promise<Result> {
+  const known = readPrefixes();
+  // Once for each folder: a card of thousands of files would feel a note for each of them.
+  if (!known.includes(partialPrefix(target))) storePrefixes([...known, partialPrefix(target)]);
   const partialPath = newPartialPath(target);
-  changePartialPaths((paths) => [...paths, partialPath]);
+  beingWritten.add(partialPath);
   try {
     return await write(partialPath);
   } finally {
-    await forgetIfGone(partialPath);
+    beingWritten.delete(partialPath);
   }
-}
-
-/** Where the folder is missing, the file may come back with its disk. */
-async function forgetIfGone(partialPath: string): Promise<void> {
-  const isGone = (await exists(path.dirname(partialPath))) && !(await exists(partialPath));
-  if (isGone) changePartialPaths((paths) => paths.filter((each) => each !== partialPath));
 }
 
 /** Removes what earlier runs have left, as far as its disks are there. */
 export async function removeUnfinishedFiles(): Promise<void> {
-  for (const partialPath of readPartialPaths()) {
-    await discard(partialPath);
-    await forgetIfGone(partialPath);
+  for (const prefix of readPrefixes()) {
+    const isClean = await removeAllWith(prefix);
+    // This run may write there at any moment.
+    if (isClean && prefix !== partialPrefix(prefix))
+      storePrefixes(readPrefixes().filter((each) => each !== prefix));
   }
+}
+
+/** Answers false where something is left, or the folder is away and may come back with its disk. */
+async function removeAllWith(prefix: string): Promise<boolean> {
+  const [folder, beginning] = [path.dirname(prefix), path.basename(prefix)];
+  const names = await readdir(folder).catch(() => null);
+  const left =
+    names?.filter((name) => name.startsWith(beginning)).map((name) => path.join(folder, name)) ?? [];
+  for (const filePath of left) if (!beingWritten.has(filePath)) await discard(filePath);
+  return names !== null && !(await Promise.all(left.map(exists))).includes(true);
 }

@@ -3,9 +3,14 @@ import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { discard, renameWithoutOverwrite, replaceFile } from './putInPlace.ts';
 
+const runId = randomUUID();
+let partialCount = 0;
+
+/** How all hidden names of this run begin in the target's folder. */
+export const partialPrefix = (target: string) => path.join(path.dirname(target), `.kivoma-${runId}-`);
+
 /** A hidden name beside the target that nobody else uses. It is short, as the target's may be as long as names get. */
-export const newPartialPath = (target: string) =>
-  path.join(path.dirname(target), `.kivoma-${randomUUID()}.partial`);
+export const newPartialPath = (target: string) => `${partialPrefix(target)}${++partialCount}.partial`;
 
 interface WriteOptions {
   /** Without it, the write fails with the code "EEXIST" when something lies at the target. */
