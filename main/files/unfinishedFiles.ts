@@ -9,6 +9,8 @@ import { discard } from './putInPlace.ts';
 import { newPartialPath, partialPrefix } from './writeWhole.ts';
 
 const SETTING = 'export-partial-files';
+/** Folders that never come back would otherwise add up. */
+const MOST_FOLDERS = 200;
 const prefixes = listOf(stringField());
 
 /** Paths, each the beginning of the hidden names of one run in one folder. */
@@ -19,7 +21,7 @@ const beingWritten = new Set<string>();
 /** Writing to another disk goes on when the library's is full. */
 function storePrefixes(paths: readonly string[]): void {
   try {
-    setSetting(SETTING, JSON.stringify(paths));
+    setSetting(SETTING, JSON.stringify(paths.slice(-MOST_FOLDERS)));
   } catch (error) {
     console.warn('[files] the list of unfinished files could not be stored:', error);
   }
