@@ -19,8 +19,8 @@ export interface Strip {
 const STEP = 24;
 /** LibRaw throws on lower strips. */
 const MIN_XTRANS_ROWS = 512;
-/** Every strip unpacks the whole file, so more gain nothing. */
-const MAX_STRIPS = 4;
+/** Every strip unpacks the whole file, so more gain little, and take much memory. */
+const MAX_STRIPS = 5;
 const MIN_STRIP_PIXELS = 2_000_000;
 /** The hungriest interpolation fits so many pixels into the 2 GB that a library can have. */
 const MAX_STRIP_PIXELS = 20_000_000;

@@ -4,7 +4,8 @@ import { KVR16_HEADER_BYTES } from '../../common/decoding/kvr16.ts';
 import { findEmbeddedPreviews, withCameraFile } from '../containers/index.ts';
 import type { Raw16SessionImage } from '../store/index.ts';
 
-const SAMPLE_COUNT = 30_011;
+/** Each lies on a page of memory of its own, and the first look at a page is slow. */
+const SAMPLE_COUNT = 3001;
 const NEAR_BLACK = 0.001;
 const NEAR_WHITE = 0.995;
 /** The camera's own picture of a blank shot is this close to black or white, in spite of its tone curve. */

@@ -35,6 +35,7 @@ export { SettingCheckbox, SettingField, SettingSelect, SettingSwitch } from './s
 export { filledSpan } from './sliderValue.ts';
 export { TextField } from './TextField.tsx';
 export { TextWithSign } from './TextWithSign.tsx';
+export { ThumbnailImage } from './ThumbnailImage.tsx';
 export { Toasts } from './Toasts.tsx';
 export { Tooltips } from './Tooltips.tsx';
 export { showToast } from './toasts.ts';

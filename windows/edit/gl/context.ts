@@ -1,3 +1,5 @@
+import { pauseBetweenStrips } from '../tiling.ts';
+
 export type GL = WebGL2RenderingContext | WebGLRenderingContext;
 
 export const isWebGL2 = (gl: GL): gl is WebGL2RenderingContext => 'texStorage3D' in gl;
@@ -52,6 +54,17 @@ export function throwOnGlError(gl: GL, failure: string): void {
   throwIfLost(gl);
   if (error === gl.OUT_OF_MEMORY) throw new Error(`${failure}: out of graphics memory`);
   if (error !== gl.NO_ERROR) throw new Error(`${failure}: WebGL error 0x${error.toString(16)}`);
+}
+
+/** Resolves once the GPU has carried out all so far, so that to ask for its error holds up nobody. Never rejects. */
+export async function untilGpuIsDone(gl: WebGL2RenderingContext): Promise<void> {
+  const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
+  if (!fence) return;
+  gl.flush();
+  // The answer changes only between tasks.
+  do await pauseBetweenStrips();
+  while (gl.clientWaitSync(fence, 0, 0) === gl.TIMEOUT_EXPIRED);
+  gl.deleteSync(fence);
 }
 
 /** Makes a texture that repeats its edges, and leaves it bound to the unit, which it leaves active. */

@@ -13,6 +13,7 @@ import {
   isWebGL2,
   maxSizeOf,
   throwOnGlError,
+  untilGpuIsDone,
 } from './context.ts';
 import {
   forEachRepairedSample,
@@ -40,7 +41,7 @@ export async function uploadRaw16Texture(
   const layout = tileLayoutOf(source, maxSizeOf(gl));
   // Making the context, and making room for the picture, each take as long as a strip or two.
   await pauseBetweenStrips(signal);
-  const storage = storageFor(gl, layout, takeSpare());
+  const storage = await storageFor(gl, layout, takeSpare(), signal);
   const { texture, hasAlpha } = storage;
   const bind = () => bindTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, texture);
   const write = (rect: PixelRect, rgb: Uint16Array) => {
@@ -72,24 +73,28 @@ export async function uploadRaw16Texture(
   };
 }
 
-function storageFor(
+async function storageFor(
   gl: WebGL2RenderingContext,
   layout: TileLayout,
   spare: Raw16Storage | null,
-): Raw16Storage {
+  signal: AbortSignal,
+): Promise<Raw16Storage> {
   drainGlErrors(gl);
   if (spare && isEqual(spare.layout, layout)) return spare;
   if (spare) gl.deleteTexture(spare.texture);
-  return { ...allocate(gl, layout), layout };
+  return { ...(await allocate(gl, layout, signal)), layout };
 }
 
 /** Some drivers refuse 16-bit textures of three channels. */
-function allocate(gl: WebGL2RenderingContext, { size, tiles }: TileLayout) {
+async function allocate(gl: WebGL2RenderingContext, { size, tiles }: TileLayout, signal: AbortSignal) {
   for (const format of [gl.RGB16UI, gl.RGBA16UI]) {
     const texture = createTexture(gl, TEXTURE_UNITS.raw16, gl.TEXTURE_2D_ARRAY, gl.NEAREST);
     gl.texStorage3D(gl.TEXTURE_2D_ARRAY, 1, format, ...size, tiles.length);
-    if (gl.getError() === gl.NO_ERROR) return { texture, hasAlpha: format === gl.RGBA16UI };
+    await untilGpuIsDone(gl);
+    if (gl.getError() === gl.NO_ERROR && !signal.aborted)
+      return { texture, hasAlpha: format === gl.RGBA16UI };
     gl.deleteTexture(texture);
+    signal.throwIfAborted();
   }
   throw new Error(ALLOCATION_FAILED);
 }

@@ -6,7 +6,7 @@ import { useI18n } from '../../i18n/index.ts';
 import { useGradedFrames, useGradedImage } from '../../luts/index.ts';
 import { type DisplayFileEntry, useThumbnail } from '../../state/index.ts';
 import { StackButton } from '../../still/index.ts';
-import { type MenuAnchor, tooltip } from '../../ui/index.ts';
+import { type MenuAnchor, ThumbnailImage, tooltip } from '../../ui/index.ts';
 import { AfBox } from './AfBox.tsx';
 import { Badges } from './Badges.tsx';
 import { Caption } from './Caption.tsx';
@@ -60,11 +60,8 @@ export const FileCard = memo(function FileCard({ file, index, onMenu }: FileCard
     >
       <div className={styles.picture} data-kind={mediaType} {...listeners}>
         {picture ? (
-          <img
+          <ThumbnailImage
             src={picture}
-            alt=""
-            decoding="async"
-            draggable={false}
             data-thumbnail-surface="main"
             data-lying={turn?.isLying}
             style={turn && { transform: turn.transform }}

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react';
 import { type MouseEvent, memo } from 'react';
 import { thumbOrientationStyle } from '../../../common/metadata/orientation.ts';
 import { type DisplayFileEntry, useFileStore, useThumbnail } from '../../state/index.ts';
-import { tooltip } from '../../ui/index.ts';
+import { ThumbnailImage, tooltip } from '../../ui/index.ts';
 import badges from '../badges/Badge.module.css';
 import { VARIANT_TONES } from '../badges/badgeTones.ts';
 import { StackButton } from '../badges/StackButton.tsx';
@@ -69,13 +69,5 @@ function Thumbnail({ file, width, height }: { file: DisplayFileEntry; width: num
 
   const turn = file.mediaType === 'still' ? thumbOrientationStyle(orientation, preRotated) : undefined;
   const box = turn?.isLying ? { width: height, height: width } : { width, height };
-  return (
-    <img
-      src={thumbnail}
-      alt=""
-      decoding="async"
-      draggable={false}
-      style={{ ...box, transform: turn?.transform }}
-    />
-  );
+  return <ThumbnailImage src={thumbnail} style={{ ...box, transform: turn?.transform }} />;
 }

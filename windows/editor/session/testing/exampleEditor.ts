@@ -115,7 +115,7 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
     },
     { address },
   );
-  vi.stubGlobal('fetch', async () => ({ ok: true, body: [new Uint8Array(DECODE.pixels.byteLength)] }));
+  vi.stubGlobal('fetch', async () => new Response(new Uint8Array(DECODE.pixels.byteLength)));
   vi.stubGlobal(
     'Image',
     class {
