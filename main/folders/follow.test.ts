@@ -1,4 +1,14 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  copyFileSync,
+  cpSync,
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { withSlashes } from '../../common/testing/platforms.ts';
@@ -54,12 +64,36 @@ it('gives a folder one id when it is registered and scanned at the same time', a
   expect(one).toEqual(other);
 });
 
-it('leaves the records with the first folder when another is a copy', async () => {
-  const before = allRecords();
-  mkdirSync(path.join(root, 'Copy'));
-  writeFileSync(path.join(root, 'Copy', 'kivoma.dat'), readFileSync(path.join(root, 'May', 'kivoma.dat')));
+it('leaves the records with the first folder when another is a copy, and the first is renamed later', async () => {
+  cpSync(path.join(root, 'May'), path.join(root, 'Copy'), { recursive: true });
   await ensureManagedFolderForPath(path.join(root, 'Copy'), root);
-  expect(allRecords()).toBe(before);
+  renameSync(path.join(root, 'May'), path.join(root, 'Coast'));
+  for (const name of ['Copy', 'Coast']) await ensureManagedFolderForPath(path.join(root, name), root);
+  expect(getAllRatings()).toMatchObject({ [path.join(root, 'Coast', 'a.nef')]: 4 });
+  expect(getAllRatings()).not.toHaveProperty([path.join(root, 'Copy', 'a.nef')]);
+});
+
+it('follows a folder to another disk when a part of it was found there before the rest', async () => {
+  const archived = path.join(root, 'Archive');
+  mkdirSync(archived);
+  for (const name of ['kivoma.dat', 'a.nef'])
+    copyFileSync(path.join(root, 'May', name), path.join(archived, name));
+  await ensureManagedFolderForPath(archived, root);
+  renameSync(path.join(root, 'May', 'b.nef'), path.join(archived, 'b.nef'));
+  rmSync(path.join(root, 'May'), { recursive: true });
+  await ensureManagedFolderForPath(archived, root);
+  expect(getAllRatings()).toMatchObject({ [path.join(archived, 'b.nef')]: 4 });
+});
+
+it('follows a folder that takes the place of the one around it', async () => {
+  const before = allRecords();
+  mkdirSync(path.join(root, 'Trip'));
+  renameSync(path.join(root, 'May'), path.join(root, 'Trip', 'May'));
+  await ensureManagedFolderForPath(path.join(root, 'Trip', 'May'), root);
+  renameSync(path.join(root, 'Trip'), path.join(root, 'Rest'));
+  renameSync(path.join(root, 'Rest', 'May'), path.join(root, 'Trip'));
+  await ensureManagedFolderForPath(path.join(root, 'Trip'), root);
+  expect(allRecords()).toBe(before.replaceAll('/photos/May', '/photos/Trip'));
 });
 
 it('follows a folder of which only the case of letters changed', async () => {

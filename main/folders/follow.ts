@@ -1,10 +1,11 @@
-import { rename, stat } from 'node:fs/promises';
+import { readdir, rename, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
 import {
   editedPreviewCachePath,
+  getFilesDirectlyInside,
   getManagedFolderById,
   getManagedFoldersByPrefix,
   getPersistedFolders,
@@ -17,15 +18,15 @@ import {
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { watchFileLuts } from './broadcasts.ts';
-import { ensureFolderMarker, readFolderMarker } from './marker.ts';
+import { ensureFolderMarker, makeFolderMarker, readFolderMarker } from './marker.ts';
 import { isParked, isReplaced, parkReplacedFolder } from './replacedFolders.ts';
 import { isRootVolumeMounted } from './rootProof.ts';
 
 /**
  * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known under
  * another path and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
- * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether the
- * listing has changed.
+ * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether what
+ * is listed here may have changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
   const brought = await readFolderMarker(folderPath);
@@ -34,24 +35,43 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
   let hasChanged = await parkReplacedFolder(folderPath, brought);
   const known = getManagedFolderById(marker.folderId);
   if (known && known.folderPath !== folderPath) {
-    if (!(await hasMovedHere(known, folderPath, rootFolder))) return hasChanged;
-    if (await followFolder(known.folderPath, folderPath, rootFolder)) hasChanged = true;
+    if (!(await hasMovedHere(known, folderPath, rootFolder))) {
+      await distinguishCopy(known, folderPath);
+      return hasChanged;
+    }
+    await followFolder(known.folderPath, folderPath, rootFolder);
+    hasChanged = true;
   }
   upsertManagedFolder(marker.folderId, folderPath);
   return hasChanged;
 }
 
-/** Answers whether the listing has changed. */
-async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<boolean> {
-  let hasChanged = false;
+/**
+ * Gives a copy a marker of its own. Otherwise it would be taken for the first folder once that is renamed. While the
+ * copy lacks files, the folder may be on its way to another disk, and the first be deleted in the end.
+ */
+async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath: string): Promise<void> {
+  const first = await readFolderMarker(folderPath);
+  // A link or a second mount leads to the same folder.
+  if (first?.folderId !== folderId || (await isSameFile(folderPath, copyPath))) return;
+  const copied = new Set(await readdir(copyPath).catch(() => []));
+  if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
+    return;
+  const marker = await makeFolderMarker(copyPath);
+  if (marker) upsertManagedFolder(marker.folderId, copyPath);
+}
+
+async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
   // Its subfolders move with it, and may have the same names as subfolders that were here before.
-  for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath))
-    if (await parkReplacedFolder(inside, await readFolderMarker(inside))) hasChanged = true;
-  if (newPath === rootFolder && (await followInnerRoots(oldPath, newPath))) hasChanged = true;
-  if (relinkManagedFolder(oldPath, newPath, rootFolder) > 0) hasChanged = true;
+  for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath)) {
+    // One that has taken the place of the folder around it was itself inside before.
+    if (hasPathPrefix(inside, oldPath)) continue;
+    await parkReplacedFolder(inside, await readFolderMarker(inside));
+  }
+  if (newPath === rootFolder) await followInnerRoots(oldPath, newPath);
+  relinkManagedFolder(oldPath, newPath, rootFolder);
   followKeptRecords(oldPath, newPath);
   if (newPath === rootFolder) await followRenamedRoot(oldPath, newPath);
-  return hasChanged;
 }
 
 async function hasMovedHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
@@ -86,16 +106,13 @@ export function followRoot(oldPath: string, newPath: string): boolean {
 }
 
 /** The roots inside a renamed folder go first, with their own files: what is left then belongs to the outer one. */
-async function followInnerRoots(oldPath: string, newPath: string): Promise<boolean> {
-  if (getMountPoint(oldPath) !== getMountPoint(newPath)) return false;
-  let hasMoved = false;
+async function followInnerRoots(oldPath: string, newPath: string): Promise<void> {
+  if (getMountPoint(oldPath) !== getMountPoint(newPath)) return;
   for (const { folderPath: inner } of getPersistedFolders()) {
     if (inner === oldPath || !hasPathPrefix(inner, oldPath)) continue;
     const moved = path.join(newPath, path.relative(oldPath, inner));
-    if ((await pathExists(moved)) && (await isGoneFrom(inner, moved)) && followRoot(inner, moved))
-      hasMoved = true;
+    if ((await pathExists(moved)) && (await isGoneFrom(inner, moved))) followRoot(inner, moved);
   }
-  return hasMoved;
 }
 
 /**

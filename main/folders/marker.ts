@@ -33,8 +33,11 @@ export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | n
 }
 
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {
-  const found = await readFolderMarker(folderPath);
-  if (found) return found;
+  return (await readFolderMarker(folderPath)) ?? makeFolderMarker(folderPath);
+}
+
+/** Writes a new marker over the folder's own, if it has one. Null where nothing can be written. */
+export async function makeFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   const marker = { version: 1, folderId: randomUUID(), createdAt: new Date().toISOString() };
   try {
     await writeFile(getFolderMarkerPath(folderPath), JSON.stringify(marker, null, 2));

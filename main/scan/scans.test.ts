@@ -381,6 +381,12 @@ describe('what the user has marked', () => {
     const files = readdirSync(root, { recursive: true, encoding: 'utf8' }).map(withSlashes);
     await delta();
     expect(tagged().filter((name) => !name.startsWith('..'))).toEqual(expected);
+    expect(pushed.filter(([channel]) => channel === 'custom-tags:updated')).toEqual(
+      expected.map((name) => [
+        'custom-tags:updated',
+        { action: 'add', filePaths: [path.join(root, name)], tagIds: ['t'] },
+      ]),
+    );
     expect(listed()).toEqual(files.filter((name) => name.endsWith('.jpg')).sort());
   });
 
