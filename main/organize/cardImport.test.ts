@@ -9,12 +9,12 @@ import {
   utimesSync,
   writeFileSync,
 } from 'node:fs';
-import { link, open } from 'node:fs/promises';
+import { link, lstat, open } from 'node:fs/promises';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TransferItem } from '../../common/organize/transfer.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
-import { at, makeCard } from '../folders/testing/exampleVolumes.ts';
+import { at, listAndMark, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { stopTransfers } from './applyTransfer.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
@@ -30,7 +30,7 @@ import {
 
 vi.mock('node:fs/promises', async (original) => {
   const real = await original<typeof import('node:fs/promises')>();
-  return { ...real, link: vi.fn(real.link), open: vi.fn(real.open) };
+  return { ...real, link: vi.fn(real.link), lstat: vi.fn(real.lstat), open: vi.fn(real.open) };
 });
 const real = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises');
 
@@ -96,6 +96,19 @@ describe('the plan', () => {
       expect(actionsOf(await previewCard())).toEqual(['rename-copy 1_2.jpg', 'rename-copy 2_2.jpg']);
     },
   );
+
+  it.each<[string, () => unknown]>([
+    ['was imported', importCard],
+    ['had come without an import', () => put({ [`${MAY}/1.jpg`]: '1' })],
+  ])('keeps the marks of a photo that has gone for that photo, which %s', async (_how, bring) => {
+    put({ 'card/1.jpg': '1' });
+    await bring();
+    listAndMark(at(MAY, '1.jpg'), at(LIBRARY));
+    rmSync(at(MAY, '1.jpg'));
+    expect(actionsOf(await previewCard())).toEqual(['copy 1.jpg']);
+    put({ 'card/1.jpg': 'else' });
+    expect(actionsOf(await previewCard())).toEqual(['rename-copy 1_2.jpg']);
+  });
 
   it.each([
     ['', LIBRARY, 'Import source folder is not specified'],
@@ -228,6 +241,17 @@ describe('the import', () => {
       expect.stringMatching(/^Destination is not available/),
     ]);
     expect(existsSync(at(LIBRARY, '2024'))).toBe(false);
+  });
+
+  it('makes no folder in place of a disk that was pulled a moment ago', async () => {
+    put({ 'card/1.jpg': '1' });
+    const { items } = await previewCard();
+    vi.mocked(lstat).mockImplementationOnce((folder) => {
+      renameSync(at('Volumes/Disk'), at('unplugged'));
+      return real.lstat(folder);
+    });
+    expect(await applyImport(items)).toMatchObject({ failedCount: 1 });
+    expect(existsSync(at('Volumes/Disk'))).toBe(false);
   });
 
   it('neither moves nor writes outside the months of the library, whatever a window asks for', async () => {

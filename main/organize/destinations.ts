@@ -15,7 +15,7 @@ export const notAvailable = (root: string) =>
 /** The folders that one run writes to. Plans come from windows and can be old, so each is checked again. */
 export class Destinations implements AsyncDisposable {
   readonly #roots = new Map<string, Promise<HeldRoot | null>>();
-  readonly #makeFolder = memoize(makeFolder);
+  readonly #makeFolder = memoize((folder: string) => makeFolder(folder, rootOf(folder)?.folderPath));
 
   /** Makes the month's folder of a plan. Fails when nothing may be written there. */
   async prepare(sourcePath: string, plan: TransferChannelPlan): Promise<void> {

@@ -2,6 +2,7 @@ import type { Stats } from 'node:fs';
 import { lstat, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
+import { getCachedEntryReadOnly, getDestHash, isMarked } from '../store/index.ts';
 import { getOrComputeHash } from './destHashes.ts';
 import { computeFileSha256 } from './hashing.ts';
 
@@ -33,7 +34,10 @@ export async function planChannel(
   for (let number = 1; ; number++) {
     const destPath = path.resolve(destFolder, yyyymm, number === 1 ? name + ext : `${name}_${number}${ext}`);
     const taken = await statusOfName(destPath);
-    if (!taken) return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+    if (!taken) {
+      if (await isKeptForAnother(source, destPath, signal)) continue;
+      return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+    }
     const sha256 = await sharedHash(source, destPath, taken, signal);
     if (sha256) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
   }
@@ -42,16 +46,32 @@ export async function planChannel(
 /** Null when the name is free. A link that leads nowhere takes its name too. */
 export const statusOfName = (destPath: string): Promise<Stats | null> => lstat(destPath).catch(() => null);
 
+/** The ratings and edits of a photo that has gone stay, in case it comes back. They are not for the next of its name. */
+async function isKeptForAnother(
+  source: SourceToPlan,
+  destPath: string,
+  signal?: AbortSignal,
+): Promise<boolean> {
+  if (!isMarked(destPath)) return false;
+  const known = getDestHash(destPath);
+  if (known) return known.sha256 !== (await hashOf(source, signal));
+  // It had come without an import, so only its size is known.
+  return getCachedEntryReadOnly(destPath)?.fileSize !== (await stat(source.sourcePath)).size;
+}
+
+const hashOf = async ({ sourcePath, hash }: SourceToPlan, signal?: AbortSignal) =>
+  (hash.value ??= await computeFileSha256(sourcePath, signal));
+
 /** Null when the two files differ. */
 async function sharedHash(
-  { sourcePath, hash }: SourceToPlan,
+  source: SourceToPlan,
   destPath: string,
   taken: Stats,
   signal?: AbortSignal,
 ): Promise<string | null> {
   // A link is no copy: it may lead to the card itself.
   if (taken.isSymbolicLink()) return null;
-  if (taken.isFile() && taken.size !== (await stat(sourcePath)).size) return null;
-  hash.value ??= await computeFileSha256(sourcePath, signal);
-  return hash.value === (await getOrComputeHash(destPath, signal)) ? hash.value : null;
+  if (taken.isFile() && taken.size !== (await stat(source.sourcePath)).size) return null;
+  const sha256 = await hashOf(source, signal);
+  return sha256 === (await getOrComputeHash(destPath, signal)) ? sha256 : null;
 }

@@ -94,13 +94,20 @@ async function assertUnchanged({ sourcePath, size, sourceMtimeMs }: PlannedSourc
     throw new TransferSourceChangedError(sourcePath);
 }
 
-/** Makes a folder with its parents, so that they survive a power cut. */
-export async function makeFolder(folder: string): Promise<void> {
+/**
+ * Makes a folder with its parents, so that they survive a power cut. `root` itself is never made: when its disk has just
+ * been pulled, a folder of that name on the system's disk would be taken for it from then on.
+ */
+export async function makeFolder(folder: string, root?: string): Promise<void> {
+  if (folder === root || (await exists(folder))) return;
   const parent = path.dirname(folder);
-  if (await exists(folder)) return;
-  if (parent !== folder) await makeFolder(parent);
-  // It may have been made for another month meanwhile.
-  await mkdir(folder, { recursive: true });
+  if (parent !== folder) await makeFolder(parent, root);
+  try {
+    await mkdir(folder);
+  } catch (error) {
+    // It may have been made for another month meanwhile.
+    if (!hasErrorCode(error, 'EEXIST')) throw error;
+  }
   await flushFolder(parent);
 }
 

@@ -65,7 +65,7 @@ export {
   getGpxAssignment,
   setGpxAssignments,
 } from './gpxAssignments.ts';
-export { getPathsWithRecords, moveKeptRecords } from './keptRecords.ts';
+export { getPathsWithRecords, isMarked, moveKeptRecords } from './keptRecords.ts';
 export {
   getFileEntries,
   getFilePathByFileName,

@@ -23,6 +23,21 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
 
+// A rating or label that was taken back is stored as zero.
+const marksOf = statement<[{ filePath: string }]>(`
+  SELECT 1 FROM ratings WHERE filePath = @filePath AND rating > 0
+  UNION ALL SELECT 1 FROM color_labels WHERE filePath = @filePath AND colorId > 0
+  UNION ALL SELECT 1 FROM custom_tag_assignments WHERE filePath = @filePath
+  UNION ALL SELECT 1 FROM photo_review WHERE filePath = @filePath
+  UNION ALL SELECT 1 FROM edit_params WHERE filePath = @filePath
+  UNION ALL SELECT 1 FROM edit_variants WHERE originalFilePath = @filePath
+  UNION ALL SELECT 1 FROM gpx_assignments WHERE filePath = @filePath
+  UNION ALL SELECT 1 FROM file_time_override WHERE filePath = @filePath
+  UNION ALL SELECT 1 FROM media_stack_items WHERE filePath = @filePath`);
+
+/** Whether something is stored that the user has done with the photo of this path. */
+export const isMarked = (filePath: string): boolean => marksOf.get({ filePath }) !== undefined;
+
 /** Moves the records kept for unlisted files directly in a folder to the folder's new path. */
 export function moveKeptRecords(oldFolder: string, newFolder: string): void {
   const files = unlistedIn.all({
