@@ -87,6 +87,8 @@ beforeAll(async () => {
   await writePhoto(photos.file('mirrored.jpg'), { orientation: 7 });
   await writePhoto(photos.file('standing.jpg'), { width: 400, height: 600, orientation: 6 });
   writeFileSync(photos.file('portrait.dng'), syntheticDng({ width: 600, height: 400, orientation: 6 }));
+  const crop = { x: 60, y: 20, w: 480, h: 340 };
+  writeFileSync(photos.file('cropped.dng'), syntheticDng({ width: 600, height: 400, crop }));
   if (existsSync(heif)) copyFileSync(heif, photos.file('d.hif'));
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
   await sharp({ create: { width: 1200, height: 900, channels: 3, background: 'gray', noise } })
@@ -207,6 +209,11 @@ it('exports an edit variant with its own edit, under its label and with the data
       Model: 'ILCE-1',
       Orientation: 1,
     });
+});
+
+it('exports a RAW file within the camera’s own crop, though nobody has edited it', async () => {
+  await enqueue([photos.file('cropped.dng')]);
+  expect(await sizeOf('cropped_edited.jpg')).toBe('480x340');
 });
 
 it('stays just under a target size', async () => {

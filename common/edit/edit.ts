@@ -8,6 +8,13 @@ import {
   brushRepairStatesEqual,
   parsePersistedBrushRepairState,
 } from './brushRepairState.ts';
+import {
+  type CropRect,
+  cropRectsNearlyEqual,
+  cropSizePercentFromSourceCropRect,
+  DEFAULT_CROP,
+  rotateCropRectForQuarterTurn,
+} from './crop.ts';
 import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
 import { type EditParams, type EditPayload, editParamsRecord, normalizeEditParams } from './editParams.ts';
 import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCurve.ts';
@@ -60,6 +67,18 @@ export function withAutoToneCurve(edit: Edit): Edit {
     ...edit,
     toneCurveEnabled: curve.enabled,
     toneCurveChannels: { ...edit.toneCurveChannels, master: curve.master },
+  };
+}
+
+/** The camera's own crop takes the place of a crop that the user hasn't touched. */
+export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
+  const isUntouched = cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP);
+  if (!isUntouched) return { ...edit, sourceCropRect };
+  return {
+    ...edit,
+    sourceCropRect,
+    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, edit.baseRotationDelta90),
+    params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
   };
 }
 

@@ -146,6 +146,14 @@ describe('a save that fails', () => {
   });
 });
 
+it.runIf(process.platform === 'linux')('fails where no folder can be made', async () => {
+  const savePath = '/proc/gone/a.jpg';
+  expect(await save(beginRun(), '', { savePath })).toEqual({
+    ok: false,
+    error: expect.stringContaining('ENOENT'),
+  });
+});
+
 it('writes a JPEG as it was measured, and any other file as it came', async () => {
   const picture = { data, originalPath: original(out('a.nef')) };
   const measured = await prepareJpegExportBuffer(picture);

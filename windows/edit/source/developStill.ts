@@ -1,7 +1,8 @@
 /** From a picture and an edit to all that the renderer needs. */
 import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
 import { scaleRawCameraMatch } from '../../../common/edit/cameraMatch.ts';
-import { cameraMatchAmountOf, type Edit } from '../../../common/edit/edit.ts';
+import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
+import { cameraMatchAmountOf, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
 import { applyBrushRepairToSource } from '../../brush/index.ts';
 import { loadFullRecords, useFileStore } from '../../state/index.ts';
@@ -42,7 +43,10 @@ export async function developStill(
   picture: StillPicture,
   request: DevelopRequest,
 ): Promise<{ drawing: Drawing; repairs: RepairPatch[] }> {
-  const { edit, cropJson, rawSettings, purpose, signal } = request;
+  const { cropJson, rawSettings, purpose, signal } = request;
+  // An edit that was stored without a look at the still, or none at all, doesn't know the camera's crop.
+  const cameraCrop = normalizeSourceCropRect(picture.developer?.cameraCrop);
+  const edit = cameraCrop ? withCameraCrop(request.edit, cameraCrop) : request.edit;
   const [lensfunProfile, repairs] = await Promise.all([
     lensProfileOf(picture, request),
     applyBrushRepairToSource(picture.source, cropJson, { purpose, signal }),

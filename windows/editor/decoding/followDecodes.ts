@@ -4,6 +4,7 @@ import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { APPLE_RAW_DECODE_DEBOUNCE_MS } from '../../../common/edit/appleRaw.ts';
 import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
+import { withCameraCrop } from '../../../common/edit/edit.ts';
 import {
   type DecodeRequest,
   decodeKeyOf,
@@ -13,7 +14,6 @@ import {
 } from '../../edit/index.ts';
 import { adopt } from '../session/commit.ts';
 import { type EditorState, type OpenStill, useEditor, watchEditor } from '../session/editorStore.ts';
-import { withCameraCrop } from '../session/editRules.ts';
 import {
   canShowDecodes,
   chosenEngineOf,

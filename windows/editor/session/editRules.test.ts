@@ -2,15 +2,10 @@ import { mapValues } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { AUTO_TONE_BOUNDS, normalizeAutoToneLayer } from '../../../common/edit/autoToneLayer.ts';
 import { DEFAULT_CROP } from '../../../common/edit/crop.ts';
-import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
+import { DEFAULT_EDIT, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
 import { DEFAULT_TONE_CURVE_POINTS as LINEAR } from '../../../common/edit/toneCurve.ts';
-import {
-  autoToneAfterManualChange,
-  withCameraCrop,
-  withCropRefitted,
-  withQuarterTurns,
-} from './editRules.ts';
+import { autoToneAfterManualChange, withCropRefitted, withQuarterTurns } from './editRules.ts';
 
 const SIZE = { w: 6000, h: 4000 };
 const moved = (edit: Edit, values: Partial<EditParams>): Edit => ({

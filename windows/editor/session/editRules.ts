@@ -4,18 +4,14 @@ import { haveSameItems } from '../../../common/base/memoize.ts';
 import { AUTO_TONE_KEYS, type AutoToneLayer } from '../../../common/edit/autoToneLayer.ts';
 import { createDefaultBrushRepairState } from '../../../common/edit/brushRepairState.ts';
 import {
-  type CropRect,
   cropRectForAspectAndSize,
-  cropRectsNearlyEqual,
-  cropSizePercentFromSourceCropRect,
-  DEFAULT_CROP,
   getCropAspectRatio,
   getRotatedCropNaturalSize,
   isDefaultCropRect,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
-import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
+import { DEFAULT_EDIT, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
@@ -75,18 +71,6 @@ export function withQuarterTurns(edit: Edit, added: number, size: PixelSize): Ed
     ? cropRectForAspectAndSize(rect, edit.params.cropSize, turned, size, turns)
     : rect;
   return { ...turned, cropRect };
-}
-
-/** The camera's own crop takes the place of a crop that the user hasn't touched. */
-export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
-  const isUntouched = cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP);
-  if (!isUntouched) return { ...edit, sourceCropRect };
-  return {
-    ...edit,
-    sourceCropRect,
-    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, edit.baseRotationDelta90),
-    params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
-  };
 }
 
 export function untouchedEdit(brushRadiusPx: number): Edit {

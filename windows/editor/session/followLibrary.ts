@@ -2,7 +2,7 @@
 import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
-import { type Edit, editOfRow, isReadableRow } from '../../../common/edit/edit.ts';
+import { type Edit, editOfRow, isReadableRow, withCameraCrop } from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
 import { persistedEditState } from '../../edit/index.ts';
@@ -11,7 +11,6 @@ import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
 import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
-import { withCameraCrop } from './editRules.ts';
 import { isBeingWritten } from './editWrites.ts';
 import { newEdit, readRow } from './opening.ts';
 import { isLoaded, isSaved, stillFactsOf } from './selectors.ts';

@@ -103,6 +103,15 @@ it.each<[string, (typeof during)[string]]>([
   expect([...store().selectedFiles]).toEqual(['a']);
 });
 
+it('exports what is queued after a cancel, and nothing that was cancelled', async () => {
+  during.a = () => {
+    store().cancelExportQueue();
+    store().enqueueExport(['d']);
+  };
+  await exportAll('abc');
+  expect(exported.map(([name]) => name)).toEqual(['a', 'd']);
+});
+
 it('retries with the settings that an item had, also after a cancel', async () => {
   during = { a: fail, b: () => store().cancelExportQueue() };
   showFailure.mockReturnValueOnce(1);

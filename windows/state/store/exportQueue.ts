@@ -52,7 +52,8 @@ export const exportQueue: Slice<ExportQueue> = (set, get) => ({
     if (first) set({ exportQueue: rest });
     return first;
   },
-  cancelExportQueue: () => set({ exportQueueCancelled: true }),
+  // Emptied at once: a file that is queued before the run has ended takes the cancel back, but not for the others.
+  cancelExportQueue: () => set({ exportQueue: [], exportQueueCancelled: true }),
   clearExportQueue: () => set(IDLE),
   setExportQueueProcessing: (exportQueueProcessing) => set({ exportQueueProcessing }),
   setExportQueueProgress: (exportQueueProgress) => set({ exportQueueProgress }),
