@@ -59,6 +59,8 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
       '-metadata',
       'creation_time=2024-05-05T10:00:00Z',
     ]);
+    // Phones leave frames out. Here there is one every 0.4 seconds after the first two seconds.
+    writeClip(clips.file('uneven.mp4'), ['-vf', 'select=lt(n\\,50)+not(mod(n\\,10))', '-fps_mode', 'vfr']);
     copyFileSync(clips.file('walk.mp4'), clips.file('raw.nev'));
     writeFileSync(scratch.file('negative.cube'), INVERTING_LUT);
     running = await launchWithFolder(clips.path, { env: resolve.env });
@@ -93,6 +95,18 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     expect(stills()).toEqual(['frame_00m03s07f.jpg']);
     expect(await colorOf(stills()[0])).toSatisfy(isAbout([91, 155, 215]));
     if (hasExiftool) expect(timeOf(stills()[0])).toMatch(/^2024:05:06 10:00:03.2/);
+  });
+
+  it.for<[string, string, number[]]>([
+    ['2.7', 'uneven.mp4', [120, 100, 40]],
+    ['4', 'walk.mp4', [57, 155, 215]],
+  ])('saves the frame shown at %s s of %s', async ([seconds, name, color]) => {
+    await openPanel(name);
+    await dialog().getByRole('slider', { name: 'Position' }).fill(seconds);
+    const inPicture = await centreOf(dialog().locator('video'));
+    await expect.poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 })).toSatisfy(isAbout(color));
+    await extract(1);
+    expect(await colorOf(stills()[0])).toSatisfy(isAbout(color));
   });
 
   it('takes ranges that are typed or marked, and goes on when the panel is closed', async () => {

@@ -40,6 +40,8 @@ export const DEFAULT_COLOR: ColorAdjustments = { brightness: 0, contrast: 1, sat
 
 export interface FrameExtractRequest extends ExtractRequest {
   outputDir: string;
+  /** When the one frame begins that is wanted instead of ranges. Phones don't record frames at even intervals. */
+  frameStartSec?: number;
   colorAdjustments?: ColorAdjustments & { shadows: number; highlights: number };
   videoMeta?: ExifSourceMetadata;
 }

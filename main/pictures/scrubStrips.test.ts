@@ -17,7 +17,7 @@ import {
 withWindow();
 
 /** Two seconds that go from black to white. */
-function makeClip(): string {
+function makeClip(...options: string[]): string {
   const clip = photos('a.mov');
   const fading = 'color=white:s=640x360:r=25:d=2,fade=in:0:50';
   execFileSync(programPath('ffmpeg') ?? '', [
@@ -29,6 +29,7 @@ function makeClip(): string {
     fading,
     '-c:v',
     'mjpeg',
+    ...options,
     clip,
   ]);
   return clip;
@@ -67,6 +68,11 @@ it('makes ten frames of a clip, and finds them again', async () => {
     ['ready', 'notApplicable', 'missing', 'missing'].map((status) => ({ status })),
   );
   expect(pushedOn('scrub-batch-progress')).toEqual([1, 4].map((completed) => ({ completed, total: 4 })));
+});
+
+it('makes a strip of a clip with a single frame', async () => {
+  const clip = makeClip('-frames:v', '1');
+  expect(await ask('get-scrub-strip', clip, 0.04)).toMatchObject({ frameCount: 1 });
 });
 
 it('shows the strip of a clip whose disk is absent', async () => {

@@ -98,17 +98,20 @@ async function framesIn(folder: string): Promise<string[]> {
 /** Answers whether there are frames. A clip whose end can't be read has fewer. */
 async function makeStrip(filePath: string, durationSeconds: number, folder: string): Promise<boolean> {
   const found: (Buffer | undefined)[] = [];
-  const errors: string[] = [];
   const times = Array.from({ length: FRAMES }, (_, index) => ((index + 0.5) / FRAMES) * durationSeconds);
   await forEachConcurrent(availableParallelism(), times, async (seconds, index) => {
     const frame = await videoFrame(filePath, seconds, LONG_EDGE);
     if (frame.ok) found[index] = frame.jpeg;
-    else errors.push(frame.error);
   });
   const frames = found.filter((frame) => frame !== undefined);
   if (frames.length === 0) {
-    console.warn(`[scrub] ${filePath}: ${errors[0]}`);
-    return false;
+    // A clip of a single frame has none but the first.
+    const first = await videoFrame(filePath, 0, LONG_EDGE);
+    if (!first.ok) {
+      console.warn(`[scrub] ${filePath}: ${first.error}`);
+      return false;
+    }
+    frames.push(first.jpeg);
   }
   await writeFrames(frames, folder);
   void copyScrubToICloud(path.basename(folder), filePath);

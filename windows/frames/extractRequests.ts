@@ -14,8 +14,8 @@ export type ExtractMode = 'current' | 'range';
 
 interface FrameExtractChoices extends Omit<FrameExtractRequest, 'mode' | 'colorAdjustments' | 'videoMeta'> {
   extractMode: ExtractMode;
-  /** The playhead, in seconds. */
-  currentTime: number;
+  /** Of the frame under the playhead. */
+  frameStartSec: number;
   color: ColorAdjustments;
   fileMeta?: FileMetadata;
 }
@@ -27,14 +27,13 @@ const copyVideoExtractRanges = (ranges: readonly VideoExtractRange[]) =>
   ranges.map(({ startSec, endSec }) => ({ startSec, endSec }));
 
 export function buildFrameExtractRequest(choices: FrameExtractChoices): FrameExtractRequest {
-  const { extractMode, currentTime, ranges, color, fileMeta, ...asChosen } = choices;
+  const { extractMode, frameStartSec, ranges, color, fileMeta, ...asChosen } = choices;
   return {
     ...asChosen,
     mode: 'manual',
-    ranges:
-      extractMode === 'current'
-        ? [{ startSec: currentTime, endSec: currentTime }]
-        : copyVideoExtractRanges(ranges),
+    ...(extractMode === 'current'
+      ? { ranges: [], frameStartSec }
+      : { ranges: copyVideoExtractRanges(ranges) }),
     colorAdjustments: isNeutral(color) ? undefined : { ...color, shadows: 0, highlights: 0 },
     videoMeta: buildVideoExtractMetadata(fileMeta),
   };

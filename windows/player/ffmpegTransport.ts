@@ -45,7 +45,7 @@ export class FfmpegTransport implements Transport {
     while (!this.#setup.signal.aborted) {
       const sought = this.#sought;
       this.#sought = undefined;
-      if (sought !== undefined) await this.#showFrame(sought);
+      if (sought !== undefined) (await this.#showFrame(sought)) || this.#end();
       else if (this.#isPlaying) await this.#playNext();
       else await new Promise<void>((resolve) => (this.#wake = resolve));
     }
@@ -57,6 +57,11 @@ export class FfmpegTransport implements Transport {
     if (this.#origin === undefined || isLate) this.#startClock(this.#shown / fps);
     const due = Math.min(frameCount - 1, Math.floor((this.#clock() ?? 0) * fps));
     if (await this.#showFrame(Math.max(this.#shown + 1, due))) return;
+    this.#end();
+  }
+
+  /** A clip ends where no more frames can be read. */
+  #end(): void {
     if (this.#sought !== undefined) return;
     this.pause();
     this.#setup.onEnd();
@@ -66,7 +71,8 @@ export class FfmpegTransport implements Transport {
   async #showFrame(index: number): Promise<boolean> {
     const { signal, show, fps } = this.#setup;
     const planes = await fetchFrame(this.#clipId, index, signal);
-    if (planes.byteLength === 0 && this.#shown < 0) throw new Error('ffmpeg delivers no picture');
+    if (planes.byteLength === 0 && this.#shown < 0 && index === 0)
+      throw new Error('ffmpeg delivers no picture');
     if (planes.byteLength === 0) return false;
 
     const early = index / fps - (this.#clock() ?? Number.POSITIVE_INFINITY);

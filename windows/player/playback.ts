@@ -131,10 +131,12 @@ function chooseTransport(
   video.addEventListener('ended', checkEnd, { signal: shellSignal });
 }
 
+/** A clip plays at once, unless it was paused before its transport had to be changed. */
 function begin(chosen: Transport, fps: number, frameCount: number): void {
+  const isPlaying = !transport || getState().isPlaying;
   transport = chosen;
-  setState({ fps, frameCount });
-  play();
+  setState({ fps, frameCount, isPlaying });
+  if (isPlaying) chosen.play();
 }
 
 function giveUp(trouble: Trouble, cause?: unknown): void {

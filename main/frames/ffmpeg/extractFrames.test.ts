@@ -81,6 +81,14 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
       });
   });
 
+  it('takes the frame that begins at a time, also in a clip that does not begin at 0', async () => {
+    const blinking = "color=s=64x64:r=25:d=1,format=gbrp,geq=r='200*lt(mod(N,4),2)':g=0:b=0,format=yuv420p";
+    const clipPath = writeGenerated('late.mp4', blinking, '-use_editlist', '0');
+    // The clip begins two frames late.
+    const { outputFiles = [] } = await extract({ clipPath, frameStartSec: 12 / 25 });
+    expect(await colorOf(outputFiles[0])).toSatisfy(isAbout([0, 0, 0]));
+  });
+
   it('keeps many frames in order, and replaces no still that is there', async () => {
     writeFileSync(out('frame_00m00s00f.jpg'), 'of another clip');
     const { frames = [] } = await extract({ intervalSec: 0.4 });

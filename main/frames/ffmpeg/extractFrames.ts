@@ -36,7 +36,7 @@ export async function ffmpegExtractFrames(
     return { success: false, error: texts.inputNotFound({ filePath: clipPath }) };
   if (lutPath && !(await exists(lutPath)))
     return { success: false, error: texts.lutNotFound({ filePath: lutPath }) };
-  const positions = calculateVideoFramePositions(request);
+  const positions = wantedPositions(request);
   if (positions.length === 0) return { success: false, error: texts.noFrames };
 
   await ensureFolder(outputDir);
@@ -57,6 +57,11 @@ export async function ffmpegExtractFrames(
     report(steps.addingExifProgress({ completed, total })),
   );
   return { success: true, ...written, exifInjected };
+}
+
+function wantedPositions({ frameStartSec, ...sampling }: FrameExtractRequest): FramePosition[] {
+  if (frameStartSec === undefined) return calculateVideoFramePositions(sampling);
+  return [{ frameNumber: Math.round(frameStartSec * sampling.fps), timeSec: frameStartSec }];
 }
 
 /** Several frames are taken at a time, but they reach the output folder in order, up to the first that fails. */

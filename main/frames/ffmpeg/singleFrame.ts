@@ -26,7 +26,8 @@ export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
   const run = await runHelper(
     getFFmpegPath(),
     [
-      ...['-y', '-ss', timeSec.toFixed(6)],
+      // By the clock that players go by: not every clip begins at 0.
+      ...['-y', '-ss', timeSec.toFixed(6), '-seek_timestamp', '1'],
       ...(threads ? ['-threads', String(threads)] : []),
       ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
       ...['-vf', filterChain, '-q:v', JPEG_QUALITY, outputPath],

@@ -63,7 +63,7 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
       clipPath: file.filePath,
       fileMeta: clip.fileMeta,
       lutPath: clip.lutPath,
-      currentTime: startOfShownFrame(playback.exactPlayhead(), clip.timing.fps),
+      frameStartSec: playback.shownFrameStart() ?? startOfShownFrame(playback.exactPlayhead(), clip.timing),
       ranges: ranges.rows,
       outputDir: persistVideoExtractOutputDir(outputDir),
       extractMode,

@@ -1,4 +1,4 @@
-import { type ComponentProps, type SyntheticEvent, useState } from 'react';
+import { type ComponentProps, type SyntheticEvent, useEffect, useRef, useState } from 'react';
 
 /** A panel's preview of its clip. A time can be chosen also in a clip that the page can't play. */
 export interface Playback {
@@ -10,6 +10,8 @@ export interface Playback {
   /** In seconds; it lags a little while the clip plays. */
   playhead: number;
   exactPlayhead: () => number;
+  /** In seconds. Undefined while another frame is sought, and for a clip that the page can't play. */
+  shownFrameStart: () => number | undefined;
   seek: (seconds: number) => void;
   toggle: () => void;
 }
@@ -19,8 +21,17 @@ export function usePlayback(): Playback {
   const [isPlaying, setIsPlaying] = useState(false);
   const [lacksPicture, setLacksPicture] = useState(false);
   const [playhead, setPlayhead] = useState(0);
+  const frameStart = useRef<number>(undefined);
   const playable = () => (video?.readyState && !video.error ? video : null);
   type VideoEvent = SyntheticEvent<HTMLVideoElement>;
+  useEffect(() => {
+    if (!video) return;
+    let request = video.requestVideoFrameCallback(function follow(_now, { mediaTime }) {
+      frameStart.current = mediaTime;
+      request = video.requestVideoFrameCallback(follow);
+    });
+    return () => video.cancelVideoFrameCallback(request);
+  }, [video]);
 
   return {
     video,
@@ -37,6 +48,7 @@ export function usePlayback(): Playback {
     lacksPicture,
     playhead,
     exactPlayhead: () => playable()?.currentTime ?? playhead,
+    shownFrameStart: () => (playable()?.seeking || lacksPicture ? undefined : frameStart.current),
     seek(seconds) {
       setPlayhead(seconds);
       if (video && !video.error) video.currentTime = seconds;

@@ -20,6 +20,12 @@ describe('a capture time', () => {
     expect(formatCreationTimeForDateTimeInput(text)).toBe(input);
   });
 
+  it('is shown as the camera had it in the hour that summer time skips', () => {
+    vi.stubEnv('TZ', 'Europe/Berlin');
+    expect(formatCreationTimeForDisplay('2024-03-31 02:30:00')).toBe('2024/03/31 02:30:00');
+    vi.unstubAllEnvs();
+  });
+
   it.each([
     ['2024-03-05 14:07:09.123456', new Date(2024, 2, 5, 14, 7, 9, 123).getTime()],
     ['2024-03-05T14:07:09+09:00', Date.UTC(2024, 2, 5, 5, 7, 9)],

@@ -2,9 +2,7 @@ import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime
 
 /** YYYY/MM/DD HH:MM:SS in every language. A text that can't be read is shown as it is. */
 export function formatCreationTimeForDisplay(text: string | null | undefined): string | null {
-  const instant = parseCreationTimeToEpochMs(text);
-  if (instant === null) return text || null;
-  return formatEpochMsAsWallTime(instant).replaceAll('-', '/');
+  return wallTimeOf(text)?.replaceAll('-', '/') ?? (text || null);
 }
 
 /** Clips name the zone of their time, and are shown in that of this computer. */
@@ -18,8 +16,16 @@ export function captureDayOf(text: string): string {
 
 /** As a field for date and time takes it; empty for a text that can't be read. */
 export function formatCreationTimeForDateTimeInput(text: string | null | undefined): string {
+  return wallTimeOf(text)?.replace(' ', 'T') ?? '';
+}
+
+function wallTimeOf(text: string | null | undefined): string | null {
   const instant = parseCreationTimeToEpochMs(text);
-  return instant === null ? '' : formatEpochMsAsWallTime(instant).replace(' ', 'T');
+  if (instant === null) return null;
+  // The camera's clock may stand in the hour that summer time skips here, and the time of Greenwich skips none.
+  const inGreenwich = WITH_ZONE.test(text ?? '') ? null : parseCreationTimeToEpochMs(`${text}Z`);
+  if (inGreenwich === null) return formatEpochMsAsWallTime(instant);
+  return new Date(inGreenwich).toISOString().slice(0, 19).replace('T', ' ');
 }
 
 const INPUT_LOCAL_RE = /^(\d{4}-\d\d-\d\d)T(\d\d:\d\d)(:\d\d)?$/;
