@@ -60,6 +60,15 @@ it('rates all that is selected from the menu of one', async () => {
   expect(await card(c).innerText()).not.toContain('★');
 });
 
+it('opens the menu of the selected card with the menu key', async () => {
+  await card(a).click();
+  await running.page.keyboard.press('ArrowRight');
+  await running.page.keyboard.press('ContextMenu');
+  await running.page.locator('.kivo-context-menu').getByText('Set Rating').waitFor();
+  await running.page.keyboard.press('Escape');
+  expect(await selectedCards()).toEqual([b]);
+});
+
 it('stacks neighbours, and shows the top alone once the stack is closed', async () => {
   await card(b).click();
   await card(d).click({ modifiers: ['Shift'] });

@@ -1,4 +1,4 @@
-import { type CSSProperties, useCallback, useState } from 'react';
+import { type CSSProperties, type MouseEvent, useCallback, useEffect, useState } from 'react';
 import { getDisplayMemoryBudgetProfile } from '../../common/settings/memoryBudget.ts';
 import { useI18n } from '../i18n/index.ts';
 import { holdGradingWhileScrolling } from '../luts/index.ts';
@@ -39,6 +39,11 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
   usePriorityHints(files, layout, scroll.rowsInView, profile.fileGridViewportBufferRows);
   useWarmStart(files, profile.startupWarmThumbCount, profile.fileGridInitialWarmCount);
 
+  useEffect(() => {
+    // Page Down and its like scroll from the start, before anything has been clicked.
+    if (document.activeElement === document.body) scroller?.focus({ preventScroll: true });
+  }, [scroller]);
+
   const { columnCount, columnWidth, rowHeight, rowCount } = layout;
   const firstIndex = scroll.drawnRows.first * columnCount;
   const drawn = rowCount > 0 ? files.slice(firstIndex, (scroll.drawnRows.last + 1) * columnCount) : [];
@@ -75,11 +80,25 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
           savePositionLater();
         }}
         onScrollEnd={scroll.settle}
+        onContextMenu={openMenuByKey}
       >
         <div style={{ height: scroll.height }} />
         {drawn.map((file, index) => drawCell(file, firstIndex + index))}
       </section>
       <CardMenu menu={menu} onClose={() => setMenu(undefined)} />
     </>
+  );
+}
+
+/** The menu key is pressed in the grid, which has the focus, and is meant for the selected card. */
+function openMenuByKey({ button, currentTarget }: MouseEvent): void {
+  // The mouse has opened the menu of the card that it is at.
+  if (button !== -1) return;
+  const card = currentTarget.querySelector('[data-current="true"]');
+  if (!card) return;
+  const { left, top, width, height } = card.getBoundingClientRect();
+  const [clientX, clientY] = [left + width / 2, top + height / 2];
+  card.dispatchEvent(
+    new window.MouseEvent('contextmenu', { bubbles: true, cancelable: true, clientX, clientY }),
   );
 }

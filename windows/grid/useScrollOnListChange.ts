@@ -1,3 +1,4 @@
+import { xor } from 'es-toolkit';
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
@@ -11,10 +12,11 @@ type Files = readonly DisplayFileEntry[];
 interface Drawn {
   files: Files;
   criteria: readonly unknown[];
+  expandedStacks: ReadonlySet<string>;
   rest: number;
 }
 
-const NOTHING_DRAWN: Drawn = { files: [], criteria: [], rest: 0 };
+const NOTHING_DRAWN: Drawn = { files: [], criteria: [], expandedStacks: new Set(), rest: 0 };
 
 /** What the user has chosen to see, and in which order. */
 const listCriteriaOf = (store: FileStore) => [
@@ -30,7 +32,8 @@ const listCriteriaOf = (store: FileStore) => [
 
 /**
  * A list that the user has chosen shows the selected file, or else begins at its top. While files come to it or go, those
- * in view stay there. All this is known before a card is drawn, so that none is drawn in vain.
+ * in view stay there, and a stack that is opened or closed stays where it was pressed. All this is known before a card is
+ * drawn, so that none is drawn in vain.
  */
 export function useScrollOnListChange(
   files: Files,
@@ -38,6 +41,7 @@ export function useScrollOnListChange(
   scroll: GridScroll,
 ): void {
   const criteria = useFileStore(useShallow(listCriteriaOf));
+  const expandedStacks = useFileStore((store) => store.mediaStackExpandedIds);
   const [drawn, setDrawn] = useState(NOTHING_DRAWN);
   const isChosen = criteria !== drawn.criteria;
   // The grid has not been measured yet.
@@ -49,15 +53,27 @@ export function useScrollOnListChange(
     if (criteria[0] !== drawn.criteria[0] && !selectedPathAmong(files)) scroll.drawAt(0);
     return;
   }
-  const view = { ...scroll.view(), columnCount, files: drawn.files, selectedPath: selectedPathAmong(files) };
-  const { offset, rest } = isChosen
-    ? positionInOtherList(files, view)
-    : positionInSameList(files, view, drawn.rest);
-  setDrawn({ files, criteria, rest });
+  const toggledStack = isChosen ? undefined : topOfToggledStack(files, drawn.expandedStacks, expandedStacks);
+  const selectedPath = toggledStack ?? selectedPathAmong(files);
+  const view = { ...scroll.view(), columnCount, files: drawn.files, selectedPath };
+  const { offset, rest } =
+    isChosen || toggledStack ? positionInOtherList(files, view) : positionInSameList(files, view, drawn.rest);
+  setDrawn({ files, criteria, expandedStacks, rest });
   scroll.drawAt(offset);
 }
 
 function selectedPathAmong(files: Files): string | undefined {
   const { selectedFile, selectedFiles } = visibleSelection(files);
   return selectedFile?.filePath ?? files.find(({ filePath }) => selectedFiles.has(filePath))?.filePath;
+}
+
+function topOfToggledStack(
+  files: Files,
+  before: ReadonlySet<string>,
+  now: ReadonlySet<string>,
+): string | undefined {
+  const [toggled, ...others] = before === now ? [] : xor([...before], [...now]);
+  if (toggled === undefined || others.length > 0) return undefined;
+  const isTop = ({ stackInfo }: DisplayFileEntry) => stackInfo?.isTop && stackInfo.displayStackId === toggled;
+  return files.find(isTop)?.filePath;
 }

@@ -39,7 +39,10 @@ export function positionInSameList(files: Files, view: ListView, rest: number): 
   // A list that is scrolled to the top stays there, so that new files are seen.
   if (offset <= 0 && !showsSelected) return { offset, rest: 0 };
 
-  const shift = medianStartIndex(inView, files, firstIndex) - firstIndex + rest;
+  // Then the view stays, however many files a stack that is taken apart adds to it.
+  const isSameAbove = files[firstIndex]?.filePath === inView[0];
+  const startIndex = isSameAbove ? firstIndex : medianStartIndex(inView, files, firstIndex);
+  const shift = startIndex - firstIndex + rest;
   const rows = Math.round(shift / columnCount);
   const next = { offset: offset + rows * rowHeight, rest: shift - rows * columnCount };
 

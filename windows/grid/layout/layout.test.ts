@@ -73,6 +73,7 @@ describe('a list that changes', () => {
     ['files go above', undefined, files(8, 100), 800],
     ['files come below', '48', [...before, ...added(8)], 1000],
     ['files in view go', undefined, without(40, 41, 42, 43, 44, 45), 1000],
+    ['many come after the first in view', '40', [...files(0, 41), ...added(40), ...files(41, 100)], 1000],
     ['the first one in view is sorted to the end', '40', [...without(40), ...files(40, 41)], 1000],
     ['the selected file would slip out', '55', [...added(1), ...before], 1116],
   ])('shows the same files when %s', (_, selectedPath, changed, offset) => {
