@@ -31,7 +31,10 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     mkdirSync(folder.file('deep/deeper'), { recursive: true });
     await writePhoto(folder.file(`deep/deeper/Z${MARKUP}.JPG`));
     [running, phones] = await Promise.all([launchWithFolder(folder.path), launchPhones()]);
-    const tags = [{ id: 'web', code: 'WEB', description: '<img src=x>', color: 'red;background:url(//x)' }];
+    const tags = [
+      { id: 'web', code: 'WEB', description: '<img src=x>', color: 'red;background:url(//x)' },
+      { id: 'desk', code: 'DSK', description: 'Given at the desk', color: '#00f' },
+    ];
     await running.page.evaluate(`vexaAPI.customTagsSetSettings(${JSON.stringify({ enabled: true, tags })})`);
     await running.page.getByText('Meta 97/97').waitFor();
     ({ url } = await startRemoteServer(running.page));
@@ -169,9 +172,12 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await first.button('EXIF').tap();
     await first.page.getByText('ILCE-1').waitFor();
     await first.button('Rating 3').tap();
+    await running.page.evaluate(
+      `vexaAPI.customTagsAdd([${JSON.stringify(folder.file(nameOf(3)))}], ['desk'])`,
+    );
     await first.page.getByTitle('<img src=x>').tap();
     await first.page.keyboard.press('e');
-    await expect.poll(() => second.card(nameOf(3)).textContent()).toBe(`${nameOf(3)}★★★WEB`);
+    await expect.poll(() => second.card(nameOf(3)).textContent()).toBe(`${nameOf(3)}★★★DSKWEB`);
     await second.card(nameOf(3)).locator('.swatch').waitFor();
     const onDesktop = `__kivoFileStore.getState().fileRatings.get(${JSON.stringify(folder.file(nameOf(3)))})`;
     await expect.poll(() => running.page.evaluate(onDesktop)).toBe(3);

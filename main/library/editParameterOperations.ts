@@ -1,4 +1,5 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
+import { forgetPhoneEdits } from '../remote/index.ts';
 import { deleteEditParams, getAllEditParamPaths, getEditParams, setEditParams } from '../store/index.ts';
 
 /** The stored edits of files and variants. */
@@ -11,6 +12,8 @@ export function registerEditParamsIPC(): void {
   });
   handle('editParamsDelete', (sender, filePath) => {
     deleteEditParams(filePath);
+    // The hidden editor removes one only because a phone has asked for it, and knows what comes after that.
+    if (sender.kind !== 'remote-edit-worker') forgetPhoneEdits(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true });
   });
 }

@@ -18,7 +18,13 @@ import {
 import { adoptCameraCrop } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
-import { hasUnsavedCrop, noteEchoedParams, sendLiveParams, unsentKeys } from './liveEdit.ts';
+import {
+  hasUnsavedCrop,
+  noteEchoedParams,
+  sendLiveParams,
+  takeUpLostParams,
+  unsentKeys,
+} from './liveEdit.ts';
 import { type Tone, toneOf } from './toneRecord.ts';
 
 type Message<Type> = Extract<DesktopMessage, { type: Type }>;
@@ -36,10 +42,11 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
     ...(isWhole ? DEFAULT_PARAMS : edit.params),
     ...editParamsRecord.parsePatch(message.params),
     ...pick(edit.params, ownKeys),
+    ...(isWhole && takeUpLostParams()),
   };
   update(edit, { params, isKnown: edit.isKnown || isWhole });
   if (message.cropJson !== undefined) parseCropJson(message.cropJson);
-  // What was changed without a connection.
+  // What was changed without a connection, or lost with it.
   if (isWhole) sendLiveParams('live');
 }
 

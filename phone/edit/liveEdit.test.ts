@@ -12,6 +12,7 @@ import {
   forgetEdit,
   noteCommitQueued,
   scheduleControl,
+  sendLostCommits,
   sendResetAll,
 } from './liveEdit.ts';
 import { applySliderValue } from './sliders.ts';
@@ -49,6 +50,7 @@ beforeEach(() => {
   update(screen, { mode: 'edit', file });
   update(edit, { tab: 'dev' });
   forgetEdit();
+  noteCommitQueued('a');
 });
 
 it('sends the first move at once, the next ones together, and the release after a pause', () => {
@@ -127,19 +129,33 @@ it("moves a crop into the camera's own when the desktop learns of that only whil
   });
 });
 
-it('exports nothing older than the page shows, and delivers a change once the connection is back', async () => {
-  desktop.isReachable = false;
+it('exports nothing older than the page shows, and repeats what was lost with a connection', async () => {
   applySliderValue('tint', 5, 'live');
-  await expect(commitBeforeExport()).rejects.toThrow('Disconnected');
-  desktop.isReachable = true;
-  tellEdit({ tint: 0 });
-  const committed = commitBeforeExport();
-  noteCommitQueued();
+  desktop.isReachable = false;
+  const refused = expect(commitBeforeExport(['a'])).rejects.toThrow('Disconnected');
+  await vi.advanceTimersByTimeAsync(10_000);
+  await refused;
+  applySliderValue('shadows', 9, 'live');
+  commitParams('back');
+
+  Object.assign(desktop, { isReachable: true, received: [] });
+  sendLostCommits();
+  const committed = commitBeforeExport(['a', 'b']);
+  noteCommitQueued('a');
   await committed;
-  expect(desktop.received).toMatchObject([
-    { params: { tint: 5 } },
-    { params: { tint: 5 }, reason: 'export' },
+  sendLostCommits();
+  expect(desktop.received).toEqual([
+    { type: 'commit-params', params: { tint: 5, shadows: 9 }, reason: 'back' },
   ]);
+});
+
+it('keeps a move that reached nobody, and sends it again', () => {
+  tellEdit({ tint: 1, shadows: 1 });
+  applySliderValue('tint', 5, 'live');
+  echo({ tint: 1 });
+  tellEdit({ tint: 1, shadows: 2 });
+  expect(edit.params).toMatchObject({ tint: 5, shadows: 2 });
+  expect(desktop.received).toMatchObject([{ params: { tint: 5 } }, { params: { tint: 5 } }]);
 });
 
 it('keeps a curve preset that was turned down to nothing, so that it can be turned up again', () => {

@@ -6,10 +6,13 @@ import { delay, omitBy, pick } from 'es-toolkit';
 import {
   DEFAULT_PARAMS,
   type EditParams,
+  isSliderKey,
   MAIN_AZ_KEYS,
   type SliderKey,
 } from '../../common/edit/editParams.ts';
+import type { RemoteFileId } from '../../common/remote/library.ts';
 import type { RemoteParams } from '../../common/remote/messages.ts';
+import { screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { send } from '../server/socket.ts';
 import { edit, UNEDITED } from './editState.ts';
@@ -36,11 +39,16 @@ interface Unsaved {
   crop?: object;
 }
 
+type Commit = Pick<Unsaved, 'params' | 'crop'> & { reason: string };
+
 const nothingUnsaved = (): Unsaved => ({ isDirty: false, params: {}, unsentKeys: new Set() });
 
 let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
 const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeof setTimeout>>> = {};
+
+/** By photo, until the desktop confirms it. One that is lost with its connection goes out again with the next. */
+const unconfirmed = new Map<RemoteFileId, Commit>();
 let onCommitQueued: (() => void) | undefined;
 
 function cancelTimers(): void {
@@ -79,6 +87,15 @@ export function noteSliderChange(key: SliderKey): void {
 
 export function noteEchoedParams(echoed: RemoteParams): void {
   unsaved.params = omitBy(unsaved.params, (value, key) => echoed[key] === value);
+}
+
+/**
+ * For when the desktop tells the whole edit: it has then heard all that reached it, so what it has not echoed was lost
+ * with a connection.
+ */
+export function takeUpLostParams(): Partial<EditParams> {
+  for (const key of Object.keys(unsaved.params).filter(isSliderKey)) unsaved.unsentKeys.add(key);
+  return unsaved.params;
 }
 
 /** For a control that changes the edit. */
@@ -140,26 +157,42 @@ export function sendResetAll(): boolean {
   return true;
 }
 
-/** Answers whether a commit went out. Without a connection the changes wait for the next one. */
-export function commitParams(reason: string): boolean {
+/** Without a connection, the commit waits for the next one. */
+export function commitParams(reason: string): void {
   cancelTimers();
   sendLiveParams('release');
   sendScheduledControl();
-  const { isDirty, params, crop } = unsaved;
-  const isSent =
-    isDirty && send({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
-  if (isSent) forgetUnsaved();
-  return isSent;
+  const fileId = screen.file?.id;
+  if (!unsaved.isDirty || !fileId) return;
+  const lost = unconfirmed.get(fileId);
+  const params = { ...lost?.params, ...unsaved.params };
+  const commit = { params, crop: unsaved.crop ?? lost?.crop, reason };
+  unconfirmed.set(fileId, commit);
+  forgetUnsaved();
+  sendCommit(fileId, commit);
 }
 
-/** An export is asked for over another connection, and must not overtake the commit. */
-export async function commitBeforeExport(): Promise<void> {
-  if (!unsaved.isDirty && !unsaved.unsentControl) return;
-  const queued = new Promise<boolean>((resolve) => {
-    onCommitQueued = () => resolve(true);
+function sendCommit(fileId: RemoteFileId, { params, crop, reason }: Commit): void {
+  send({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason }, fileId);
+}
+
+/** For a new connection. */
+export function sendLostCommits(): void {
+  for (const [fileId, commit] of unconfirmed) sendCommit(fileId, commit);
+}
+
+export function noteCommitQueued(fileId: RemoteFileId): void {
+  unconfirmed.delete(fileId);
+  onCommitQueued?.();
+}
+
+/** An export is asked for over another connection, and must not overtake the commits of its photos. */
+export async function commitBeforeExport(fileIds: readonly RemoteFileId[]): Promise<void> {
+  commitParams('export');
+  const isStored = () => !fileIds.some((id) => unconfirmed.has(id));
+  if (isStored()) return;
+  const stored = new Promise<boolean>((resolve) => {
+    onCommitQueued = () => isStored() && resolve(true);
   });
-  const isQueued = commitParams('export') && (await Promise.race([queued, delay(COMMIT_ANSWER_MS)]));
-  if (!isQueued) throw new Error('Disconnected');
+  if (!(await Promise.race([stored, delay(COMMIT_ANSWER_MS)]))) throw new Error('Disconnected');
 }
-
-export const noteCommitQueued = () => onCommitQueued?.();

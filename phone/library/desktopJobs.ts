@@ -17,7 +17,7 @@ export async function exportPhotos(): Promise<void> {
   if (!confirm(`Export ${fileIds.length} ${fileIds.length === 1 ? 'photo' : 'photos'}?`)) return;
   showStatus('Queueing export...');
   try {
-    await commitBeforeExport();
+    await commitBeforeExport(fileIds);
     showExportQueued((await postRemoteJson('/api/export/run', { fileIds }, 'Export failed')).count);
   } catch (error) {
     showFailure(error);

@@ -1,11 +1,12 @@
 /** A mark of the shown photo shows at once. When the desktop refuses it, what is stored comes back. */
-import { pick, xor } from 'es-toolkit';
+import { difference, Mutex, pick, union, xor } from 'es-toolkit';
+import { withLock } from '../../common/base/withLock.ts';
 import { CUSTOM_TAG_MAX_PER_FILE } from '../../common/library/customTags.ts';
 import type { RemoteFileId, RemoteFileItem } from '../../common/remote/library.ts';
 import { syncRemoteFileState } from '../library/libraryState.ts';
 import { screen } from '../page/screen.ts';
 import { showFailure } from '../page/status.ts';
-import { postRemoteJson } from '../server/requests.ts';
+import { getJson, postRemoteJson } from '../server/requests.ts';
 import { loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import type { MarkKey } from './markKeys.ts';
 
@@ -45,10 +46,20 @@ const setSelectedColorLabel = (colorId: number) =>
     postRemoteJson('/api/color-label/set', { fileIds, colorId }, FAILURE),
   );
 
+const tagTurns = new Mutex();
+
+/** The desktop replaces the whole list, and may have given the photo other tags since it was opened here. */
 function setSelectedCustomTags(wanted: string[]): Promise<void> {
+  const shown = shownMarks().customTagIds;
   const tagIds = wanted.slice(0, CUSTOM_TAG_MAX_PER_FILE);
+  const [added, removed] = [difference(tagIds, shown), difference(shown, tagIds)];
   return setMark('customTagIds', tagIds, (fileIds) =>
-    postRemoteJson('/api/custom-tags/set', { fileIds, tagIds }, FAILURE),
+    withLock(tagTurns, async () => {
+      const stored = await getJson('/api/file-meta/', { fileId: fileIds[0], failure: FAILURE });
+      const changed = union(difference(stored.customTagIds, removed), added);
+      const body = { fileIds, tagIds: changed.slice(0, CUSTOM_TAG_MAX_PER_FILE) };
+      return postRemoteJson('/api/custom-tags/set', body, FAILURE);
+    }),
   );
 }
 

@@ -2,7 +2,7 @@
 import type { DesktopMessage } from '../../common/remote/messages.ts';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
-import { noteCommitQueued, selectForEditing } from '../edit/liveEdit.ts';
+import { noteCommitQueued, selectForEditing, sendLostCommits } from '../edit/liveEdit.ts';
 import { refreshAfterOrganize, showExportQueued } from '../library/desktopJobs.ts';
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
 import { isEditMode, screen } from '../page/screen.ts';
@@ -23,6 +23,7 @@ export function connect(): void {
   previous?.close();
   socket.onopen = () => {
     update(connection, { isOpen: true });
+    sendLostCommits();
     // The desktop forgets a phone's photo with its connection.
     if (isEditMode()) selectForEditing();
   };
@@ -64,7 +65,7 @@ function receive(message: DesktopMessage): void {
       if (message.fileId === screen.file?.id) applyRemoteStateMessage(message);
       break;
     case 'params-commit-queued':
-      noteCommitQueued();
+      noteCommitQueued(message.fileId);
       break;
     case 'params-commit-saved':
       renewThumbnailSoon(message.fileId);

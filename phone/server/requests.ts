@@ -9,7 +9,10 @@ export const showAuthGate = (message: string) => update(authGate, { message });
 export const hideAuthGate = () => update(authGate, { message: null });
 
 async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
-  const response = await fetch(address, { cache: 'no-store', ...options });
+  const response = await fetch(address, { cache: 'no-store', ...options }).catch((error) => {
+    // Each browser has technical words of its own for it.
+    throw options.signal?.aborted ? error : new Error('Disconnected');
+  });
   if (response.status === 401 && authGate.message === null) showAuthGate('Authentication required.');
   return response;
 }

@@ -10,11 +10,11 @@ export const connection = createState<{ socket: WebSocket | null; isOpen: boolea
 
 type Unaddressed<Message> = Message extends unknown ? Omit<Message, 'fileId' | 'seq'> : never;
 
-/** Sends a message about the shown photo, and answers whether it could. */
-export function send(message: Unaddressed<PhoneMessage>): boolean {
+/** Sends a message about a photo, and answers whether it could. It may still be lost with the connection. */
+export function send(message: Unaddressed<PhoneMessage>, fileId = screen.file?.id): boolean {
   const { socket } = connection;
-  if (!screen.file || !socket || socket.readyState !== WebSocket.OPEN) return false;
+  if (!fileId || !socket || socket.readyState !== WebSocket.OPEN) return false;
   update(connection, { latestSeq: connection.latestSeq + 1 });
-  socket.send(JSON.stringify({ ...message, fileId: screen.file.id, seq: connection.latestSeq }));
+  socket.send(JSON.stringify({ ...message, fileId, seq: connection.latestSeq }));
   return true;
 }

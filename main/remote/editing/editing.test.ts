@@ -16,6 +16,7 @@ import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
 import { enqueueRemoteEditCommit } from './commits.ts';
 import { pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
+import { forgetPhoneEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
 const fileId = fileIdOf(EDITED);
@@ -171,6 +172,20 @@ it('stores the sliders and the crop itself when the server stops before a worker
   await stopRemoteWebServer();
   const sliders = { exposure: 1, later: 'kept', tint: 9, shadows: 6, contrast: 4, cropSize: 80 };
   expect(stored()).toEqual({ ...sliders, ...CROP_STATE, cropRect });
+});
+
+it('brings no edit back that the desktop has removed before the worker got to it', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ type: 'select-file', fileId });
+  for (const id of [fileId, fileIdOf(PLAIN)]) {
+    phone.send({ type: 'commit-params', fileId: id, params: { tint: 9 } });
+    await phone.until('params-commit-queued');
+  }
+  deleteEditParams(EDITED);
+  forgetPhoneEdits(EDITED);
+  await stopRemoteWebServer();
+  expect([stored(), stored(PLAIN)]).toEqual([null, { tint: 9 }]);
 });
 
 it('has the next worker repeat, once, what a dead one has carried out and not stored', async () => {

@@ -63,6 +63,14 @@ export function sendRemoteEditWorkerControl(control: RemoteWebControl): void {
   deliverNext();
 }
 
+/** For when the desktop has removed the edit of a file: what phones had asked for before must not bring it back. */
+export function forgetPhoneEdits(filePath: string): void {
+  queue = queue.filter(
+    ({ control, onDone }) => control.filePath !== filePath || control.action.startsWith('show-') || onDone,
+  );
+  if (worker?.unstored[0]?.control.filePath === filePath) worker.unstored = [];
+}
+
 /** Moves of sliders that follow each other become one. */
 function append(jobs: Job[], job: Job): void {
   const [last, next] = [jobs.at(-1), job.control];
