@@ -7,7 +7,9 @@ export const library = loadLibrary();
 /** Why a file cannot be decoded, in the library's words. */
 export class HeifError extends Error {}
 
-const errorRecord = library._malloc(12);
+/** A code, a more exact one, and the address of a text. */
+export const ERROR_RECORD_BYTES = 12;
+const errorRecord = library._malloc(ERROR_RECORD_BYTES);
 const resultPointer = library._malloc(8);
 
 /** The memory moves when it grows: never keep one of these views. */

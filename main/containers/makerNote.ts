@@ -128,6 +128,9 @@ function ownDirectory(tiff: Tiff, base: number, offset: number): Directory | nul
   return directoryAt({ bytes: tiff.bytes, base, isLittleEndian, isBig: false }, offset - base);
 }
 
+/** More than any converter writes. */
+const MAX_PIECES = 128;
+
 /**
  * A converted DNG keeps the maker note in a private block: a heading, then pieces with a name, a length
  * and data. That of the note begins with its byte order and its offset in the original file.
@@ -135,7 +138,8 @@ function ownDirectory(tiff: Tiff, base: number, offset: number): Directory | nul
 export function noteOfConverted(bytes: Bytes, block: ByteRange): { note: ByteRange; base: number } | null {
   if (bytes.at(block.offset, 6)?.toString('latin1') !== 'Adobe\0') return null;
   const end = block.offset + block.length;
-  for (let offset = block.offset + 6; offset + 14 <= end; ) {
+  let offset = block.offset + 6;
+  for (let count = 0; count < MAX_PIECES && offset + 14 <= end; count++) {
     const piece = bytes.at(offset, 14);
     if (!piece) return null;
     const length = piece.readUInt32BE(4);

@@ -26,6 +26,8 @@ const MAX_CHUNKS = 1024;
 const MAX_KEYWORD_BYTES = 80;
 const MAX_TEXT_BYTES = 4 * 1024 * 1024;
 const TAIL_BYTES = 128 * 1024;
+/** How many chunks of a kind are tried, in case one is damaged. Unpacking each may take a while. */
+const MAX_TRIES = 2;
 
 /** What the header of a PNG says; null when it is none. */
 export function pngParts(bytes: Bytes): PngParts | null {
@@ -36,9 +38,10 @@ export function pngParts(bytes: Bytes): PngParts | null {
 
 /** One kind of a PNG's metadata, unpacked. Exif data begin with their TIFF header. */
 export function pngMetadata(bytes: Bytes, kind: keyof typeof KEYWORDS): Buffer | null {
-  for (const chunk of chunksOf(bytes)) {
-    const isExif = kind === 'exif' && chunk.type === 'eXIf';
-    const data = isExif ? bytes.at(chunk.offset, chunk.length) : dataInText(bytes, chunk, KEYWORDS[kind]);
+  const isOfKind = (chunk: Chunk) =>
+    (kind === 'exif' && chunk.type === 'eXIf') || KEYWORDS[kind].test(keywordOf(bytes, chunk));
+  for (const chunk of chunksOf(bytes).filter(isOfKind).take(MAX_TRIES)) {
+    const data = chunk.type === 'eXIf' ? bytes.at(chunk.offset, chunk.length) : dataInText(bytes, chunk);
     if (data) return data.toString('latin1', 0, 6) === 'Exif\0\0' ? data.subarray(6) : data;
   }
   return null;
@@ -67,13 +70,17 @@ function* chunksAtEnd(bytes: Bytes, pictureData: number): Generator<Chunk> {
     if (index >= 4) yield { type, offset: start + index + 4, length: tail.readUInt32BE(index - 4) };
 }
 
-function dataInText(bytes: Bytes, { type, offset, length }: Chunk, keywords: RegExp): Buffer | null {
-  if (!/^(tEXt|zTXt|iTXt)$/.test(type)) return null;
+/** Empty for a chunk that holds no text. */
+function keywordOf(bytes: Bytes, { type, offset, length }: Chunk): string {
+  if (!/^(tEXt|zTXt|iTXt)$/.test(type)) return '';
   const start = bytes.at(offset, Math.min(length, MAX_KEYWORD_BYTES))?.toString('latin1') ?? '';
-  const [keyword = ''] = start.split('\0');
-  if (!keywords.test(keyword)) return null;
-  const content = bytes.at(offset, length)?.subarray(keyword.length + 1);
-  const text = content ? textIn(type, content) : null;
+  return start.split('\0', 1)[0] ?? '';
+}
+
+function dataInText(bytes: Bytes, chunk: Chunk): Buffer | null {
+  const keyword = keywordOf(bytes, chunk);
+  const content = bytes.at(chunk.offset, chunk.length)?.subarray(keyword.length + 1);
+  const text = content ? textIn(chunk.type, content) : null;
   if (!text || !keyword.startsWith('Raw')) return text;
   // A line with its name and one with its length, then the bytes in hexadecimal.
   const digits = text.toString('latin1').replace(/^\s*\S+\s+\d+\s/, '');

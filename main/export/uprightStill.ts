@@ -7,6 +7,7 @@ export async function decodeStillImage(filePath: string): Promise<UprightStill |
   try {
     const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
     if (!picture.ok) throw new Error(picture.error);
+    if (picture.hasGaps) throw new Error('The file is damaged');
     return (await asItIs(picture)) ?? (await encodedUpright(picture));
   } catch (error) {
     console.warn(`[export] ${filePath} could not be decoded:`, error);

@@ -119,5 +119,5 @@ async function encoded(image: Buffer | string): Promise<Buffer> {
 
 async function toJpeg(picture: Buffer): Promise<Buffer> {
   const opened = await openPicture(picture, { failOn: 'none' });
-  return opened.flatten({ background: 'white' }).jpeg({ quality: 92 }).toBuffer();
+  return opened.flatten({ background: 'white' }).jpeg({ quality: 92, optimiseCoding: false }).toBuffer();
 }

@@ -37,6 +37,8 @@ export interface SourcePicture {
   orientation: number;
   /** Whether the pixels need no turning. */
   isUpright: boolean;
+  /** Whether parts of it are missing: good enough to look at, but not to export. */
+  hasGaps?: boolean;
 }
 
 /** Takes the length that the picture's long edge should at least have, as far as the file can offer it. */
@@ -128,7 +130,8 @@ const uncompressedPreview: PictureLoader = async (filePath, longEdge) => {
 const decodedHeif: PictureLoader = async (filePath, longEdge) => {
   const picture = await decodeHeif(filePath, { longEdge });
   if (!picture.ok) return picture;
-  return { ok: true, image: picture.tiff, orientation: picture.appliedOrientation, isUpright: true };
+  const { tiff: image, appliedOrientation: orientation, hasGaps } = picture;
+  return { ok: true, image, orientation, isUpright: true, hasGaps };
 };
 
 /** Soon after the start, where few clips are still black. */

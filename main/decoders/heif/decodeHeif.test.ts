@@ -105,6 +105,13 @@ describe.skipIf(!areThere)('a HEIF file', { concurrent: true, timeout: 60_000 },
     expect(kept.kvr16.subarray(16).equals(tiff.tiff.subarray(16, kept.kvr16.length))).toBe(true);
   });
 
+  it('of which tiles are missing can be looked at, but not edited', async () => {
+    const cut = path.join(folder, 'tiles.heic');
+    writeFileSync(cut, readFileSync(sample(phone)).subarray(0, 400_000));
+    expect(await decodeHeif(cut, { longEdge: 640 })).toMatchObject({ ok: true, hasGaps: true });
+    expect(await decodeHeifForEditing(cut)).toMatchObject({ ok: false });
+  });
+
   it('that is damaged fails with a reason, and the next is decoded', async () => {
     const whole = readFileSync(sample(tenBits));
     const cut = path.join(folder, 'cut.heic');
@@ -113,6 +120,6 @@ describe.skipIf(!areThere)('a HEIF file', { concurrent: true, timeout: 60_000 },
     const files = [cut, noise, import.meta.filename, path.join(folder, 'missing.heic')];
     for (const file of files)
       expect(await decodeHeif(file), file).toEqual({ ok: false, error: expect.stringMatching(/\w/) });
-    expect(await decodeHeif(sample(tenBits))).toMatchObject({ ok: true, width: 1500 });
+    expect(await decodeHeif(sample(tenBits))).toMatchObject({ ok: true, width: 1500, hasGaps: false });
   });
 });

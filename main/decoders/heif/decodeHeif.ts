@@ -21,6 +21,8 @@ interface DecodedHeif {
   height: number;
   /** The turn that the file asks for, as an EXIF orientation. The pixels are turned already. */
   appliedOrientation: number;
+  /** Whether parts that are damaged or cut off were left green. */
+  hasGaps: boolean;
   /** Whether the samples are HLG values. */
   isHLG: boolean;
 }

@@ -15,6 +15,7 @@ export async function decodeHeifForEditing(
 ): Promise<Outcome<HeifForEditing>> {
   const picture = await decodeHeif(filePath, { depth: 16, signal });
   if (!picture.ok) return picture;
+  if (picture.hasGaps) return { ok: false, error: 'The file is damaged' };
   const { tiff, isHLG } = picture;
   return { ok: true, kvr16: await kvr16Of(tiff, isHLG), isHLG };
 }

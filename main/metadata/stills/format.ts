@@ -19,7 +19,7 @@ export const decimals = (value: number, most: number) => String(Number(value.toF
 /** Of the logarithmic scales that Exif has besides. A value far outside them was written in another unit. */
 export const exposureTimeOfApex = (value: number) =>
   Math.abs(value) <= 20 ? exposureTime(2 ** -value) : null;
-export const apertureOfApex = (value: number) => aperture(2 ** (value / 2));
+export const apertureOfApex = (value: number) => (Math.abs(value) <= 20 ? aperture(2 ** (value / 2)) : null);
 
 /** The highest number that fits in Exif's first tag stands for all that don't. */
 export const iso = (speed: number) => (speed >= 1 && speed !== 65535 ? String(Math.round(speed)) : null);

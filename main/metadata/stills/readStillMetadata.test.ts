@@ -1,5 +1,6 @@
 import { closeSync, ftruncateSync, openSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { deflateSync } from 'node:zlib';
 import { describe, expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import {
@@ -166,6 +167,31 @@ describe('files that are not what they seem', () => {
 
   it('a file that is gone', async () => {
     expect(await readStillMetadata(path.join(folder, 'gone.nef'))).toBeNull();
+  });
+
+  const pngChunk = (type: string, content: Buffer) =>
+    bytes(uint(content.length, 4), type, content, uint(0, 4));
+  const tiffWith = (entry: Entry) => {
+    const tiff = tiffWriter('II');
+    return tiff.file(tiff.directory([short(256, 64), short(257, 64), entry]));
+  };
+  it.each([
+    ['a converted DNG of which a part is zeros', tiffWith(data(0xc634, bytes('Adobe\0', Buffer.alloc(3e6))))],
+    ['XMP data with lists that don’t end', tiffWith(data(700, Buffer.from('<Iptc4xmpExt:a>'.repeat(1e5))))],
+    [
+      'a PNG full of packed texts that would fill the memory',
+      bytes(
+        Buffer.from('89504e470d0a1a0a', 'hex'),
+        pngChunk('IHDR', bytes(uint(64, 4), uint(64, 4), 8, 2, 0, 0, 0)),
+        ...Array(60).fill(
+          pngChunk('zTXt', bytes('Raw profile type exif\0\0', deflateSync(Buffer.alloc(5e6)))),
+        ),
+      ),
+    ],
+  ])('%s holds nobody up', async (_, content) => {
+    const start = performance.now();
+    expect((await read('slow.dat', content))?.metadata).toMatchObject({ resolution: '64x64' });
+    expect(performance.now() - start).toBeLessThan(5000);
   });
 
   it.each([

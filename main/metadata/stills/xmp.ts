@@ -6,7 +6,7 @@ import { aperture, apertureOfApex, exposureTime, exposureTimeOfApex, iso, millim
 import { positionOf } from './position.ts';
 
 /** Lists whose entries use the picture's properties for other things: places, and the parts of a montage. */
-const OF_OTHERS = /<(Iptc4xmpExt:\w+|xmpMM:Pantry)>.*?<\/\1>/gs;
+const OF_OTHERS = /<(Iptc4xmpExt:\w+|xmpMM:Pantry)>.*?(?:<\/\1>|$)/gs;
 
 /** The XMP data about the picture itself. */
 export const ownXmp = (bytes: Bytes) => findXmp(bytes).replace(OF_OTHERS, '');
