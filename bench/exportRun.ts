@@ -109,10 +109,11 @@ async function exportInApplication(
     new PerformanceObserver((tasks) => { held = Math.max(held, ...tasks.getEntries().map((task) => task.duration)); })
       .observe({ type: 'longtask' });
     globalThis.encoding = 0;
-    const { convertToBlob } = OffscreenCanvas.prototype;
-    OffscreenCanvas.prototype.convertToBlob = function (options) {
+    const { postMessage } = Worker.prototype;
+    Worker.prototype.postMessage = function (step, ...options) {
       const start = performance.now();
-      return convertToBlob.call(this, options).finally(() => { encoding += performance.now() - start; });
+      if (step.quality) this.addEventListener('message', () => { encoding += performance.now() - start; }, { once: true });
+      return postMessage.call(this, step, ...options);
     };
     undefined`);
   const items = [];

@@ -16,10 +16,10 @@ import { uploadImageTexture } from './gl/imageTexture.ts';
 import { Painter } from './gl/painter.ts';
 import { uploadRaw16Texture } from './gl/raw16Texture.ts';
 import { createByteTarget } from './gl/readTarget.ts';
+import { createJpegEncoder, type JpegEncoder } from './jpegEncoder.ts';
 import {
   drawForJpeg,
   drawRgb16,
-  type JpegEncoder,
   type JpegRenderResult,
   type OffscreenJob,
   type Rgb16RenderResult,
@@ -197,15 +197,17 @@ export class EditRenderer implements Disposable {
   }
 
   async renderJpeg(drawing: Drawing, options: JpegOptions = {}): Promise<JpegRenderResult> {
-    const encode = await this.renderForJpeg(drawing, options);
-    const jpeg = await encode(options.jpegQuality ?? DEFAULT_JPEG_QUALITY);
+    const job = this.#jobOf(drawing, options);
+    const encoder = createJpegEncoder();
+    await drawForJpeg(job, encoder);
+    const bytes = await encoder.encode(options.jpegQuality ?? DEFAULT_JPEG_QUALITY);
     options.signal?.throwIfAborted();
-    return jpeg;
+    return { ...job.size, bytes };
   }
 
-  /** Draws once, for several qualities to be tried. The encoder outlives the renderer. */
-  async renderForJpeg(drawing: Drawing, options: RenderOptions = {}): Promise<JpegEncoder> {
-    return drawForJpeg(this.#jobOf(drawing, options));
+  /** Draws into an encoder that outlives the renderer. */
+  async drawForJpeg(drawing: Drawing, encoder: JpegEncoder, options: RenderOptions = {}): Promise<void> {
+    return drawForJpeg(this.#jobOf(drawing, options), encoder);
   }
 
   async renderRgb16(drawing: Drawing, options: Rgb16Options = {}): Promise<Rgb16RenderResult> {

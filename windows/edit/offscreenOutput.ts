@@ -4,6 +4,7 @@ import type { Drawing, Sampling } from './drawing.ts';
 import { throwOnGlError } from './gl/context.ts';
 import type { Painter } from './gl/painter.ts';
 import { createByteTarget, createFloatTarget } from './gl/readTarget.ts';
+import { failureAt, type JpegEncoder } from './jpegEncoder.ts';
 import { reduceStrips, type StripTaker } from './reduction.ts';
 import { pauseBetweenStrips, stripSizeOf, stripsOf } from './tiling.ts';
 import type { RenderTarget } from './uniforms.ts';
@@ -17,9 +18,6 @@ export interface Rgb16RenderResult extends Size {
   pixelData: Uint8Array<ArrayBuffer>;
 }
 
-/** The quality goes from 0 to 1. */
-export type JpegEncoder = (quality: number) => Promise<JpegRenderResult>;
-
 export interface OffscreenJob extends Sampling {
   painter: Painter;
   drawing: Drawing;
@@ -30,28 +28,11 @@ export interface OffscreenJob extends Sampling {
 /** What the format allows, less what its usual encoder keeps back. */
 const MAX_JPEG_SIDE = 65_500;
 
-/** What the source doesn't cover is transparent on the canvas, and so black in the JPEG. */
-export async function drawForJpeg(job: OffscreenJob): Promise<JpegEncoder> {
-  const { width, height } = job.size;
-  const tooLarge = () => new Error(`A JPEG of ${width} x ${height} pixels could not be made`);
-  if (Math.max(width, height) > MAX_JPEG_SIDE) throw tooLarge();
-  const canvas = new OffscreenCanvas(width, height);
-  // This keeps the canvas in ordinary memory, where the GPU's limits don't count.
-  const context = canvas.getContext('2d', { willReadFrequently: true });
-  if (!context) throw tooLarge();
-
-  await forEachStrip(job, 'srgb8', (strip, samples) => {
-    const rgba = new Uint8ClampedArray(samples);
-    context.putImageData(new ImageData(rgba, strip.w, strip.h), strip.x, strip.y);
-  });
-  if (context.isContextLost()) throw tooLarge();
-
-  return async (quality) => {
-    const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
-    const bytes = new Uint8Array(await jpeg.arrayBuffer());
-    if (bytes.length === 0) throw tooLarge();
-    return { width, height, bytes };
-  };
+/** What the source doesn't cover is transparent in the encoder, and so black in the JPEG. */
+export async function drawForJpeg(job: OffscreenJob, encoder: JpegEncoder): Promise<void> {
+  if (Math.max(job.size.width, job.size.height) > MAX_JPEG_SIDE) throw failureAt(job.size);
+  encoder.begin(job.size);
+  await forEachStrip(job, 'srgb8', (strip, samples) => encoder.put(strip, new Uint8ClampedArray(samples)));
 }
 
 export async function drawRgb16(

@@ -3,6 +3,7 @@ import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import { withPixels } from '../../platform/index.ts';
 import { drawingOf } from '../drawing.ts';
 import { EditRenderer } from '../editRenderer.ts';
+import { createJpegEncoder } from '../jpegEncoder.ts';
 
 /** In seconds. */
 export async function timeBareExport(filePath: string, savePath: string) {
@@ -18,9 +19,10 @@ export async function timeBareExport(filePath: string, savePath: string) {
   const decode = lap();
   const source = { ...decoded, kind: 'nikon-raw16' as const };
   using renderer = await EditRenderer.offscreen(source);
-  const encodeAt = await renderer.renderForJpeg(drawingOf(DEFAULT_EDIT));
+  const encoder = createJpegEncoder();
+  await renderer.drawForJpeg(drawingOf(DEFAULT_EDIT), encoder);
   const draw = lap();
-  const { bytes } = await encodeAt(0.99);
+  const bytes = await encoder.encode(0.99);
   const encode = lap();
   await window.vexaAPI.exportSaveBlob(savePath, bytes, filePath);
   return { decode, draw, encode, write: lap() };

@@ -9,7 +9,14 @@ import {
   resolveExportTargetBytes,
 } from '../../../common/export/exportQuality.ts';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
-import { type Drawing, EditRenderer, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
+import {
+  type Drawing,
+  EditRenderer,
+  getSourceSize,
+  isRaw16,
+  type RenderSource,
+  startJpegThread,
+} from '../../edit/index.ts';
 import { sendPixels } from '../../platform/index.ts';
 import { computeExportOutputSize } from './outputSize.ts';
 import { saveTargetSizeJpegExport } from './targetSize.ts';
@@ -36,13 +43,14 @@ export async function savePicture(
 }
 
 async function saveJpeg(picture: Picture, destination: Destination, settings: ExportSettings) {
-  const encode = await withRenderer(picture, settings, (renderer, options) =>
-    renderer.renderForJpeg(picture.drawing, options),
+  using encoder = startJpegThread();
+  await withRenderer(picture, settings, (renderer, options) =>
+    renderer.drawForJpeg(picture.drawing, encoder, options),
   );
   const targetBytes = resolveExportTargetBytes(settings);
-  if (targetBytes !== null) return saveTargetSizeJpegExport(encode, destination, targetBytes);
-  const { bytes } = await encode(resolveExportJpegQuality(settings.quality));
-  return window.vexaAPI.exportSaveToPath({ ...destination, data: await sendPixels(bytes) });
+  if (targetBytes !== null) return await saveTargetSizeJpegExport(encoder.encode, destination, targetBytes);
+  const bytes = await encoder.encode(resolveExportJpegQuality(settings.quality));
+  return await window.vexaAPI.exportSaveToPath({ ...destination, data: await sendPixels(bytes) });
 }
 
 async function saveHeif(picture: Picture, destination: Destination, settings: ExportSettings) {

@@ -29,7 +29,7 @@ async function saveUnder(targetBytes: number) {
         : { ok: true, path: savePath, size };
     },
   });
-  const encode = async (quality: number) => ({ bytes: new Uint8Array(Math.round(quality * 100) * 10_000) });
+  const encode = async (quality: number) => new Uint8Array(Math.round(quality * 100) * 10_000);
   return saveTargetSizeJpegExport(encode, { runId: 1, savePath: '/a.jpg' }, targetBytes);
 }
 

@@ -8,7 +8,7 @@ import {
 } from '../../../common/export/exportQuality.ts';
 import { sendPixels } from '../../platform/index.ts';
 
-type Encode = (quality: number) => Promise<{ bytes: Uint8Array }>;
+type Encode = (quality: number) => Promise<Uint8Array>;
 type Destination = Omit<JpegSaveRequest, 'data' | 'targetBytes'>;
 
 /** By halving, in thousandths. Null when not even the lowest fits. */
@@ -67,7 +67,7 @@ function createCandidates(encode: Encode) {
 
   async function encodeAt(quality: number) {
     const percent = percentOf(quality);
-    const { bytes: data } = await encode(quality);
+    const data = await encode(quality);
     sizes.set(percent, data.length);
     return { percent, data };
   }
