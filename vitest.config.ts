@@ -2,6 +2,8 @@ import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
   test: {
+    // V8 optimises the calls from WebAssembly after so many, and can then end the process: fetch is such a caller.
+    execArgv: ['--wasm-wrapper-tiering-budget=1000000000'],
     projects: [
       {
         test: {
