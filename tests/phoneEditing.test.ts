@@ -5,7 +5,7 @@ import { pick } from 'es-toolkit';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { scaleMasterToneCurvePreset } from '../common/edit/toneCurvePresets.ts';
-import { storedEdit } from './support/editor.ts';
+import { openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { hasPhoneBrowser, launchPhones, type Phone, type Phones } from './support/phone.ts';
 import { startRemoteServer } from './support/remoteServer.ts';
@@ -48,10 +48,10 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
   }
 
   beforeAll(async () => {
-    await Promise.all([...PRECIOUS, 'B.JPG'].map((name) => writePhoto(folder.file(name))));
+    await Promise.all([...PRECIOUS, 'B.JPG', 'D.JPG'].map((name) => writePhoto(folder.file(name))));
     await writePhoto(folder.file('C.JPG'), { orientation: 6 });
     [running, phones] = await Promise.all([launchWithFolder(folder.path), launchPhones()]);
-    await running.page.getByText('Meta 6/6').waitFor();
+    await running.page.getByText('Meta 7/7').waitFor();
     await ask('remoteWebExportSetSettings', { outputDir: exports.path });
     ({ url } = await startRemoteServer(running.page));
   });
@@ -91,6 +91,29 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     expect((await editOf('B.JPG'))?.periphery).toBeGreaterThan(10);
     const onCard = async () => (await colorAt(phone.page, await centreOf(phone.card('B.JPG'))))[1];
     await expect.poll(onCard).toBeGreaterThan(before + 20);
+  });
+
+  it('works on a still beside the desktop, and loses no change of either', async () => {
+    const { page } = running;
+    const atDesk = (name: string) => page.getByRole('slider', { name, exact: true }).last();
+    await openEditor(page, 'D.JPG');
+    await atDesk('Contrast').press('ArrowRight');
+    await using phone = await openPhoto('D.JPG');
+    await phone.button('Edit').tap();
+    await phone.drag(slider(phone, 'Light'), 20, 0);
+    await atDesk('Tint').press('ArrowRight');
+    await expect.poll(() => slider(phone, 'Tint').inputValue()).toBe('0.01');
+    const exposure = Number(await slider(phone, 'Light').inputValue());
+    expect(exposure).toBeGreaterThan(0.2);
+
+    await phone.button('Soft S').tap();
+    await phone.button('Back').tap();
+    const edit = { contrast: 0.01, tint: 0.01, exposure, toneCurveEnabled: true };
+    await expect.poll(() => editOf('D.JPG')).toMatchObject(edit);
+    await expect.poll(() => atDesk('Exposure').inputValue()).toBe(String(exposure));
+    await atDesk('Contrast').press('ArrowRight');
+    await pressKeys(page, 'Escape', 'Escape');
+    await expect.poll(() => editOf('D.JPG')).toMatchObject({ ...edit, contrast: 0.02 });
   });
 
   it('exports the frame that was drawn on a turned photo', async () => {

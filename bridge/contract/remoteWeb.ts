@@ -38,7 +38,7 @@ export const remoteWeb = {
   remoteWebPushPreview:
     notice<[filePath: string, previewB64: string, paramsJson: string]>('remote-web:push-preview'),
 
-  /** The files that phones have selected for editing. Editors push only these. */
+  /** The files that phones have selected for editing. Only these are pushed. */
   remoteWebSelectedFiles: request<[], string[]>('remote-web:selected-files'),
   onRemoteWebSelectedFiles: event<string[]>('remote-web:selected-files-changed'),
 

@@ -1,5 +1,5 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
-import { forgetPhoneEdits } from '../remote/index.ts';
+import { forgetPhoneEdits, noteStoredByWorker } from '../remote/index.ts';
 import { deleteEditParams, getAllEditParamPaths, getEditParams, setEditParams } from '../store/index.ts';
 
 /** The stored edits of files and variants. */
@@ -8,12 +8,14 @@ export function registerEditParamsIPC(): void {
   handle('editParamsGet', (_sender, filePath) => getEditParams(filePath));
   handle('editParamsSet', (sender, filePath, paramsJson, cropJson) => {
     setEditParams(filePath, paramsJson, cropJson);
+    if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: false });
   });
   handle('editParamsDelete', (sender, filePath) => {
     deleteEditParams(filePath);
     // The hidden editor removes one only because a phone has asked for it, and knows what comes after that.
-    if (sender.kind !== 'remote-edit-worker') forgetPhoneEdits(filePath);
+    if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
+    else forgetPhoneEdits(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true });
   });
 }

@@ -1,4 +1,4 @@
-// What the editors of the desktop, the hidden one included, have to show to phones.
+// What passes between phones and the desktop's editors. The hidden one alone shows a still to phones.
 import { uniq } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
@@ -10,7 +10,7 @@ import { isCropToCome, slidersToCome } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 
-/** An editor that has one of them open pushes what it shows at once. */
+/** The hidden editor pushes what it shows of them at once; others that have one open save it. */
 export const announceSelectedFiles = () => broadcastAll('onRemoteWebSelectedFiles', selectedFiles());
 
 export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cropJson: string | null): void {

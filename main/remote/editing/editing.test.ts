@@ -242,6 +242,8 @@ it('keeps the moves of sliders that a worker has not saved when it dies, or is t
   await move({ tint: 1, exposure: 2 });
   server.workers[0]?.finish();
   server.workers[0]?.finish();
+  // What the desktop saves holds none of them.
+  setEditParams(EDITED, '{"exposure":1,"later":"kept"}', JSON.stringify(CROP_STATE));
   server.workers[0]?.die();
   server.workers[1]?.finish();
   expect(server.workers[1]?.controls).toMatchObject([{ params: { tint: 1, exposure: 2 } }]);

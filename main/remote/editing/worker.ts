@@ -4,7 +4,6 @@ import { type Page, sendTo } from '../../../bridge/main/index.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
-import { getEditParams } from '../../store/index.ts';
 
 export interface WorkerWindow {
   readonly page: Page;
@@ -36,10 +35,8 @@ interface Worker {
   /** Runs while the worker is busy. */
   watchdog: NodeJS.Timeout | undefined;
   job?: Job | undefined;
-  /** What it has changed in one file since the edit of that was stored, by it or by anybody else. */
+  /** What it has changed in one file since it last stored the edit of that. */
   unstored: Job[];
-  /** When that edit was stored. */
-  storedAt?: number | undefined;
 }
 
 let openWindow: OpenWorkerWindow | undefined;
@@ -68,6 +65,11 @@ export function forgetPhoneEdits(filePath: string): void {
   queue = queue.filter(
     ({ control, onDone }) => control.filePath !== filePath || control.action.startsWith('show-') || onDone,
   );
+  noteStoredByWorker(filePath);
+}
+
+/** What somebody else stores holds none of a phone's unsaved changes. */
+export function noteStoredByWorker(filePath: string): void {
   if (worker?.unstored[0]?.control.filePath === filePath) worker.unstored = [];
 }
 
@@ -94,27 +96,20 @@ export function workerIsIdle(sender: Page): void {
 
 function noteDone(busy: Worker, { control, isRepeated, onDone }: Job): void {
   const { action, filePath } = control;
-  const storedAt = getEditParams(filePath)?.updatedAt;
   const isSaved = SAVING_ACTIONS.includes(action);
   // The editor saves a file when it turns to the next.
   const isAnotherFile = busy.unstored[0]?.control.filePath !== filePath;
-  if (isSaved || isAnotherFile || busy.storedAt !== storedAt) busy.unstored = [];
-  busy.storedAt = storedAt;
+  if (isSaved || isAnotherFile) busy.unstored = [];
   if (!isSaved && !action.startsWith('show-')) append(busy.unstored, { control, isRepeated });
   if (busy.unstored.length > MAX_CONTROLS) busy.unstored.shift();
   onDone?.(true);
-}
-
-function unstoredBy({ unstored, storedAt }: Worker): Job[] {
-  const [first] = unstored;
-  return first && getEditParams(first.control.filePath)?.updatedAt === storedAt ? unstored : [];
 }
 
 const controlsToCome = () => [...(worker?.job ? [worker.job] : []), ...queue].map(({ control }) => control);
 
 /** What phones have asked for, in its order, and no worker has stored yet. */
 export const unstoredControls = (): RemoteWebControl[] => [
-  ...(worker ? unstoredBy(worker) : []).map(({ control }) => control),
+  ...(worker?.unstored ?? []).map(({ control }) => control),
   ...controlsToCome(),
 ];
 
@@ -200,7 +195,7 @@ function awaitAnswer(busy: Worker): void {
  */
 function replace(dead: Worker): void {
   const { job } = dead;
-  const again = [...unstoredBy(dead), ...(job ? [job] : [])].filter(({ isRepeated }) => !isRepeated);
+  const again = [...dead.unstored, ...(job ? [job] : [])].filter(({ isRepeated }) => !isRepeated);
   queue.unshift(...again.map((each) => ({ ...each, isRepeated: true })));
   if (!job?.isRepeated) dead.job = undefined;
   dismiss(dead);

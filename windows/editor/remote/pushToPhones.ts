@@ -2,22 +2,19 @@
 import { debounce } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
-import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
 import { filePathOf, isLoaded, isReady, stillFactsOf } from '../session/selectors.ts';
 import { getShownStill, onLiveRepairs } from '../surface/liveSurface.ts';
 import { liveDrawingOf, shownInputsOf, shownSizeOf } from '../surface/shown.ts';
 
 const VALUES_DELAY_MS = 220;
-/** At the desk, the user's own slider comes first. */
-const DESKTOP_PICTURE_DELAY_MS = 250;
 const PICTURE_LONG_SIDE = 1280;
 const PICTURE_QUALITY = 0.9;
 
 /** Pushes what is shown now, and again after each change. Returns its end. */
 export function pushToPhones(): () => void {
   const pushValuesSoon = debounce(pushValues, VALUES_DELAY_MS);
-  const pushPictureSoon = debounce(pushPicture, isRemoteEditWorkerWindow() ? 0 : DESKTOP_PICTURE_DELAY_MS);
+  const pushPictureSoon = debounce(pushPicture, 0);
   return combineDisposers([
     pushValuesSoon.cancel,
     pushPictureSoon.cancel,

@@ -72,7 +72,8 @@ it("doesn't write a desktop editor's older edit over the one from a phone", asyn
   onTestFinished(servePhones());
   const update = (fields: object) =>
     editor.push('onEditParamsUpdated', { filePath, deleted: false, ...fields });
-  for (const source of ['remote-web-live', 'remote-web-commit']) update({ paramsJson: '{"tint":4}', source });
+  update({ paramsJson: '{"tint":4}', source: 'remote-web-live' });
+  await editor.wait(0);
   expect(useEditor.getState().edit).toMatchObject({ params: { tint: 4, contrast: 0 }, ...CURVED });
 
   editor.store('a.jpg', { tint: 4 }, { toneCurveEnabled: false });
@@ -84,6 +85,25 @@ it("doesn't write a desktop editor's older edit over the one from a phone", asyn
   update({});
   await editor.wait();
   expect(useEditor.getState().edit.params.shadows).toBe(7);
+});
+
+it('stores in the hidden editor what a phone has changed beside what the desktop has saved meanwhile', async () => {
+  const { editor, filePath } = await openEdited(WORKER);
+  onTestFinished(servePhones());
+  const run = (control: Control) => carryOut({ ...control, filePath, seq: 1 });
+  await run({ action: 'set-params', params: { tint: 4 } });
+  await run({ action: 'tone-curve-linear' });
+  const update = { filePath, deleted: false };
+  editor.store('a.jpg', { contrast: 10, shadows: 7 }, CURVED);
+  editor.push('onEditParamsUpdated', update);
+  // The main process may not know the newest values of the phone.
+  const paramsJson = '{"contrast":10,"shadows":7,"tint":3}';
+  editor.push('onEditParamsUpdated', { ...update, paramsJson, source: 'remote-web-commit' });
+  await Promise.all([run({ action: 'save-current' }), editor.wait()]);
+  expect(editor.stored('a.jpg')).toMatchObject({
+    ...{ contrast: 10, shadows: 7, tint: 4 },
+    ...{ toneCurveEnabled: false, cropRect: CURVED.cropRect },
+  });
 });
 
 it('does nothing for phones while none has selected the still', async () => {

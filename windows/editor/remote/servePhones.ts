@@ -1,36 +1,54 @@
+import { debounce } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { watchEditor } from '../session/editorStore.ts';
-import { filePathOf } from '../session/selectors.ts';
+import { saveCurrentEdits } from '../session/saving.ts';
+import { filePathOf, isLoaded } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
-import { followEditUpdate } from './followPhoneEdits.ts';
+import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
+
+const SAVE_DELAY_MS = 220;
 
 /** All that an editor does for phones, which is nothing while none has selected its still. Returns its cleanup. */
 export function servePhones(): () => void {
   const { vexaAPI } = window;
+  const share = isRemoteEditWorkerWindow() ? pushToPhones : shareWithHiddenEditor;
   let isServing = true;
-  let stopPushing = () => {};
+  let stopSharing = () => {};
 
   // Begun afresh at each selection, since the phone that has made it has no picture yet.
   const follow = (selected: string[]) => {
-    stopPushing();
+    stopSharing();
     if (!isServing || selected.length === 0) return;
-    stopPushing = watchEditor(
+    stopSharing = watchEditor(
       ({ still }) => [still],
-      (state) => selected.includes(filePathOf(state)) && pushToPhones(),
+      (state) => selected.includes(filePathOf(state)) && share(),
     );
   };
   inBackground(vexaAPI.remoteWebSelectedFiles(), follow);
 
   return combineDisposers([
     vexaAPI.onRemoteWebSelectedFiles(follow),
-    vexaAPI.onEditParamsUpdated(followEditUpdate),
+    vexaAPI.onEditParamsUpdated(followPhoneEdit),
     ...(isRemoteEditWorkerWindow() ? [carryOutControls()] : []),
     () => {
       isServing = false;
-      stopPushing();
+      stopSharing();
     },
   ]);
+}
+
+/**
+ * The hidden editor shows the still to phones, and works on it beside this one. Both build on what is stored, so changes
+ * made at the desk are saved as soon as they rest. Returns its end.
+ */
+function shareWithHiddenEditor(): () => void {
+  const saveSoon = debounce(saveCurrentEdits, SAVE_DELAY_MS);
+  const stopWatching = watchEditor(
+    (state) => [state.edit, isLoaded(state)],
+    () => saveSoon(),
+  );
+  return combineDisposers([stopWatching, saveSoon.cancel]);
 }

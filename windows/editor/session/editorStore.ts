@@ -44,6 +44,8 @@ interface EditState {
   edit: Edit;
   /** The edit as it is stored, which needs no saving. Null when what is stored must be replaced in any case. */
   storedEdit: Edit | null;
+  /** Whether it has to be written once more, as the main process has stored only a phone's part of it. */
+  isStoredInPart: boolean;
   /** Whether the preview and the thumbnail of the stored edit are yet to be made. */
   lacksPictures: boolean;
   history: History;
@@ -137,6 +139,7 @@ export const NO_STILL: EditState & PictureState & ToolState = {
   status: 'none',
   edit: DEFAULT_EDIT,
   storedEdit: DEFAULT_EDIT,
+  isStoredInPart: false,
   lacksPictures: false,
   history: EMPTY_HISTORY,
   autoToneStatus: 'idle',

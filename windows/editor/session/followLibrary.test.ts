@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { applyClipboardToFiles } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { applyEditClipboardToTargets } from '../clipboard/clipboardActions.ts';
-import { commitParams, handleUndo } from './commit.ts';
+import { commit, commitParams, handleUndo } from './commit.ts';
 import { useEditor } from './editorStore.ts';
 import { pictureProblemOf } from './problems.ts';
 import { canUndo } from './selectors.ts';
@@ -51,13 +51,14 @@ it('takes a removal from elsewhere as one undo step, and a mere reminder as none
   expect(editor.stored('a.arw').exposure).toBe(1);
 });
 
-it('keeps unsaved changes against another window', async () => {
+it('keeps unsaved changes, and what another window stores beside them', async () => {
   const { editor, storeElsewhere } = editedStill();
+  const cropRect = { x: 0.25, y: 0, w: 0.5, h: 1 };
   await editor.open('a.jpg');
-  commitParams({ exposure: 3 });
-  await storeElsewhere({ exposure: 2 });
+  commit((edit) => ({ ...edit, cropRect, params: { ...edit.params, exposure: 3 } }));
+  await storeElsewhere({ exposure: 2, contrast: 4, rotation: 9 });
   await editor.close();
-  expect(editor.stored('a.jpg').exposure).toBe(3);
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 3, contrast: 4, rotation: 0, cropRect });
 });
 
 it.each([

@@ -2,9 +2,16 @@
 import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
-import { type Edit, editOfRow, isReadableRow, withCameraCrop } from '../../../common/edit/edit.ts';
+import {
+  type Edit,
+  editOfRow,
+  editsEqual,
+  isReadableRow,
+  withCameraCrop,
+} from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
+import { withChanges } from '../../../common/edit/withChanges.ts';
 import { persistedEditState } from '../../edit/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
@@ -13,7 +20,7 @@ import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
 import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
 import { isBeingWritten } from './editWrites.ts';
 import { newEdit, readRow } from './opening.ts';
-import { isLoaded, isSaved, stillFactsOf } from './selectors.ts';
+import { isLoaded, stillFactsOf } from './selectors.ts';
 
 /** Returns its cleanup. */
 export function followLibrary(): () => void {
@@ -24,8 +31,9 @@ export function followLibrary(): () => void {
     useFileStore.subscribe(retryWhenVolumeReturns),
     // A paste onto many stills may reach this one after the user has opened it.
     persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
-    window.vexaAPI.onEditParamsUpdated(({ filePath, paramsJson }) => {
-      if (paramsJson === undefined && !isRemoteEditWorkerWindow()) followStoredEdit(filePath);
+    window.vexaAPI.onEditParamsUpdated(({ filePath, source }) => {
+      const isPhoneCommit = source === 'remote-web-commit' && !isRemoteEditWorkerWindow();
+      if (!source || isPhoneCommit) followStoredEdit(filePath);
     }),
   ]);
 }
@@ -52,12 +60,19 @@ function followMovedStill(): void {
   useEditor.setState({ still: { ...still, path, sourcePath: resolveVariantSourcePath(path) } });
 }
 
+let reading = Promise.resolve();
+
 /** Somebody else has stored or removed an edit. Left unread, it would be overwritten with the next change here. */
 function followStoredEdit(path: string): void {
   const { still } = useEditor.getState();
   if (still?.path !== path) return;
-  readAgain(still).catch((error) => console.warn('[EditMode] the stored edit could not be read:', error));
+  reading = readAgain(still).catch((error) =>
+    console.warn('[EditMode] the stored edit could not be read:', error),
+  );
 }
+
+/** Resolves when the editor builds on all that others have stored until now. */
+export const hasReadStoredEdit = () => reading;
 
 async function readAgain(still: OpenStill): Promise<void> {
   await untilEditor((state) => still.signal.aborted || isLoaded(state));
@@ -69,7 +84,7 @@ async function readAgain(still: OpenStill): Promise<void> {
   }
 }
 
-/** As one undo step. Changes that the user sees here and that are not saved yet are worth more. */
+/** As one undo step. Changes that are made here and not saved yet stay. */
 function takeOver(still: OpenStill, row: EditParamsRow | null): void {
   flushUnstoredPaint();
   const state = useEditor.getState();
@@ -79,8 +94,9 @@ function takeOver(still: OpenStill, row: EditParamsRow | null): void {
   if (isEqual(payloadOf(storedEdit, facts), payloadOf(state.storedEdit, facts))) return;
 
   const stored = { storedEdit, status: 'loaded', lacksPictures: false, placeholderSrc: null } as const;
-  if (isSaved(state)) commitWholeEdit(storedEdit, stored);
-  else useEditor.setState(stored);
+  const edit = withChanges(storedEdit, { from: state.storedEdit, to: state.edit });
+  if (editsEqual(edit, state.edit)) useEditor.setState(stored);
+  else commitWholeEdit(edit, stored);
   if (row) void findStoredPreview(still, row);
 }
 

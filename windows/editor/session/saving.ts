@@ -36,7 +36,7 @@ function editToStore({ edit, fallbackEngine, picture }: EditorState, facts: Stil
 export async function saveCurrentEdits(): Promise<boolean> {
   flushUnstoredPaint();
   const state = useEditor.getState();
-  const { still, edit, storedEdit } = state;
+  const { still, edit, storedEdit, isStoredInPart } = state;
   if (!still || !isLoaded(state)) return false;
   const isChanged = !isSaved(state);
   if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
@@ -44,9 +44,9 @@ export async function saveCurrentEdits(): Promise<boolean> {
   const stored = buildPersistedEditState();
   const snapshot = captureArtifactSnapshot(state, stored.payload);
   const makePictures = () => syncPersistedEditArtifacts(snapshot);
-  useEditor.setState({ storedEdit: edit, lacksPictures: false });
+  useEditor.setState({ storedEdit: edit, isStoredInPart: false, lacksPictures: false });
   if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, makePictures);
-  const wasEdited = !storedEdit || isEdited(storedEdit, stillFactsOf(state));
+  const wasEdited = !storedEdit || isStoredInPart || isEdited(storedEdit, stillFactsOf(state));
   if (!isChanged || (!stored.isEdited && !wasEdited)) return endOfWrites(still.path);
 
   const isStored = await writeEdit({

@@ -21,8 +21,8 @@ export const sourcePathOf = ({ still }: EditorState) => still?.sourcePath ?? '';
 export const isLoaded = ({ status }: EditorState) => status === 'loaded' || status === 'unreadable';
 
 /** Whether the edit on screen is the stored one. */
-export const isSaved = ({ edit, storedEdit }: EditorState) =>
-  storedEdit !== null && editsEqual(edit, storedEdit);
+export const isSaved = ({ edit, storedEdit, isStoredInPart }: EditorState) =>
+  storedEdit !== null && !isStoredInPart && editsEqual(edit, storedEdit);
 
 /** Whether a picture is on the surface, be it the embedded one. */
 export const isReady = ({ picture }: EditorState) => picture !== null;

@@ -1,4 +1,3 @@
-/** Keeps an editor from writing its older edit over what a phone, or the desktop beside a phone, has stored. */
 import type { EditParamsUpdate } from '../../../bridge/contract/editParameters.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
@@ -7,28 +6,26 @@ import { NO_CROP } from '../../../common/remote/crop.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { commit } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { openStill } from '../session/opening.ts';
+import { hasReadStoredEdit } from '../session/followLibrary.ts';
 import { isLoaded, isSaved } from '../session/selectors.ts';
 import { withRemoteCrop } from './phoneValues.ts';
 
-export function followEditUpdate(update: EditParamsUpdate): void {
+/** For what has come from a phone and not from an editor. */
+export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
+  // It builds on what editors have stored before.
+  await hasReadStoredEdit();
   const state = useEditor.getState();
-  const { still } = state;
-  if (still?.path !== update.filePath) return;
+  const { still, storedEdit } = state;
+  if (still?.path !== update.filePath || !isLoaded(state)) return;
   const isWorker = isRemoteEditWorkerWindow();
 
-  if (update.paramsJson === undefined) {
-    // Another window has stored or deleted the edit. The editors that a user sees follow that by themselves.
-    if (!isWorker) return;
-    useEditor.setState({ storedEdit: state.edit, lacksPictures: false });
-    void openStill(still.path, still.sourcePath);
-  } else if (isWorker && update.source === 'remote-web-commit') {
-    // The commit's own control follows, and the whole edit then takes the place of the part that was stored.
-    useEditor.setState({ storedEdit: null });
-  } else if (isLoaded(state)) {
+  if (update.source === 'remote-web-live') {
     commit((edit) => withUpdate(edit, update), 'relayed');
     // The hidden editor stores a phone's moves, and knows more of them than this one.
     if (!isWorker && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
+  } else if (isWorker && update.source === 'remote-web-commit' && storedEdit) {
+    // The hidden editor may be ahead of that, by an auto tone or a reset. Its own save is about to follow.
+    useEditor.setState({ storedEdit: withUpdate(storedEdit, update), isStoredInPart: true });
   }
 }
 
