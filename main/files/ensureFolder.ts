@@ -1,25 +1,35 @@
-import { mkdir, stat } from 'node:fs/promises';
+import { mkdir, open } from 'node:fs/promises';
 import path from 'node:path';
-
-const isFolder = (folder: string) =>
-  stat(folder).then(
-    (status) => status.isDirectory(),
-    () => false,
-  );
+import { hasErrorCode } from '../../common/base/errors.ts';
+import { exists } from './fileStatus.ts';
 
 /**
- * Makes a folder that the user has chosen, if it is missing. Not by Node's recursive `mkdir`, which tries for ever where
- * the system finds no such place though the parent is there, as below /proc.
+ * Makes a folder with its parents, so that they survive a power cut. `root` itself is never made: when its disk has just
+ * been pulled, a folder of that name on the system's disk would be taken for it from then on.
+ *
+ * Not by Node's recursive `mkdir`, which tries for ever where the system finds no such place though the parent is there,
+ * as below /proc.
  */
-export async function ensureFolder(folder: string): Promise<void> {
+export async function ensureFolder(folder: string, root?: string): Promise<void> {
+  if (folder === root || (await exists(folder))) return;
   const parent = path.dirname(folder);
-  // Windows refuses to "make" the root of a drive.
-  if (parent === folder || (await isFolder(folder))) return;
-  await ensureFolder(parent);
+  if (parent !== folder) await ensureFolder(parent, root);
   try {
     await mkdir(folder);
   } catch (error) {
-    // Another export may have made it meanwhile.
-    if (!(await isFolder(folder))) throw error;
+    // It may have been made for another file meanwhile.
+    if (!hasErrorCode(error, 'EEXIST')) throw error;
+  }
+  await flushFolder(parent);
+}
+
+/** Writes the names in a folder through to the disk. Windows and some shares offer no way to do that. */
+export async function flushFolder(folder: string): Promise<void> {
+  try {
+    await using handle = await open(folder);
+    await handle.sync();
+  } catch (error) {
+    if (!hasErrorCode(error, 'EPERM', 'EACCES', 'EISDIR', 'EINVAL', 'ENOTSUP', 'ENOSYS', 'EBADF'))
+      throw error;
   }
 }

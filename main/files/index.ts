@@ -1,5 +1,5 @@
 /** Puts files on the disk so that nobody ever finds half of one, and none is replaced by surprise. */
-export { ensureFolder } from './ensureFolder.ts';
+export { ensureFolder, flushFolder } from './ensureFolder.ts';
 export { exists, isSameFile } from './fileStatus.ts';
 export {
   discard,

@@ -1,10 +1,10 @@
 import path from 'node:path';
 import { memoize } from 'es-toolkit';
 import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
+import { ensureFolder } from '../files/index.ts';
 import { type HeldRoot, holdUnlessAway } from '../folders/index.ts';
 import { rootOf } from '../store/index.ts';
 import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
-import { makeFolder } from './writeFiles.ts';
 
 /** The folder above the year's, for which a plan was made. */
 export const destFolderOf = ({ destPath }: TransferChannelPlan) => path.resolve(destPath, '../../..');
@@ -15,7 +15,7 @@ export const notAvailable = (root: string) =>
 /** The folders that one run writes to. Plans come from windows and can be old, so each is checked again. */
 export class Destinations implements AsyncDisposable {
   readonly #roots = new Map<string, Promise<HeldRoot | null>>();
-  readonly #makeFolder = memoize((folder: string) => makeFolder(folder, rootOf(folder)?.folderPath));
+  readonly #ensureFolder = memoize((folder: string) => ensureFolder(folder, rootOf(folder)?.folderPath));
 
   /** Makes the month's folder of a plan. Fails when nothing may be written there. */
   async prepare(sourcePath: string, plan: TransferChannelPlan): Promise<void> {
@@ -30,7 +30,7 @@ export class Destinations implements AsyncDisposable {
         : validateRegisteredDest(destFolder);
     if (!allowed.ok) throw new Error(allowed.error);
     await this.assertMounted(plan);
-    await this.#makeFolder(path.dirname(destPath));
+    await this.#ensureFolder(path.dirname(destPath));
   }
 
   /** What is written where a disk should be mounted lands on the system's disk, and is hidden when the other is back. */

@@ -1,18 +1,10 @@
 // All that import and organize write. No file is ever replaced, and none bears its final name before it is whole.
-import { type FileHandle, mkdir, open, stat } from 'node:fs/promises';
-import path from 'node:path';
+import { type FileHandle, open, stat } from 'node:fs/promises';
 import { Mutex } from 'es-toolkit';
-import { hasErrorCode } from '../../common/base/errors.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferItem } from '../../common/organize/transfer.ts';
-import {
-  discard,
-  exists,
-  moveWithoutOverwrite,
-  renameWithoutOverwrite,
-  withPartialFile,
-} from '../files/index.ts';
+import { discard, moveWithoutOverwrite, renameWithoutOverwrite, withPartialFile } from '../files/index.ts';
 import { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
 
 export class TransferSourceChangedError extends Error {
@@ -92,32 +84,4 @@ export async function moveFile(source: PlannedSource, destPath: string, record: 
 async function assertUnchanged({ sourcePath, size, sourceMtimeMs }: PlannedSource): Promise<void> {
   if (!sameSourceVersion(await stat(sourcePath), size, sourceMtimeMs))
     throw new TransferSourceChangedError(sourcePath);
-}
-
-/**
- * Makes a folder with its parents, so that they survive a power cut. `root` itself is never made: when its disk has just
- * been pulled, a folder of that name on the system's disk would be taken for it from then on.
- */
-export async function makeFolder(folder: string, root?: string): Promise<void> {
-  if (folder === root || (await exists(folder))) return;
-  const parent = path.dirname(folder);
-  if (parent !== folder) await makeFolder(parent, root);
-  try {
-    await mkdir(folder);
-  } catch (error) {
-    // It may have been made for another month meanwhile.
-    if (!hasErrorCode(error, 'EEXIST')) throw error;
-  }
-  await flushFolder(parent);
-}
-
-/** Writes the names in a folder through to the disk. Windows and some shares offer no way to do that. */
-export async function flushFolder(folder: string): Promise<void> {
-  try {
-    await using handle = await open(folder);
-    await handle.sync();
-  } catch (error) {
-    if (!hasErrorCode(error, 'EPERM', 'EACCES', 'EISDIR', 'EINVAL', 'ENOTSUP', 'ENOSYS', 'EBADF'))
-      throw error;
-  }
 }
