@@ -15,6 +15,8 @@ export interface DngOptions {
   preview?: Uint8Array;
   /** The share of its white level at which the sensor clips. */
   clipsAt?: number;
+  /** The value of a sample without any light. */
+  blackLevel?: number;
   /** The camera's own crop, in pixels. */
   crop?: { x: number; y: number; w: number; h: number };
 }
@@ -58,6 +60,7 @@ export function syntheticDng(options: DngOptions): Buffer {
     [33421, SHORT, [2, 2]],
     [33422, BYTE, [0, 1, 1, 2]], // red, green, green, blue
     [50706, BYTE, [1, 4, 0, 0]], // DNG version
+    [50714, LONG, [options.blackLevel ?? 0]],
     [50717, LONG, [WHITE_LEVEL]],
     [
       50721,
@@ -85,13 +88,14 @@ export function syntheticDng(options: DngOptions): Buffer {
   return Buffer.concat([header, pixels, preview, previewDirectory, directoryOf(entries, directoryAt)]);
 }
 
-function sensorData({ width, height, scene = quadrants, clipsAt = 1 }: DngOptions): Uint8Array {
+function sensorData(options: DngOptions): Uint8Array {
+  const { width, height, scene = quadrants, clipsAt = 1, blackLevel = 0 } = options;
   const samples = new Uint16Array(width * height);
   for (let y = 0; y < height; y++) {
     for (let x = 0; x < width; x++) {
       const colour = (x % 2) + (y % 2);
       const light = (scene(x / width, y / height)[colour] ?? 0) * (SENSITIVITY[colour] ?? 1);
-      samples[y * width + x] = Math.round(Math.min(clipsAt, light) * WHITE_LEVEL);
+      samples[y * width + x] = Math.round(blackLevel + Math.min(clipsAt, light) * (WHITE_LEVEL - blackLevel));
     }
   }
   return new Uint8Array(samples.buffer);

@@ -77,6 +77,46 @@ it.each([
   expect((await developed(name, file)).answer).toMatchObject({ error });
 });
 
+/** With other numbers for some tags. */
+function changed(file: Buffer, tags: Record<number, number>): Buffer {
+  for (const [tag, value] of Object.entries(tags))
+    file.writeUInt32LE(value, (findEntry(file, Number(tag)) ?? 0) + 8);
+  return file;
+}
+
+/** In Sony's compression, which takes a byte for each sample and makes a picture of any bytes. */
+function sonyFile(dataAt: number): Buffer {
+  const file = dng({ width: 128, make: 'SONY', model: 'ILCE-7M3', blackLevel: 512 });
+  file.writeUInt16LE(50705, findEntry(file, 50706) ?? 0); // no DNG
+  return changed(file, { 258: 8, 259: 32767, 273: dataAt, 279: 128 * 200 });
+}
+
+describe('sensor data', () => {
+  const lit = () => dng({ blackLevel: 512 });
+  const dark = () => dng({ blackLevel: 512, scene: () => [0, 0, 0] });
+  const row = (index: number) => 8 + index * 240;
+
+  it.each([
+    ['a block', 'a.dng', lit().fill(0, 20_480, 24_576)],
+    ['a block of darkness', 'a.dng', dark().fill(0, 20_480, 24_576)],
+    ['its second half', 'a.dng', lit().fill(0, 24_576, row(200))],
+    ['the beginning of a JPEG', 'a.dng', changed(lit().fill(0, 8, 5000), { 259: 7 })],
+    ['its end, in a Sony file', 'a.arw', sonyFile(40_000)],
+  ])('has gaps when it lacks %s', async (_, name, file) => {
+    expect((await developed(name, file)).answer).toHaveProperty('hasGaps', true);
+  });
+
+  it.each([
+    ['is dark', 'a.dng', dark()],
+    ['has zeros for black', 'a.dng', dng().fill(0, 20_480, 24_576)],
+    ['has rows that the camera leaves empty', 'a.dng', lit().fill(0, row(81), row(121))],
+    ['is followed by padding', 'a.dng', dng({ blackLevel: 512, preview: new Uint8Array(20_000) })],
+    ['is compressed by Sony', 'a.arw', sonyFile(8)],
+  ])('is whole when it %s', async (_, name, file) => {
+    expect((await developed(name, file)).answer).toHaveProperty('hasGaps', false);
+  });
+});
+
 // Else an export would make do with the embedded JPEG.
 it.each(['source', 'target'])('does not blame the file when its %s is out of reach', async (which) => {
   const { answer } = await developed('a.dng', dng(), { [which]: path.join(folder, 'gone', 'a.dng') });

@@ -5,10 +5,12 @@ import { isDngPath } from '../../common/decoding/fileKinds.ts';
 import type { RawRefusal } from '../../common/decoding/rawDecoding.ts';
 import { type DevelopedPart, developStrip, developWhole, type StripOrder } from './developPart.ts';
 import { type FullMetadata, type Library, loadLibrary, type Settings } from './libraw.ts';
+import { lacksSamples } from './lostBlocks.ts';
 import type { DeveloperFailure, DeveloperReport } from './messages.ts';
 import { ROOM_FOR_NAME, withNameOfSensorTwin } from './newNikons.ts';
 import { createOutput } from './output.ts';
 import { isCutPanasonicFile } from './panasonic.ts';
+import { lacksPieces } from './pieces.ts';
 import { reportOf } from './report.ts';
 import { type DevelopOptions, mayClipEarly, settingsFor } from './settings.ts';
 import { planStrips, usefulStripCount } from './strips.ts';
@@ -43,9 +45,11 @@ export async function develop(
     if (isCutPanasonicFile(file, metadata)) throw new Error('The sensor data is cut off');
     const picture = { library, file, metadata, order, elsewhere };
     const settings = settingsFor(metadata, order);
-    const whiteLevel = earlyClippingLevel(await developParts(picture, settings));
+    const parts = await developParts(picture, settings);
+    const hasGaps = lacksPieces(file, metadata) || lacksSamples(library, file, metadata, parts);
+    const whiteLevel = earlyClippingLevel(parts);
     if (whiteLevel && !settings.highlight) await developParts(picture, { ...settings, userSat: whiteLevel });
-    return reportOf(metadata, isDng);
+    return { ...reportOf(metadata, isDng), hasGaps };
   } catch (error) {
     const reason = messageOf(error);
     return isFaultOfMachine(error) ? { reason } : { error: failure, reason };

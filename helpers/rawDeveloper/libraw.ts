@@ -1,10 +1,10 @@
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
-import type { RawImageData } from 'libraw-wasm';
+import type { RawImageData, RawSensorData } from 'libraw-wasm';
 import load, { type FullMetadata, type Settings } from 'libraw-wasm/dist/libraw.js';
 import { turnedSize } from './turn.ts';
 
-export type { FullMetadata, Settings };
+export type { FullMetadata, RawSensorData, Settings };
 
 export interface Development {
   /** Turned upright. */
@@ -18,6 +18,8 @@ export interface Library {
   /** Its width and height are those of the upright picture. */
   metadataOf(file: Uint8Array): FullMetadata;
   develop(file: Uint8Array, settings: Settings): Development;
+  /** The samples of the whole sensor that the last development was made from, where each belongs to one colour. */
+  sensorData(): RawSensorData | undefined;
 }
 
 export async function loadLibrary(): Promise<Library> {
@@ -43,6 +45,7 @@ export async function loadLibrary(): Promise<Library> {
       const { data_maximum: brightest, maximum: white } = raw.metadata(true).color_data;
       return { image, levels: { brightest, white } };
     },
+    sensorData: () => orThrow('LibRaw has no sensor data', () => raw.rawImageData()),
   };
 }
 

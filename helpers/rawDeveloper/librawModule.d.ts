@@ -1,6 +1,6 @@
 // The package declares only its wrapper for browsers; we use the WebAssembly module beneath it.
 declare module 'libraw-wasm/dist/libraw.js' {
-  import type { ColorData, LibRawSettings, Metadata, RawImageData } from 'libraw-wasm';
+  import type { ColorData, LibRawSettings, Metadata, RawImageData, RawSensorData } from 'libraw-wasm';
 
   export interface Settings extends Omit<LibRawSettings, 'gamm'> {
     /** Fewer than six numbers are ignored. */
@@ -17,6 +17,7 @@ declare module 'libraw-wasm/dist/libraw.js' {
     open(file: Uint8Array, settings: Settings): void;
     metadata(isFull: true): FullMetadata;
     imageData(): RawImageData | undefined;
+    rawImageData(): RawSensorData | undefined;
   }
 
   export default function load(options: {

@@ -8,6 +8,8 @@ import type { RawDeveloperReport, RawRefusal } from '../../common/decoding/rawDe
 export interface DeveloperReport extends RawDeveloperReport {
   /** The camera's name, when its colours had to be left as the sensor saw them. */
   cameraWithoutMatrix: string | null;
+  /** Whether parts of the sensor data are missing: good enough to look at, but not to edit or to export. */
+  hasGaps: boolean;
 }
 
 export interface DeveloperFailure {

@@ -5,7 +5,7 @@ import type { DeveloperReport } from './messages.ts';
 import { isBayer, isXTrans } from './settings.ts';
 import { turnedPart, turnedSize } from './turn.ts';
 
-export function reportOf(metadata: FullMetadata, isDng: boolean): DeveloperReport {
+export function reportOf(metadata: FullMetadata, isDng: boolean): Omit<DeveloperReport, 'hasGaps'> {
   const cfaPattern = cfaPatternOf(metadata);
   // We correct nothing, but the program that interpolated the colours of a file may have.
   const isSensorData = cfaPattern !== 'non-cfa';

@@ -37,6 +37,14 @@ export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Se
   };
 }
 
+/**
+ * LibRaw tells it only by the white level that is left after a development, with the headroom added. Zero when that is
+ * beyond 16 bits.
+ */
+export function blackLevelOf({ color_data }: FullMetadata, { white }: { white: number }): number {
+  return white < 65_535 ? color_data.maximum - white / HEADROOM : 0;
+}
+
 /** Whether highlights that clip at the brightest value would stay coloured in spite of the headroom. */
 export function mayClipEarly({ brightest, white }: { brightest: number; white: number }): boolean {
   return brightest > 0.75 * white && brightest * HEADROOM < white;

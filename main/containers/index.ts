@@ -9,7 +9,7 @@ export {
 export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
 export { type HeifPicture, readHeif } from './heif.ts';
 export { findIptcText } from './iptc.ts';
-export { getJpegDimensions, jpegParts } from './jpeg.ts';
+export { getJpegDimensions, jpegParts, lacksPictureData } from './jpeg.ts';
 export type { Maker, MakerNote } from './makerNote.ts';
 export { type Movie, readMovie, type Track } from './movie.ts';
 export { hasCompleteNikonRawData } from './nikonRawData.ts';

@@ -1,3 +1,4 @@
+import { range, sum } from 'es-toolkit';
 import { type ByteRange, type Bytes, bytesOf } from './bytes.ts';
 import { findValue, firstDirectory } from './tiff.ts';
 
@@ -68,6 +69,41 @@ const readFrame = (header: Buffer, marker: number) => ({
 export function getJpegDimensions(jpeg: Buffer): { w: number; h: number } | null {
   const frame = jpegParts(bytesOf(jpeg))?.frame;
   return frame ? { w: frame.width, h: frame.height } : null;
+}
+
+const END_OF_IMAGE = Buffer.of(0xff, 0xd9);
+/** The smallest piece that a failing card or a broken copy leaves empty has twice as many. */
+const EMPTY_BYTES = 2048;
+
+/**
+ * Whether zeros stand in place of picture data. Decoders mostly take them for picture. By the usual tables they mean
+ * detail all over, which no picture has; where they mean that there is none, nothing can be told.
+ */
+export function lacksPictureData(jpeg: Buffer): boolean {
+  let isSequential = false;
+  let meaningOfZeros = 0;
+  let start = 0;
+  for (const { marker, offset, length } of segments(bytesOf(jpeg), 2)) {
+    if (marker === 0xc0 || marker === 0xc1) isSequential = true;
+    if (marker === 0xc4)
+      meaningOfZeros = firstSymbolOf(jpeg.subarray(offset, offset + length)) ?? meaningOfZeros;
+    start = offset + length;
+  }
+  if (!isSequential || meaningOfZeros === 0) return false;
+  const end = jpeg.indexOf(END_OF_IMAGE, start);
+  const data = jpeg.subarray(start, end < 0 ? undefined : end);
+  return range(0, data.length - EMPTY_BYTES, EMPTY_BYTES).some((at) =>
+    data.subarray(at, at + EMPTY_BYTES).every((byte) => byte === 0),
+  );
+}
+
+const BRIGHTNESS_DETAIL = 0x10;
+
+/** What the code of zeros means in the table for the detail of brightness. Each table has 16 counts before its symbols. */
+function firstSymbolOf(tables: Buffer): number | undefined {
+  for (let table = 0; table < tables.length; table += 17 + sum([...tables.subarray(table + 1, table + 17)]))
+    if (tables[table] === BRIGHTNESS_DETAIL) return tables[table + 17];
+  return undefined;
 }
 
 /** The further pictures of a file, such as a preview that the camera put behind the main picture. */

@@ -14,6 +14,7 @@ import { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';
 import { planHeifDecode } from './heif/planHeifDecode.ts';
 import { buildKvr16Buffer, parseNikonSDKRaw16 } from './kvr16.ts';
 import { nativeDeveloperFor, warmRawDevCpuProbe } from './rawDeveloper/builds.ts';
+import { developForViewing } from './rawDeveloper/developForViewing.ts';
 import { planDevelopment } from './rawDeveloper/planDevelopment.ts';
 import { changeRawSettings, storeCameraMatch } from './storedSettings.ts';
 import { examplePage, fileNamed, withDecoding, withStandIns } from './testing/decodingSetUp.ts';
@@ -62,6 +63,13 @@ describe('our raw developer', () => {
     const preview = await plain(colour).jpeg().toBuffer();
     const file = syntheticDng({ width: 96, height: 64, scene: () => [0, 0, 0], preview });
     expect(await develop(fileNamed('a.dng', file))).toMatchObject({ ok });
+  });
+
+  it('makes a picture with gaps to look at, but none to edit', async () => {
+    const file = syntheticDng({ width: 96, height: 128, blackLevel: 512 }).fill(0, 8192, 16_384);
+    const filePath = fileNamed('a.dng', file);
+    expect(await develop(filePath)).toEqual({ ok: false, error: 'DNG_SDK_DECODE_FAILED' });
+    expect(await developForViewing(filePath, 100)).toMatchObject({ ok: true, hasGaps: true });
   });
 
   it('says why it made no picture', async () => {

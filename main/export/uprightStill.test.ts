@@ -35,3 +35,15 @@ it('hands on an upright JPEG as it is, and nothing for a file that is damaged or
   expect((await decodeStillImage(out('a.jpg')))?.data).toEqual(readFileSync(out('a.jpg')));
   expect([await decodeStillImage(out('b.tif')), await decodeStillImage(out('c.png'))]).toEqual([null, null]);
 });
+
+it('hands on no JPEG that a failing card has left half empty, but one that is followed by padding', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const;
+  const picture = sharp({ create: { width: 300, height: 300, channels: 3, background: 'teal', noise } });
+  const jpeg = await picture.withMetadata({ orientation: 6 }).jpeg({ quality: 95 }).toBuffer();
+  const padded = Buffer.concat([jpeg, Buffer.alloc(10_000)]);
+  writeFileSync(out('whole.jpg'), padded);
+  writeFileSync(out('half.jpg'), padded.fill(0, 40_000));
+  expect(await decodeStillImage(out('whole.jpg'))).toMatchObject({ width: 300 });
+  expect(await decodeStillImage(out('half.jpg'))).toBeNull();
+});

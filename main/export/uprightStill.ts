@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { UprightStill } from '../../common/export/exportFile.ts';
+import { lacksPictureData } from '../containers/index.ts';
 import { findPicture, openPicture, type SourcePicture, turnUpright } from '../pictures/index.ts';
 
 /** For the stills that a window can't decode itself, such as TIFF. Null when there is no picture to be had. */
@@ -7,12 +8,17 @@ export async function decodeStillImage(filePath: string): Promise<UprightStill |
   try {
     const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
     if (!picture.ok) throw new Error(picture.error);
-    if (picture.hasGaps) throw new Error('The file is damaged');
+    if (picture.hasGaps || (await isDamagedJpeg(picture.image))) throw new Error('The file is damaged');
     return (await asItIs(picture)) ?? (await encodedUpright(picture));
   } catch (error) {
     console.warn(`[export] ${filePath} could not be decoded:`, error);
     return null;
   }
+}
+
+async function isDamagedJpeg(image: Buffer | string): Promise<boolean> {
+  const { format } = await (await openPicture(image)).metadata();
+  return format === 'jpeg' && lacksPictureData(typeof image === 'string' ? await readFile(image) : image);
 }
 
 async function asItIs({ image, isUpright }: SourcePicture): Promise<UprightStill | null> {

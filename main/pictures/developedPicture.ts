@@ -8,8 +8,8 @@ import { orientationOf } from './uprightness.ts';
 export const developedPicture: PictureLoader = async (filePath, longEdge) => {
   const developed = await developForViewing(filePath, longEdge);
   if (!developed.ok) return developed;
-  const { width, height, pixelData } = developed;
+  const { width, height, pixelData, hasGaps } = developed;
   const picture = await openPicture(asUint16View(pixelData), { raw: { width, height, channels: 3 } });
   const image = await picture.toColourspace('srgb').jpeg({ quality: 92 }).toBuffer();
-  return { ok: true, image, orientation: await orientationOf(filePath), isUpright: true };
+  return { ok: true, image, orientation: await orientationOf(filePath), isUpright: true, hasGaps };
 };

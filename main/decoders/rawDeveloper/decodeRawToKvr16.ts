@@ -22,6 +22,8 @@ type DecodeMode = Pick<
 > & {
   /** The length that the long edge shall at least have: a smaller picture is there sooner. */
   longEdge?: number;
+  /** Whether a picture of which parts are missing will do. */
+  acceptsGaps?: boolean;
 };
 
 /** A native developer may leave out any of it, or send something else. */
@@ -51,10 +53,17 @@ export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: Ab
       notes,
       'invalid KVR16RGB payload from raw-dev helper',
     );
-    if (!decoded.ok || !(await isWronglyBlank(filePath, decoded.image))) return decoded;
-    console.warn(`[raw-dev] ${filePath}: the picture is blank`);
-    return { ok: false, error: isDngPath(filePath) ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED' };
+    if (!decoded.ok) return decoded;
+    if (answer.hasGaps && !mode.acceptsGaps) return damaged(filePath, 'sensor data is missing');
+    return (await isWronglyBlank(filePath, decoded.image))
+      ? damaged(filePath, 'the picture is blank')
+      : decoded;
   });
+}
+
+function damaged(filePath: string, reason: string): Decoded {
+  console.warn(`[raw-dev] ${filePath}: ${reason}`);
+  return { ok: false, error: isDngPath(filePath) ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED' };
 }
 
 function runDeveloper(

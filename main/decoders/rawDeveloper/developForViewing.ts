@@ -1,3 +1,4 @@
+import { asObject } from '../../../common/base/json.ts';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { Raw16Decode } from '../../../common/decoding/rawDecoding.ts';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
@@ -8,10 +9,14 @@ import { decodeRawToKvr16 } from './decodeRawToKvr16.ts';
  * A quick development for a thumbnail or a preview, with a long edge of at least `longEdge` where the sensor has it.
  * It takes no place in the editor's cache.
  */
-export function developForViewing(filePath: string, longEdge: number): Promise<Outcome<Raw16Decode>> {
+export function developForViewing(
+  filePath: string,
+  longEdge: number,
+): Promise<Outcome<Raw16Decode & { hasGaps: boolean }>> {
   const mode = {
     ...DEFAULT_RAW_SETTINGS,
     librawXtransPasses: 1 as const,
+    acceptsGaps: true,
     longEdge: Number.isFinite(longEdge) ? longEdge : undefined,
   };
   return decode(
@@ -19,7 +24,7 @@ export function developForViewing(filePath: string, longEdge: number): Promise<O
       ok: true,
       key: { filePath, mtimeMs: 0, variant: `viewing:${longEdge}` },
       run: (signal) => decodeRawToKvr16(filePath, mode, signal),
-      detailsOf: () => ({}),
+      detailsOf: ({ extras }) => ({ hasGaps: asObject(extras)?.hasGaps === true }),
     },
     'waited-for',
   );
