@@ -79,6 +79,15 @@ export function applyAutoToneLayer(params: EditParams, layer: AutoToneLayer): Ed
   return { ...params, ...values };
 }
 
+/** Sliders that are set by hand are no longer the layer's. */
+export function withManualValues(layer: AutoToneLayer, values: Partial<AutoToneValues>): AutoToneLayer {
+  return {
+    ...layer,
+    manualBase: { ...layer.manualBase, ...values },
+    contribution: { ...layer.contribution, ...(layer.enabled && mapValues(values, () => 0)) },
+  };
+}
+
 /** The master curve and the curves' switch as the layer sets them; null when it leaves them alone. */
 export function autoToneMasterCurve(
   layer: AutoToneLayer,

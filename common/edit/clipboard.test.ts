@@ -1,4 +1,5 @@
 import { assert, expect, it } from 'vitest';
+import { applyAutoToneLayer } from './autoToneLayer.ts';
 import {
   buildPersistedEditPayloadFromClipboard,
   createClipboardFromRow,
@@ -69,6 +70,15 @@ it('keeps a pasted curve from being replaced by that of an auto tone', () => {
     toneCurveChannels: { master: CURVE },
     autoTone: { enabled: true },
   });
+});
+
+it.each([true, false])('keeps a pasted slider when an auto tone that is on (%s) is switched', (enabled) => {
+  const autoTone = { enabled, contribution: { exposure: 0.5, contrast: 9 }, manualBase: {} };
+  const { payload } = paste(chosen(['exposure'], { exposure: 2 }), { cropState: { autoTone } });
+  const edit = editOfRow(payload);
+  assert(edit.autoTone);
+  const switched = applyAutoToneLayer(edit.params, { ...edit.autoTone, enabled: false });
+  expect(switched).toMatchObject({ exposure: 2, contrast: 0 });
 });
 
 it.each([

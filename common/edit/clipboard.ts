@@ -1,10 +1,11 @@
 /** Settings copied from one edit, and what pasting them stores for another still. */
-import { omit, pick, uniq } from 'es-toolkit';
-import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
+import { isEqual, omit, pick, pickBy, uniq } from 'es-toolkit';
+import { parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
+import { AUTO_TONE_KEYS, normalizeAutoToneLayer, withManualValues } from './autoToneLayer.ts';
 import type { CropState } from './cropState.ts';
 import { DEFAULT_EDIT } from './edit.ts';
-import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload } from './editParams.ts';
+import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload, normalizeEditParams } from './editParams.ts';
 import { createPayload } from './storedEdit.ts';
 
 export interface EditClipboard {
@@ -116,21 +117,33 @@ export function buildPersistedEditPayloadFromClipboard({
     ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
     ...(mergeSdkState && pick(clip.params, lookKeysIn(clip.params))),
   };
-  const cropState = cropStateAfterPaste(clip, parseRecordJson(existingRow?.cropJson));
+  const before = { ...DEFAULT_PARAMS, ...parseRecordJson(existingRow?.paramsJson) };
+  const moved = pickBy(values, (value, key) => !isEqual(value, Reflect.get(before, key)));
+  const cropState = cropStateAfterPaste(clip, parseRecordJson(existingRow?.cropJson), moved);
   return createPayload(
-    { ...DEFAULT_PARAMS, ...parseRecordJson(existingRow?.paramsJson), ...values },
+    { ...before, ...values },
     Object.keys(added).length > 0 ? { ...cropState, ...added } : cropState,
   );
 }
 
-function cropStateAfterPaste(clip: EditClipboard, existing: CropState | null): CropState | null {
+/** `moved` are the sliders that the paste changes. */
+function cropStateAfterPaste(
+  clip: EditClipboard,
+  existing: CropState | null,
+  moved: UnknownRecord,
+): CropState | null {
   const whole = parseRecordJson(clip.cropJson);
-  if (!whole) return existing;
-  if (clip.cropMode === 'replace') return whole;
+  if (whole && clip.cropMode === 'replace') return whole;
+  if (!whole && !existing) return null;
 
   const pasted = pastedCropStateOf(clip);
-  const layer = asObject(existing?.autoTone);
-  // The auto tone's curve would take the place of the pasted one when the still is next opened.
-  const detached = layer && hasToneCurveCropState(pasted) && { autoTone: omit(layer, ['curve']) };
-  return { ...existing, ...pasted, ...detached };
+  const layer = normalizeAutoToneLayer(existing?.autoTone);
+  if (!layer) return { ...existing, ...pasted };
+  // Left as it was, auto tone would bring the old curve and sliders back in the editor.
+  const detached = hasToneCurveCropState(pasted) ? { ...layer, curve: undefined } : layer;
+  const byHand = pick(
+    normalizeEditParams(moved),
+    AUTO_TONE_KEYS.filter((key) => key in moved),
+  );
+  return { ...existing, ...pasted, autoTone: withManualValues(detached, byHand) };
 }

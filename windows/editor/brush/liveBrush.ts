@@ -49,7 +49,7 @@ function repairLive(source: RenderSource): () => void {
     },
     onFailed: (error) => {
       console.error('[brush-repair] inpaint failed:', error);
-      if (!hasFailed) showEditorAlert((t) => t('edit.brush.failed', { error: messageOf(error) }));
+      if (!hasFailed) void showEditorAlert((t) => t('edit.brush.failed', { error: messageOf(error) }));
       hasFailed = true;
     },
   });

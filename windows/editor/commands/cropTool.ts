@@ -1,6 +1,7 @@
 import {
   cropRectForAspectAndSize,
   cropRectsNearlyEqual,
+  defaultCropOrientationForNatural,
   isDefaultCropRect,
 } from '../../../common/edit/crop.ts';
 import { commit } from '../session/commit.ts';
@@ -30,11 +31,16 @@ function fitFirstCrop(): void {
   const { edit } = state;
   const size = displaySizeOf(state);
   if (size.w === 0 || !isDefaultCropRect(edit.cropRect) || edit.sourceCropRect) return;
+  const turns = baseRotation90Of(state);
   const followsPicture = edit.cropPreset === 'orig' && !edit.cropCustomEnabled;
   const cropOrientation = followsPicture ? null : edit.cropOrientation;
   const aspect = { ...edit, cropOrientation };
-  const turns = baseRotation90Of(state);
   const cropRect = cropRectForAspectAndSize(edit.cropRect, edit.params.cropSize, aspect, size, turns);
+  // Pasted from a picture that stands the other way up, it would turn the frame at the first change of size.
+  const pictureOrientation = defaultCropOrientationForNatural(size, turns);
+  const hasForeignOrientation =
+    followsPicture && (edit.cropOrientation ?? pictureOrientation) !== pictureOrientation;
   // Merely opening the tool is no edit.
-  if (!cropRectsNearlyEqual(cropRect, edit.cropRect)) commit({ cropRect, cropOrientation });
+  if (hasForeignOrientation || !cropRectsNearlyEqual(cropRect, edit.cropRect))
+    commit({ cropRect, cropOrientation });
 }

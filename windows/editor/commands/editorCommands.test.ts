@@ -10,6 +10,7 @@ import {
   storedCopyKeys,
 } from '../clipboard/clipboardActions.ts';
 import { editorDialog } from '../frame/dialogs.ts';
+import { commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { followFocus } from '../view/viewport.ts';
@@ -109,6 +110,15 @@ it('opens the crop tool for the wheel on a geometry slider, which by itself is n
   expect(editor.writeCount()).toBe(0);
   nudgeByWheel('rotation', { deltaX: 0, deltaY: -120, shiftKey: false });
   expect(editor.seen()).toMatchObject({ cropEnabled: true, rotation: 0.1 });
+});
+
+it('crops in the shape of the picture after a paste from one that stands the other way up', async () => {
+  const editor = await openedEditor();
+  editor.store('b.jpg', {}, { cropPreset: 'orig', cropOrientation: 'portrait', autoCropEnabled: false });
+  await editor.open('b.jpg');
+  press('c');
+  commitParams({ cropSize: 50 });
+  expect(useEditor.getState().edit.cropRect).toMatchObject({ w: 0.5, h: 0.5 });
 });
 
 it('copies what the still has, and says so when that is nothing', async () => {

@@ -22,13 +22,13 @@ export function explainDecodeFailure(
   const reason = messageOf(error);
   if (engine === 'apple-raw' && fallback) {
     const rawKind = isNefPath(sourcePath) ? 'NEF' : 'RAW';
-    showEditorAlert((t) =>
+    void showEditorAlert((t) =>
       t('edit.alert.appleRawFallback', { rawKind, fallbackLabel: getAppleRawFallbackLabel(fallback) }),
     );
   } else if (fallback === 'nikon-sdk') {
-    showEditorAlert((t) => t('edit.alert.heUnsupported'));
+    void showEditorAlert((t) => t('edit.alert.heUnsupported'));
   } else if (reason.startsWith('DNG_SDK_')) {
-    showEditorAlert((t) => t('edit.alert.dngDecodeFailed'));
+    void showEditorAlert((t) => t('edit.alert.dngDecodeFailed'));
   } else if (isUnsupportedNikonRaw(reason) && warnedPath !== sourcePath) {
     warnedPath = sourcePath;
     if (!isRemoteEditWorkerWindow()) void showRawFailureWarning([{ filePath: sourcePath, message: reason }]);

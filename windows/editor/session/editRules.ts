@@ -1,7 +1,7 @@
 /** What a change of an edit brings with it. */
-import { mapValues, pick } from 'es-toolkit';
+import { pick } from 'es-toolkit';
 import { haveSameItems } from '../../../common/base/memoize.ts';
-import { AUTO_TONE_KEYS, type AutoToneLayer } from '../../../common/edit/autoToneLayer.ts';
+import { AUTO_TONE_KEYS, type AutoToneLayer, withManualValues } from '../../../common/edit/autoToneLayer.ts';
 import { createDefaultBrushRepairState } from '../../../common/edit/brushRepairState.ts';
 import {
   cropRectForAspectAndSize,
@@ -29,13 +29,8 @@ export function autoToneAfterManualChange(before: Edit, after: Edit): AutoToneLa
     after.toneCurveChannels !== before.toneCurveChannels;
   if (moved.length === 0 && !(hasCurveChanged && layer.curve)) return layer;
 
-  const byHand = pick(after.params, moved);
-  return {
-    ...layer,
-    curve: hasCurveChanged ? undefined : layer.curve,
-    manualBase: { ...layer.manualBase, ...byHand },
-    contribution: { ...layer.contribution, ...(layer.enabled && mapValues(byHand, () => 0)) },
-  };
+  const detached = hasCurveChanged ? { ...layer, curve: undefined } : layer;
+  return withManualValues(detached, pick(after.params, moved));
 }
 
 const cropShapeOf = (edit: Edit) => [

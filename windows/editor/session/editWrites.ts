@@ -34,7 +34,7 @@ export const isBeingWritten = (path: string) => underWay.has(path);
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
 
 async function writeOrReport(write: EditWrite): Promise<boolean> {
-  const { path, sourcePath } = write.still;
+  const { path } = write.still;
   const startedAt = performance.now();
   failed.delete(path);
   for (const isLastTry of [false, true]) {
@@ -46,15 +46,25 @@ async function writeOrReport(write: EditWrite): Promise<boolean> {
       console.error('[EditMode] the edit could not be saved:', path, error);
       // A newer edit is on its way, and must not be overwritten by this one.
       if (!isNewest(write)) return endOfWrites(path);
-      if (isLastTry)
-        showEditorAlert((t) =>
-          t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }),
-        );
+      if (isLastTry) void showSaveFailure(write, error);
     }
   }
   failed.set(path, { write, failedAt: Date.now() });
   saveBeforeClose(retryFailedWrites);
   return false;
+}
+
+/** Stills whose alert is open. Whoever goes to free the disk leaves the window, and each time the save fails again. */
+const reported = new Set<string>();
+
+async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<void> {
+  const { path, sourcePath } = still;
+  if (reported.has(path)) return;
+  reported.add(path);
+  await showEditorAlert((t) =>
+    t('edit.alert.saveFailed', { name: nameOf(sourcePath), reason: messageOf(error) }),
+  );
+  reported.delete(path);
 }
 
 /** The last chance for them, whether or not an editor is open by then. */

@@ -94,6 +94,18 @@ it('tries a failed write again; after the second it says so, and keeps the edit 
   expect(editor.stored('a.jpg').exposure).toBe(2);
 });
 
+it('shows one alert while the saves of a still keep failing, and the next once that is closed', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.machine.failingWrites = 6;
+  for (const _time of ['first', 'second']) await saveCurrentEdits();
+  expect(dialogQueue.getState()).toHaveLength(1);
+  dialogQueue.getState()[0]?.answer(true);
+  await saveCurrentEdits();
+  expect(dialogQueue.getState()).toHaveLength(1);
+});
+
 it('tries a refused edit once more when the window closes, long after the editor has', async () => {
   const editor = exampleEditor(['a.jpg']);
   await editor.open('a.jpg');

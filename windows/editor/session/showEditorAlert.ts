@@ -1,7 +1,10 @@
 import { type DialogText, showAlert } from '../../dialogs/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 
-/** Nobody sees the editor that a phone drives, so nobody could close a dialog there. Callers have logged the matter. */
-export function showEditorAlert(text: DialogText): void {
-  if (!isRemoteEditWorkerWindow()) void showAlert({ text });
+/**
+ * Resolves when the user has closed it. Nobody sees the editor that a phone drives, so nobody could close a dialog there.
+ * Callers have logged the matter.
+ */
+export async function showEditorAlert(text: DialogText): Promise<void> {
+  if (!isRemoteEditWorkerWindow()) await showAlert({ text });
 }
