@@ -9,15 +9,15 @@ import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
-import { type OptionalStep, runSteps } from './steps.ts';
+import { runSteps, type Step } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
 
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
-const steps: OptionalStep[] = [
+const steps: Step[] = [
   ['store the windows as the last session', saveLastSession, 'optional'],
   // Before the windows, since its hidden one has yet to save what a phone has edited.
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
-  ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait)), 'optional'],
+  ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait))],
   ['record the end', recordEnd, 'optional'],
   ['stop the video player', stopVideoServer, 'background'],
   ['stop the AI helper', stopAIHelper, 'background'],

@@ -1,6 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { closeAndWait, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
+import { closeAndWait, pageAsksUser, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
 
 let nextId = 1;
 
@@ -56,6 +56,17 @@ describe('a window that is asked to close', () => {
     vi.advanceTimersByTime(1999);
     expect(window.isOpen).toBe(true);
     vi.advanceTimersByTime(1);
+    expect(window.isOpen).toBe(false);
+  });
+
+  it('stays for as long as its page asks the user what to do', async () => {
+    const window = openWindow();
+    const gone = closeAndWait(window);
+    pageAsksUser(window.page);
+    vi.advanceTimersByTime(60_000);
+    expect(window.isOpen).toBe(true);
+    pageHasSaved(window.page);
+    await gone;
     expect(window.isOpen).toBe(false);
   });
 

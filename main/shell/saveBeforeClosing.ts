@@ -13,8 +13,12 @@ interface ClosingWindow {
   destroy(): void;
 }
 
-/** By the id of each page that is saving: closes its window. */
-const saving = new Map<number, () => void>();
+/** By the id of each page that is saving. */
+const saving = new Map<number, { window: ClosingWindow; closeNow: () => void }>();
+/** Those whose pages wait for an answer. */
+const askingUser = new WeakSet<ClosingWindow>();
+
+const destroyUnlessAsking = (window: ClosingWindow) => askingUser.has(window) || window.destroy();
 
 export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
   let hasSaved = false;
@@ -23,11 +27,12 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
     event.preventDefault();
     if (saving.has(page.id)) return;
 
-    const limit = setTimeout(() => window.destroy(), SAVING_LIMIT_MS);
-    saving.set(page.id, () => {
+    const limit = setTimeout(destroyUnlessAsking, SAVING_LIMIT_MS, window);
+    const closeNow = () => {
       hasSaved = true;
       window.close();
-    });
+    };
+    saving.set(page.id, { window, closeNow });
     window.once('closed', () => {
       clearTimeout(limit);
       saving.delete(page.id);
@@ -38,13 +43,19 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
 
 /** Ignored unless the page was asked to save. */
 export function pageHasSaved(page: Page): void {
-  saving.get(page.id)?.();
+  saving.get(page.id)?.closeNow();
 }
 
-/** Asks a window to close and waits until it is gone, which no window can put off for long. */
+/** An edit that can't be stored, on a full disk for instance, is given up by nobody but the user. */
+export function pageAsksUser(page: Page): void {
+  const window = saving.get(page.id)?.window;
+  if (window) askingUser.add(window);
+}
+
+/** Asks a window to close and waits until it is gone, which only a question to its user can put off for long. */
 export function closeAndWait(window: ClosingWindow): Promise<void> {
   return new Promise((resolve) => {
-    const limit = setTimeout(() => window.destroy(), CLOSING_LIMIT_MS);
+    const limit = setTimeout(destroyUnlessAsking, CLOSING_LIMIT_MS, window);
     window.once('closed', () => {
       clearTimeout(limit);
       resolve();

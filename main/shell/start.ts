@@ -29,7 +29,7 @@ import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
-import { pageHasSaved } from './saveBeforeClosing.ts';
+import { pageAsksUser, pageHasSaved } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
 import { runSteps, type Step } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
@@ -58,6 +58,7 @@ const steps: Step[] = [
   ['answer the menu', registerMenuOperations],
   ['open files and applications', registerApplicationOperations],
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
+  ['let them ask what to do when they cannot', () => listen('previewBeforeCloseAsks', pageAsksUser)],
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater, 'background'],

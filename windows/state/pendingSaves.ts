@@ -16,9 +16,14 @@ type CloseBridge = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDon
 /** Answers the shell, which asks before it closes a window and waits for a short while. */
 export function answerBeforeClose({ onPreviewBeforeClose, previewBeforeCloseDone }: CloseBridge) {
   return onPreviewBeforeClose(async () => {
-    const results = await Promise.allSettled([...saves].map(async (save) => save()));
-    for (const result of results) {
-      if (result.status === 'rejected') console.error('[closing] Could not save:', result.reason);
+    // One that fails may register itself or another for a second try.
+    while (saves.size > 0) {
+      const registered = [...saves];
+      saves.clear();
+      const results = await Promise.allSettled(registered.map(async (save) => save()));
+      for (const result of results) {
+        if (result.status === 'rejected') console.error('[closing] Could not save:', result.reason);
+      }
     }
     previewBeforeCloseDone();
   });

@@ -4,7 +4,9 @@ import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
+import { dialogQueue, showConfirm } from '../../dialogs/index.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
@@ -69,12 +71,29 @@ async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<vo
 
 /** The last chance for them, whether or not an editor is open by then. */
 async function retryFailedWrites(): Promise<void> {
-  await Promise.all(
-    [...failed].map(async ([path, { write }]) => {
-      const row = await window.vexaAPI.editParamsGet(path);
-      if (takeUnsavedEdit(path, row)) await writeEdit(write);
-    }),
-  );
+  do {
+    await Promise.all(
+      [...failed].map(async ([path, { write }]) => {
+        const row = await window.vexaAPI.editParamsGet(path);
+        if (takeUnsavedEdit(path, row)) await writeEdit(write);
+      }),
+    );
+  } while (failed.size > 0 && (await wantsToRetry()));
+}
+
+/** Asked when the window closes, so no other dialog needs its answer. */
+async function wantsToRetry(): Promise<boolean> {
+  if (isRemoteEditWorkerWindow()) return false;
+  window.vexaAPI.previewBeforeCloseAsks();
+  for (const dialog of dialogQueue.getState()) dialog.answer(false);
+  const names = Array.from(failed.values(), ({ write }) => nameOf(write.still.sourcePath)).join(', ');
+  const isWanted = await showConfirm({
+    text: (t) => t('edit.confirm.closeUnsaved', { names }),
+    action: 'metadata.retry',
+    cancelLabel: 'edit.closeUnsaved',
+  });
+  if (!isWanted) failed.clear();
+  return isWanted;
 }
 
 function send({ still, payload, makePictures }: EditWrite): Promise<void> {

@@ -118,6 +118,21 @@ it('tries a refused edit once more when the window closes, long after the editor
   expect(editor.stored('a.jpg').exposure).toBe(1);
 });
 
+it('asks before it gives up an edit that the closing window is the first to save', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  answerBeforeClose(window.vexaAPI);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.machine.failingWrites = 4;
+  editor.push('onPreviewBeforeClose');
+  await editor.wait();
+  expect(dialogQueue.getState()).toMatchObject([{ action: 'metadata.retry' }]);
+  expect([editor.sent('previewBeforeCloseAsks'), editor.sent('previewBeforeCloseDone')]).toEqual([[[]], []]);
+  dialogQueue.getState()[0]?.answer(true);
+  await editor.wait();
+  expect([editor.stored('a.jpg').exposure, editor.sent('previewBeforeCloseDone')]).toEqual([1, [[]]]);
+});
+
 it('never lets the second try of a write replace a newer edit', async () => {
   const editor = exampleEditor(['a.jpg']);
   await editor.open('a.jpg');

@@ -36,6 +36,9 @@ export const editorEngines = {
   'edit.alert.dngDecodeFailed': 'This DNG cannot be decoded, so RAW editing is unavailable.',
   'edit.alert.saveFailed':
     'The edit of {{name}} was not saved\nIt is kept until this window closes. Check the disk that holds the library, then open the photo in the editor again to save it.\n{{reason}}',
+  'edit.confirm.closeUnsaved':
+    'The edit of {{names}} could not be saved\nIf this window closes now, it is lost. Check that the disk that holds the library is connected and has room, then try again.',
+  'edit.closeUnsaved': 'Close Without Saving',
 
   'edit.problem.noGpu': 'The picture cannot be drawn, because graphics acceleration is not available.',
   'edit.problem.gpuLost':

@@ -39,6 +39,9 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.dngDecodeFailed': 'このDNGはデコードできないため、RAW編集を利用できません。',
   'edit.alert.saveFailed':
     '{{name}}の編集を保存できませんでした\n編集内容はこのウィンドウを閉じるまで保持されます。ライブラリのあるディスクを確認し、この写真をもう一度編集画面で開いて保存してください。\n{{reason}}',
+  'edit.confirm.closeUnsaved':
+    '{{names}}の編集を保存できませんでした\nこのまま閉じると編集内容は失われます。ライブラリのあるディスクが接続され、空き容量があることを確認してから、もう一度お試しください。',
+  'edit.closeUnsaved': '保存せずに閉じる',
 
   'edit.problem.noGpu': 'グラフィックアクセラレーションを利用できないため、画像を表示できません。',
   'edit.problem.gpuLost':

@@ -38,6 +38,9 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.dngDecodeFailed': '이 DNG 파일은 디코딩할 수 없어 RAW 편집을 사용할 수 없습니다.',
   'edit.alert.saveFailed':
     '{{name}}의 편집을 저장하지 못했습니다\n편집 내용은 이 창을 닫을 때까지 유지됩니다. 라이브러리가 있는 디스크를 확인한 뒤 이 사진을 편집기에서 다시 열어 저장하세요.\n{{reason}}',
+  'edit.confirm.closeUnsaved':
+    '{{names}}의 편집을 저장하지 못했습니다\n지금 이 창을 닫으면 편집 내용이 사라집니다. 라이브러리가 있는 디스크가 연결되어 있고 여유 공간이 있는지 확인한 뒤 다시 시도하세요.',
+  'edit.closeUnsaved': '저장하지 않고 닫기',
 
   'edit.problem.noGpu': '그래픽 가속을 사용할 수 없어 이미지를 표시할 수 없습니다.',
   'edit.problem.gpuLost': 'GPU가 재설정되었습니다. 이미지가 곧 다시 표시되며 편집 내용은 유지됩니다.',

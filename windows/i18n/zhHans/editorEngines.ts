@@ -37,6 +37,9 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.dngDecodeFailed': '无法解码此 DNG，因此不能进行 RAW 编辑。',
   'edit.alert.saveFailed':
     '未能保存 {{name}} 的编辑\n编辑内容会保留到此窗口关闭为止。请检查图库所在的磁盘，然后在编辑器中重新打开这张照片以保存。\n{{reason}}',
+  'edit.confirm.closeUnsaved':
+    '未能保存 {{names}} 的编辑\n现在关闭此窗口会丢失编辑内容。请确认图库所在的磁盘已连接且有可用空间，然后重试。',
+  'edit.closeUnsaved': '不保存并关闭',
 
   'edit.problem.noGpu': '图形加速不可用，无法显示图像。',
   'edit.problem.gpuLost': 'GPU 已重置。图像即将恢复，编辑内容不受影响。',

@@ -37,6 +37,9 @@ export const editorEngines: Translation<typeof english> = {
   'edit.alert.dngDecodeFailed': '無法解碼這個 DNG，因此無法進行 RAW 編輯。',
   'edit.alert.saveFailed':
     '未能儲存 {{name}} 的編輯\n編輯內容會保留到此視窗關閉為止。請檢查圖庫所在的磁碟，然後在編輯器中重新開啟這張照片以儲存。\n{{reason}}',
+  'edit.confirm.closeUnsaved':
+    '未能儲存 {{names}} 的編輯\n現在關閉此視窗會遺失編輯內容。請確認圖庫所在的磁碟已連接且有可用空間，然後再試一次。',
+  'edit.closeUnsaved': '不儲存並關閉',
 
   'edit.problem.noGpu': '圖形加速無法使用，無法顯示影像。',
   'edit.problem.gpuLost': 'GPU 已重設。影像即將恢復，編輯內容不受影響。',
