@@ -58,6 +58,13 @@ async function exportByDialog(name: string, longEdge: number): Promise<void> {
   await dialog().waitFor({ state: 'detached' });
 }
 
+const pressExportAsLast = () =>
+  running.app.evaluate(
+    ({ BrowserWindow }, channel) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.send(channel, { command: 'browse-export-last' }),
+    contract.onLoupedeckCommand.channel,
+  );
+
 async function sizeOf(name: string): Promise<string> {
   const { width, height } = await sharp(readFileSync(out.file(name))).metadata();
   return `${width}x${height}`;
@@ -157,11 +164,7 @@ it('exports from the dialog, asks about a file that is there, and retries one th
 it('exports the selection as the editor shows it, with the last settings, at the press of a controller', async () => {
   await openEditor(page, 'a.jpg');
   await page.getByRole('slider', { name: 'Saturation', exact: true }).last().fill('-100');
-  await running.app.evaluate(
-    ({ BrowserWindow }, channel) =>
-      BrowserWindow.getAllWindows()[0]?.webContents.send(channel, { command: 'browse-export-last' }),
-    contract.onLoupedeckCommand.channel,
-  );
+  await pressExportAsLast();
   await vi.waitFor(async () => expect(await sizeOf('a_edited.jpg')).toBe('300x200'), PATIENCE);
   await queueIsDone();
   await page.evaluate('__kivoFileStore.getState().setStillPreviewPath(null)');
@@ -186,12 +189,16 @@ it('gives files that have to wait the settings that were chosen for them', async
   try {
     await exportByDialog('a.jpg', 300);
     await exportByDialog('turned.jpg', 150);
+    await card(page, 'inverted.jpg').click();
+    await pressExportAsLast();
+    await expect.poll(() => page.evaluate('__kivoFileStore.getState().exportQueue.length')).toBe(2);
     await exportByDialog('c.dng', 450);
   } finally {
     await answerSkip.evaluate((answer) => answer());
   }
   await queueIsDone();
-  expect([await sizeOf('turned_edited.jpg'), await sizeOf('c_edited.jpg')]).toEqual(['100x150', '450x300']);
+  const sizes = await Promise.all(['turned_edited.jpg', 'inverted_edited.jpg', 'c_edited.jpg'].map(sizeOf));
+  expect(sizes).toEqual(['100x150', '150x100', '450x300']);
 });
 
 it('exports an edit variant with its own edit, under its label and with the data of its file', async () => {

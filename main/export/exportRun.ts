@@ -3,7 +3,7 @@
 import path from 'node:path';
 import { LruCache } from '../../common/base/lruCache.ts';
 import { foldName } from '../../common/base/paths.ts';
-import { isSameFile } from '../files/index.ts';
+import { exists, isSameFile } from '../files/index.ts';
 
 export interface ExportRun {
   overwritePolicy: 'ask' | 'replaceAll' | 'skipAll';
@@ -16,6 +16,12 @@ const MAX_RUNS = 16;
 const runs = new LruCache<ExportRun>(() => MAX_RUNS);
 let lastRunId = 0;
 
+/**
+ * Which file each export was made from, since the application started. Two cameras name their photos alike, and whoever
+ * lets a later run replace the exports of one must not lose those of the other.
+ */
+const originals = new Map<string, string>();
+
 export const beginRun = () => ++lastRunId;
 
 export function runOf(runId: number): ExportRun {
@@ -25,8 +31,9 @@ export function runOf(runId: number): ExportRun {
 }
 
 /**
- * The wanted path, or the first with "_2", "_3" and so on that this run has not used and that is not the original
- * itself. A RAW file and its JPEG want the same name, and a JPEG that keeps its name wants its own.
+ * The wanted path, or the first with "_2", "_3" and so on that this run has not used and that is neither the original
+ * itself nor another photo's export. A RAW file and its JPEG want the same name, and a JPEG that keeps its name wants
+ * its own.
  */
 export async function claimPath(run: ExportRun, wanted: string, originalPath = ''): Promise<string> {
   const { dir, name, ext } = path.parse(wanted);
@@ -34,8 +41,20 @@ export async function claimPath(run: ExportRun, wanted: string, originalPath = '
     const candidate = path.join(dir, number === 1 ? `${name}${ext}` : `${name}_${number}${ext}`);
     if (run.usedPaths.has(foldName(candidate))) continue;
     run.usedPaths.add(foldName(candidate));
-    if (!(await isSameFile(candidate, originalPath))) return candidate;
+    if (await isSameFile(candidate, originalPath)) continue;
+    if (!(await isExportOfAnother(candidate, originalPath))) return candidate;
+    releasePath(run, candidate);
   }
+}
+
+async function isExportOfAnother(candidate: string, originalPath: string): Promise<boolean> {
+  const madeFrom = originals.get(foldName(candidate));
+  if (!madeFrom || !originalPath || madeFrom === originalPath) return false;
+  return exists(candidate);
+}
+
+export function rememberOriginal(exported: string, originalPath = ''): void {
+  originals.set(foldName(exported), originalPath);
 }
 
 /** For a path that was claimed and neither written nor skipped. */

@@ -3,7 +3,7 @@ import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
 import { ensureFolder, exists, withPartialFile, writeWhole } from '../files/index.ts';
 import type { ExportHost } from './exportHost.ts';
-import { claimPath, releasePath, runOf } from './exportRun.ts';
+import { claimPath, releasePath, rememberOriginal, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
 
 /** The whole content of a file, or why there is none. */
@@ -35,6 +35,7 @@ export async function saveExport(
     await withPartialFile(target, (partialPath) =>
       writeWhole(target, encoded.data, { mayReplace, partialPath }),
     );
+    rememberOriginal(target, originalPath);
     return { ok: true, path: target, size: encoded.data.length };
   }
 

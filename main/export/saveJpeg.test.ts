@@ -110,6 +110,19 @@ it('numbers the items of a run that want the same name', async () => {
   expect(exportedNames()).toEqual(['A_3.jpg', 'a.jpg', 'a_2.jpg']);
 });
 
+it('keeps the exports of a run from those of a later one that were made from other files of that name', async () => {
+  const saveFrom = (runId: number, camera: string) =>
+    save(runId, 'a.jpg', { originalPath: out(camera, 'a.nef') });
+  await saveFrom(beginRun(), 'first');
+  const run = beginRun();
+  expect(await saveFrom(run, 'second')).toMatchObject({ path: out('a_2.jpg') });
+  answers.push('Replace All');
+  expect(await saveFrom(run, 'first')).toMatchObject({ path: out('a.jpg') });
+  expect(await saveFrom(beginRun(), 'third')).toMatchObject({ path: out('a_3.jpg') });
+  rmSync(out('a.jpg'));
+  expect(await saveFrom(beginRun(), 'third')).toMatchObject({ path: out('a.jpg') });
+});
+
 describe('a save that fails', () => {
   it.each(['a:b.jpg', 'CON.jpg', 'what?.jpg', 'dot.'])('says that Windows forbids %s', async (name) => {
     const result = await saveToPath(hostOn('win32'), { runId: beginRun(), savePath: out(name), data });

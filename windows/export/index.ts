@@ -8,6 +8,7 @@ export { showRawFailureWarning } from './failureWarning.ts';
 export { exportKvr16StillWithSettings, type Kvr16StillSource } from './item/kvr16Still.ts';
 export { followExportQueue } from './queue/followExportQueue.ts';
 export {
+  lastExportSettings,
   loadSavedExportSettings,
   persistExportSettings,
   readStoredExportSettings,

@@ -29,6 +29,15 @@ export function readStoredExportSettings(options: ExportSettingsOptions = {}): E
   return mergeExportSettings(stored, options);
 }
 
+/**
+ * Those of the last export, for files that are queued without a dialog: while they wait, the dialog may store others.
+ * Null when no folder was chosen yet, for which the queue asks.
+ */
+export function lastExportSettings(): ExportSettings | null {
+  const settings = readStoredExportSettings();
+  return settings.target === 'folder' && !settings.outputDir ? null : settings;
+}
+
 /** Without a base, what is stored in the window fills the gaps. */
 const mergeOverStored = (input: unknown, options: ExportSettingsOptions) =>
   mergeExportSettings(input, { ...options, base: options.base ?? readStoredExportSettings(options) });

@@ -8,6 +8,7 @@ import {
   showInFolderLabel,
 } from '../commands/index.ts';
 import { beginResponseTrace } from '../edit/index.ts';
+import { lastExportSettings } from '../export/index.ts';
 import {
   type DisplayFileEntry,
   formatCreationTimeForDisplay,
@@ -114,7 +115,7 @@ export const viewerCommands = {
     id: 'exportShown',
     label: 'preview.export',
     applies: showsStill,
-    run: ({ store, targets }) => store.enqueueExport(targets),
+    run: ({ store, targets }) => store.enqueueExport(targets, lastExportSettings()),
   },
   copyMetadata: { id: 'copyShownMetadata', label: 'preview.copyMetadata', run: copyMetadata },
   showInFolder: {

@@ -159,7 +159,7 @@ it('stores the open edit before it queues, and queues nothing when that fails', 
   useFileStore.setState({ enqueueExport });
   for (const key of ['z', 'd']) press(key);
   expect(await queueExportTargets([a, a, b])).toBe(true);
-  expect([editor.writeCount(), enqueueExport.mock.calls]).toEqual([1, [[[a, b], undefined]]]);
+  expect([editor.writeCount(), enqueueExport.mock.calls]).toEqual([1, [[[a, b], null]]]);
 
   press('d');
   editor.machine.failingWrites = 2;

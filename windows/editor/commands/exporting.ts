@@ -3,7 +3,7 @@ import { uniq } from 'es-toolkit';
 import { create } from 'zustand';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
-import { persistExportSettings, readStoredExportSettings } from '../../export/index.ts';
+import { lastExportSettings, persistExportSettings, readStoredExportSettings } from '../../export/index.ts';
 import { reportFailure, useFileStore } from '../../state/index.ts';
 import { openDialog } from '../frame/dialogs.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
@@ -22,7 +22,7 @@ export const openExportDialog = (targets: readonly string[]) =>
 /** Answers whether they were queued. When the open edit can't be stored, none is. */
 export async function queueExportTargets(
   targets: readonly string[],
-  settings?: ExportSettings,
+  settings: ExportSettings | null = lastExportSettings(),
 ): Promise<boolean> {
   if (targets.length === 0) return false;
   const openPath = filePathOf(useEditor.getState());

@@ -81,14 +81,15 @@ it('leaves what is queued meanwhile to a run of its own, with fresh settings', a
   during.a = () => {
     stored.set('kivoma-export-last-dir', '/new');
     store().enqueueExport(['a', 'b']);
-    main.push('onExportEnqueueFromSecondary', { filePaths: ['c'], settings: toFolder('/phone') });
+    main.push('onExportEnqueueFromSecondary', { filePaths: ['b', 'c'], settings: toFolder('/phone') });
   };
   await exportAll('ab');
   expect(exported).toEqual([
     'a run 1 1/2 /out',
     'b run 1 2/2 /out',
-    'a run 2 1/2 /new',
-    'c run 2 2/2 /phone',
+    'a run 2 1/3 /new',
+    'b run 2 2/3 /phone',
+    'c run 2 3/3 /phone',
   ]);
 });
 

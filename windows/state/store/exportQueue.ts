@@ -1,3 +1,4 @@
+import { isEqual } from 'es-toolkit';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { inBackground } from '../background.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
@@ -41,7 +42,9 @@ export const exportQueue: Slice<ExportQueue> = (set, get) => ({
       return;
     }
     const queue = get().exportQueue;
-    const queued = new Set(queue.map(({ filePath }) => filePath));
+    // The same photo may be wanted in two sizes, so only a wish that is there already is left out.
+    const alike = queue.filter(({ settingsOverride }) => isEqual(settingsOverride, settings));
+    const queued = new Set(alike.map(({ filePath }) => filePath));
     const added = filePaths
       .filter((filePath) => !queued.has(filePath))
       .map((filePath) => ({ filePath, settingsOverride: settings }));
