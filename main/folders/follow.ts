@@ -69,8 +69,9 @@ async function followFolder(oldPath: string, newPath: string, rootFolder: string
     await parkReplacedFolder(inside, await readFolderMarker(inside));
   }
   if (newPath === rootFolder) await followInnerRoots(oldPath, newPath);
-  relinkManagedFolder(oldPath, newPath, rootFolder);
-  followKeptRecords(oldPath, newPath);
+  const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
+  // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
+  followKeptRecords(oldPath, newPath, !hasMoved);
   if (newPath === rootFolder) await followRenamedRoot(oldPath, newPath);
 }
 
@@ -158,8 +159,8 @@ async function isSameFile(onePath: string, otherPath: string): Promise<boolean> 
 }
 
 /** The records kept for missing files follow their folder too, in case the files come back. */
-function followKeptRecords(oldPath: string, newPath: string): void {
+function followKeptRecords(oldPath: string, newPath: string, ofListed: boolean): void {
   const broadcastLutChanges = watchFileLuts();
-  moveKeptRecords(oldPath, newPath);
+  moveKeptRecords(oldPath, newPath, ofListed);
   broadcastLutChanges();
 }

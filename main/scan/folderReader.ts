@@ -18,7 +18,7 @@ export type FolderReader = ReturnType<typeof folderReader>;
  * moved or renamed. A folder's marker is only checked when the folder has changes or no marker yet.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
-  const marked = new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));
+  let marked = markedFoldersIn(root);
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
 
@@ -28,8 +28,11 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const files = compareWithKnown(known, found, all);
     const hasChanges = files.some(({ state }) => state !== 'same');
     if (await wasMovedOrReplaced(found, hasChanges)) {
+      // Its subfolders have come with it. Others may have taken their places meanwhile.
+      marked = markedFoldersIn(root);
       await readKnownFiles(known, found.folder, root);
-      return compareWithKnown(known, found, all);
+      // Another disk may write accents differently.
+      return trackRespelledFiles(compareWithKnown(known, found, all), found.folder);
     }
     return hasChanges ? trackRespelledFiles(files, found.folder) : files;
   }
@@ -66,6 +69,9 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     return followed;
   }
 }
+
+const markedFoldersIn = (root: string) =>
+  new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));
 
 function logMarkerFailure(error: unknown): void {
   console.error('[scan] a folder could not be marked:', error);

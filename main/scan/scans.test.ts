@@ -390,6 +390,49 @@ describe('what the user has marked', () => {
     expect(listed()).toEqual(files.filter((name) => name.endsWith('.jpg')).sort());
   });
 
+  it.each<[what: string, files: string[], rearrange: () => void, tagged: string[]]>([
+    [
+      'the one around it was renamed, and another was begun under its name',
+      ['Trip/a.jpg', 'Trip/Inbox/b.jpg'],
+      () => {
+        move('Trip', 'Tour');
+        move('Tour/Inbox', 'Tour/May');
+        mkdirSync(path.join(root, 'Tour/Inbox'));
+        writeFileSync(path.join(root, 'Tour/Inbox/b.jpg'), 'another');
+      },
+      ['Tour/May/b.jpg'],
+    ],
+    [
+      'it came to where the one around it was',
+      ['Trip/Trip/a.jpg', 'Trip/Trip/Trip/b.jpg'],
+      () => {
+        move('Trip/Trip', 'Between');
+        remove('Trip');
+        move('Between', 'Trip');
+      },
+      ['Trip/Trip/b.jpg'],
+    ],
+    [
+      'it came to where the one around it was, with a photo of the same name',
+      ['Trip/Trip/b.jpg', 'Trip/Trip/Trip/b.jpg'],
+      () => {
+        move('Trip/Trip', 'Between');
+        remove('Trip');
+        move('Between', 'Trip');
+      },
+      ['Trip/Trip/b.jpg'],
+    ],
+  ])('stays with an inner folder when %s', async (_what, files, rearrange, expected) => {
+    write(...files);
+    const [, inner = ''] = files;
+    writeFileSync(path.join(root, inner), 'of the inner folder');
+    await full();
+    tag(inner);
+    rearrange();
+    await delta();
+    expect(tagged()).toEqual(expected);
+  });
+
   it('comes back with its photo, but what was read from a deleted photo is not taken for that of the next', async () => {
     write('a.jpg', 'b.jpg');
     await full();
@@ -448,6 +491,16 @@ describe('what the user has marked', () => {
       ).toEqual(listed());
     },
   );
+
+  it('follows a file whose accents are written differently on the disk that its folder was moved to', async () => {
+    write('May/e\u0301te\u0301.jpg');
+    await full();
+    tag('May/e\u0301te\u0301.jpg');
+    move('May', 'Coast');
+    move('Coast/e\u0301te\u0301.jpg', 'Coast/été.jpg');
+    await delta();
+    expect(tagged()).toEqual(['Coast/été.jpg']);
+  });
 
   it('stays with files that are hidden beside their RAW file', async () => {
     setShowJpegSidecars(true);

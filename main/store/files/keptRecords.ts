@@ -6,7 +6,18 @@ import { asList } from './pathList.ts';
 
 // A file that is gone leaves the listing only: most of what is stored for it is kept, in case it comes back.
 
-const TABLES = ['cache', 'ratings', 'color_labels', 'custom_tag_assignments', 'edit_params'];
+const TABLES = [
+  'cache',
+  'ratings',
+  'color_labels',
+  'custom_tag_assignments',
+  'edit_params',
+  '(SELECT originalFilePath AS filePath FROM edit_variants)',
+  'photo_review',
+  'gpx_assignments',
+  'file_time_override',
+  'media_stack_items',
+];
 
 const isIn = TABLES.map((table) => `value IN (SELECT filePath FROM ${table})`);
 const withRecords = statement<[paths: string], { filePath: string }>(
@@ -14,9 +25,13 @@ const withRecords = statement<[paths: string], { filePath: string }>(
 );
 
 const recordsIn = TABLES.map((table) => `SELECT filePath FROM ${table} WHERE ${DIRECTLY_INSIDE}`);
-const unlistedIn = statement<[{ inside: string; to: string }], { filePath: string; newPath: string }>(`
+const keptIn = statement<
+  [{ inside: string; to: string; ofListed: 0 | 1 }],
+  { filePath: string; newPath: string }
+>(`
   SELECT filePath, @to || substr(filePath, length(@inside) + 1) AS newPath FROM (${recordsIn.join(' UNION ')})
-  WHERE newPath NOT IN (SELECT filePath FROM files)`);
+  WHERE newPath NOT IN (SELECT filePath FROM files)
+    AND (@ofListed OR filePath NOT IN (SELECT filePath FROM files))`);
 
 /** Those of the files for which something is stored besides their listing. */
 export function getPathsWithRecords(filePaths: readonly string[]): string[] {
@@ -38,11 +53,15 @@ const marksOf = statement<[{ filePath: string }]>(`
 /** Whether something is stored that the user has done with the photo of this path. */
 export const isMarked = (filePath: string): boolean => marksOf.get({ filePath }) !== undefined;
 
-/** Moves the records kept for unlisted files directly in a folder to the folder's new path. */
-export function moveKeptRecords(oldFolder: string, newFolder: string): void {
-  const files = unlistedIn.all({
+/**
+ * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, those of
+ * listed files go too: for a folder whose listing could not move.
+ */
+export function moveKeptRecords(oldFolder: string, newFolder: string, ofListed: boolean): void {
+  const files = keptIn.all({
     inside: withTrailingSeparator(oldFolder),
     to: withTrailingSeparator(newFolder),
+    ofListed: ofListed ? 1 : 0,
   });
   if (files.length > 0) moveRecords(new Map(files.map(({ filePath, newPath }) => [filePath, newPath])));
 }

@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
+import { moveKeptRecords } from '../files/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
@@ -18,8 +19,8 @@ const tables = () =>
   library().prepare<[], string>("SELECT name FROM sqlite_schema WHERE type = 'table'").pluck().all();
 
 /** A record of the file in every table that names files, whatever tables there are. */
-function store(filePath: string, root: string, mark: string): void {
-  for (const table of tables()) {
+function store(filePath: string, root: string, mark: string, into = tables()): void {
+  for (const table of into) {
     const columns = library().pragma(`table_info(${table})`) as { name: string; type: string }[];
     if (!columns.some(({ name }) => isPath(name)) || /folders$/.test(table)) continue;
     const row = columns.map(({ name, type }) => {
@@ -79,11 +80,22 @@ describe.each([
   it('puts them in the place of what a file without a listing left there', () => {
     const before = recordsOf('/Card_1/DCIM/a.nef');
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
-    // Of these, a file can have several, and keeps what it finds.
-    const several = ['custom_tag_assignments', 'edit_variants', 'photo_review', 'trash_entries'];
-    for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', ...several])
+    // What the leftover had in the trash is no record of the photo, and a stack's top only a choice.
+    for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
     expect(move()?.count).toBe(1);
+    expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
+  });
+
+  it('leaves no marks of a deleted photo to one that has none', () => {
+    library().exec(
+      'DELETE FROM ratings; DELETE FROM edit_params; DELETE FROM edit_variants; DELETE FROM cache',
+    );
+    const before = recordsOf('/Card_1/DCIM/a.nef');
+    store('/Card/DCIM/a.nef', '/Card', 'leftover');
+    for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
+      library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
+    move();
     expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
   });
 
@@ -104,6 +116,19 @@ describe.each([
     expect(JSON.parse(getSetting('fileLuts') ?? '')).toEqual({ '/b': 'b', '/Card/DCIM/a.nef': 'lut' });
     expect(getSetting('fileLutTimestamps')).toBe('{"/Card_1/DCIM');
   });
+});
+
+it.each([
+  'ratings',
+  'photo_review',
+  'gpx_assignments',
+  'file_time_override',
+  'media_stack_items',
+  'edit_variants',
+])('takes along the %s of an unlisted photo that has nothing else', (table) => {
+  store('/Card_1/DCIM/a.nef', '/Card_1', 'mine', [table]);
+  moveKeptRecords('/Card_1/DCIM', '/Card/DCIM', false);
+  expect(Object.values(allRecords()[table]?.[0] ?? {})).toContain('/Card/DCIM/a.nef');
 });
 
 it('moves no root to the path of another', () => {

@@ -79,9 +79,12 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
     walCheckpoint();
     if (obstacle.get()) return null;
     const moved = { edited: editedFiles.all(), count: 0 };
-    moveRecordsOfMoving();
-    moved.count = moveListing.run(root).changes;
+    withoutMeeting(() => {
+      moveRecordsOfMoving();
+      moved.count = moveListing.run(root).changes;
+    });
     moveMarkers.run(bound);
+    placeMarkers.run();
     moveTrashed.run(bound);
     moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
@@ -96,6 +99,22 @@ function chooseMoving(choose: () => void): void {
   choose();
 }
 
+/** Begins the paths of what is between its old and its new place. */
+const BETWEEN = 'moving:';
+
+/**
+ * When a folder takes the place of the one around it, some of its files come to where others of them still are. So all
+ * leave their old paths first.
+ */
+function withoutMeeting(move: () => void): void {
+  if (meeting.get()) {
+    stopBetween.run();
+    move();
+    goOn.run();
+  }
+  move();
+}
+
 const givenFiles = statement<[pairs: string]>(
   'INSERT INTO moving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
 );
@@ -105,7 +124,14 @@ const listedFiles = (condition: string) =>
 const filesAtOrUnder = listedFiles(hasPathPrefixSql('filePath'));
 const filesOfRoot = listedFiles('folderPath = @oldPath');
 
-const obstacle = statement<[]>('SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath');
+const obstacle = statement<[]>(`
+  SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath
+  WHERE filePath NOT IN (SELECT oldPath FROM moving)`);
+const meeting = statement<[]>('SELECT 1 FROM moving WHERE newPath IN (SELECT oldPath FROM moving)');
+const stopBetween = statement<[]>(`UPDATE moving SET newPath = '${BETWEEN}' || newPath`);
+const goOn = statement<[]>(
+  `UPDATE moving SET oldPath = newPath, newPath = substr(newPath, ${BETWEEN.length + 1})`,
+);
 const editedFiles = statement<[], MovedFiles['edited'][number]>(`
   SELECT filePath, newPath, hash
   FROM edit_params JOIN moving ON oldPath = filePath LEFT JOIN cache USING (filePath)`);
@@ -129,7 +155,17 @@ const PATH_COLUMNS = [
 const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;
 const isMoving = (column: string) => `${column} IN (SELECT oldPath FROM moving)`;
 
-// An unlisted file may have left records at a new path. They give way to those of the file that is there now.
+// A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
+// which may have none. The top of a stack is only its choice, and stays.
+const leftovers = [
+  ['cache', 'filePath'],
+  ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
+].map(([table, column]) =>
+  statement<[]>(
+    `DELETE FROM ${table} WHERE ${column} IN (SELECT newPath FROM moving) AND NOT ${isMoving(column)}`,
+  ),
+);
+
 const recordMoves = [
   ...PATH_COLUMNS.map(
     ([table, column]) =>
@@ -142,6 +178,7 @@ const recordMoves = [
 ].map((sql) => statement<[]>(sql));
 
 function moveRecordsOfMoving(): void {
+  for (const step of leftovers) step.run();
   withoutRenameTriggers(() => {
     for (const step of recordMoves) step.run();
   });
@@ -151,9 +188,12 @@ const moveListing = statement<[root: string]>(
   `UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = ? WHERE ${isMoving('filePath')}`,
 );
 const moveMarkers = statement<Bound>(`
-  UPDATE OR REPLACE managed_folders SET updatedAt = @now,
-    folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
+  UPDATE managed_folders SET updatedAt = @now,
+    folderPath = '${BETWEEN}' || CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
   WHERE ${hasPathPrefixSql('folderPath')}`);
+const placeMarkers = statement<[]>(`
+  UPDATE OR REPLACE managed_folders SET folderPath = substr(folderPath, ${BETWEEN.length + 1})
+  WHERE substr(folderPath, 1, ${BETWEEN.length}) = '${BETWEEN}'`);
 
 /** Photographs in the trash return to where their folder is then. */
 const moveTrashed = statement<Bound>(`
