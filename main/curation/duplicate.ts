@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import type { Stats } from 'node:fs';
-import { copyFile, lstat, utimes } from 'node:fs/promises';
+import { copyFile, lstat, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { flush, renameWithoutOverwrite, tryHardLink } from '../files/index.ts';
@@ -20,6 +20,8 @@ export async function duplicate(from: string, to: string): Promise<void> {
   if (isLocal && (await tryHardLink(from, to))) return;
 
   const partial = partialPathOf(to);
+  // One that could not be removed in time can be a second name of the photo that it has become.
+  await rm(partial, { force: true });
   await copyFile(from, partial);
   // Some network shares take no times. A photo with a new one is better than none.
   await utimes(partial, source.atimeMs / 1000, source.mtimeMs / 1000).catch(() => {});

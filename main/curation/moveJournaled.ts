@@ -1,13 +1,15 @@
 import { constants, type Stats } from 'node:fs';
 import { access, lstat, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { flush, onceReleased } from '../files/index.ts';
+import { flush, isSameFile, onceReleased } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
+import { computeFileSha256 } from '../organize/index.ts';
 import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { duplicate, partialPathOf } from './duplicate.ts';
-import { recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
+import { listInTrash, recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
 
 /*
  * On its way to the trash or back, a photo exists at both paths for a moment. So the library notes first which
@@ -137,16 +139,36 @@ async function settleReached(photo: TrashPaths): Promise<Settlement> {
   const original = await versionOf(originalPath);
   const trashed = await versionOf(trashPath);
   const entry = getTrashEntryAt(trashPath);
-  if (original && (!trashed || sameSourceVersion(original, trashed.size, trashed.mtimeMs))) {
+  if (original && (!trashed || (await areSame(photo, original, trashed)))) {
     if (entry) recordRestored(new Map([[entry, original]]));
     return { location: 'folder', isSettled: await remove(trashPath) };
+  }
+  if (original && trashed && !entry) {
+    // It was saved anew by another program meanwhile, and has kept its marks.
+    listInTrash(photo, trashed, Date.now());
+    return { location: 'folder', isSettled: true };
   }
   // It was deleted from its folder, but a power cut took that from the library.
   if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
   return { location: trashed ? 'trash' : 'neither', isSettled: true };
 }
 
-const versionOf = (filePath: string): Promise<Stats | null> => lstat(filePath).catch(() => null);
+/** Two photos of one name can have the same size and time, so only their content shows which may be deleted. */
+async function areSame({ originalPath, trashPath }: TrashPaths, original: Stats, trashed: Stats) {
+  if (!sameSourceVersion(original, trashed.size, trashed.mtimeMs)) return false;
+  if (await isSameFile(originalPath, trashPath)) return true;
+  return (await computeFileSha256(originalPath)) === (await computeFileSha256(trashPath));
+}
+
+/** Null only when there surely is no file: the other of the two paths would lose its own. */
+async function versionOf(filePath: string): Promise<Stats | null> {
+  try {
+    return await lstat(filePath);
+  } catch (error) {
+    if (hasErrorCode(error, 'ENOENT')) return null;
+    throw error;
+  }
+}
 
 /** False when something holds the file. */
 const remove = (filePath: string): Promise<boolean> =>

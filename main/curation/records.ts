@@ -46,6 +46,11 @@ export function recordTrashed(photos: ReadonlyMap<TrashPaths, Version>, deletedA
   });
 }
 
+/** Lists an old version in the trash. What was done with the photo stays with the one in its folder. */
+export function listInTrash(paths: TrashPaths, version: Version, deletedAt: number): void {
+  insertTrashEntry(entryOf(paths, version, deletedAt));
+}
+
 /** Puts photos back into the library. When their root has left that meanwhile, only their marks return. */
 export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void {
   const oldPaths = new Map(

@@ -4,6 +4,7 @@ import {
   existsSync,
   mkdirSync,
   readdirSync,
+  readFileSync,
   renameSync,
   rmSync,
   statSync,
@@ -51,7 +52,7 @@ let failure: (operation: string, filePath: string) => string | false;
 
 vi.mock(import('node:fs/promises'), async (original) => {
   const real = await original();
-  const orFail = <Operation extends 'copyFile' | 'link' | 'rm' | 'unlink'>(name: Operation) =>
+  const orFail = <Operation extends 'copyFile' | 'link' | 'lstat' | 'rm' | 'unlink'>(name: Operation) =>
     (async (...given: [string, string]) => {
       const code = failure(name, given[0]);
       if (code) throw Object.assign(new Error(code), { code });
@@ -61,6 +62,7 @@ vi.mock(import('node:fs/promises'), async (original) => {
     ...real,
     copyFile: orFail('copyFile'),
     link: orFail('link'),
+    lstat: orFail('lstat'),
     rm: orFail('rm'),
     unlink: orFail('unlink'),
   };
@@ -254,19 +256,39 @@ describe('photos in the trash', () => {
     expect(getAllMediaStacks()[0]?.filePaths).toEqual(photos);
   });
 
-  it('return one by one when they had the same path', async () => {
+  it('return one by one when they had the same path, also those of one size and time', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
     shoot('100/A.NEF');
-    utimesSync(photo, 1, 1);
+    writeFileSync(photo, 'y');
+    utimesSync(photo, 0.001, 0.001);
     await moveToTrash([photo]);
     const { failedEntries, reasons } = await restoreFromTrash(ids());
     expect(ids()).toEqual(failedEntries);
+    expect(filesInTrash()).toHaveLength(1);
     expect(Object.values(reasons ?? {})).toEqual(['taken']);
   });
 });
 
 describe('a move that fails', () => {
+  it('leaves no temporary file through which the next one would replace a photo', async () => {
+    const [photo] = photos;
+    const isHeld = (operation: string, filePath: string) =>
+      operation === 'rm' && filePath.endsWith('.partial');
+    failure = (...given) => (isFromOtherDisk(...given) && 'EXDEV') || (isHeld(...given) && 'EBUSY');
+    await moveToTrash([photo]);
+    await restoreFromTrash(ids());
+    const moved = path.join(root, 'moved.nef');
+    renameSync(photo, moved);
+
+    failure = (...given) => isFromOtherDisk(...given) && 'EXDEV';
+    shoot('100/A.NEF');
+    writeFileSync(photo, 'another');
+    await moveToTrash([photo]);
+    expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
+    expect([moved, photo].map((filePath) => readFileSync(filePath, 'utf8'))).toEqual(['x', 'another']);
+  });
+
   it.each<[why: string, typeof failure]>([
     [
       'the disk is full',
@@ -317,6 +339,31 @@ describe('a move that fails', () => {
     await settleInterrupted();
     expect(filesInTrash()).toEqual([]);
     expect(listed().sort()).toEqual(photos);
+  });
+
+  it('deletes no photo from the trash because its disk fails to answer', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    shoot('100/A.NEF');
+    await moveToTrash([photo]);
+    const [, second] = getAllTrashEntries();
+    failure = (operation, filePath) => operation === 'lstat' && filePath === second?.trashPath && 'EIO';
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 1 });
+    expect(getAllTrashEntries()).toEqual([second]);
+    expect(filesInTrash()).toHaveLength(1);
+  });
+
+  it('leaves the marks with a photo that is saved anew while its copy in the trash is held', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    failure = (operation, filePath) => /unlink|rm/.test(operation) && filePath.endsWith('A.NEF') && 'EBUSY';
+    await restoreFromTrash(ids());
+    failure = () => false;
+    rmSync(photo);
+    writeFileSync(photo, 'edited elsewhere');
+    await settleInterrupted();
+    expect([getRating(photo), listed().includes(photo)]).toEqual([4, true]);
+    expect(getAllTrashEntries()).toMatchObject([{ originalPath: photo, fileSize: 1 }]);
   });
 });
 

@@ -2,6 +2,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { link, lstat, rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { delay } from 'es-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { moveWithoutOverwrite, renameWithoutOverwrite } from './putInPlace.ts';
 
@@ -10,6 +11,8 @@ vi.mock('node:fs/promises', async (original) => {
   const { link, lstat, rename, rm } = real;
   return { ...real, link: vi.fn(link), lstat: vi.fn(lstat), rename: vi.fn(rename), rm: vi.fn(rm) };
 });
+
+const real = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises');
 
 let folder: string;
 const at = (name: string) => path.join(folder, name);
@@ -39,9 +42,25 @@ it.each([true, false])(
   },
 );
 
+it('replaces no file that is given the name by a link while another is renamed', async () => {
+  vi.mocked(link).mockRejectedValueOnce(failure('EIO'));
+  const ends: Promise<void>[] = [];
+  vi.mocked(rename).mockImplementationOnce(async (...paths) => {
+    ends.push(renameWithoutOverwrite(at('b'), at('c')));
+    await delay(50);
+    return real.rename(...paths);
+  });
+  await renameWithoutOverwrite(at('a'), at('c'));
+  await expect(ends[0]).rejects.toMatchObject({ code: 'EEXIST' });
+  expect(contents()).toEqual(['b', 'a']);
+});
+
 it('takes no name for free because the disk fails to answer', async () => {
   vi.mocked(lstat).mockRejectedValue(failure('EIO'));
   await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('EIO');
+  // It was away for a moment.
+  vi.mocked(lstat).mockReset().mockRejectedValueOnce(failure('ENOENT'));
+  await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('ENOENT');
   expect(contents()).toEqual(['a', 'b']);
 });
 

@@ -52,6 +52,10 @@ export async function renameWithoutOverwrite(from: string, to: string): Promise<
 
 const mutexOfFolder = memoize((_folder: string) => new Mutex());
 
+/** Lets one call at a time give a name in the target's folder. */
+const inTurn = (to: string, step: () => Promise<void>) =>
+  withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), step);
+
 /**
  * The same by a plain rename, so the file never has two names. Node has no rename that refuses a taken name, so this
  * looks first, and lets no other call into the folder in between. Holding the name with an empty file would keep other
@@ -59,10 +63,12 @@ const mutexOfFolder = memoize((_folder: string) => new Mutex());
  */
 export function moveWithoutOverwrite(from: string, to: string): Promise<void> {
   const move = async () => {
+    // Every name seems to be free while the disk is away.
+    await lstat(from);
     await assertFree(to);
     await rename(from, to);
   };
-  return withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), () => onceReleased(move));
+  return inTurn(to, () => onceReleased(move));
 }
 
 /** A disk that fails to answer has not said that the name is free. */
@@ -85,7 +91,7 @@ export const discard = (filePath: string): Promise<void> =>
 /** False where the system can't link the two paths. Fails when something lies there already. */
 export async function tryHardLink(from: string, to: string): Promise<boolean> {
   try {
-    await link(from, to);
+    await inTurn(to, () => link(from, to));
     return true;
   } catch (error) {
     if (hasErrorCode(error, 'EEXIST')) throw error;

@@ -13,11 +13,12 @@ import {
   mergeRoots,
   moveFolder,
   moveKeptRecords,
+  moveRecords,
   updateFolderPath,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
-import { watchFileLuts } from './broadcasts.ts';
+import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import { ensureFolderMarker, makeFolderMarker, readFolderMarker } from './marker.ts';
 import { isParked, isReplaced, parkReplacedFolder } from './replacedFolders.ts';
 import { isRootVolumeMounted } from './rootProof.ts';
@@ -92,6 +93,14 @@ export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder
   const rootsStay = getPersistedFolders().some(({ folderPath }) => hasPathPrefix(folderPath, oldPath));
   broadcastMove({ oldPath, newPath, ...(rootsStay && { rootsStay }) }, moved);
   return moved.count;
+}
+
+/** The same for a single file whose new path is outside the library, or is listed there already. */
+export function handOverRecords(oldPath: string, newPath: string): void {
+  const broadcastLutChanges = watchFileLuts();
+  moveRecords(new Map([[oldPath, newPath]]));
+  broadcastLutChanges();
+  broadcastMarks([oldPath, newPath]).catch((error) => console.error('[folders]', error));
 }
 
 /** Lets what is stored for a file follow it when only the case of letters, or how accents are written, has changed. */

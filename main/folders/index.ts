@@ -1,6 +1,11 @@
 /** The root folders of the library: where they are now, and what follows when one moves, comes or goes. */
 export { broadcastMarks, watchFileLuts } from './broadcasts.ts';
-export { ensureManagedFolderForPath, followRespelledFile, relinkManagedFolder } from './follow.ts';
+export {
+  ensureManagedFolderForPath,
+  followRespelledFile,
+  handOverRecords,
+  relinkManagedFolder,
+} from './follow.ts';
 export { watchForForeignVolume } from './foreignVolume.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';

@@ -2,8 +2,8 @@
 // start can carry on when the application is killed between the two.
 import { isEqual } from 'es-toolkit';
 import { defineRecord, listOf, stringField } from '../../common/base/record.ts';
-import { relinkManagedFolder } from '../folders/index.ts';
-import { getFileFolderPath, readJsonSetting, rootOf, setSetting } from '../store/index.ts';
+import { handOverRecords, relinkManagedFolder } from '../folders/index.ts';
+import { getFileFolderPath, isMarked, readJsonSetting, rootOf, setSetting } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
 const JOURNAL_KEY = 'organizeUnderWay';
@@ -28,10 +28,15 @@ export async function withRecordsCarried(
 ): Promise<void> {
   if (getFileFolderPath(move.sourcePath) === null) return run(() => {});
   writeJournal([...readJournal(), move]);
+  let isCarried = false;
   try {
-    await run(() => carryRecords(move));
+    await run(() => {
+      carryRecords(move);
+      isCarried = true;
+    });
   } finally {
-    crossOut(move);
+    // When the file has left without its records, and could not go back, the next start carries on.
+    if (isCarried || (await pathExists(move.sourcePath))) crossOut(move);
   }
 }
 
@@ -46,10 +51,14 @@ function crossOut(move: Move): void {
 
 /** When the file has left the library, its records go to its copy. */
 function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
-  for (const newPath of [movedPath, ...copyPaths]) {
+  const places = [movedPath, ...copyPaths];
+  for (const newPath of places) {
     const root = rootOf(newPath);
     if (root && relinkManagedFolder(sourcePath, newPath, root.folderPath) > 0) return;
   }
+  // Its copy may be listed already. Records that stayed behind would be applied to the next photo of that name.
+  const heir = places.find((place) => rootOf(place) && !isMarked(place)) ?? movedPath;
+  handOverRecords(sourcePath, heir);
 }
 
 /** For the start: lets the records follow the files that the last run had moved when it was cut off. */

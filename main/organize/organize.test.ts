@@ -5,7 +5,15 @@ import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import * as folders from '../folders/index.ts';
 import { at, listAndMark } from '../folders/testing/exampleVolumes.ts';
-import { getEditParams, getFileFolderPath, getRating, getSetting, setSetting } from '../store/index.ts';
+import { scanFoldersDeltaFromMain } from '../scan/index.ts';
+import {
+  getEditParams,
+  getFileFolderPath,
+  getRating,
+  getSetting,
+  isMarked,
+  setSetting,
+} from '../store/index.ts';
 import { rescheduleOrganizeAutoImport, runAutoImportTick, stopOrganizeAutoImport } from './autoImport.ts';
 import { finishMoves } from './carryRecords.ts';
 import { runConfiguredOrganizeOnce } from './configuredRun.ts';
@@ -124,16 +132,14 @@ describe('a run', () => {
     put({ 'drive/inbox/1.jpg': '1' });
     await folders.addRoot(at('drive'));
     listAndMark(at('drive/inbox/1.jpg'), at('drive'));
-    let noted: string | null = null;
     const relinking = vi.spyOn(folders, 'relinkManagedFolder').mockImplementation(() => {
-      noted = getSetting('organizeUnderWay');
-      throw new Error('killed');
+      // So the file can't go back.
+      renameSync(at('drive/inbox'), at('away'));
+      throw new Error('database or disk is full');
     });
     await applyOrganize((await previewOrganize(configure())).items);
     relinking.mockRestore();
-    // The kill left the file where it had arrived, and the note.
-    renameSync(at('drive/inbox/1.jpg'), at('drive/filed/2024/05/1.jpg'));
-    setSetting('organizeUnderWay', noted ?? '');
+    renameSync(at('away'), at('drive/inbox'));
     await finishMoves();
     expect(getRating(at('drive/filed/2024/05/1.jpg'))).toBe(4);
     expect(getSetting('organizeUnderWay')).toBe('[]');
@@ -151,6 +157,18 @@ describe('a run', () => {
       expect(await applyOrganize(items)).toMatchObject({ failedCount: 1 });
     }
     expect([filesIn('drive'), filesIn('private')]).toEqual([{ 'inbox/1.jpg': '1' }, { '2.jpg': '2' }]);
+  });
+
+  it.each([
+    ['to a copy that is listed already', true, `${MAY}/1.jpg`],
+    ['out of the library', false, 'drive/filed/2024/05/1.jpg'],
+  ])('leaves no ratings to the next photo of the name: they go %s', async (_where, localEnabled, heir) => {
+    put({ 'drive/inbox/1.jpg': '1', [`${MAY}/1.jpg`]: '1' });
+    await folders.addRoot(at('drive/inbox'));
+    await scanFoldersDeltaFromMain([at(LIBRARY)]);
+    listAndMark(at('drive/inbox/1.jpg'), at('drive/inbox'));
+    await applyOrganize((await previewOrganize(configure({ localEnabled }))).items);
+    expect([getRating(at(heir)), isMarked(at('drive/inbox/1.jpg'))]).toEqual([4, false]);
   });
 
   it.each([
