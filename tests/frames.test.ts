@@ -109,6 +109,17 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     expect(await colorOf(stills()[0])).toSatisfy(isAbout(color));
   });
 
+  it('names a still rightly, and gives it its time, when its clip has not been read yet', async () => {
+    await page.evaluate('globalThis.known = __kivoFileStore.getState().fileMetadataMap');
+    await page.evaluate('__kivoFileStore.setState({ fileMetadataMap: new Map() })');
+    await openPanel('walk.mp4');
+    await dialog().getByRole('slider', { name: 'Position' }).fill('0.5');
+    await extract(1);
+    expect(stills()).toEqual(['frame_00m00s12f.jpg']);
+    if (hasExiftool) expect(timeOf(stills()[0])).toMatch(/^2024:05:06 10:00:00.48/);
+    await page.evaluate('__kivoFileStore.setState({ fileMetadataMap: known })');
+  });
+
   it('takes ranges that are typed or marked, and goes on when the panel is closed', async () => {
     await openPanel('walk.mp4');
     await dialog().getByRole('switch', { name: 'Apply LUT' }).uncheck();

@@ -7,6 +7,7 @@ import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { cubeText } from '../common/testing/cubeText.ts';
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
+import { writeClip } from '../main/frames/testing/exampleClips.ts';
 import { readStillMetadata } from '../main/metadata/index.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import { openInNewPlayer } from './support/player.ts';
@@ -46,6 +47,9 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
       'volume=0',
       path.join(clips, 'sound.mov'),
     ]);
+    // Phones leave frames out. Here there is one every 0.4 seconds after the first two seconds.
+    const leaveOut = ['-vf', 'select=lt(n\\,50)+not(mod(n\\,10))', '-fps_mode', 'vfr'];
+    writeClip(path.join(clips, 'uneven.mp4'), leaveOut);
     writeFileSync(
       path.join(luts, 'Red.cube'),
       cubeText(2, () => [1, 0, 0]),
@@ -153,6 +157,21 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await expect.poll(() => pureColor(player.locator('canvas'))).toBe('blue');
     await control('Use for This File').click();
     await expect.poll(() => pureColor(card('sea').locator('img').first())).toBe('blue');
+  });
+
+  it('steps on through frames that are shown for longer than others', async () => {
+    await card('uneven').dblclick();
+    await expect.poll(() => player.title()).toBe('uneven.mp4');
+    const position = player.getByRole('slider', { name: 'Position' });
+    await expect.poll(async () => Number(await position.inputValue())).toBeGreaterThan(2);
+    await player.keyboard.press(',');
+    await position.fill('30');
+    for (let steps = 0; steps < 10; steps++) {
+      await player.keyboard.press('.');
+      // Until the frame is on the screen.
+      await player.waitForTimeout(100);
+    }
+    expect(await position.inputValue()).toBe('40');
   });
 
   it('has a still taken, with its time in the EXIF', async () => {

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import { buildDaVinciFrameMetadata, buildVideoExtractMetadata, clipTimingOf } from './clipMetadata.ts';
 import { addVideoSourceTime, formatTime, parseTimeInput } from './clipTime.ts';
 import { calculateVideoFramePositions } from './framePositions.ts';
@@ -29,6 +29,17 @@ it.for([
   ['2024:05:06 10:20:30', Number.NaN, '2024:05:06 10:20:30'],
 ] as const)('%s and %d s is %s', ([time, seconds, expected]) => {
   expect(addVideoSourceTime(time, seconds)).toBe(expected);
+});
+
+it.for([
+  ['2024-05-06T23:59:58.500000Z', 'Asia/Tokyo', '2024-05-07T08:59:58.500+09:00'],
+  ['2024-05-06T01:00:00Z', 'America/St_Johns', '2024-05-05T22:30:00.000-02:30'],
+  ['2024-05-06T23:59:58+02:00', 'Asia/Tokyo', '2024-05-06T23:59:58+02:00'],
+  ['0000-00-00T00:00:00Z', 'Asia/Tokyo', '0000-00-00T00:00:00Z'],
+] as const)('gives a still of %s, taken in %s, the time %s', ([creationTime, zone, expected]) => {
+  vi.stubEnv('TZ', zone);
+  expect(buildVideoExtractMetadata({ creationTime })).toEqual({ creationTime: expected });
+  vi.unstubAllEnvs();
 });
 
 it.for(

@@ -2,7 +2,7 @@
 import { isNil, omitBy, pick } from 'es-toolkit';
 import type { ExifSourceMetadata } from '../export/exportFile.ts';
 import type { FileMetadata } from '../metadata/fileMetadata.ts';
-import { addVideoSourceTime } from './clipTime.ts';
+import { addVideoSourceTime, inLocalZone } from './clipTime.ts';
 import type { ClipTiming } from './frameExtraction.ts';
 
 const DEFAULT_FPS = 30;
@@ -33,6 +33,7 @@ export function buildVideoExtractMetadata(
   fileMeta: FileMetadata | undefined,
 ): ExifSourceMetadata | undefined {
   const known = omitBy(pick(fileMeta ?? {}, CAMERA_FIELDS), (value) => isNil(value) || value === '');
+  if (known.creationTime) known.creationTime = inLocalZone(known.creationTime);
   return Object.keys(known).length > 0 ? known : undefined;
 }
 

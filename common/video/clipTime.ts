@@ -23,6 +23,21 @@ export function addVideoSourceTime(creationTime: string, sourceTimeSec: number):
   return `${wallClock.toISOString().slice(0, 19)}.${digits}${zone}`;
 }
 
+/**
+ * Most clips have their time in UTC. Programs read a still's time without its zone, and would sort it hours away from
+ * its clip. So it becomes the time of this computer's zone, with the zone. Any other comes back unchanged.
+ */
+export function inLocalZone(creationTime: string): string {
+  const utc = new Date(creationTime);
+  if (!creationTime.endsWith('Z') || Number.isNaN(utc.getTime())) return creationTime;
+  const minutes = -Math.round(utc.getTimezoneOffset());
+  const wallClock = new Date(utc.getTime() + minutes * 60_000).toISOString().slice(0, -1);
+  const zone = [Math.abs(minutes) / 60, Math.abs(minutes) % 60].map((part) =>
+    String(Math.floor(part)).padStart(2, '0'),
+  );
+  return `${wallClock}${minutes < 0 ? '-' : '+'}${zone.join(':')}`;
+}
+
 /** Whole minutes and seconds: "1:05", "60:00". */
 export function formatTime(seconds: number): string {
   const whole = Math.max(0, Math.floor(seconds));

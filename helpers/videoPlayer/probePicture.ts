@@ -13,6 +13,7 @@ interface Probe {
 interface PictureStream {
   width?: number;
   height?: number;
+  sample_aspect_ratio?: string;
   avg_frame_rate?: string;
   r_frame_rate?: string;
   duration?: string;
@@ -38,8 +39,10 @@ export async function probePicture(ffprobe: string | null, file: string): Promis
 }
 
 function describe(stream: PictureStream, seconds: number): ClipPicture | 'unreadable' {
-  const { width = 0, height = 0, side_data_list: sideData = [] } = stream;
-  const fps = rateOf(stream.avg_frame_rate) || rateOf(stream.r_frame_rate);
+  const { width: storedWidth = 0, height = 0, side_data_list: sideData = [] } = stream;
+  const fps = ratioOf(stream.avg_frame_rate) || ratioOf(stream.r_frame_rate);
+  // Some cameras record 1440 pixels in a line for a picture of 1920.
+  const width = storedWidth * (ratioOf(stream.sample_aspect_ratio?.replace(':', '/')) || 1);
   if (!(width > 0 && height > 0 && fps > 0 && seconds > 0)) return 'unreadable';
 
   const scale = Math.min(1, LONGEST_EDGE / Math.max(width, height));
@@ -57,7 +60,7 @@ function describe(stream: PictureStream, seconds: number): ClipPicture | 'unread
 }
 
 /** From a fraction such as "30000/1001". */
-function rateOf(fraction = ''): number {
+function ratioOf(fraction = ''): number {
   const [frames = 0, seconds = 0] = fraction.split('/').map(Number);
   return seconds > 0 ? frames / seconds : 0;
 }

@@ -106,6 +106,7 @@ export const en = {
   ffmpeg: {
     inputNotFound: ({ filePath }: { filePath: string }) => `Input file not found: ${filePath}`,
     lutNotFound: ({ filePath }: { filePath: string }) => `LUT file not found: ${filePath}`,
+    clipUnreadable: 'The clip is incomplete or damaged',
     lutUnreadable: 'The LUT file is not a complete 3D LUT',
     noFrames: 'No frames to extract',
     noPicture: 'The clip has no picture at this time',

@@ -106,6 +106,7 @@ export const ja: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `入力ファイルが見つかりません: ${filePath}`,
     lutNotFound: ({ filePath }) => `LUTファイルが見つかりません: ${filePath}`,
+    clipUnreadable: 'クリップが不完全か、破損しています',
     lutUnreadable: 'LUTファイルが完全な3D LUTではありません',
     noFrames: '切り出すフレームがありません',
     noPicture: 'この時点の映像がクリップにありません',

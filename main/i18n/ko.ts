@@ -103,6 +103,7 @@ export const ko: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `입력 파일을 찾을 수 없습니다: ${filePath}`,
     lutNotFound: ({ filePath }) => `LUT 파일을 찾을 수 없습니다: ${filePath}`,
+    clipUnreadable: '클립이 불완전하거나 손상되었습니다',
     lutUnreadable: 'LUT 파일이 완전한 3D LUT가 아닙니다',
     noFrames: '추출할 프레임이 없습니다',
     noPicture: '클립의 이 시점에는 영상이 없습니다',

@@ -102,6 +102,7 @@ export const zhHans: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `找不到输入文件：${filePath}`,
     lutNotFound: ({ filePath }) => `找不到 LUT 文件：${filePath}`,
+    clipUnreadable: '片段不完整或已损坏',
     lutUnreadable: 'LUT 文件不是完整的 3D LUT',
     noFrames: '没有可提取的帧',
     noPicture: '片段在此时间点没有画面',

@@ -102,6 +102,7 @@ export const zhHant: MainMessages = {
   ffmpeg: {
     inputNotFound: ({ filePath }) => `找不到輸入檔案：${filePath}`,
     lutNotFound: ({ filePath }) => `找不到 LUT 檔案：${filePath}`,
+    clipUnreadable: '片段不完整或已損毀',
     lutUnreadable: 'LUT 檔案不是完整的 3D LUT',
     noFrames: '沒有可擷取的影格',
     noPicture: '片段在此時間點沒有畫面',

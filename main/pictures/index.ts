@@ -1,4 +1,5 @@
 /** Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips. */
+export { withColourProfile } from './jpegSettings.ts';
 export {
   buildNormalizedPreview,
   getPreviewBuffer,
@@ -15,3 +16,4 @@ export { findRecordedThumbnail } from './thumbnailFiles.ts';
 export { getThumbnailDataBuffer } from './thumbnails.ts';
 export { removeUnfinished } from './unfinished.ts';
 export { turnUpright } from './uprightness.ts';
+export { profileForColors, SQUARE_PIXELS } from './videoFrames.ts';

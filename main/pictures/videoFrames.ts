@@ -27,7 +27,8 @@ export function videoFrame(
         ...['-hide_banner', '-nostats', '-nostdin', '-v', 'info'],
         // More threads first fill up with frames that nobody wants: one is faster, and takes the least memory.
         ...['-threads', '1', ...seek, '-i', filePath],
-        ...['-map', '0:v:0', '-frames:v', '1', '-vf', `scale=${size}out_color_matrix=bt601:out_range=pc`],
+        ...['-map', '0:v:0', '-frames:v', '1'],
+        ...['-vf', `${SQUARE_PIXELS},scale=${size}out_color_matrix=bt601:out_range=pc`],
         ...['-pix_fmt', 'yuvj444p', '-q:v', '2', '-y', target],
       ],
       { timeoutMs: TIMEOUT_MS },
@@ -35,7 +36,7 @@ export function videoFrame(
     if (!run.ok) return { ok: false, error: reasonOf(run) };
     const jpeg = await readFile(target).catch(() => null);
     if (!jpeg) return { ok: false, error: 'The clip has no frame there' };
-    const profile = profileNamedIn(run.errorOutput);
+    const profile = profileForColors(/Video: .*/.exec(run.errorOutput)?.[0] ?? '');
     return { ok: true, jpeg: profile ? withColourProfile(jpeg, profile) : jpeg };
   });
 }
@@ -46,10 +47,15 @@ function reasonOf({ reason, error }: ProgramFailure): string {
   return `The clip can't be decoded: ${error.split('\n').slice(-3).join('. ')}`;
 }
 
-/** The profile for the colours that ffmpeg reports. Log recordings get none: a LUT expects them unchanged. */
-function profileNamedIn(description: string): Uint8Array | null {
-  const video = /Video: .*/.exec(description)?.[0] ?? '';
-  if (video.includes('smpte2084')) return iccProfiles.pq;
-  if (video.includes('arib-std-b67')) return iccProfiles.hlg;
-  return video.includes('smpte432') ? iccProfiles.displayP3 : null;
+/**
+ * Some cameras record 1440 pixels in a line for a picture of 1920, and a JPEG's pixels are square. What is off by less
+ * than a hundredth comes from programs that have rounded a size, and is not worth a blur.
+ */
+export const SQUARE_PIXELS = 'scale=if(gt(abs(sar-1)\\,0.01)\\,round(iw*sar)\\,iw):ih,setsar=1';
+
+/** By ffmpeg's names for a clip's colours. Log recordings get none: a LUT expects them unchanged. */
+export function profileForColors(names: string): Uint8Array | null {
+  if (names.includes('smpte2084')) return iccProfiles.pq;
+  if (names.includes('arib-std-b67')) return iccProfiles.hlg;
+  return names.includes('smpte432') ? iccProfiles.displayP3 : null;
 }

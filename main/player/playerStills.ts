@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { inLocalZone } from '../../common/video/clipTime.ts';
 import { injectExif } from '../export/index.ts';
 import {
   parseMetadata,
@@ -35,7 +36,7 @@ async function readCameraData(clipPath: string) {
     cameraMake: nikon.make || probed.cameraMake,
     cameraModel: nikon.model || probed.cameraModel,
     lensModel: nikon.lensModel || probed.lensModel,
-    creationTime,
+    creationTime: creationTime && inLocalZone(creationTime),
     iso: nikon.iso,
     aperture: nikon.aperture,
     exposureTime: nikon.exposureTime,

@@ -18,9 +18,15 @@ export interface TransportSetup {
 
 /** For a clip that the shell decodes itself. */
 export function shellTransport({ video, fps, signal, show, onEnd }: TransportSetup): Transport {
+  // The middle of the frame, so that rounding can't hit its neighbour.
+  const timeOf = (frame: number) => (frame + 0.5) / fps;
+  let sought = 0;
+  /** A phone's frame can be longer than most. Counted from its beginning, steps within it would lead back there. */
+  const frameAt = (mediaTime: number) =>
+    Math.abs(video.currentTime - timeOf(sought)) < 0.001 ? sought : Math.round(mediaTime * fps);
   const follow: VideoFrameRequestCallback = (_now, { mediaTime }) => {
     if (signal.aborted) return;
-    show(video, video.seeking ? undefined : Math.round(mediaTime * fps));
+    show(video, video.seeking ? undefined : frameAt(mediaTime));
     video.requestVideoFrameCallback(follow);
   };
   video.requestVideoFrameCallback(follow);
@@ -29,8 +35,8 @@ export function shellTransport({ video, fps, signal, show, onEnd }: TransportSet
     play: () => startPlaying(video),
     pause: () => video.pause(),
     seek(frame) {
-      // The middle of the frame, so that rounding can't hit its neighbour.
-      video.currentTime = (frame + 0.5) / fps;
+      sought = frame;
+      video.currentTime = timeOf(frame);
     },
   };
 }

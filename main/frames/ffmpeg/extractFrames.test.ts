@@ -4,6 +4,7 @@ import path from 'node:path';
 import { zip } from 'es-toolkit';
 import sharp from 'sharp';
 import { beforeAll, describe, expect, it } from 'vitest';
+import { iccProfiles } from '../../../common/color/iccProfile.ts';
 import { writeProgram } from '../../../common/testing/programs.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { DEFAULT_COLOR, type FrameExtractRequest } from '../../../common/video/frameExtraction.ts';
@@ -89,6 +90,15 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     expect(await colorOf(outputFiles[0])).toSatisfy(isAbout([0, 0, 0]));
   });
 
+  it('finds a late frame by a rate that is known as 29.97', async () => {
+    const blinking =
+      'color=s=64x64:r=30000/1001:d=21,format=gbrp,geq=r=200*mod(N\\,2):g=0:b=0,format=yuv420p';
+    const clipPath = writeGenerated('broadcast.mp4', blinking);
+    const { frames: [still] = [] } = await extract({ ...at(20), clipPath, fps: 29.97, durationSec: 21 });
+    expect(still?.frameNumber).toBe(599);
+    expect(await colorOf(still?.imagePath)).toSatisfy(isAbout([200, 0, 0]));
+  });
+
   it('keeps many frames in order, and replaces no still that is there', async () => {
     writeFileSync(out('frame_00m00s00f.jpg'), 'of another clip');
     const { frames = [] } = await extract({ intervalSec: 0.4 });
@@ -99,13 +109,16 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     expect(readFileSync(out('frame_00m00s00f.jpg'), 'utf8')).toBe('of another clip');
   });
 
-  it.skipIf(process.platform === 'win32')('takes the name of a LUT as it is', async () => {
-    const lutPath = path.join(folder, "Bob's \\' a:b=c,[d];\n%d',negate,lut3d='.cube");
-    writeFileSync(lutPath, INVERTING_LUT);
-    const { outputFiles = [], error } = await extract({ ...at(2), lutPath });
-    expect(error).toBeUndefined();
-    expect(await colorOf(outputFiles[0])).toSatisfy(isAbout([155, 155, 215]));
-  });
+  it.skipIf(process.platform === 'win32')(
+    'takes a LUT as DaVinci Resolve writes it, whatever its name',
+    async () => {
+      const lutPath = path.join(folder, "Bob's \\' a:b=c,[d];\n%d',negate,lut3d='.cube");
+      writeFileSync(lutPath, INVERTING_LUT.replace('\n', '\nLUT_3D_INPUT_RANGE 0.0 1.0\n'));
+      const { outputFiles = [], error } = await extract({ ...at(2), lutPath });
+      expect(error).toBeUndefined();
+      expect(await colorOf(outputFiles[0])).toSatisfy(isAbout([155, 155, 215]));
+    },
+  );
 
   it.for([clipPath, deepClipPath])('brightens and desaturates at any bit depth (%#)', async (clipPath) => {
     const colorAdjustments = { ...DEFAULT_COLOR, brightness: 0.2, saturation: 0, shadows: 0, highlights: 0 };
@@ -117,20 +130,42 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     ['bt709', 'bt709', 'tv', 'yuv420p'],
     ['bt709', 'bt709', 'pc', 'yuvj420p'],
     ['bt2020', 'bt2020nc', 'tv', 'yuv420p10le'],
-  ])('keeps the colours of a clip in %s (%s, %s, %s)', async ([matrix, tag = '', range, format]) => {
-    const picture = `color=s=64x64:d=0.1,format=gbrp,geq=r=208:g=48:b=32,scale=out_color_matrix=${matrix}:out_range=${range},format=${format}`;
-    const clipPath = writeGenerated(`${tag}-${range}.mov`, picture, '-colorspace', tag);
-    const { outputFiles = [] } = await extract({ ...at(0), clipPath });
-    const errors = zip(await colorOf(outputFiles[0]), [208, 48, 32]).map(([is, was]) => Math.abs(is - was));
-    expect(Math.max(...errors)).toBeLessThanOrEqual(3);
+    ['bt709', 'unspecified', 'tv', 'yuv420p', '1280x720'],
+    ['bt601', 'unspecified', 'tv', 'yuv420p'],
+  ])(
+    'keeps the colours of a clip in %s (%s, %s, %s)',
+    async ([matrix, tag = '', range, format, size = '64x64']) => {
+      const picture = `color=s=${size}:d=0.1,format=gbrp,geq=r=208:g=48:b=32,scale=out_color_matrix=${matrix}:out_range=${range},format=${format}`;
+      const clipPath = writeGenerated(`${matrix}-${tag}-${range}.mov`, picture, '-colorspace', tag);
+      const { outputFiles = [] } = await extract({ ...at(0), clipPath });
+      const errors = zip(await colorOf(outputFiles[0]), [208, 48, 32]).map(([is, was]) => Math.abs(is - was));
+      expect(Math.max(...errors)).toBeLessThanOrEqual(3);
+    },
+  );
+
+  it('gives a picture of oblong pixels its shape, and HLG colours their profile unless a LUT changes them', async () => {
+    const hlg = ['-color_trc', 'arib-std-b67', '-color_primaries', 'bt2020', '-colorspace', 'bt2020nc'];
+    const clipPath = writeGenerated('oblong.mov', 'color=s=144x108:d=0.1,setsar=4/3', ...hlg);
+    const lutPath = path.join(folder, 'negative.cube');
+    writeFileSync(lutPath, INVERTING_LUT);
+    const stills = [await extract({ ...at(0), clipPath }), await extract({ ...at(0), clipPath, lutPath })];
+    const [plain, graded] = await Promise.all(
+      stills.map(({ outputFiles: [still] = [] }) => sharp(readFileSync(still ?? '')).metadata()),
+    );
+    expect(plain).toMatchObject({ width: 192, height: 108, icc: Buffer.from(iccProfiles.hlg) });
+    expect(graded?.icc).toBeUndefined();
   });
 
-  it.for(['LUT_3D_SIZE 2\n0 0 0\n', 'A letter'])('says that %j is no LUT', async (text) => {
-    const lutPath = path.join(folder, 'broken.cube');
-    writeFileSync(lutPath, text);
-    expect((await extract({ lutPath })).error).toMatch(/0.00s: The LUT file is not a complete 3D LUT$/);
-    expect(exportedNames()).toEqual([]);
-  });
+  const withShaper = 'LUT_1D_SIZE 2\nLUT_1D_INPUT_RANGE 0 1\nLUT_3D_SIZE 2\n';
+  it.for(['LUT_3D_SIZE 2\n0 0 0\n', 'A letter', withShaper + '0 0 0\n'.repeat(10)])(
+    'says that %j is no LUT',
+    async (text) => {
+      const lutPath = path.join(folder, 'broken.cube');
+      writeFileSync(lutPath, text);
+      expect((await extract({ lutPath })).error).toMatch(/The LUT file is not a complete 3D LUT$/);
+      expect(exportedNames()).toEqual([]);
+    },
+  );
 
   it('does not count a frame for which ffmpeg writes nothing', async () => {
     expect(await extract({ intervalSec: 3, durationSec: 7 })).toMatchObject({
@@ -143,7 +178,7 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
 
   it('keeps only the frames before one that fails', async () => {
     const script = `
-      const isBroken = process.argv[4] === '2.000000';
+      const isBroken = Math.round(process.argv[4]) === 2;
       if (isBroken) console.error('Damaged');
       else require('node:fs').writeFileSync(process.argv.at(-1), 'jpeg');
       process.exit(isBroken ? 1 : 0);`;
@@ -167,6 +202,13 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
   it('says that a clip has no picture', async () => {
     const soundPath = writeGenerated('sound.mov', 'sine=d=1');
     expect((await extract({ ...at(0), clipPath: soundPath })).error).toMatch(/The clip has no picture/);
+  });
+
+  it('says that a clip is damaged', async () => {
+    const cutOff = path.join(folder, 'cut off.mov');
+    writeFileSync(cutOff, readFileSync(deepClipPath).subarray(0, 9999));
+    const { error } = await extract({ ...at(0), clipPath: cutOff });
+    expect(error).toBe('Failed to extract frame at 0.00s: The clip is incomplete or damaged');
   });
 
   it('says that ffmpeg is missing', async () => {

@@ -13,7 +13,10 @@ import { calculateVideoFramePositions } from '../../../common/video/framePositio
 import { batchInjectExif } from '../../export/index.ts';
 import { ensureFolder, exists, writeWhole } from '../../files/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
+import { withColourProfile } from '../../pictures/index.ts';
 import { inTemporaryFolder } from '../../programs/index.ts';
+import { readClipColors } from './clipColors.ts';
+import { copyLut } from './copyLut.ts';
 import { buildFilterChain } from './filterChain.ts';
 import { extractSingleFrame } from './singleFrame.ts';
 
@@ -71,10 +74,16 @@ async function writeFrames(
   temporaryFolder: string,
   report: Report,
 ): Promise<{ frames: FfmpegFrameRecord[]; error?: string }> {
-  const { outputDir, fps } = request;
+  const { clipPath, lutPath, colorAdjustments, outputDir, fps } = request;
   const texts = getCurrentMainMessages().ffmpeg;
+  const colors = await readClipColors(clipPath);
+  const lutCopy = lutPath ? await copyLut(lutPath, temporaryFolder) : undefined;
+  if (lutCopy === null) return { frames: [], error: texts.lutUnreadable };
+  const profile = lutCopy ? null : colors.profile;
+  const filterChain = buildFilterChain(lutCopy, colorAdjustments, colors.matrix);
+
   const stop = new AbortController();
-  const take = frameTaker(request, positions.length, stop.signal);
+  const take = frameTaker(clipPath, filterChain, positions.length, stop.signal);
   const start = (position: FramePosition) => {
     const outputPath = path.join(temporaryFolder, `${position.frameNumber}.jpg`);
     return { position, outputPath, outcome: take(position.timeSec, outputPath) };
@@ -95,7 +104,7 @@ async function writeFrames(
       if (next) runs.push(start(next));
       frames.push({
         ...position,
-        imagePath: await moveToFreeName(outputPath, path.join(outputDir, fileName)),
+        imagePath: await moveToFreeName(outputPath, path.join(outputDir, fileName), profile),
       });
     }
     return { frames };
@@ -106,12 +115,7 @@ async function writeFrames(
 }
 
 /** Its runs wait for their turn and share the cores: with all threads each, they cost half as much time again. */
-function frameTaker(
-  { clipPath, lutPath, colorAdjustments }: FrameExtractRequest,
-  count: number,
-  signal: AbortSignal,
-) {
-  const filterChain = buildFilterChain(lutPath, colorAdjustments);
+function frameTaker(clipPath: string, filterChain: string, count: number, signal: AbortSignal) {
   const threads = count > 1 ? Math.floor(availableParallelism() / Math.min(count, RUNS_AT_ONCE)) : undefined;
   const turns = new Semaphore(RUNS_AT_ONCE);
   return async (timeSec: number, outputPath: string) => {
@@ -133,8 +137,9 @@ export function buildFrameName(timeSec: number, fps: number, extension: string):
 }
 
 /** The name says nothing of the clip, so another clip's still may have it. Then this one gets "_2", "_3" and so on. */
-async function moveToFreeName(from: string, wanted: string): Promise<string> {
-  const jpeg = await readFile(from);
+async function moveToFreeName(from: string, wanted: string, profile: Uint8Array | null): Promise<string> {
+  const taken = await readFile(from);
+  const jpeg = profile ? withColourProfile(taken, profile) : taken;
   await rm(from);
   const { dir, name, ext } = path.parse(wanted);
   for (let number = 1; ; number++) {

@@ -1,4 +1,6 @@
 import { type ColorAdjustments, DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
+import { SQUARE_PIXELS } from '../../pictures/index.ts';
+import type { ClipColors } from './clipColors.ts';
 
 /** The lookup counts from 0 to 255, so it would cut a 10-bit picture off at a quarter of its brightness. */
 const EIGHT_BITS = 'format=yuv420p|yuv422p|yuv444p|yuvj420p|yuvj422p|yuvj444p';
@@ -10,12 +12,14 @@ const JPEG_COLORS = 'scale=out_color_matrix=bt601:out_range=pc:flags=bicubic+acc
 export function buildFilterChain(
   lutPath: string | undefined,
   color: ColorAdjustments = DEFAULT_COLOR,
+  matrix?: ClipColors['matrix'],
 ): string {
   const { brightness, contrast, saturation } = color;
   if (![brightness, contrast, saturation].every(Number.isFinite))
     throw new Error('Invalid color adjustments');
 
-  const filters: string[] = [];
+  const filters = [SQUARE_PIXELS];
+  if (matrix) filters.unshift(`setparams=colorspace=${matrix}`);
   if (lutPath) filters.push(`lut3d=file='${escapeLutFilterPath(lutPath)}'`);
   if (brightness !== 0 || contrast !== 1)
     filters.push(

@@ -8,6 +8,8 @@ const EXTRACT_TIMEOUT_MS = 30_000;
 const ERROR_TAIL_LENGTH = 500;
 /** On ffmpeg's scale, where 2 is the best in use. */
 const JPEG_QUALITY = '2';
+/** Of a time that was counted in frames: a rate is known as "29.97" or "23.976", which is a millionth too low. */
+const TIME_ERROR = 2e-6;
 
 interface FrameRun {
   clipPath: string;
@@ -27,7 +29,9 @@ export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
     getFFmpegPath(),
     [
       // By the clock that players go by: not every clip begins at 0.
-      ...['-y', '-ss', timeSec.toFixed(6), '-seek_timestamp', '1'],
+      ...['-y', '-ss', (timeSec * (1 - TIME_ERROR)).toFixed(6), '-seek_timestamp', '1'],
+      // What ffmpeg says of itself would fill the error message.
+      ...['-hide_banner', '-nostats'],
       ...(threads ? ['-threads', String(threads)] : []),
       ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
       ...['-vf', filterChain, '-q:v', JPEG_QUALITY, outputPath],
@@ -47,6 +51,7 @@ function textOf({ reason, error, exitCode }: ProgramFailure, clipPath: string): 
   if (reason === 'not-found' || reason === 'not-started') return texts.spawnFailed({ detail: error });
   // A file with sound alone.
   if (error.includes('matches no streams')) return texts.noPicture;
-  if (error.includes('[Parsed_lut3d')) return texts.lutUnreadable;
+  if (/Parsed_lut3d|'lut3d'/.test(error)) return texts.lutUnreadable;
+  if (/Invalid data found|after EOF/.test(error)) return texts.clipUnreadable;
   return texts.exited({ code: exitCode ?? '?', detail: error.slice(-ERROR_TAIL_LENGTH) });
 }

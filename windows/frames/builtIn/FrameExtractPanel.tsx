@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { clipTimingOf } from '../../../common/video/clipMetadata.ts';
 import { formatTime } from '../../../common/video/clipTime.ts';
 import { DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
 import { startOfShownFrame } from '../../../common/video/framePositions.ts';
@@ -58,12 +59,17 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
     inBackground(chooseVideoExtractOutputDir(), (chosen) => chosen && setOutputDir(chosen));
 
   async function extract(): Promise<number> {
+    const shownFrameStart = playback.shownFrameStart();
+    const playhead = playback.exactPlayhead();
+    // A clip that has just arrived may not have been read yet, and its stills would lack their time.
+    const fileMeta = (await window.vexaAPI.getMetadata(file.filePath)) ?? clip.fileMeta;
+    const timing = clipTimingOf(fileMeta);
     const request = buildFrameExtractRequest({
-      ...clip.timing,
+      ...timing,
       clipPath: file.filePath,
-      fileMeta: clip.fileMeta,
+      fileMeta,
       lutPath: clip.lutPath,
-      frameStartSec: playback.shownFrameStart() ?? startOfShownFrame(playback.exactPlayhead(), clip.timing),
+      frameStartSec: shownFrameStart ?? startOfShownFrame(playhead, timing),
       ranges: ranges.rows,
       outputDir: persistVideoExtractOutputDir(outputDir),
       extractMode,

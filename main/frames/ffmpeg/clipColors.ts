@@ -1,0 +1,28 @@
+import { probeFile } from '../../metadata/index.ts';
+import { profileForColors } from '../../pictures/index.ts';
+
+/** From here on, players take a clip that doesn't name its matrix for BT.709. ffmpeg takes any for BT.601. */
+const HD_HEIGHT = 720;
+
+export interface ClipColors {
+  /** What ffmpeg must be told. */
+  matrix: 'bt709' | undefined;
+  /** For stills without a LUT, which would look pale without it. */
+  profile: Uint8Array | null;
+}
+
+/** A clip that can't be probed counts as an ordinary one. */
+export async function readClipColors(clipPath: string): Promise<ClipColors> {
+  const { streams = [] } = await probeFile(clipPath).catch(() => ({ streams: [] }));
+  const picture = streams.find(({ codec_type: type }) => type === 'video');
+  const {
+    color_space: matrix,
+    color_transfer: transfer,
+    color_primaries: primaries,
+    height = 0,
+  } = picture ?? {};
+  return {
+    matrix: !matrix && height >= HD_HEIGHT ? 'bt709' : undefined,
+    profile: profileForColors(`${transfer} ${primaries}`),
+  };
+}
