@@ -4,6 +4,8 @@ import { event, request } from './kinds.ts';
 export interface EditParamsUpdate {
   filePath: string;
   deleted: boolean;
+  /** Whether the user has removed the edit. It may also be missing because changes have come back to nothing. */
+  isRemoval?: boolean;
   /** The edit itself comes only from a phone; a missing crop is unchanged. */
   paramsJson?: string;
   cropJson?: string | null;
@@ -16,7 +18,8 @@ export const editParameters = {
   editParamsSet: request<[filePath: string, paramsJson: string, cropJson: string | null], void>(
     'edit-params:set',
   ),
-  editParamsDelete: request<[filePath: string], void>('edit-params:delete'),
+  /** `isSave`: an editor's changes have come back to nothing. Only then does what others have not saved yet stay. */
+  editParamsDelete: request<[filePath: string, isSave?: boolean], void>('edit-params:delete'),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
 
   onEditParamsUpdated: event<EditParamsUpdate>('edit-params:updated'),

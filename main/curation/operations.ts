@@ -1,5 +1,6 @@
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import type { TrashInfo } from '../../common/library/trash.ts';
+import { saveWorkerEdits } from '../remote/index.ts';
 import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { settleInterrupted } from './moveJournaled.ts';
@@ -13,12 +14,17 @@ import { withTrashLock } from './trashLock.ts';
 export function registerTrashIPC(): void {
   void withTrashLock(finishLastRun).catch((error) => console.error('[trash]', error));
 
-  handle('trashMoveToTrash', (sender, filePaths) =>
-    moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress)),
-  );
+  // What phones have changed goes along. Stored later, it would be applied to the next photo of that name.
+  handle('trashMoveToTrash', async (sender, filePaths) => {
+    await saveWorkerEdits(filePaths);
+    return moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress));
+  });
   handle('trashRestore', (_sender, entryIds) => restoreFromTrash(entryIds));
   handle('trashPermanentDelete', (_sender, ...scope) => permanentDelete(...scope));
-  handle('trashDirectDelete', (_sender, filePaths) => directDelete(filePaths));
+  handle('trashDirectDelete', async (_sender, filePaths) => {
+    await saveWorkerEdits(filePaths);
+    return directDelete(filePaths);
+  });
   handle('trashPurgeUnits', (_sender, unitIds) => purgeTrashUnits(unitIds));
 
   handle('trashGetEntries', getAllTrashEntries);

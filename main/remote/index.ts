@@ -1,4 +1,9 @@
 /** The server through which phones on the network browse, mark, edit and export the library. */
-export { forgetPhoneEdits, noteStoredByWorker, type OpenWorkerWindow } from './editing/worker.ts';
+export {
+  forgetPhoneEdits,
+  noteStoredByWorker,
+  type OpenWorkerWindow,
+  saveWorkerEdits,
+} from './editing/worker.ts';
 export { registerRemoteWebIPC } from './operations.ts';
 export { stopRemoteWebServer } from './server.ts';

@@ -23,6 +23,8 @@ interface Save {
 
 interface Clear {
   filePath: string;
+  /** As in `editParamsDelete`. */
+  isSave?: boolean | undefined;
   /** Runs as soon as the record is gone. */
   afterClear?: Effect | undefined;
 }
@@ -43,8 +45,8 @@ async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifact
 }
 
 /** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
-async function clear({ filePath, afterClear }: Clear): Promise<void> {
-  await window.vexaAPI.editParamsDelete(filePath);
+async function clear({ filePath, isSave, afterClear }: Clear): Promise<void> {
+  await window.vexaAPI.editParamsDelete(filePath, isSave);
   announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
   await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);

@@ -1,6 +1,6 @@
 import type { EditParamsUpdate } from '../../../bridge/contract/editParameters.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
-import type { Edit } from '../../../common/edit/edit.ts';
+import { type Edit, editOfRow } from '../../../common/edit/edit.ts';
 import { normalizeEditParams } from '../../../common/edit/editParams.ts';
 import { NO_CROP } from '../../../common/remote/crop.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
@@ -25,7 +25,10 @@ export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
     if (!isWorker && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
   } else if (isWorker && update.source === 'remote-web-commit' && storedEdit) {
     // The hidden editor may be ahead of that, by an auto tone or a reset. Its own save is about to follow.
-    useEditor.setState({ storedEdit: withUpdate(storedEdit, update), isStoredInPart: true });
+    const { paramsJson = '', cropJson } = update;
+    // Without a crop, the curves and repairs that are kept beside it are not stored either.
+    const stored = cropJson === null ? editOfRow({ paramsJson, cropJson }) : withUpdate(storedEdit, update);
+    useEditor.setState({ storedEdit: stored, isStoredInPart: true });
   }
 }
 

@@ -1,5 +1,6 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { beginStroke, continueGesture, endGesture } from '../brush/gestures.ts';
 import { commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
@@ -104,6 +105,50 @@ it('stores in the hidden editor what a phone has changed beside what the desktop
     ...{ contrast: 10, shadows: 7, tint: 4 },
     ...{ toneCurveEnabled: false, cropRect: CURVED.cropRect },
   });
+});
+
+it.each([
+  ['come back to nothing', false, { tint: 4, contrast: 0 }],
+  ['removed', true, undefined],
+])('has a phone go on after the edit was %s at the desk', async (_case, isRemoval, expected) => {
+  const { editor, filePath } = await openEdited(WORKER);
+  const run = (control: Control) => carryOut({ ...control, filePath, seq: 1 });
+  await run({ action: 'set-params', params: { tint: 4 } });
+  editor.rows.delete(filePath);
+  editor.push('onEditParamsUpdated', { filePath, deleted: true, isRemoval });
+  await Promise.all([run({ action: 'save-current' }), editor.wait()]);
+  if (expected) expect(editor.stored('a.jpg')).toMatchObject(expected);
+  else expect(editor.rows.size).toBe(0);
+});
+
+it('keeps the curve in the hidden editor when a commit has stored the sliders alone', async () => {
+  const { editor, filePath } = await openEdited(WORKER);
+  onTestFinished(servePhones());
+  const payload = { paramsJson: '{"contrast":12}', cropJson: null };
+  editor.store('a.jpg', { contrast: 12 });
+  editor.push('onEditParamsUpdated', { filePath, deleted: false, ...payload, source: 'remote-web-commit' });
+  const control = { action: 'save-current', params: { contrast: 12 }, filePath, seq: 1 };
+  await Promise.all([carryOut(control), editor.wait()]);
+  expect(editor.stored('a.jpg')).toMatchObject({ contrast: 12, toneCurveEnabled: true });
+});
+
+it('saves changes at the desk beside a phone, but no stroke before its end, and nothing over what it has not heard of', async () => {
+  const { editor, filePath } = await openEdited();
+  onTestFinished(servePhones());
+  await editor.wait();
+  editor.push('onRemoteWebSelectedFiles', [filePath]);
+  beginStroke({ x: 1, y: 1 }, { width: 60, height: 40 }, false);
+  for (let x = 2; x < 20; x++) {
+    continueGesture({ x, y: 2 }, false);
+    await editor.wait(100);
+  }
+  expect(editor.writeCount()).toBe(0);
+
+  editor.store('a.jpg', { contrast: 20 }, CURVED);
+  endGesture();
+  await editor.wait();
+  expect(editor.writeCount()).toBe(1);
+  expect(editor.stored('a.jpg')).toMatchObject({ contrast: 20, brushRepair: { regions: [{}] } });
 });
 
 it('does nothing for phones while none has selected the still', async () => {

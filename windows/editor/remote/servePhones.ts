@@ -2,9 +2,11 @@ import { debounce } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
-import { watchEditor } from '../session/editorStore.ts';
+import { useBrush } from '../brush/brushStore.ts';
+import { useEditor, watchEditor } from '../session/editorStore.ts';
+import { readStoredEdit } from '../session/followLibrary.ts';
 import { saveCurrentEdits } from '../session/saving.ts';
-import { filePathOf, isLoaded } from '../session/selectors.ts';
+import { filePathOf, isLoaded, isSaved } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
 import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
@@ -45,7 +47,14 @@ export function servePhones(): () => void {
  * made at the desk are saved as soon as they rest. Returns its end.
  */
 function shareWithHiddenEditor(): () => void {
-  const saveSoon = debounce(saveCurrentEdits, SAVE_DELAY_MS);
+  const saveSoon = debounce(async () => {
+    // Whoever has stored the edit also makes its pictures.
+    if (isSaved(useEditor.getState())) return;
+    await readStoredEdit();
+    // A save puts the paint of a stroke into the edit, and would so ask for the next save until the stroke ends.
+    if (useBrush.getState().gesture) saveSoon();
+    else await saveCurrentEdits();
+  }, SAVE_DELAY_MS);
   const stopWatching = watchEditor(
     (state) => [state.edit, isLoaded(state)],
     () => saveSoon(),

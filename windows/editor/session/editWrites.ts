@@ -16,6 +16,8 @@ interface EditWrite {
   edit: Edit;
   /** Null removes the stored edit. */
   payload: EditPayload | null;
+  /** Whether the user has reset the edit, and not merely taken back each change. */
+  isReset: boolean;
   makePictures: () => Promise<void>;
 }
 
@@ -96,9 +98,9 @@ async function wantsToRetry(): Promise<boolean> {
   return isWanted;
 }
 
-function send({ still, payload, makePictures }: EditWrite): Promise<void> {
+function send({ still, payload, isReset, makePictures }: EditWrite): Promise<void> {
   const filePath = still.path;
-  if (!payload) return removeStoredEdit(filePath);
+  if (!payload) return removeStoredEdit(filePath, !isReset);
   const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
   return persistedEditState.save({
     filePath,
@@ -110,13 +112,13 @@ function send({ still, payload, makePictures }: EditWrite): Promise<void> {
 }
 
 /** Resolves as soon as the record is gone. Its pictures may have to wait for a job that is still making them. */
-export function removeStoredEdit(filePath: string): Promise<void> {
+export function removeStoredEdit(filePath: string, isSave?: boolean): Promise<void> {
   return new Promise((resolve, reject) => {
     const afterClear = () => {
       useFileStore.getState().removeEditedFilePath(filePath);
       resolve();
     };
-    persistedEditState.clear({ filePath, afterClear }).catch((error) => {
+    persistedEditState.clear({ filePath, isSave, afterClear }).catch((error) => {
       console.warn('[EditMode] the edit or its pictures could not be removed:', filePath, error);
       reject(error);
     });

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { applyClipboardToFiles } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
+import { setAutoToneEnabled } from '../auto/autoTone.ts';
 import { applyEditClipboardToTargets } from '../clipboard/clipboardActions.ts';
 import { commit, commitParams, handleUndo } from './commit.ts';
 import { useEditor } from './editorStore.ts';
@@ -59,6 +60,27 @@ it('keeps unsaved changes, and what another window stores beside them', async ()
   await storeElsewhere({ exposure: 2, contrast: 4, rotation: 9 });
   await editor.close();
   expect(editor.stored('a.jpg')).toMatchObject({ exposure: 3, contrast: 4, rotation: 0, cropRect });
+});
+
+it('keeps a slider that was moved beside an auto tone when that is switched off', async () => {
+  const { editor, filePath } = editedStill();
+  await editor.open('a.jpg');
+  commitParams({ shadows: 5 });
+  const manualBase = {
+    exposure: 1,
+    highlights: 0,
+    shadows: 0,
+    whites: 0,
+    blacks: 0,
+    contrast: 0,
+    vibrance: 0,
+  };
+  const contribution = { ...manualBase, shadows: 20 };
+  editor.store('a.jpg', { exposure: 2, shadows: 20 }, { autoTone: { version: 2, manualBase, contribution } });
+  editor.push('onEditParamsUpdated', { filePath, deleted: false });
+  await editor.wait();
+  setAutoToneEnabled(false);
+  expect(state().edit.params).toMatchObject({ exposure: 1, shadows: 5 });
 });
 
 it.each([

@@ -18,9 +18,10 @@ import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
 import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
+import { autoToneAfterManualChange } from './editRules.ts';
 import { isBeingWritten } from './editWrites.ts';
 import { newEdit, readRow } from './opening.ts';
-import { isLoaded, stillFactsOf } from './selectors.ts';
+import { filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
 
 /** Returns its cleanup. */
 export function followLibrary(): () => void {
@@ -31,7 +32,8 @@ export function followLibrary(): () => void {
     useFileStore.subscribe(retryWhenVolumeReturns),
     // A paste onto many stills may reach this one after the user has opened it.
     persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
-    window.vexaAPI.onEditParamsUpdated(({ filePath, source }) => {
+    window.vexaAPI.onEditParamsUpdated(({ filePath, isRemoval, source }) => {
+      if (isRemoval) giveUpChanges(filePath);
       const isPhoneCommit = source === 'remote-web-commit' && !isRemoteEditWorkerWindow();
       if (!source || isPhoneCommit) followStoredEdit(filePath);
     }),
@@ -60,6 +62,13 @@ function followMovedStill(): void {
   useEditor.setState({ still: { ...still, path, sourcePath: resolveVariantSourcePath(path) } });
 }
 
+/** Somebody has removed the edit, and what was changed here before must not bring it back. Undo does. */
+function giveUpChanges(path: string): void {
+  useEditor.setState(({ still, edit, storedEdit }) => ({
+    storedEdit: still?.path === path ? edit : storedEdit,
+  }));
+}
+
 let reading = Promise.resolve();
 
 /** Somebody else has stored or removed an edit. Left unread, it would be overwritten with the next change here. */
@@ -71,8 +80,14 @@ function followStoredEdit(path: string): void {
   );
 }
 
-/** Resolves when the editor builds on all that others have stored until now. */
+/** Resolves when the editor builds on all that it has been told of. */
 export const hasReadStoredEdit = () => reading;
+
+/** For just before a save: a busy window is told late of what others have stored, and would write over it. */
+export function readStoredEdit(): Promise<void> {
+  followStoredEdit(filePathOf(useEditor.getState()));
+  return reading;
+}
 
 async function readAgain(still: OpenStill): Promise<void> {
   await untilEditor((state) => still.signal.aborted || isLoaded(state));
@@ -86,16 +101,20 @@ async function readAgain(still: OpenStill): Promise<void> {
 
 /** As one undo step. Changes that are made here and not saved yet stay. */
 function takeOver(still: OpenStill, row: EditParamsRow | null): void {
-  flushUnstoredPaint();
-  const state = useEditor.getState();
-  if (!state.storedEdit || (row && !isReadableRow(row))) return;
-  const storedEdit = asOpened(row, state);
-  const facts = stillFactsOf(state);
-  if (isEqual(payloadOf(storedEdit, facts), payloadOf(state.storedEdit, facts))) return;
+  const before = useEditor.getState();
+  if (!before.storedEdit || (row && !isReadableRow(row))) return;
+  const storedEdit = asOpened(row, before);
+  const facts = stillFactsOf(before);
+  if (isEqual(payloadOf(storedEdit, facts), payloadOf(before.storedEdit, facts))) return;
 
+  flushUnstoredPaint();
+  const { edit: own } = useEditor.getState();
   const stored = { storedEdit, status: 'loaded', lacksPictures: false, placeholderSrc: null } as const;
-  const edit = withChanges(storedEdit, { from: state.storedEdit, to: state.edit });
-  if (editsEqual(edit, state.edit)) useEditor.setState(stored);
+  const merged = withChanges(storedEdit, { from: before.storedEdit, to: own });
+  // A slider that was moved beside an auto tone is none of its own, on whichever side either was.
+  const toned = merged.autoTone === own.autoTone ? own : storedEdit;
+  const edit = { ...merged, autoTone: autoToneAfterManualChange(toned, merged) };
+  if (editsEqual(edit, own)) useEditor.setState(stored);
   else commitWholeEdit(edit, stored);
   if (row) void findStoredPreview(still, row);
 }

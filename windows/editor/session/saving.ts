@@ -53,6 +53,7 @@ export async function saveCurrentEdits(): Promise<boolean> {
     still,
     edit,
     payload: stored.isEdited ? stored.payload : null,
+    isReset: storedEdit === null,
     makePictures,
   });
   if (!still.signal.aborted) useEditor.setState(isStored ? { status: 'loaded' } : { storedEdit: null });
