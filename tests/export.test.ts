@@ -154,7 +154,7 @@ it('exports from the dialog, asks about a file that is there, and retries one th
 
   expect((await messages()).map(({ options }) => options)).toMatchObject([
     { message: '"a_edited.jpg" already exists.' },
-    { message: 'Export failed', detail: expect.stringContaining('b.jpg: The file is missing') },
+    { message: 'Export failed', detail: expect.stringContaining('b.jpg: The file or folder was not found') },
   ]);
   expect(exported()).toEqual(['a_edited.jpg', 'b_edited.jpg', 'c_edited.jpg']);
   expect(readFileSync(out.file('a_edited.jpg'), 'utf8')).toBe('older');

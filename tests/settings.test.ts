@@ -101,6 +101,10 @@ it('refuses bad input, saves a field at Escape, and offers a program and the tra
     expect(await limit.inputValue()).toBe(kept);
   }
   await page.getByText('Enter a whole number from 1 to 10000.').waitFor();
+  await limit.click();
+  await page.mouse.wheel(0, 100);
+  await expect.poll(() => limit.evaluate((field) => field.matches(':focus'))).toBe(false);
+  expect(await limit.inputValue()).toBe('12');
   await limit.fill('20');
   await page.keyboard.press('Escape');
   await expect.poll(() => page.evaluate('vexaAPI.trashGetSizeLimit()')).toBe(20);

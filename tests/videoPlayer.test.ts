@@ -177,7 +177,7 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
   it('has a still taken, with its time in the EXIF', async () => {
     await card('iphone6').dblclick();
     await expect.poll(() => player.title()).toContain('iphone6');
-    await control('Extract Stills…').click();
+    await control('Export Photos from Video…').click();
     const panel = page.getByRole('dialog');
     await running.answerDialogs([folder]);
     await panel.getByRole('button', { name: 'Choose a folder...' }).click();

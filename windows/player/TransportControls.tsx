@@ -96,5 +96,7 @@ export function StillButton({ t }: ControlProps) {
     const { frame, fps } = usePlayback.getState();
     act({ action: 'ask-for-still', currentTime: frame / fps });
   };
-  return <IconButton icon={Camera} label={t('player.takeStill')} disabled={disabled} onClick={askForStill} />;
+  return (
+    <IconButton icon={Camera} label={t('file.videoExtract')} disabled={disabled} onClick={askForStill} />
+  );
 }

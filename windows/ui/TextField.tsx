@@ -1,4 +1,4 @@
-import type { ComponentProps, KeyboardEvent } from 'react';
+import type { ComponentProps, KeyboardEvent, WheelEvent } from 'react';
 import field from './Field.module.css';
 import { Field, type Labelled } from './Field.tsx';
 import styles from './TextField.module.css';
@@ -16,12 +16,17 @@ export function TextField({ label, isLabelHidden, onChange, onEnter, unit, ...in
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
     if (event.key === 'Enter' && !event.nativeEvent.isComposing) onEnter?.();
   };
+  // Whoever scrolls the page from a number that has the focus would change the number instead.
+  const leaveNumber = ({ currentTarget }: WheelEvent<HTMLInputElement>) => {
+    if (currentTarget.type === 'number') currentTarget.blur();
+  };
   return (
     <Field label={label} isLabelHidden={isLabelHidden}>
       <input
         className={`${field.box} ${styles.text}`}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={handleKey}
+        onWheel={leaveNumber}
         spellCheck={false}
         {...input}
       />

@@ -30,6 +30,7 @@ export function TimeForm({ edit }: { edit: TimeEditing }) {
           label={t('time.newTime')}
           value={edit.typed}
           onChange={edit.setTyped}
+          onEnter={() => edit.typed !== '' && edit.apply()}
           autoFocus
         />
         <Button onClick={() => field.current?.showPicker()}>{t('time.pick')}</Button>

@@ -7,6 +7,7 @@ import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
 import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
+import { rawFailureTexts } from '../../i18n/index.ts';
 import { receivePixels } from '../../platform/index.ts';
 import { sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
@@ -18,7 +19,7 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
     // The decoders don't tell a file that is away from one that they can't read.
     const preview = await window.vexaAPI.preparePreview(plan.sourcePath);
     const isAway = !preview.ok && preview.failure === 'missing';
-    throw isAway ? new Error(`The file is missing, or its disk is not connected: ${plan.sourcePath}`) : error;
+    throw isAway ? new Error(`${rawFailureTexts().notFound} (${plan.sourcePath})`) : error;
   }
 }
 
@@ -47,11 +48,16 @@ async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: st
   const full = parsePixelSize(metadata?.resolution);
   if (still && full && sizesApproximatelyMatch(lying(full.w, full.h), lying(still.width, still.height)))
     return pictureOf(still);
-  throw new Error(`No installed engine can develop this file, and it holds no JPEG of full size (${reason})`);
+  throw new Error(`${rawFailureTexts().noEngine} (${reason})`);
 }
 
 const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
 
 async function pictureOf({ data, type }: TicketedFile<UprightStill>): Promise<StillPicture> {
-  return { engine: 'jpg', source: await createImageBitmap(new Blob([await receivePixels(data)], { type })) };
+  const file = new Blob([await receivePixels(data)], { type });
+  try {
+    return { engine: 'jpg', source: await createImageBitmap(file) };
+  } catch (error) {
+    throw new Error(`${rawFailureTexts().damaged} (${messageOf(error)})`);
+  }
 }

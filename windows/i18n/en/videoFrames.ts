@@ -99,7 +99,6 @@ export const videoFrames = {
   'player.mute': 'Mute',
   'player.volume': 'Volume',
   'player.useLutForFile': 'Use for This File',
-  'player.takeStill': 'Extract Stills…',
   'player.noFfmpeg': 'Playing this clip needs ffmpeg. Install it and start the application again.',
   'player.noPicture': 'This clip holds no picture.',
   'player.unreadable':

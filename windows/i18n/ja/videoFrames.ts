@@ -101,7 +101,6 @@ export const videoFrames: Translation<typeof english> = {
   'player.mute': 'ミュート',
   'player.volume': '音量',
   'player.useLutForFile': 'このファイルに適用',
-  'player.takeStill': '静止画を切り出す…',
   'player.noFfmpeg': 'この動画の再生にはffmpegが必要です。インストールしてからアプリを再起動してください。',
   'player.noPicture': 'この動画には映像がありません。',
   'player.unreadable':

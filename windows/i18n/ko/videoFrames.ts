@@ -102,7 +102,6 @@ export const videoFrames: Translation<typeof english> = {
   'player.mute': '음소거',
   'player.volume': '음량',
   'player.useLutForFile': '이 파일에 적용',
-  'player.takeStill': '스틸 이미지 추출…',
   'player.noFfmpeg': '이 동영상을 재생하려면 ffmpeg가 필요합니다. 설치한 후 앱을 다시 시작하세요.',
   'player.noPicture': '이 동영상에는 영상이 없습니다.',
   'player.unreadable':

@@ -98,7 +98,6 @@ export const videoFrames: Translation<typeof english> = {
   'player.mute': '静音',
   'player.volume': '音量',
   'player.useLutForFile': '用于此文件',
-  'player.takeStill': '提取静帧…',
   'player.noFfmpeg': '播放此视频需要 ffmpeg。请安装后重新启动应用。',
   'player.noPicture': '此视频不含画面。',
   'player.unreadable': '无法读取此视频。文件可能不完整、已损坏，或磁盘未连接。',

@@ -123,7 +123,7 @@ export const settings: Translation<typeof english> = {
   'app.settings.data.analysisResetHelp': '刪除分析結果，並在下次搜尋時重新分析。',
   'app.settings.data.reset': '重設',
   'app.settings.data.resetConfirm':
-    '是否要刪除圖庫資料並重設？\n永久刪除：已指定的 C.TAG、拍攝時間修正、堆疊、編輯版本（含編輯內容與標記）、已指定的 LUT、資料夾別名、已儲存的篩選與選取、分析資料。\n\n從檔案重新產生：縮圖、預覽與中繼資料。\n\n保留：磁碟上的檔案，原始檔的評等、顏色標籤與編輯內容，GPX 位置，已加入的資料夾與設定。',
+    '是否要刪除圖庫資料並重設？\n永久刪除：已指定的 C.TAG、拍攝時間修正、堆疊、編輯版本（含編輯內容與標記）、已指定的 LUT、資料夾別名、已儲存的篩選與選取、分析資料。\n\n從檔案重新產生：縮圖、預覽與中繼資料。\n\n保留：磁碟上的檔案，原始檔的評等、色彩標籤與編輯內容，GPX 位置，已加入的資料夾與設定。',
   'app.settings.data.resetDone': '已刪除圖庫資料，正在重新掃描資料夾。',
   'app.settings.data.resetAll': '全部刪除並重設',
   'app.settings.data.resetHelp':

@@ -98,7 +98,6 @@ export const videoFrames: Translation<typeof english> = {
   'player.mute': '靜音',
   'player.volume': '音量',
   'player.useLutForFile': '用於此檔案',
-  'player.takeStill': '擷取靜態影像…',
   'player.noFfmpeg': '播放此影片需要 ffmpeg。請安裝後重新啟動應用程式。',
   'player.noPicture': '此影片不含畫面。',
   'player.unreadable': '無法讀取此影片。檔案可能不完整、已損毀，或磁碟未連接。',

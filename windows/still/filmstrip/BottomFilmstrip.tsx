@@ -23,7 +23,7 @@ interface BottomFilmstripProps {
   onContextMenuFile?: ItemHandler;
   /** Under which the scroll position outlives the strip. */
   scrollMemoryKey?: string;
-  /** The strip appears where it was left, and not at the current file. */
+  /** The strip appears where it was left, unless the current file is out of view there. */
   skipInitialFollowScroll?: boolean;
 }
 

@@ -38,3 +38,9 @@ export function drawnItems({ count, stride, viewWidth }: FilmstripLayout, offset
 
 export const offsetCentring = ({ stride, itemWidth, viewWidth, maxOffset }: FilmstripLayout, index: number) =>
   clamp(index * stride + itemWidth / 2 - viewWidth / 2, 0, maxOffset);
+
+export const isWhollyInView = (
+  { stride, itemWidth, viewWidth }: FilmstripLayout,
+  offset: number,
+  index: number,
+) => index * stride >= offset && index * stride + itemWidth <= offset + viewWidth;

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { type FilmstripLayout, offsetCentring } from './filmstripLayout.ts';
+import { type FilmstripLayout, isWhollyInView, offsetCentring } from './filmstripLayout.ts';
 
 /** Offsets by key, for as long as the window lives. */
 const scrollMemory = new Map<string, number>();
@@ -44,8 +44,12 @@ export function useFilmstripScroll(
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a strip that the user has scrolled stays there until these change.
   useLayoutEffect(() => {
-    if (!isMeasured || currentIndex < 0) return;
-    if (hasFollowed.current || !skipsFirst) scrollTo(offsetCentring(layout, currentIndex), 2);
+    if (!strip || !isMeasured || currentIndex < 0) return;
+    const staysPut =
+      skipsFirst &&
+      !hasFollowed.current &&
+      isWhollyInView(layout, strip.scrollLeft * scrollRatio, currentIndex);
+    if (!staysPut) scrollTo(offsetCentring(layout, currentIndex), 2);
     hasFollowed.current = true;
   }, [isMeasured, currentIndex, currentPath, stride, memoryKey, skipsFirst]);
 
