@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { DEFAULT_EXPORT_SETTINGS } from '../../../common/export/exportSettings.ts';
 import { dialogQueue } from '../../dialogs/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { answerBeforeClose, useFileStore } from '../../state/index.ts';
 import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { type ExportedItem, runQueuedExport } from '../item/exportItem.ts';
 import { followExportQueue } from './followExportQueue.ts';
@@ -91,6 +91,19 @@ it('leaves what is queued meanwhile to a run of its own, with fresh settings', a
     'b run 2 2/3 /phone',
     'c run 2 3/3 /phone',
   ]);
+});
+
+it('asks a window that closes whether to finish first', async () => {
+  answerBeforeClose(window.vexaAPI);
+  const isClosed = () => main.requests.some(([name]) => name === 'previewBeforeCloseDone');
+  during.a = () => main.push('onPreviewBeforeClose');
+  during.b = () => {
+    expect(isClosed()).toBe(false);
+    dialogQueue.getState()[0]?.answer(true);
+  };
+  await exportAll('abc');
+  expect(exported).toHaveLength(3);
+  await vi.waitFor(() => expect(isClosed()).toBe(true));
 });
 
 it.each<[string, (typeof during)[string]]>([
