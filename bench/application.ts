@@ -31,7 +31,9 @@ export async function inApplication<Given, Result>(
     return await run(mainProcess, measure, given);
   } finally {
     // A process that is being debugged does not end.
+    const isClosed = once(mainProcess, 'close');
     mainProcess.close();
+    await isClosed;
     application.kill();
     await ended;
     rmSync(userData, { recursive: true, force: true });
