@@ -79,7 +79,7 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   control('set-params', { reason: 'preview-original-restore' });
   await shows('bright', [200, 600]);
 
-  await page.evaluate(`vexaAPI.editParamsDelete(${JSON.stringify(filePath)})`);
+  await page.evaluate(`vexaAPI.editParamsDelete(${JSON.stringify(filePath)}, true)`);
   await shows('plain');
 
   await app.evaluate(({ BrowserWindow }) =>

@@ -4,8 +4,8 @@ import { event, request } from './kinds.ts';
 export interface EditParamsUpdate {
   filePath: string;
   deleted: boolean;
-  /** Whether the user has removed the edit. It may also be missing because changes have come back to nothing. */
-  isRemoval?: boolean;
+  /** As in `editParamsDelete`. */
+  isReset?: boolean;
   /** The edit itself comes only from a phone; a missing crop is unchanged. */
   paramsJson?: string;
   cropJson?: string | null;
@@ -18,8 +18,11 @@ export const editParameters = {
   editParamsSet: request<[filePath: string, paramsJson: string, cropJson: string | null], void>(
     'edit-params:set',
   ),
-  /** `isSave`: an editor's changes have come back to nothing. Only then does what others have not saved yet stay. */
-  editParamsDelete: request<[filePath: string, isSave?: boolean], void>('edit-params:delete'),
+  /**
+   * `isReset`: the user discards the edit, with all that other editors have not saved of it yet. Those keep that when the
+   * stored edit merely changes nothing any more.
+   */
+  editParamsDelete: request<[filePath: string, isReset?: boolean], void>('edit-params:delete'),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
 
   onEditParamsUpdated: event<EditParamsUpdate>('edit-params:updated'),

@@ -19,8 +19,7 @@ import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import type { FolderMarker } from './marker.ts';
 
 // "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
-// for the one folder must not be applied to the other's photos of the same names. So it is parked under the
-// folder's id
+// for the one folder must not be applied to the other's photos of the same names. So it is parked under the folder's id
 // until that folder is met again.
 
 /** A virtual path under which records are parked. It does not exist on disk. */

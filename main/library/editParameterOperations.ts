@@ -11,11 +11,11 @@ export function registerEditParamsIPC(): void {
     if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: false });
   });
-  handle('editParamsDelete', (sender, filePath, isSave) => {
+  handle('editParamsDelete', (sender, filePath, isReset) => {
     deleteEditParams(filePath);
     // The hidden editor removes one only because a phone has asked for it, and knows what comes after that.
     if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
-    else if (!isSave) forgetPhoneEdits(filePath);
-    broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true, isRemoval: !isSave });
+    else if (isReset) forgetPhoneEdits(filePath);
+    broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true, isReset });
   });
 }

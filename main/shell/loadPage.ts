@@ -1,7 +1,7 @@
 import { type BrowserWindow, dialog } from 'electron';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import type { OwnWindow } from './ownWindow.ts';
-import { pageHasSaved } from './saveBeforeClosing.ts';
+import { pageHasSaved, pageIsReloaded } from './saveBeforeClosing.ts';
 
 /** Chromium's error code for a load that another load replaced. */
 const ERR_ABORTED = -3;
@@ -14,7 +14,10 @@ export function loadPage({ window, page }: OwnWindow, address: string): void {
   const offerReload = async (trouble: 'pageCrashed' | 'pageNotLoaded') => {
     const reload = await wantsReload(window, trouble);
     if (window.isDestroyed()) return;
-    if (reload) return load();
+    if (reload) {
+      pageIsReloaded(page);
+      return load();
+    }
     // No page is left that could save something and answer.
     window.close();
     pageHasSaved(page);

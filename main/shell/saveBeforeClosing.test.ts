@@ -1,6 +1,12 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { closeAndWait, pageAsksUser, pageHasSaved, saveBeforeClosing } from './saveBeforeClosing.ts';
+import {
+  closeAndWait,
+  pageAsksUser,
+  pageHasSaved,
+  pageIsReloaded,
+  saveBeforeClosing,
+} from './saveBeforeClosing.ts';
 
 let nextId = 1;
 
@@ -67,6 +73,17 @@ describe('a window that is asked to close', () => {
     expect(window.isOpen).toBe(true);
     pageHasSaved(window.page);
     await gone;
+    expect(window.isOpen).toBe(false);
+  });
+
+  it('can be closed after its page has died over the question, and was loaded again', () => {
+    const window = openWindow();
+    window.close();
+    pageAsksUser(window.page);
+    pageIsReloaded(window.page);
+    window.close();
+    expect(window).toMatchObject({ isOpen: true, asked: 2 });
+    vi.advanceTimersByTime(2000);
     expect(window.isOpen).toBe(false);
   });
 

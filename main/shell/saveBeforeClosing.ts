@@ -52,6 +52,13 @@ export function pageAsksUser(page: Page): void {
   if (window) askingUser.add(window);
 }
 
+/** The new page knows nothing of an earlier wish to close its window, so it can be asked again. */
+export function pageIsReloaded(page: Page): void {
+  const window = saving.get(page.id)?.window;
+  if (window) askingUser.delete(window);
+  saving.delete(page.id);
+}
+
 /** Asks a window to close and waits until it is gone, which only a question to its user can put off for long. */
 export function closeAndWait(window: ClosingWindow): Promise<void> {
   return new Promise((resolve) => {

@@ -1,30 +1,44 @@
 import type { VexaApi } from '../../bridge/contract/index.ts';
 
-/** Writes pending changes now, those of a debounced save for instance. */
-type Save = () => Promise<void>;
+type Task = () => Promise<void>;
 
-const saves = new Set<Save>();
+const questions = new Set<Task>();
+const saves = new Set<Task>();
 
-/** Registers a save to run before the page closes. Returns a function that unregisters it. */
-export function saveBeforeClose(save: Save): () => void {
-  saves.add(save);
-  return () => void saves.delete(save);
-}
+const registerIn = (tasks: Set<Task>) => (task: Task) => {
+  tasks.add(task);
+  return () => void tasks.delete(task);
+};
+
+/**
+ * Registers what the user may want to wait for before the page closes. They can go on working meanwhile, so the saves
+ * come after that. Returns a function that unregisters it.
+ */
+export const askBeforeClose = registerIn(questions);
+
+/**
+ * Registers a save to run before the page closes, which writes pending changes at once, those of a debounced save for
+ * instance. Returns a function that unregisters it.
+ */
+export const saveBeforeClose = registerIn(saves);
 
 type CloseBridge = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDone'>;
 
 /** Answers the shell, which asks before it closes a window and waits for a short while. */
 export function answerBeforeClose({ onPreviewBeforeClose, previewBeforeCloseDone }: CloseBridge) {
   return onPreviewBeforeClose(async () => {
+    await runAll(questions);
     // One that fails may register itself or another for a second try.
-    while (saves.size > 0) {
-      const registered = [...saves];
-      saves.clear();
-      const results = await Promise.allSettled(registered.map(async (save) => save()));
-      for (const result of results) {
-        if (result.status === 'rejected') console.error('[closing] Could not save:', result.reason);
-      }
-    }
+    while (saves.size > 0) await runAll(saves);
     previewBeforeCloseDone();
   });
+}
+
+async function runAll(tasks: Set<Task>): Promise<void> {
+  const registered = [...tasks];
+  tasks.clear();
+  const results = await Promise.allSettled(registered.map(async (task) => task()));
+  for (const result of results) {
+    if (result.status === 'rejected') console.error('[closing] Could not save:', result.reason);
+  }
 }

@@ -1,30 +1,19 @@
 import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
-import { moveRecords } from '../folders/move.ts';
+import { moveRecords, OWNER_COLUMNS } from '../folders/move.ts';
 import { DIRECTLY_INSIDE } from './folderContents.ts';
 import { asList } from './pathList.ts';
 
 // A file that is gone leaves the listing only: most of what is stored for it is kept, in case it comes back.
 
-const TABLES = [
-  'cache',
-  'ratings',
-  'color_labels',
-  'custom_tag_assignments',
-  'edit_params',
-  '(SELECT originalFilePath AS filePath FROM edit_variants)',
-  'photo_review',
-  'gpx_assignments',
-  'file_time_override',
-  'media_stack_items',
-];
-
-const isIn = TABLES.map((table) => `value IN (SELECT filePath FROM ${table})`);
+const isIn = OWNER_COLUMNS.map(([table, column]) => `value IN (SELECT ${column} FROM ${table})`);
 const withRecords = statement<[paths: string], { filePath: string }>(
   `SELECT value AS filePath FROM json_each(?) WHERE ${isIn.join(' OR ')}`,
 );
 
-const recordsIn = TABLES.map((table) => `SELECT filePath FROM ${table} WHERE ${DIRECTLY_INSIDE}`);
+const recordsIn = OWNER_COLUMNS.map(
+  ([table, column]) => `SELECT ${column} AS filePath FROM ${table} WHERE ${DIRECTLY_INSIDE}`,
+);
 const keptIn = statement<
   [{ inside: string; to: string; ofListed: 0 | 1 }],
   { filePath: string; newPath: string }

@@ -155,12 +155,15 @@ const PATH_COLUMNS = [
 const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;
 const isMoving = (column: string) => `${column} IN (SELECT oldPath FROM moving)`;
 
-// A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
-// which may have none. The top of a stack is only its choice, and stays.
-const leftovers = [
+/** The columns that name the file whose record a row is. The top of a stack is only its choice. */
+export const OWNER_COLUMNS = [
   ['cache', 'filePath'],
   ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
-].map(([table, column]) =>
+];
+
+// A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
+// which may have none.
+const leftovers = OWNER_COLUMNS.map(([table, column]) =>
   statement<[]>(
     `DELETE FROM ${table} WHERE ${column} IN (SELECT newPath FROM moving) AND NOT ${isMoving(column)}`,
   ),

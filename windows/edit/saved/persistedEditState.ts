@@ -24,7 +24,7 @@ interface Save {
 interface Clear {
   filePath: string;
   /** As in `editParamsDelete`. */
-  isSave?: boolean | undefined;
+  isReset?: boolean | undefined;
   /** Runs as soon as the record is gone. */
   afterClear?: Effect | undefined;
 }
@@ -45,8 +45,8 @@ async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifact
 }
 
 /** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
-async function clear({ filePath, isSave, afterClear }: Clear): Promise<void> {
-  await window.vexaAPI.editParamsDelete(filePath, isSave);
+async function clear({ filePath, isReset, afterClear }: Clear): Promise<void> {
+  await window.vexaAPI.editParamsDelete(filePath, isReset);
   announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
   await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);

@@ -3,7 +3,7 @@ import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
-import { hasReadStoredEdit } from '../session/followLibrary.ts';
+import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { pictureProblemOf } from '../session/problems.ts';
 import { filePathOf, isAutoToneAnalysisPending, isLoaded, isReady } from '../session/selectors.ts';
 import { type PhoneAction, phoneActions } from './phoneActions.ts';
@@ -33,7 +33,7 @@ export async function carryOut(control: RemoteWebControl): Promise<void> {
   const action = phoneActions.get(control.action);
   const isOpen = (state: EditorState) => filePathOf(state) === control.filePath && isLoaded(state);
   await until(isOpen);
-  await hasReadStoredEdit();
+  await untilStoredEditIsRead();
   await until((state) => !isOpen(state) || hasWhatItNeeds(action, state));
   if (isOpen(useEditor.getState())) await action?.run(control);
 }

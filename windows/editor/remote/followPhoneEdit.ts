@@ -6,14 +6,14 @@ import { NO_CROP } from '../../../common/remote/crop.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { commit } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { hasReadStoredEdit } from '../session/followLibrary.ts';
+import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { isLoaded, isSaved } from '../session/selectors.ts';
 import { withRemoteCrop } from './phoneValues.ts';
 
 /** For what has come from a phone and not from an editor. */
 export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
   // It builds on what editors have stored before.
-  await hasReadStoredEdit();
+  await untilStoredEditIsRead();
   const state = useEditor.getState();
   const { still, storedEdit } = state;
   if (still?.path !== update.filePath || !isLoaded(state)) return;

@@ -109,13 +109,13 @@ it('stores in the hidden editor what a phone has changed beside what the desktop
 
 it.each([
   ['come back to nothing', false, { tint: 4, contrast: 0 }],
-  ['removed', true, undefined],
-])('has a phone go on after the edit was %s at the desk', async (_case, isRemoval, expected) => {
+  ['reset', true, undefined],
+])('has a phone go on after the edit was %s at the desk', async (_case, isReset, expected) => {
   const { editor, filePath } = await openEdited(WORKER);
   const run = (control: Control) => carryOut({ ...control, filePath, seq: 1 });
   await run({ action: 'set-params', params: { tint: 4 } });
   editor.rows.delete(filePath);
-  editor.push('onEditParamsUpdated', { filePath, deleted: true, isRemoval });
+  editor.push('onEditParamsUpdated', { filePath, deleted: true, isReset });
   await Promise.all([run({ action: 'save-current' }), editor.wait()]);
   if (expected) expect(editor.stored('a.jpg')).toMatchObject(expected);
   else expect(editor.rows.size).toBe(0);

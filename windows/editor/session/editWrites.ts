@@ -80,27 +80,28 @@ async function retryFailedWrites(): Promise<void> {
         if (takeUnsavedEdit(path, row)) await writeEdit(write);
       }),
     );
-  } while (failed.size > 0 && (await wantsToRetry()));
+  } while (failed.size > 0 && !(await givesUpUnsaved()));
 }
 
 /** Asked when the window closes, so no other dialog needs its answer. */
-async function wantsToRetry(): Promise<boolean> {
-  if (isRemoteEditWorkerWindow()) return false;
+async function givesUpUnsaved(): Promise<boolean> {
+  if (isRemoteEditWorkerWindow()) return true;
   window.vexaAPI.previewBeforeCloseAsks();
   for (const dialog of dialogQueue.getState()) dialog.answer(false);
   const names = Array.from(failed.values(), ({ write }) => nameOf(write.still.sourcePath)).join(', ');
-  const isWanted = await showConfirm({
+  const isGivenUp = await showConfirm({
     text: (t) => t('edit.confirm.closeUnsaved', { names }),
-    action: 'metadata.retry',
-    cancelLabel: 'edit.closeUnsaved',
+    action: 'edit.closeUnsaved',
+    cancelLabel: 'metadata.retry',
+    isIrreversible: true,
   });
-  if (!isWanted) failed.clear();
-  return isWanted;
+  if (isGivenUp) failed.clear();
+  return isGivenUp;
 }
 
 function send({ still, payload, isReset, makePictures }: EditWrite): Promise<void> {
   const filePath = still.path;
-  if (!payload) return removeStoredEdit(filePath, !isReset);
+  if (!payload) return removeStoredEdit(filePath, isReset);
   const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
   return persistedEditState.save({
     filePath,
@@ -112,13 +113,13 @@ function send({ still, payload, isReset, makePictures }: EditWrite): Promise<voi
 }
 
 /** Resolves as soon as the record is gone. Its pictures may have to wait for a job that is still making them. */
-export function removeStoredEdit(filePath: string, isSave?: boolean): Promise<void> {
+export function removeStoredEdit(filePath: string, isReset?: boolean): Promise<void> {
   return new Promise((resolve, reject) => {
     const afterClear = () => {
       useFileStore.getState().removeEditedFilePath(filePath);
       resolve();
     };
-    persistedEditState.clear({ filePath, isSave, afterClear }).catch((error) => {
+    persistedEditState.clear({ filePath, isReset, afterClear }).catch((error) => {
       console.warn('[EditMode] the edit or its pictures could not be removed:', filePath, error);
       reject(error);
     });

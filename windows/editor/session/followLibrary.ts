@@ -32,8 +32,8 @@ export function followLibrary(): () => void {
     useFileStore.subscribe(retryWhenVolumeReturns),
     // A paste onto many stills may reach this one after the user has opened it.
     persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
-    window.vexaAPI.onEditParamsUpdated(({ filePath, isRemoval, source }) => {
-      if (isRemoval) giveUpChanges(filePath);
+    window.vexaAPI.onEditParamsUpdated(({ filePath, isReset, source }) => {
+      if (isReset) giveUpChanges(filePath);
       const isPhoneCommit = source === 'remote-web-commit' && !isRemoteEditWorkerWindow();
       if (!source || isPhoneCommit) followStoredEdit(filePath);
     }),
@@ -62,7 +62,7 @@ function followMovedStill(): void {
   useEditor.setState({ still: { ...still, path, sourcePath: resolveVariantSourcePath(path) } });
 }
 
-/** Somebody has removed the edit, and what was changed here before must not bring it back. Undo does. */
+/** The user has reset the edit elsewhere, and what was changed here before must not bring it back. Undo does. */
 function giveUpChanges(path: string): void {
   useEditor.setState(({ still, edit, storedEdit }) => ({
     storedEdit: still?.path === path ? edit : storedEdit,
@@ -81,7 +81,7 @@ function followStoredEdit(path: string): void {
 }
 
 /** Resolves when the editor builds on all that it has been told of. */
-export const hasReadStoredEdit = () => reading;
+export const untilStoredEditIsRead = () => reading;
 
 /** For just before a save: a busy window is told late of what others have stored, and would write over it. */
 export function readStoredEdit(): Promise<void> {

@@ -126,9 +126,10 @@ it('asks before it gives up an edit that the closing window is the first to save
   editor.machine.failingWrites = 4;
   editor.push('onPreviewBeforeClose');
   await editor.wait();
-  expect(dialogQueue.getState()).toMatchObject([{ action: 'metadata.retry' }]);
+  expect(dialogQueue.getState()).toMatchObject([{ action: 'edit.closeUnsaved' }]);
   expect([editor.sent('previewBeforeCloseAsks'), editor.sent('previewBeforeCloseDone')]).toEqual([[[]], []]);
-  dialogQueue.getState()[0]?.answer(true);
+  // As Escape does.
+  dialogQueue.getState()[0]?.answer(false);
   await editor.wait();
   expect([editor.stored('a.jpg').exposure, editor.sent('previewBeforeCloseDone')]).toEqual([1, [[]]]);
 });

@@ -1,6 +1,6 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { showConfirm } from '../../dialogs/index.ts';
-import { saveBeforeClose, useFileStore } from '../../state/index.ts';
+import { askBeforeClose, useFileStore } from '../../state/index.ts';
 import { adoptSavedExportSettings } from '../storedSettings.ts';
 import { ensureExportQueueProcessing } from './runQueue.ts';
 
@@ -9,7 +9,7 @@ export function followExportQueue(): () => void {
   void adoptSavedExportSettings();
   return combineDisposers([
     useFileStore.subscribe(ensureExportQueueProcessing),
-    saveBeforeClose(finishBeforeClose),
+    askBeforeClose(finishBeforeClose),
     window.vexaAPI.onExportEnqueueFromSecondary(({ filePaths, settings }) =>
       useFileStore.getState().enqueueExport(filePaths, settings),
     ),
@@ -18,26 +18,28 @@ export function followExportQueue(): () => void {
 
 /** The rest of the queue ends with this window, so whoever closes it or quits says whether to wait for that. */
 async function finishBeforeClose(): Promise<void> {
-  const { exportQueue, exportQueueProcessing } = useFileStore.getState();
-  if (!exportQueueProcessing) return;
+  if (!isExporting()) return;
   window.vexaAPI.previewBeforeCloseAsks();
-  const waits = await showConfirm({
-    text: (t) => t('export.confirm.closing', { count: exportQueue.length + 1 }),
-    action: 'export.finishFirst',
-    cancelLabel: 'export.closeNow',
+  const endsNow = await showConfirm({
+    text: (t) => t('export.confirm.closing', { count: useFileStore.getState().exportQueue.length + 1 }),
+    action: 'export.closeNow',
+    cancelLabel: 'export.finishFirst',
+    isIrreversible: true,
   });
-  if (waits) await endOfQueue();
+  // At its end, a run may queue once more what has failed.
+  while (!endsNow && isExporting()) await nextChange();
 }
 
-function endOfQueue(): Promise<void> {
+function isExporting(): boolean {
+  const { exportQueue, exportQueueProcessing } = useFileStore.getState();
+  return exportQueueProcessing || exportQueue.length > 0;
+}
+
+function nextChange(): Promise<void> {
   return new Promise((resolve) => {
-    const check = () => {
-      const { exportQueue, exportQueueProcessing } = useFileStore.getState();
-      if (exportQueueProcessing || exportQueue.length > 0) return;
+    const unsubscribe = useFileStore.subscribe(() => {
       unsubscribe();
       resolve();
-    };
-    const unsubscribe = useFileStore.subscribe(check);
-    check();
+    });
   });
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { DEFAULT_EXPORT_SETTINGS } from '../../../common/export/exportSettings.ts';
 import { dialogQueue } from '../../dialogs/index.ts';
-import { answerBeforeClose, useFileStore } from '../../state/index.ts';
+import { answerBeforeClose, saveBeforeClose, useFileStore } from '../../state/index.ts';
 import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { type ExportedItem, runQueuedExport } from '../item/exportItem.ts';
 import { followExportQueue } from './followExportQueue.ts';
@@ -93,17 +93,21 @@ it('leaves what is queued meanwhile to a run of its own, with fresh settings', a
   ]);
 });
 
-it('asks a window that closes whether to finish first', async () => {
+it('asks a window that closes whether to finish first, and saves what was changed until then', async () => {
   answerBeforeClose(window.vexaAPI);
+  saveBeforeClose(async () => void exported.push('saved'));
   const isClosed = () => main.requests.some(([name]) => name === 'previewBeforeCloseDone');
   during.a = () => main.push('onPreviewBeforeClose');
   during.b = () => {
     expect(isClosed()).toBe(false);
-    dialogQueue.getState()[0]?.answer(true);
+    // As Escape does.
+    dialogQueue.getState()[0]?.answer(false);
+    fail();
   };
+  showFailure.mockReturnValueOnce(1);
   await exportAll('abc');
-  expect(exported).toHaveLength(3);
   await vi.waitFor(() => expect(isClosed()).toBe(true));
+  expect(exported.map(([name]) => name).join('')).toBe('abcbs');
 });
 
 it.each<[string, (typeof during)[string]]>([

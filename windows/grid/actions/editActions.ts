@@ -50,6 +50,7 @@ export async function removeEdit(context: CommandContext): Promise<void> {
   for (const filePath of filePaths)
     await persistedEditState.clear({
       filePath,
+      isReset: true,
       afterClear: () => context.store.removeEditedFilePath(filePath),
     });
   invalidateThumbnailCache(filePaths);
