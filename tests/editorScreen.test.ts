@@ -1,3 +1,4 @@
+import { renameSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
@@ -90,6 +91,16 @@ it('crops by a handle and straightens by a drag beside the picture', async () =>
   const half = expect.closeTo(0.5, 1);
   await expect.poll(() => stored('5.jpg')).toMatchObject({ cropRect: { w: half, h: half }, cropSize: 50 });
   expect((await stored('5.jpg'))?.rotation).toBeGreaterThan(1);
+});
+
+it('shows the new picture when another program has replaced the file', async () => {
+  await show('3.jpg');
+  await writePhoto(folder.file('new'), { width: 800, height: 600, orientation: 6, background: 'red' });
+  renameSync(folder.file('new'), folder.file('3.jpg'));
+  await page.evaluate("window.dispatchEvent(new Event('focus'))");
+  const greenInMiddle = async () => (await colorAt(page, await placeInPicture({ x: 0.5, y: 0.5 })))[1];
+  await expect.poll(greenInMiddle).toBe(0);
+  await page.getByText('Crop 600 × 800').waitFor();
 });
 
 it('keeps keys inside a dialog or a menu, which Escape closes alone', async () => {

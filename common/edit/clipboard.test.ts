@@ -29,7 +29,8 @@ const chosen = (keys: string[], params = {}): EditClipboard => ({
 
 function paste(clip: EditClipboard, { cropState = {}, sourcePath = '/p/a.nef', mergeSdkState = false } = {}) {
   const existingRow = createPayload({ tint: 4 }, { ...TARGET, ...cropState });
-  const payload = buildPersistedEditPayloadFromClipboard({ clip, existingRow, sourcePath, mergeSdkState });
+  const target = { existingRow, size: null, sourcePath };
+  const payload = buildPersistedEditPayloadFromClipboard({ clip, ...target, mergeSdkState });
   return {
     payload,
     params: JSON.parse(payload.paramsJson),

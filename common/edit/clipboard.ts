@@ -2,8 +2,20 @@
 import { isEqual, omit, pick, pickBy, uniq } from 'es-toolkit';
 import { parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
+import type { PixelSize } from '../metadata/pixelSize.ts';
 import { AUTO_TONE_KEYS, normalizeAutoToneLayer, withManualValues } from './autoToneLayer.ts';
-import type { CropState } from './cropState.ts';
+import {
+  type CropRect,
+  cropRectForAspectAndSize,
+  cropRectsNearlyEqual,
+  cropSizePercentFromSourceCropRect,
+  DEFAULT_CROP,
+  defaultCropOrientationForNatural,
+  frameRatioOf,
+  getRotatedCropNaturalSize,
+  rotateCropRectForQuarterTurn,
+} from './crop.ts';
+import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
 import { DEFAULT_EDIT } from './edit.ts';
 import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload, normalizeEditParams } from './editParams.ts';
 import { createPayload } from './storedEdit.ts';
@@ -94,9 +106,52 @@ export function pastedCropStateOf({ cropJson, keys }: EditClipboard): CropState 
   );
 }
 
+/** The picture that a crop is pasted onto. */
+interface TargetPicture {
+  /** The camera's own crop. */
+  sourceCropRect: CropRect | null;
+  /** Of its upright pixels; null while it isn't known. */
+  size: PixelSize | null;
+}
+
+type CropOnTarget = Pick<CropSettings, 'cropRect' | 'cropOrientation'> & { cropSize?: number };
+
+/** `pasted` is the target's edit with the clipboard's crop as it was copied. */
+export function cropOnTarget(pasted: CropSettings, clip: EditClipboard, target: TargetPicture): CropOnTarget {
+  const { cropRect, cropOrientation, cropPreset, baseRotationDelta90: turns } = pasted;
+  const { size } = target;
+  const copiedCameraCrop = parseCropSettings(parseRecordJson(clip.cropJson)).sourceCropRect;
+  const turned = (rect: CropRect | null) => rotateCropRectForQuarterTurn(rect ?? DEFAULT_CROP, turns);
+  const isOriginalShape = cropPreset === 'orig' && !pasted.cropCustomEnabled;
+  const isAnyShape = cropPreset === 'free' && !pasted.cropCustomEnabled;
+  const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
+
+  // A crop that nobody has touched stays so: there the camera may have made another one, or none.
+  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(cropRect, turned(copiedCameraCrop)))
+    return {
+      cropRect: turned(target.sourceCropRect),
+      cropOrientation: ownOrientation,
+      cropSize: cropSizePercentFromSourceCropRect(target.sourceCropRect ?? DEFAULT_CROP),
+    };
+  if (isOriginalShape && isNear(cropRect.w, cropRect.h)) return { cropRect, cropOrientation: ownOrientation };
+
+  // The same fractions of a picture of another shape don't have the ratio that was chosen.
+  const ratio = size && frameRatioOf(pasted, getRotatedCropNaturalSize(size, turns));
+  const hasCameraShape = isOriginalShape && copiedCameraCrop !== null;
+  if (!size || !ratio || hasCameraShape || isNear(cropRect.w / cropRect.h, ratio))
+    return { cropRect, cropOrientation };
+  const cropSize = Math.max(cropRect.w, cropRect.h) * 100;
+  return { cropRect: cropRectForAspectAndSize(cropRect, cropSize, pasted, size, turns), cropOrientation };
+}
+
+/** A RAW file's metadata and its decode differ by the sensor's border. */
+const isNear = (a: number, b: number) => Math.abs(a - b) <= 0.02 * b;
+
 interface Paste {
   clip: EditClipboard;
   existingRow: EditPayload | null;
+  /** Of the target's upright pixels; null while it isn't known. */
+  size: PixelSize | null;
   /** The target's file; for an edit variant, not its display path. */
   sourcePath: string;
   /** Lets the looks through. */
@@ -106,6 +161,7 @@ interface Paste {
 export function buildPersistedEditPayloadFromClipboard({
   clip,
   existingRow,
+  size,
   sourcePath,
   mergeSdkState,
 }: Paste): EditPayload {
@@ -119,11 +175,35 @@ export function buildPersistedEditPayloadFromClipboard({
   };
   const before = { ...DEFAULT_PARAMS, ...parseRecordJson(existingRow?.paramsJson) };
   const moved = pickBy(values, (value, key) => !isEqual(value, Reflect.get(before, key)));
-  const cropState = cropStateAfterPaste(clip, parseRecordJson(existingRow?.cropJson), moved);
+  const existing = parseRecordJson(existingRow?.cropJson);
+  const pasted = cropStateAfterPaste(clip, existing, moved);
+  const { cropSize, ...crop } = storedCropOnTarget(clip, pasted, existing, size);
+  const cropState = pasted && { ...pasted, ...crop };
   return createPayload(
-    { ...before, ...values },
+    { ...before, ...values, ...(cropSize !== undefined && { cropSize }) },
     Object.keys(added).length > 0 ? { ...cropState, ...added } : cropState,
   );
+}
+
+/** Nothing when the paste brings no crop. The camera's own crop stays that of the target. */
+function storedCropOnTarget(
+  clip: EditClipboard,
+  pasted: CropState | null,
+  existing: CropState | null,
+  size: PixelSize | null,
+): Partial<Record<'cropSize' | keyof CropSettings, unknown>> {
+  const brought = clip.cropMode === 'replace' ? pasted : pastedCropStateOf(clip);
+  if (!brought || !('cropRect' in brought)) return {};
+  const { sourceCropRect } = parseCropSettings(existing);
+  const { cropOrientation, ...crop } = cropOnTarget(parseCropSettings(pasted), clip, {
+    sourceCropRect,
+    size,
+  });
+  return {
+    ...crop,
+    cropOrientation: cropOrientation ?? undefined,
+    sourceCropRect: sourceCropRect ?? undefined,
+  };
 }
 
 /** `moved` are the sliders that the paste changes. */

@@ -3,6 +3,11 @@ import {
   buildPersistedEditPayloadFromClipboard,
   type EditClipboard,
 } from '../../../common/edit/clipboard.ts';
+import {
+  displaySizeForOrientation,
+  type PixelSize,
+  parsePixelSize,
+} from '../../../common/metadata/pixelSize.ts';
 import { useFileStore } from '../../state/index.ts';
 import { persistedEditState } from './persistedEditState.ts';
 
@@ -29,9 +34,22 @@ export async function applyClipboardToFiles({
     const sourcePath = useFileStore.getState().resolveVariantSourcePath(filePath);
     await persistedEditState.save({
       filePath,
-      payload: buildPersistedEditPayloadFromClipboard({ clip, existingRow, sourcePath, mergeSdkState }),
+      payload: buildPersistedEditPayloadFromClipboard({
+        clip,
+        existingRow,
+        size: uprightSizeOf(sourcePath),
+        sourcePath,
+        mergeSdkState,
+      }),
       afterSave: () => afterSave?.(filePath),
     });
     if (deletePreview) void persistedEditState.deletePreview(filePath);
   }
+}
+
+/** By its metadata. */
+function uprightSizeOf(sourcePath: string): PixelSize | null {
+  const metadata = useFileStore.getState().fileMetadataMap.get(sourcePath);
+  const resolution = parsePixelSize(metadata?.resolution);
+  return resolution ? displaySizeForOrientation(resolution, metadata?.orientation ?? 1) : null;
 }

@@ -81,7 +81,11 @@ async function pasteOnto(path: string, clip: EditClipboard): Promise<void> {
 
 function applyEditClipboard(clip: EditClipboard): void {
   const state = useEditor.getState();
-  const target = { sourcePath: sourcePathOf(state), isNikonHlg: isNikonHlgSource(state) };
+  const target = {
+    sourcePath: sourcePathOf(state),
+    isNikonHlg: isNikonHlgSource(state),
+    size: displaySizeOf(state),
+  };
   commit((edit) => withPasted(edit, clip, target), 'action');
   if (GEOMETRY_SLIDER_KEYS.some((key) => clip.keys.includes(key)))
     useEditor.setState({ geometryAuto: GEOMETRY_AUTO_OFF });

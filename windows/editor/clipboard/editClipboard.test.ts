@@ -1,6 +1,16 @@
+import { mapValues } from 'es-toolkit';
 import { expect, it } from 'vitest';
-import { COPY_PARAMETER_KEYS, type CopyParameterKey } from '../../../common/edit/clipboard.ts';
-import { type Edit, editOfRecords } from '../../../common/edit/edit.ts';
+import type { UnknownRecord } from '../../../common/base/json.ts';
+import {
+  buildPersistedEditPayloadFromClipboard,
+  COPY_PARAMETER_KEYS,
+  type CopyParameterKey,
+  createClipboardFromRow,
+} from '../../../common/edit/clipboard.ts';
+import type { CropRect } from '../../../common/edit/crop.ts';
+import { type Edit, editOfRecords, editOfRow } from '../../../common/edit/edit.ts';
+import { createPayload } from '../../../common/edit/storedEdit.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { clipboardOf, copyValueText, withPasted } from './editClipboard.ts';
 
 const bent = [40, 80, 128, 175, 220];
@@ -51,7 +61,54 @@ it.each<[CopyParameterKey, string, boolean, Edit]>([
   ],
 ])('pastes %s onto %s (HLG: %s) and nothing else', (key, sourcePath, isNikonHlg, expected) => {
   const clip = clipboardOf(source, size, [key], 5200);
-  expect(withPasted(target, clip, { sourcePath, isNikonHlg })).toEqual(expected);
+  expect(withPasted(target, clip, { sourcePath, isNikonHlg, size: { w: 0, h: 0 } })).toEqual(expected);
+});
+
+const FULL = { x: 0, y: 0, w: 1, h: 1 };
+const WIDE = { x: 0, y: 0.125, w: 1, h: 0.75 };
+const DX = { x: 0.1, y: 0.2, w: 0.6, h: 0.6 };
+const SQUARE = { x: 0.25, y: 0.125, w: 0.5, h: 0.75 };
+const landscape = { w: 6000, h: 4000 };
+const portrait = { w: 4000, h: 6000 };
+
+it.each<[string, UnknownRecord, PixelSize, CropRect | null, CropRect]>([
+  ["the camera's crop", { cropRect: DX, sourceCropRect: DX }, landscape, null, FULL],
+  ["the camera's crop", { cropRect: DX, sourceCropRect: DX }, landscape, WIDE, WIDE],
+  ['a whole picture', { cropRect: FULL }, landscape, DX, DX],
+  ['a whole picture', { cropRect: FULL }, portrait, null, FULL],
+  ["a crop in the picture's shape", { cropRect: DX }, portrait, null, DX],
+  [
+    'a square',
+    { cropRect: SQUARE, cropPreset: '1:1' },
+    portrait,
+    null,
+    { x: 0.125, y: 0.25, w: 0.75, h: 0.5 },
+  ],
+  ['a square', { cropRect: SQUARE, cropPreset: '1:1' }, landscape, DX, SQUARE],
+  ['a free crop', { cropRect: SQUARE, cropPreset: 'free' }, portrait, null, SQUARE],
+])('pastes %s (%o) onto %o with the camera crop %o as %o', (_what, crop, size, sourceCropRect, cropRect) => {
+  const copied = clipboardOf(editOfRecords(null, crop), landscape, COPY_PARAMETER_KEYS, 0);
+  const stored = createPayload({}, { sourceCropRect });
+  const edited = editOfRow(stored);
+  const open = withPasted(edited, copied, { sourcePath: 'a.nef', isNikonHlg: false, size });
+  const wholeEdit = createClipboardFromRow(
+    createPayload({ cropSize: 50 }, { cropOrientation: 'landscape', ...crop }),
+  );
+  const closed = [copied, wholeEdit].map(
+    (clip) =>
+      clip &&
+      editOfRow(
+        buildPersistedEditPayloadFromClipboard({ clip, existingRow: stored, size, sourcePath: 'a.nef' }),
+      ),
+  );
+  for (const edit of [open, ...closed]) {
+    expect(edit).toMatchObject({
+      sourceCropRect,
+      cropRect: mapValues(cropRect, (side) => expect.closeTo(side)),
+    });
+    const orientation = size === portrait && edit?.cropPreset === 'orig' ? 'portrait' : 'landscape';
+    expect(edit?.cropOrientation).toBe(orientation);
+  }
 });
 
 it('words the values of the dialog', () => {

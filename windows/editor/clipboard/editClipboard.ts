@@ -3,6 +3,7 @@ import { mapValues, pick, uniq } from 'es-toolkit';
 import { isNefPath } from '../../../common/decoding/fileKinds.ts';
 import {
   type CopyParameterKey,
+  cropOnTarget,
   type EditClipboard,
   hasToneCurveCropState,
   pastedCropStateOf,
@@ -57,6 +58,8 @@ function geometryOf(edit: Edit, size: PixelSize) {
   const turns = edit.baseRotationDelta90;
   return {
     ...pick(edit, CROP_FIELDS),
+    // Not pasted, but it tells whether the crop was touched.
+    sourceCropRect: edit.sourceCropRect ?? undefined,
     cropOrientation: edit.cropOrientation ?? defaultCropOrientationForNatural(size, turns),
     baseRotationDelta90: turns,
   };
@@ -66,9 +69,11 @@ interface PasteTarget {
   sourcePath: string;
   /** Such a source takes no curves. */
   isNikonHlg: boolean;
+  size: PixelSize;
 }
 
-export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNikonHlg }: PasteTarget): Edit {
+export function withPasted(edit: Edit, clip: EditClipboard, target: PasteTarget): Edit {
+  const { sourcePath, isNikonHlg, size } = target;
   const cropState = pastedCropStateOf(clip);
   const pasted = editOfRecords(clip.params, cropState);
   const isPasted = (key: string) => clip.keys.includes(key) && key in clip.params;
@@ -77,7 +82,7 @@ export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNiko
   // Only the maker's SDK decodes with a fixed white balance.
   const needsNikonSdk = isPasted('fixedKelvin') && pasted.params.fixedKelvin > 0 && isNefPath(sourcePath);
   const fields = CROP_FIELDS.filter((field) => field in cropState);
-  return {
+  const after: Edit = {
     ...edit,
     ...pick(pasted, fields),
     ...(hasTurns && pick(pasted, ['baseRotationDelta90'])),
@@ -85,6 +90,12 @@ export function withPasted(edit: Edit, clip: EditClipboard, { sourcePath, isNiko
     ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
     params: mapValues(edit.params, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
   };
+  if (!('cropRect' in cropState)) return after;
+  const { cropSize = after.params.cropSize, ...crop } = cropOnTarget(after, clip, {
+    sourceCropRect: edit.sourceCropRect,
+    size: size.w > 0 && size.h > 0 ? size : null,
+  });
+  return { ...after, ...crop, params: { ...after.params, cropSize } };
 }
 
 /** The value that the copy dialog shows beside a key. */

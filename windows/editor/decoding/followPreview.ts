@@ -19,9 +19,23 @@ export function quickPreviewOf(sourcePath: string): Promise<PreviewPicture> {
   return preview;
 }
 
+/** The file has another picture now, and the pictures of its edit show the old one. */
+function loadReplacedFile(): void {
+  quickPreviews.clear();
+  useEditor.setState(({ loadAttempt }) => ({
+    loadAttempt: loadAttempt + 1,
+    preview: null,
+    decodeKey: null,
+    fallbackEngine: null,
+    lacksPictures: true,
+  }));
+}
+
 /** Returns its cleanup. */
 export function followPreview(): () => void {
+  window.addEventListener('kivoma-file-replaced', loadReplacedFile);
   return combineDisposers([
+    () => window.removeEventListener('kivoma-file-replaced', loadReplacedFile),
     () => quickPreviews.clear(),
     watchEditor(
       (state) => [state.still, state.loadAttempt, isLoaded(state), isPreviewFinal(state)],

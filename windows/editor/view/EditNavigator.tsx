@@ -1,4 +1,4 @@
-import { throttle } from 'es-toolkit';
+import { clamp, throttle } from 'es-toolkit';
 import type { MouseEvent } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { useI18n } from '../../i18n/index.ts';
@@ -13,6 +13,8 @@ import { FIT, pannedView, visiblePart } from './zoom.ts';
 
 const HEIGHT = 120;
 const REFRESH_MS = 250;
+/** Of the canvas: that of a long panorama would be more than a GPU can draw. */
+const MAX_WIDTH = 4096;
 
 function aspectOf(state: EditorState): number {
   const { width, height } = shownSizeOf(state);
@@ -91,7 +93,7 @@ function drawMiniature(canvas: HTMLCanvasElement): void {
   const state = useEditor.getState();
   const live = state.picture && getShownStill().live;
   canvas.height = Math.round(HEIGHT * window.devicePixelRatio);
-  canvas.width = Math.max(1, Math.round(canvas.height * aspectOf(state)));
+  canvas.width = clamp(Math.round(canvas.height * aspectOf(state)), 1, MAX_WIDTH);
   if (!live || live.renderer.isLost) return;
   const { width, height } = canvas;
   canvas.getContext('2d')?.putImageData(live.renderer.readPixels(live.drawing, { width, height }), 0, 0);

@@ -77,6 +77,20 @@ it.each<[string, Given, EditEngine]>([
   expect(planOf(path, given).engine).toBe(engine);
 });
 
+it.each([
+  ['{"exposure":', null],
+  ['{}', '{"cropRect":'],
+])('exports nothing in place of the unreadable edit %s %s', (paramsJson, cropJson) => {
+  const still = { sourcePath: 'a.jpg', row: { paramsJson, cropJson }, metadata: null };
+  const run = {
+    runId: 1,
+    rawSettings: DEFAULT_RAW_SETTINGS,
+    offers: { nikonSdk: false, appleRaw: false, nativeHeif: false },
+  };
+  vi.stubGlobal('document', { documentElement: { lang: 'en' } });
+  expect(() => planExport(still, settingsWith({}), run)).toThrow('cannot be read');
+});
+
 describe('an HLG still', () => {
   const hlg: Given = {
     metadata: { profile: 'HLG', resolution: '6048x4024', orientation: 8 },

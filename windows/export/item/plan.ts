@@ -2,7 +2,7 @@
 import { parseRecordJson } from '../../../common/base/json.ts';
 import { isHeifPath } from '../../../common/decoding/fileKinds.ts';
 import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
-import { type Edit, editToDraw } from '../../../common/edit/edit.ts';
+import { type Edit, editToDraw, isReadableRow } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import type { EditEngine, EngineOffers } from '../../../common/edit/engine.ts';
 import { sanitizePersistedHlgAutoToneParams } from '../../../common/edit/hlg.ts';
@@ -11,6 +11,7 @@ import { isHeifExportFormat } from '../../../common/export/exportQuality.ts';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { rawFailureTexts } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { decodingEngineOf, resolveQueuedExportEditMode } from './engine.ts';
 import { isHlgStill, isNikonHlgHeifSource } from './hlg.ts';
@@ -60,6 +61,7 @@ async function metadataOf(filePath: string): Promise<FileMetadata | null> {
 
 export function planExport(still: StoredStill, wanted: ExportSettings, run: ExportRun): ExportPlan {
   const { sourcePath, row, metadata } = still;
+  if (row && !isReadableRow(row)) throw new Error(rawFailureTexts().unreadableEdit);
   const context = { ...run, sourcePath };
   const edit = editToDraw(row);
   const wantsHeif = isHeifExportFormat(wanted.format) && canUseNativeHeifExport();

@@ -1,13 +1,14 @@
 // Loading runs beside React, so that a picture that is ready is drawn in the very frame of the key press.
 import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { type FileStore, getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
-import { normalizedPreviewCache, stepTarget } from '../../still/index.ts';
+import { type FileStore, getCurrentVisibleFiles, inBackground, useFileStore } from '../../state/index.ts';
+import { loadNormalizedPreview, normalizedPreviewCache, stepTarget } from '../../still/index.ts';
 import { editedPictureKey } from '../edited/editedPicture.ts';
 import { isPictureHeld, keepOnlyPictures } from '../picture/decodedPictures.ts';
 import { CLOSED_VIEWER, useViewerStore } from '../viewerStore.ts';
 import { loadStill, type StillRequest } from './loadStill.ts';
 import { prefetch } from './prefetch.ts';
+import { refreshMetadata } from './refreshMetadata.ts';
 
 /** Steps that follow each other faster than this come from a key that is held. */
 const KEY_REPEAT_MS = 130;
@@ -77,12 +78,32 @@ export function followShownStill(): () => void {
       load(shown);
   };
 
+  /** Whoever comes back from another program may have changed the file there. */
+  const reloadWhenReplaced = async () => {
+    const request = shown;
+    const known = useViewerStore.getState().still?.preview?.src;
+    if (!request || known === undefined) return;
+    normalizedPreviewCache.clear();
+    const { src } = await loadNormalizedPreview(request.sourcePath);
+    if (!src || src === known || shown !== request) return;
+    // The preview is turned as the library's record says.
+    await refreshMetadata(request.sourcePath, loading.signal);
+    if (shown !== request) return;
+    normalizedPreviewCache.clear();
+    load(request);
+    window.dispatchEvent(new Event('kivoma-file-replaced'));
+  };
+  const checkFile = () => inBackground(reloadWhenReplaced());
+
   follow();
+  window.addEventListener('focus', checkFile);
   window.addEventListener('thumbnail-regenerated', reloadWhenEditChanges);
   return combineDisposers([
     useFileStore.subscribe(follow),
     useFileStore.subscribe(retryWhenVolumeReturns),
     useViewerStore.subscribe((now, before) => now.isEditing !== before.isEditing && follow()),
+    window.vexaAPI.onScanComplete(checkFile),
+    () => window.removeEventListener('focus', checkFile),
     () => window.removeEventListener('thumbnail-regenerated', reloadWhenEditChanges),
     close,
   ]);
