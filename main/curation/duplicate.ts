@@ -2,7 +2,7 @@ import { hash } from 'node:crypto';
 import type { Stats } from 'node:fs';
 import { copyFile, lstat, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
-import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { flush, renameWithoutOverwrite, tryHardLink } from '../files/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
@@ -10,14 +10,14 @@ const BLOCK_BYTES = 512;
 
 /**
  * Hard-links a file to a second path or, where that is impossible, copies it with its modification time. Never
- * overwrites, and never leaves an incomplete file under the target's name.
+ * overwrites, and never leaves an incomplete file under the target's name. Answers which version of the file it was.
  */
-export async function duplicate(from: string, to: string): Promise<void> {
+export async function duplicate(from: string, to: string): Promise<SeenVersion> {
   const source = await lstat(from);
   if (!source.isFile()) throw new Error('It is not a file');
   // What a cloud service has still to fetch is fetched by copying only.
   const isLocal = takesRoomForAllContent(source) || isTransferSourceMaterialized(from, source);
-  if (isLocal && (await tryHardLink(from, to))) return;
+  if (isLocal && (await tryHardLink(from, to))) return source;
 
   const partial = partialPathOf(to);
   // One that could not be removed in time can be a second name of the photo that it has become.
@@ -31,6 +31,7 @@ export async function duplicate(from: string, to: string): Promise<void> {
   if (!isWhole || !sameSourceVersion(await lstat(from), source.size, source.mtimeMs))
     throw new Error('It has changed while it was copied');
   await renameWithoutOverwrite(partial, to);
+  return source;
 }
 
 /** A cloud service's placeholder takes less room than its size, also when a part of it was fetched. */

@@ -1,12 +1,19 @@
 import { constants, type Stats } from 'node:fs';
-import { access, lstat, rm, unlink } from 'node:fs/promises';
+import { access, lstat, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { flush, isSameFile, onceReleased } from '../files/index.ts';
+import { deleteVersion, flush, isSameFile } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { computeFileSha256 } from '../organize/index.ts';
-import { getDbPath, getSetting, getTrashEntryAt, setSetting, walCheckpoint } from '../store/index.ts';
+import {
+  getDbPath,
+  getSetting,
+  getTrashEntryAt,
+  isMarked,
+  setSetting,
+  walCheckpoint,
+} from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { duplicate, partialPathOf } from './duplicate.ts';
 import { listInTrash, recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
@@ -32,6 +39,11 @@ const BATCH_MS = 50;
 
 type Direction = 'to the trash' | 'to its folder';
 
+interface Arrival extends Version {
+  /** The version that was brought, with the time that it had at its old path. */
+  source: Version;
+}
+
 /** Brings photos to the trash or back. `begin` is called for each, and may refuse it. Answers those that have arrived. */
 export async function moveJournaled<Photo extends TrashPaths>(
   photos: readonly Photo[],
@@ -50,13 +62,13 @@ export async function moveJournaled<Photo extends TrashPaths>(
   for await (const batch of copyInBatches(photos, direction, begin)) {
     if (!(await succeeds('record photos', () => record(batch)))) continue;
     walCheckpoint();
-    for (const photo of batch.keys()) {
+    for (const [photo, { source }] of batch) {
       const { from } = sourceAndTarget(photo, direction);
-      if (await succeeds(`delete ${from}`, () => onceReleased(() => unlink(from)))) arrived.add(photo);
+      if (await succeeds(`delete ${from}`, () => deleteVersion(from, source))) arrived.add(photo);
     }
   }
   const left = photos.filter((photo) => !arrived.has(photo));
-  const settled = await settleAll(left);
+  const settled = await settleAll(left, direction);
   writeJournal([...doubtful, ...settled.doubtful]);
   broadcastLutChanges();
   return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
@@ -66,8 +78,8 @@ async function* copyInBatches<Photo extends TrashPaths>(
   photos: readonly Photo[],
   direction: Direction,
   begin: (photo: Photo) => void,
-): AsyncGenerator<Map<Photo, Version>> {
-  let batch = new Map<Photo, Version>();
+): AsyncGenerator<Map<Photo, Arrival>> {
+  let batch = new Map<Photo, Arrival>();
   let began = performance.now();
   for (const photo of photos) {
     const { from, to } = sourceAndTarget(photo, direction);
@@ -75,8 +87,9 @@ async function* copyInBatches<Photo extends TrashPaths>(
       begin(photo);
       // Found out before a card is copied that can't be written to.
       await access(path.dirname(from), constants.W_OK);
-      await duplicate(from, to);
-      batch.set(photo, await lstat(to));
+      const source = await duplicate(from, to);
+      const { size, mtimeMs } = await lstat(to);
+      batch.set(photo, { size, mtimeMs, source });
     });
     if (performance.now() - began < BATCH_MS) continue;
     yield batch;
@@ -111,26 +124,26 @@ export async function settleInterrupted(): Promise<string[]> {
 }
 
 /** Answers which photos are where now, and which are to be looked at again. */
-async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[]) {
+async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[], direction?: Direction) {
   const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
   for (const photo of photos) {
-    const { location, isSettled } = await settle(photo);
+    const { location, isSettled } = await settle(photo, direction);
     if (location === 'folder' || location === 'trash') found[location].push(photo);
     if (!isSettled) found.doubtful.push(photo);
   }
   return found;
 }
 
-async function settle(photo: TrashPaths): Promise<Settlement> {
+async function settle(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
   try {
-    return await settleReached(photo);
+    return await settleReached(photo, direction);
   } catch (error) {
     console.error(`[trash] ${photo.originalPath} could not be settled:`, error);
     return { location: 'unknown', isSettled: false };
   }
 }
 
-async function settleReached(photo: TrashPaths): Promise<Settlement> {
+async function settleReached(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
   const { originalPath, trashPath } = photo;
   if (!(await pathExists(path.dirname(originalPath)))) return { location: 'unknown', isSettled: false };
   await remove(partialPathOf(originalPath));
@@ -138,19 +151,33 @@ async function settleReached(photo: TrashPaths): Promise<Settlement> {
 
   const original = await versionOf(originalPath);
   const trashed = await versionOf(trashPath);
+  if (original && trashed) return settleBoth(photo, original, trashed, direction);
   const entry = getTrashEntryAt(trashPath);
-  if (original && (!trashed || (await areSame(photo, original, trashed)))) {
-    if (entry) recordRestored(new Map([[entry, original]]));
-    return { location: 'folder', isSettled: await remove(trashPath) };
-  }
-  if (original && trashed && !entry) {
-    // It was saved anew by another program meanwhile, and has kept its marks.
-    listInTrash(photo, trashed, Date.now());
-    return { location: 'folder', isSettled: true };
-  }
+  if (original && entry) recordRestored(new Map([[entry, original]]));
   // It was deleted from its folder, but a power cut took that from the library.
   if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
-  return { location: trashed ? 'trash' : 'neither', isSettled: true };
+  return { location: original ? 'folder' : trashed ? 'trash' : 'neither', isSettled: true };
+}
+
+async function settleBoth(
+  photo: TrashPaths,
+  original: Stats,
+  trashed: Stats,
+  direction?: Direction,
+): Promise<Settlement> {
+  const entry = getTrashEntryAt(photo.trashPath);
+  if (await areSame(photo, original, trashed)) {
+    // A photo that went to the trash twice is back already, with the marks that its other copy has brought.
+    if (entry && isMarked(photo.originalPath)) return { location: 'trash', isSettled: true };
+    if (entry) recordRestored(new Map([[entry, original]]));
+    return { location: 'folder', isSettled: await remove(photo.trashPath) };
+  }
+  // What is in the folder after a restore or a kill may be the next photo of that name.
+  if (entry && direction !== 'to the trash') return { location: 'trash', isSettled: true };
+  // It was saved anew by another program meanwhile, and keeps its marks.
+  if (entry) recordRestored(new Map([[entry, original]]));
+  listInTrash(photo, trashed, Date.now());
+  return { location: 'folder', isSettled: true };
 }
 
 /** Two photos of one name can have the same size and time, so only their content shows which may be deleted. */

@@ -1,11 +1,12 @@
-import { lstat, rm, unlink } from 'node:fs/promises';
+import { lstat, rm } from 'node:fs/promises';
 import { chunk } from 'es-toolkit';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { onceReleased } from '../files/index.ts';
+import { deleteVersion } from '../files/index.ts';
 import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
@@ -64,12 +65,9 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
     const deletedPaths = new Set<string>();
     for (const batch of chunk([...(await reachableFiles(filePaths))], BATCH_SIZE)) {
       setSetting(JOURNAL_KEY, JSON.stringify(batch));
-      const deleted = await deleteEach(getFileEntries(batch), async ({ filePath, fileSize, mtime }) => {
-        const found = await lstat(filePath);
-        if (!found.isFile() || !sameSourceVersion(found, fileSize, mtime))
-          throw new Error('It is another file than the library shows');
-        await onceReleased(() => unlink(filePath));
-      });
+      const deleted = await deleteEach(getFileEntries(batch), ({ filePath, fileSize, mtime }) =>
+        deleteVersion(filePath, { size: fileSize, mtimeMs: mtime }),
+      );
       await forget(() => forgetDeleted(deleted));
       for (const { filePath } of deleted) deletedPaths.add(filePath);
     }
@@ -87,11 +85,21 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
 export async function finishDeletion(): Promise<void> {
   const noted = readJsonSetting(JOURNAL_KEY);
   if (!Array.isArray(noted)) return;
-  const candidates = [...(await reachableFiles(noted.filter((each) => typeof each === 'string')))];
-  const areThere = await Promise.all(candidates.map((filePath) => pathExists(filePath)));
-  const gone = candidates.filter((_, index) => areThere[index] === false);
-  if (gone.length > 0) await forget(() => forgetDeleted(getFileEntries(gone)));
+  const candidates = getFileEntries([
+    ...(await reachableFiles(noted.filter((each) => typeof each === 'string'))),
+  ]);
+  const areGone = await Promise.all(candidates.map(isGone));
+  const gone = candidates.filter((_, index) => areGone[index]);
+  if (gone.length > 0) await forget(() => forgetDeleted(gone));
   setSetting(JOURNAL_KEY, '');
+}
+
+/** Another version is the next photo of that name: one that had been saved anew was to be deleted as well. */
+async function isGone({ filePath, fileSize, mtime }: FileEntry): Promise<boolean> {
+  const isTaken = await pathExists(filePath);
+  if (!isTaken) return isTaken === false;
+  const found = await lstat(filePath).catch(() => null);
+  return found !== null && !sameSourceVersion(found, fileSize, mtime);
 }
 
 /** Has the windows forget the LUTs at once: they would store them anew with the next one that is assigned. */

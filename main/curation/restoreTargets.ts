@@ -1,9 +1,10 @@
-import { mkdir, readdir, stat } from 'node:fs/promises';
+import { readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
+import { ensureFolder } from '../files/index.ts';
 import { rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
@@ -53,7 +54,7 @@ export async function prepareRestoreTargets(
 async function reopen(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
   try {
     const isThere = await isDiskThere(folder, files, volumes);
-    if (isThere && !(await pathExists(folder))) await mkdir(folder, { recursive: true });
+    if (isThere) await ensureFolder(folder, getMountPoint(folder));
     return isThere;
   } catch (error) {
     console.error(`[trash] Failed to make ${folder}:`, error);

@@ -52,7 +52,9 @@ let failure: (operation: string, filePath: string) => string | false;
 
 vi.mock(import('node:fs/promises'), async (original) => {
   const real = await original();
-  const orFail = <Operation extends 'copyFile' | 'link' | 'lstat' | 'rm' | 'unlink'>(name: Operation) =>
+  const orFail = <Operation extends 'copyFile' | 'link' | 'lstat' | 'mkdir' | 'rm' | 'unlink'>(
+    name: Operation,
+  ) =>
     (async (...given: [string, string]) => {
       const code = failure(name, given[0]);
       if (code) throw Object.assign(new Error(code), { code });
@@ -63,6 +65,7 @@ vi.mock(import('node:fs/promises'), async (original) => {
     copyFile: orFail('copyFile'),
     link: orFail('link'),
     lstat: orFail('lstat'),
+    mkdir: orFail('mkdir'),
     rm: orFail('rm'),
     unlink: orFail('unlink'),
   };
@@ -209,6 +212,18 @@ describe('photos in the trash', () => {
     expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
   });
 
+  it('make no folder in place of a card that was pulled a moment ago', async () => {
+    await moveToTrash(photos);
+    rmSync(path.join(root, '100'), { recursive: true });
+    failure = (_operation, filePath) => {
+      if (filePath === path.join(root, '100') && existsSync(root))
+        renameSync(path.dirname(root), at('drawer'));
+      return false;
+    };
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0 });
+    expect(readdirSync(volumesFolder())).toEqual([]);
+  });
+
   it.each<[which: string, leave: (folder: string) => void, isMadeAnew: boolean]>([
     ['a root folder', () => {}, true],
     ['a folder that has left the library', removeRoot, true],
@@ -267,6 +282,17 @@ describe('photos in the trash', () => {
     expect(ids()).toEqual(failedEntries);
     expect(filesInTrash()).toHaveLength(1);
     expect(Object.values(reasons ?? {})).toEqual(['taken']);
+  });
+
+  it('keep their marks when a second copy of them returns, too', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    writeFileSync(photo, 'x');
+    utimesSync(photo, 0.001, 0.001);
+    await scanFoldersDeltaFromMain([root]);
+    await moveToTrash([photo]);
+    const { failedEntries } = await restoreFromTrash(ids());
+    expect([getRating(photo), ids()]).toEqual([4, failedEntries]);
   });
 });
 
@@ -353,6 +379,28 @@ describe('a move that fails', () => {
     expect(filesInTrash()).toHaveLength(1);
   });
 
+  it.each([
+    ['on the same disk', false],
+    ['from another disk', true],
+  ])(
+    'deletes no version of a photo that is saved while it goes to the trash, %s',
+    async (_where, isCopied) => {
+      const [photo] = photos;
+      failure = (operation, filePath) => {
+        if (isCopied && isFromOtherDisk(operation, filePath)) return 'EXDEV';
+        if (operation !== 'unlink' || filePath !== photo || statSync(photo).size > 1) return false;
+        // Many programs write a new file, and give it the name of the old one.
+        writeFileSync(at('saving'), 'edited elsewhere');
+        renameSync(at('saving'), photo);
+        return 'EBUSY';
+      };
+      expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+      expect(readFileSync(photo, 'utf8')).toBe('edited elsewhere');
+      expect([getRating(photo), listed().includes(photo)]).toEqual([4, true]);
+      expect(getAllTrashEntries()).toMatchObject([{ originalPath: photo, fileSize: 1 }]);
+    },
+  );
+
   it('leaves the marks with a photo that is saved anew while its copy in the trash is held', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
@@ -423,11 +471,13 @@ describe('deleting for good', () => {
   });
 
   it('that was cut off is finished by the next start, for what is gone', async () => {
-    const [gone, kept] = photos;
-    setSetting('deletionUnderWay', JSON.stringify([gone, kept]));
+    const [gone, kept, next] = photos;
+    setSetting('deletionUnderWay', JSON.stringify(photos));
     rmSync(gone);
+    writeFileSync(next, 'the next photo of the name');
     await finishDeletion();
-    expect([getRating(gone), getRating(kept)]).toEqual([0, 4]);
+    expect(photos.map(getRating)).toEqual([0, 4, 0]);
+    expect(listed()).toContain(kept);
     expect(listed()).not.toContain(gone);
   });
 });

@@ -2,6 +2,7 @@
 export { ensureFolder, flushFolder } from './ensureFolder.ts';
 export { exists, isSameFile } from './fileStatus.ts';
 export {
+  deleteVersion,
   discard,
   flush,
   moveWithoutOverwrite,

@@ -1,9 +1,10 @@
-import { link, lstat, open, rename, rm } from 'node:fs/promises';
+import { link, lstat, open, rename, rm, unlink } from 'node:fs/promises';
 import path from 'node:path';
 import { delay, Mutex, memoize } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 
 const RETRY_DELAYS_MS = [20, 50, 100, 200, 400];
 
@@ -87,6 +88,16 @@ export const discard = (filePath: string): Promise<void> =>
   onceReleased(() => rm(filePath, { force: true })).catch((error) =>
     console.warn(`[files] could not remove ${filePath}:`, error),
   );
+
+/** Deletes a file unless another program has saved it anew, which it may do while it holds the file. */
+export function deleteVersion(filePath: string, { size, mtimeMs }: SeenVersion): Promise<void> {
+  return onceReleased(async () => {
+    const found = await lstat(filePath);
+    if (!found.isFile() || !sameSourceVersion(found, size, mtimeMs))
+      throw new Error('It has changed meanwhile');
+    await unlink(filePath);
+  });
+}
 
 /** False where the system can't link the two paths. Fails when something lies there already. */
 export async function tryHardLink(from: string, to: string): Promise<boolean> {

@@ -1,7 +1,9 @@
 // Ratings and edits follow a file that is moved. The library notes first which files are on their way, so that the next
 // start can carry on when the application is killed between the two.
+import { stat } from 'node:fs/promises';
 import { isEqual } from 'es-toolkit';
-import { defineRecord, listOf, stringField } from '../../common/base/record.ts';
+import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import { getFileFolderPath, isMarked, readJsonSetting, rootOf, setSetting } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
@@ -14,6 +16,8 @@ const journal = listOf(
     movedPath: stringField(),
     /** Where copies of the file are. */
     copyPaths: listOf(stringField()),
+    size: numberField(),
+    mtimeMs: numberField(),
   }),
 );
 export type Move = (typeof journal.default)[number];
@@ -27,6 +31,8 @@ export async function withRecordsCarried(
   run: (carry: () => void) => Promise<void>,
 ): Promise<void> {
   if (getFileFolderPath(move.sourcePath) === null) return run(() => {});
+  // What is there now may be the next photo of that name.
+  for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
   writeJournal([...readJournal(), move]);
   let isCarried = false;
   try {
@@ -36,7 +42,7 @@ export async function withRecordsCarried(
     });
   } finally {
     // When the file has left without its records, and could not go back, the next start carries on.
-    if (isCarried || (await pathExists(move.sourcePath))) crossOut(move);
+    if (isCarried || (await hasLeft(move)) === false) crossOut(move);
   }
 }
 
@@ -63,13 +69,26 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
 
 /** For the start: lets the records follow the files that the last run had moved when it was cut off. */
 export async function finishMoves(): Promise<void> {
-  for (const move of readJournal()) {
-    const [isAtSource, hasArrived] = await Promise.all(
-      [move.sourcePath, move.movedPath].map((each) => pathExists(each)),
+  for (const move of readJournal()) await finishMove(move);
+}
+
+async function finishMove(move: Move): Promise<void> {
+  const isGone = await hasLeft(move);
+  if (isGone === undefined) return;
+  // A scan may have taken the file off the list meanwhile.
+  const hasRecords = getFileFolderPath(move.sourcePath) !== null || isMarked(move.sourcePath);
+  if (isGone && hasRecords && !isMarked(move.movedPath)) carryRecords(move);
+  crossOut(move);
+}
+
+/** Whether the file is at its new path, while its old one is free or another's. Undefined when its disk may be away. */
+async function hasLeft({ sourcePath, movedPath, size, mtimeMs }: Move): Promise<boolean | undefined> {
+  const [isTaken, hasArrived] = await Promise.all([sourcePath, movedPath].map((each) => pathExists(each)));
+  if (isTaken === undefined || (!isTaken && !hasArrived)) return undefined;
+  const isFileAt = (filePath: string) =>
+    stat(filePath).then(
+      (found) => sameSourceVersion(found, size, mtimeMs),
+      () => undefined,
     );
-    // Their disk may be away.
-    if (isAtSource === undefined || (!isAtSource && !hasArrived)) continue;
-    if (isAtSource === false && getFileFolderPath(move.sourcePath) !== null) carryRecords(move);
-    crossOut(move);
-  }
+  return !isTaken || ((await isFileAt(movedPath)) === true && (await isFileAt(sourcePath)) === false);
 }

@@ -128,7 +128,10 @@ describe('a run', () => {
     expect([failedCount, filesIn('drive')]).toEqual([1, { 'inbox/1.jpg': '1' }]);
   });
 
-  it('that was cut off after a move has the ratings follow at the next start', async () => {
+  it.each([
+    ['at the next start', () => {}],
+    ['when its disk was away then, and scanned later', () => scanFoldersDeltaFromMain([at('drive')])],
+  ])('that was cut off after a move has the ratings follow %s', async (_when, goOn) => {
     put({ 'drive/inbox/1.jpg': '1' });
     await folders.addRoot(at('drive'));
     listAndMark(at('drive/inbox/1.jpg'), at('drive'));
@@ -140,10 +143,33 @@ describe('a run', () => {
     await applyOrganize((await previewOrganize(configure())).items);
     relinking.mockRestore();
     renameSync(at('away'), at('drive/inbox'));
+    await goOn();
     await finishMoves();
     expect(getRating(at('drive/filed/2024/05/1.jpg'))).toBe(4);
     expect(getSetting('organizeUnderWay')).toBe('[]');
   });
+
+  it.each([
+    ['the next start', finishMoves],
+    ['the next run', async () => applyOrganize((await previewOrganize(loadOrganizeSettings())).items)],
+  ])(
+    'that was cut off after a move leaves the ratings to no new photo of the name: %s',
+    async (_when, goOn) => {
+      put({ 'drive/inbox/1.jpg': '1' });
+      await folders.addRoot(at('drive'));
+      listAndMark(at('drive/inbox/1.jpg'), at('drive'));
+      vi.spyOn(folders, 'relinkManagedFolder').mockImplementationOnce(() => {
+        put({ 'drive/inbox/1.jpg': 'next' });
+        throw new Error('database or disk is full');
+      });
+      await applyOrganize((await previewOrganize(configure({ localEnabled: false }))).items);
+      await goOn();
+      const marked = ['inbox/1.jpg', 'filed/2024/05/1.jpg', 'filed/2024/05/1_2.jpg'].filter((name) =>
+        isMarked(at('drive', name)),
+      );
+      expect(marked).toEqual(['filed/2024/05/1.jpg']);
+    },
+  );
 
   it('carries out nothing but the stored settings', async () => {
     put({ 'drive/inbox/1.jpg': '1', 'private/2.jpg': '2' });

@@ -111,6 +111,8 @@ async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<voi
         sourcePath: item.sourcePath,
         movedPath: destPath,
         copyPaths: transfer.done.map((done) => done.destPath),
+        size: item.size,
+        mtimeMs: item.sourceMtimeMs,
       },
       (carry) => moveFile(item, destPath, carry),
     );
