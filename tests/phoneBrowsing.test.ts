@@ -192,6 +192,14 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await second.card(nameOf(3)).tap();
     await second.button('Rating 3').tap();
     await expect.poll(() => stars(first)).toBe(0);
+
+    const late = Promise.withResolvers<void>();
+    await second.page.route(/rating/, (route) => late.promise.then(() => route.continue()), { times: 1 });
+    await second.button('Rating 2').tap();
+    await second.button('Rating 4').tap();
+    await second.button('Next').tap();
+    late.resolve();
+    await expect.poll(() => running.page.evaluate(onDesktop)).toBe(4);
   });
 
   it('asks for the password over whatever is shown, and for nothing else before it has it', async () => {

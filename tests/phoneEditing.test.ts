@@ -48,10 +48,10 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
   }
 
   beforeAll(async () => {
-    await Promise.all([...PRECIOUS, 'B.JPG', 'D.JPG'].map((name) => writePhoto(folder.file(name))));
+    await Promise.all([...PRECIOUS, 'B.JPG', 'D.JPG', 'E.JPG'].map((name) => writePhoto(folder.file(name))));
     await writePhoto(folder.file('C.JPG'), { orientation: 6 });
     [running, phones] = await Promise.all([launchWithFolder(folder.path), launchPhones()]);
-    await running.page.getByText('Meta 7/7').waitFor();
+    await running.page.getByText('Meta 8/8').waitFor();
     await ask('remoteWebExportSetSettings', { outputDir: exports.path });
     ({ url } = await startRemoteServer(running.page));
   });
@@ -114,6 +114,23 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await atDesk('Contrast').press('ArrowRight');
     await pressKeys(page, 'Escape', 'Escape');
     await expect.poll(() => editOf('D.JPG')).toMatchObject({ ...edit, contrast: 0.02 });
+  });
+
+  it('crops on the phone what is turned at the desk meanwhile', async () => {
+    await openEditor(running.page, 'E.JPG');
+    await using phone = await openPhoto('E.JPG');
+    await phone.button('Edit').tap();
+    await phone.button('Crop').tap();
+    await phone.drag(phone.page.locator('[data-grip="ne"]'), -120, 80);
+    await running.page.getByRole('button', { name: 'CW (X)' }).click();
+    const frame = async () => (await phone.page.locator('.frame').boundingBox()) ?? { width: 0, height: 0 };
+    await expect.poll(async () => (await frame()).height / (await frame()).width).toBeCloseTo(1.5, 1);
+    await phone.drag(phone.page.locator('[data-grip="se"]'), -20, -30);
+    await phone.button('Back').tap();
+    // The lower left corner has become the upper left.
+    const cropRect = { x: expect.closeTo(0, 1), y: expect.closeTo(0, 1) };
+    await expect.poll(() => editOf('E.JPG')).toMatchObject({ baseRotationDelta90: 1, cropRect });
+    await pressKeys(running.page, 'Escape', 'Escape');
   });
 
   it('exports the frame that was drawn on a turned photo', async () => {

@@ -1,7 +1,8 @@
-import { isEqual, omit, pickBy } from 'es-toolkit';
+import { isEqual, omit, pick, pickBy } from 'es-toolkit';
 import type { UnknownRecord } from '../base/json.ts';
+import { AUTO_TONE_KEYS, withManualValues } from './autoToneLayer.ts';
 import { brushRepairStatesEqual } from './brushRepairState.ts';
-import type { Edit } from './edit.ts';
+import { type Edit, withAutoToneCurve } from './edit.ts';
 import { CROP_AZ_KEYS } from './editParams.ts';
 
 /** Each of these makes sense only as a whole. All other settings and sliders stand for themselves. */
@@ -10,15 +11,24 @@ const WHOLES: readonly (readonly string[])[] = [
     ...['cropRect', 'cropPreset', 'cropOrientation', 'cropCustomEnabled', 'cropCustomW', 'cropCustomH'],
     ...['autoCropEnabled', 'baseRotationDelta90', ...CROP_AZ_KEYS],
   ],
-  ['toneCurveEnabled', 'toneCurveChannels', 'autoTone'],
+  ['toneCurveEnabled', 'toneCurveChannels'],
   ['engine', 'enginePinned'],
 ];
 
 const withSlidersBeside = (edit: Edit): UnknownRecord => ({ ...omit(edit, ['params']), ...edit.params });
 
+/** With the curve that was drawn by hand, and not what auto tone has made of it. */
+function withDrawnCurve(edit: Edit): Edit {
+  const curve = edit.autoTone?.curve;
+  if (!curve) return edit;
+  const toneCurveChannels = { ...edit.toneCurveChannels, master: curve.base };
+  return { ...edit, toneCurveEnabled: curve.enabled, toneCurveChannels };
+}
+
 /** Lays what was changed between two states of an edit over a third. */
 export function withChanges(edit: Edit, { from, to }: { from: Edit; to: Edit }): Edit {
-  const [before, after] = [withSlidersBeside(from), withSlidersBeside(to)];
+  const own = withDrawnCurve(to);
+  const [before, after] = [withSlidersBeside(withDrawnCurve(from)), withSlidersBeside(own)];
   const changed = Object.keys(after).filter((key) =>
     key === 'brushRepair'
       ? !brushRepairStatesEqual(from.brushRepair, to.brushRepair)
@@ -26,5 +36,17 @@ export function withChanges(edit: Edit, { from, to }: { from: Edit; to: Edit }):
   );
   const taken = [...changed, ...WHOLES.filter((whole) => whole.some((key) => changed.includes(key))).flat()];
   const isTaken = (_value: unknown, key: string) => taken.includes(key);
-  return { ...edit, ...pickBy(to, isTaken), params: { ...edit.params, ...pickBy(to.params, isTaken) } };
+  const params = { ...edit.params, ...pickBy(own.params, isTaken) };
+  const merged = { ...withDrawnCurve(edit), ...pickBy(own, isTaken), params };
+  return withAutoToneOver(merged, taken.includes('autoTone') ? to : edit);
+}
+
+/** Auto tone lies over all that was set by hand beside it, on whichever side either was: sliders and the curve. */
+function withAutoToneOver(merged: Edit, toned: Edit): Edit {
+  const { autoTone: layer, params, toneCurveChannels, toneCurveEnabled } = merged;
+  if (!layer) return merged;
+  const moved = AUTO_TONE_KEYS.filter((key) => params[key] !== toned.params[key]);
+  const curve = layer.curve && { ...layer.curve, base: toneCurveChannels.master, enabled: toneCurveEnabled };
+  const autoTone = withManualValues({ ...layer, curve }, pick(params, moved));
+  return withAutoToneCurve({ ...merged, autoTone });
 }

@@ -22,6 +22,15 @@ const journal = listOf(
 );
 export type Move = (typeof journal.default)[number];
 
+/** Stores what is being edited in these files. */
+export type SaveEdits = (filePaths: readonly string[]) => Promise<unknown>;
+let saveEdits: SaveEdits | undefined;
+
+/** Stored later, an edit would stay behind, and be applied to the next photo of that name. */
+export function saveBeforeMoves(save: SaveEdits): void {
+  saveEdits = save;
+}
+
 const readJournal = () => journal.parse(readJsonSetting(JOURNAL_KEY)) ?? [];
 const writeJournal = (moves: readonly Move[]) => setSetting(JOURNAL_KEY, JSON.stringify(moves));
 
@@ -33,6 +42,7 @@ export async function withRecordsCarried(
   if (getFileFolderPath(move.sourcePath) === null) return run(() => {});
   // What is there now may be the next photo of that name.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
+  await saveEdits?.([move.sourcePath]);
   writeJournal([...readJournal(), move]);
   let isCarried = false;
   try {

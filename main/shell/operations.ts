@@ -23,7 +23,7 @@ import { registerImportIPC, registerOrganizeIPC } from '../organize/index.ts';
 import { answerPreviewRequest, registerThumbnailIPC } from '../pictures/index.ts';
 import { answerPixelRequest, namesForeignTicket, registerPixelTransferIPC } from '../pixels/index.ts';
 import { isVideoPlayerActive, registerVideoPlayerIPC } from '../player/index.ts';
-import { registerRemoteWebIPC } from '../remote/index.ts';
+import { registerRemoteWebIPC, saveWorkerEdits } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { controllerHost } from './controllerHost.ts';
@@ -72,7 +72,7 @@ export const operations: RequiredStep[] = [
   ['still export', () => registerExportIPC(exportHost)],
   ['open-source notices', registerAcknowledgementsIPC],
   ['GPX positions', () => registerGpxIPC(chooseFile)],
-  ['organize', () => registerOrganizeIPC(chooseFolder)],
+  ['organize', () => registerOrganizeIPC(chooseFolder, saveWorkerEdits)],
   ['card import', () => registerImportIPC(chooseCardFolder)],
   ['preview window', () => registerPreviewWindowIPC(isVideoPlayerActive)],
   ['workspaces', registerWorkspaceIPC],

@@ -1,8 +1,9 @@
 /** The changes of the Crop tab. Each goes to the desktop at once, and is stored when the tab is left. */
 import type { CropOrientation, CropRect } from '../../common/edit/crop.ts';
+import { normalizeQuarterTurns } from '../../common/edit/geometry.ts';
 import { update } from '../page/state.ts';
 import { createPause } from '../page/taps.ts';
-import { displaySize, picture } from '../viewer/picture.ts';
+import { type CropFrame, displaySize, picture } from '../viewer/picture.ts';
 import { fitted, outgoingCropState, type PhoneCrop, turned, withPreset } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
 import { setFocusedSliderKey } from './focus.ts';
@@ -59,7 +60,29 @@ export const setAutoCrop = (autoCropEnabled: boolean) =>
 export function rotateQuarter(step: -1 | 1): void {
   const { cropFrame } = picture;
   if (!cropFrame || cropCommandGuard.isOn()) return;
-  update(picture, { cropFrame: { ...cropFrame, localTurns: cropFrame.localTurns + step } });
-  changeCrop(turned(edit.crop, step, edit.params.cropSize, displaySize()));
+  changeCrop(turnFrame({ ...cropFrame, unheardTurns: cropFrame.unheardTurns + 1 }, step));
   sendRemoteControl({ action: 'rotate90', crop: { delta90: step }, reason: 'crop-rotate90' });
+}
+
+export function noteHeardTurn(): void {
+  const { cropFrame } = picture;
+  if (cropFrame?.unheardTurns)
+    update(picture, { cropFrame: { ...cropFrame, unheardTurns: cropFrame.unheardTurns - 1 } });
+}
+
+/** The photo may be turned at the desk meanwhile. What is drawn here turns along, or the next crop would turn it back. */
+export function adoptTurns(turns: number): void {
+  const { cropFrame, isCropFrameComing } = picture;
+  if (!cropFrame || isCropFrameComing || cropFrame.unheardTurns > 0) return;
+  const step = normalizeQuarterTurns(turns - cropFrame.renderedTurns - cropFrame.localTurns);
+  if (step === 0) return;
+  const crop = turnFrame(cropFrame, step);
+  if (hasUnsavedCrop()) changeCrop(crop);
+  else update(edit, { crop });
+}
+
+/** Answers the crop that has turned with it. */
+function turnFrame(cropFrame: CropFrame, step: number): PhoneCrop {
+  update(picture, { cropFrame: { ...cropFrame, localTurns: cropFrame.localTurns + step } });
+  return turned(edit.crop, step, edit.params.cropSize, displaySize());
 }

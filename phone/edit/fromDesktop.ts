@@ -15,7 +15,7 @@ import {
   reloadPreviewSoon,
   showPushedPicture,
 } from '../viewer/picture.ts';
-import { adoptCameraCrop } from './cropping.ts';
+import { adoptCameraCrop, adoptTurns } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
 import {
@@ -35,6 +35,8 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
   // The echo of a crop is always behind the finger.
   if (!isWhole && message.source === 'pc' && isCropping()) {
     adoptCameraCrop(cropOf(parseRecordJson(message.cropJson)).sourceCropRect);
+    // Without a crop, the desktop is yet to carry out what this page has asked for.
+    if (message.cropJson !== undefined) adoptTurns(message.params.baseRotation90 ?? 0);
     return;
   }
   const ownKeys = [...unsentKeys(), edit.heldKey].filter(isSliderKey);

@@ -19,6 +19,9 @@ export function shownMarks(): Marks {
   return { rating, colorLabel, customTagIds };
 }
 
+/** On a bad network, the later of two marks would else arrive first, and be replaced by the earlier. */
+const turns = new Mutex();
+
 async function setMark<Key extends keyof Marks>(
   key: Key,
   value: Marks[Key],
@@ -29,7 +32,7 @@ async function setMark<Key extends keyof Marks>(
   const before = pick(shownMarks(), [key]);
   syncRemoteFileState(fileIds, { [key]: value });
   try {
-    await post(fileIds);
+    await withLock(turns, () => post(fileIds));
   } catch (error) {
     showFailure(error);
     // A desktop that is out of reach can't say what it has stored.
@@ -46,21 +49,17 @@ const setSelectedColorLabel = (colorId: number) =>
     postRemoteJson('/api/color-label/set', { fileIds, colorId }, FAILURE),
   );
 
-const tagTurns = new Mutex();
-
 /** The desktop replaces the whole list, and may have given the photo other tags since it was opened here. */
 function setSelectedCustomTags(wanted: string[]): Promise<void> {
   const shown = shownMarks().customTagIds;
   const tagIds = wanted.slice(0, CUSTOM_TAG_MAX_PER_FILE);
   const [added, removed] = [difference(tagIds, shown), difference(shown, tagIds)];
-  return setMark('customTagIds', tagIds, (fileIds) =>
-    withLock(tagTurns, async () => {
-      const stored = await getJson('/api/file-meta/', { fileId: fileIds[0], failure: FAILURE });
-      const changed = union(difference(stored.customTagIds, removed), added);
-      const body = { fileIds, tagIds: changed.slice(0, CUSTOM_TAG_MAX_PER_FILE) };
-      return postRemoteJson('/api/custom-tags/set', body, FAILURE);
-    }),
-  );
+  return setMark('customTagIds', tagIds, async (fileIds) => {
+    const stored = await getJson('/api/file-meta/', { fileId: fileIds[0], failure: FAILURE });
+    const changed = union(difference(stored.customTagIds, removed), added);
+    const body = { fileIds, tagIds: changed.slice(0, CUSTOM_TAG_MAX_PER_FILE) };
+    return postRemoteJson('/api/custom-tags/set', body, FAILURE);
+  });
 }
 
 export const toggleSelectedRating = (rating: number) =>

@@ -1,6 +1,7 @@
 /** The live connection: it comes back by itself, and hands each message to whom it concerns. */
 import type { DesktopMessage } from '../../common/remote/messages.ts';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
+import { noteHeardTurn } from '../edit/cropping.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
 import { noteCommitQueued, selectForEditing, sendLostCommits } from '../edit/liveEdit.ts';
 import { refreshAfterOrganize, showExportQueued } from '../library/desktopJobs.ts';
@@ -63,6 +64,9 @@ function receive(message: DesktopMessage): void {
     case 'edit-state':
     case 'params-updated':
       if (message.fileId === screen.file?.id) applyRemoteStateMessage(message);
+      break;
+    case 'remote-control-accepted':
+      if (message.fileId === screen.file?.id && message.action === 'rotate90') noteHeardTurn();
       break;
     case 'params-commit-queued':
       noteCommitQueued(message.fileId);

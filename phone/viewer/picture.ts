@@ -19,12 +19,14 @@ interface Picture {
 }
 
 /** The whole photo, neither cropped nor straightened. */
-interface CropFrame extends Picture {
+export interface CropFrame extends Picture {
   /** The quarter turns that its pixels hold, and how many of those are the camera's. */
   renderedTurns: number;
   sourceTurns: number;
-  /** Made on this page since. */
+  /** Made since. */
   localTurns: number;
+  /** How many turns the desktop has yet to hear of. */
+  unheardTurns: number;
 }
 
 interface PictureState {
@@ -112,7 +114,12 @@ export async function loadPreviewHttp(mode: 'display' | 'crop-edit'): Promise<vo
     const response = await get(REMOTE_PREVIEW_PATH, { ...question, failure: 'Preview failed' });
     const { orientation, ...turns } = readHeaders(response.headers);
     const loaded = { image: await decode(await response.blob()), orientation };
-    show(number, isCropFrame ? { cropFrame: { ...loaded, ...turns, localTurns: 0 } } : { display: loaded });
+    show(
+      number,
+      isCropFrame
+        ? { cropFrame: { ...loaded, ...turns, localTurns: 0, unheardTurns: 0 } }
+        : { display: loaded },
+    );
   } catch (error) {
     if (signal.aborted) return;
     if (shownPicture()) showFailure(error);

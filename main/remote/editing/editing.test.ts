@@ -225,10 +225,11 @@ it('lets a slow worker finish a file before the next, skips files paged past, an
   server.hasQuickWorkers = true;
   first?.die();
   phone.send({ type: 'remote-control', fileId, action: 'auto' });
-  // It has not told that the edit of the first file is stored.
-  await vi.waitFor(() => expect(actions()).toEqual(['set-params', 'show-file', 'auto']), 15_000);
+  // It has not told that the edit of the first file is stored, and owes the phone a picture of the selected one.
+  const carriedOut = ['set-params', 'show-file', 'show-result', 'auto'];
+  await vi.waitFor(() => expect(actions()).toEqual(carriedOut), 15_000);
   await stopRemoteWebServer();
-  expect(actions()).toEqual(['set-params', 'show-file', 'auto', 'save-with-pictures']);
+  expect(actions()).toEqual([...carriedOut, 'save-with-pictures']);
   expect(server.workers.map(({ destroy }) => destroy.mock.calls.length)).toEqual([1, 1]);
 });
 

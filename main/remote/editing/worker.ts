@@ -4,6 +4,7 @@ import { type Page, sendTo } from '../../../bridge/main/index.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { connectedPhones } from '../phones.ts';
 
 export interface WorkerWindow {
   readonly page: Page;
@@ -35,6 +36,8 @@ interface Worker {
   /** Runs while the worker is busy. */
   watchdog: NodeJS.Timeout | undefined;
   job?: Job | undefined;
+  /** Whether it has shown the final picture of all that it has done in its file. */
+  hasShownResult?: boolean;
   /** What it has changed in one file since it last stored the edit of that. */
   unstored: Job[];
 }
@@ -160,13 +163,26 @@ function deliverNext(): void {
     startWorker(filePath);
     return;
   }
-  if (worker.filePath !== filePath)
+  if (worker.filePath !== filePath) {
+    if (isResultAwaited(worker)) {
+      queue.unshift({ control: { filePath: worker.filePath, action: 'show-result', seq: Date.now() } });
+      deliverNext();
+      return;
+    }
     sendTo(worker.window.page, 'onPreviewSetFile', { filePath, mode: 'edit' });
+  }
   worker.filePath = filePath;
+  worker.hasShownResult = job.control.action === 'show-result';
   worker.job = queue.shift();
   awaitAnswer(worker);
   sendTo(worker.window.page, 'onRemoteWebControl', job.control);
 }
+
+/** Another phone that works on the file would else see nothing of its last change. Whoever waits for a save comes first. */
+const isResultAwaited = ({ filePath, hasShownResult }: Worker) =>
+  !hasShownResult &&
+  connectedPhones().some(({ selectedPath }) => selectedPath === filePath) &&
+  !queue.some(({ onDone }) => onDone);
 
 function startWorker(filePath: string): void {
   try {

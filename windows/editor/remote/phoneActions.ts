@@ -22,6 +22,7 @@ import { readStoredEdit } from '../session/followLibrary.ts';
 import { persistCurrentEditStateForExport } from '../session/saving.ts';
 import { applyToneCurvePreset, applyToneCurveRgbPreset } from '../sidebar/curve/applyPresets.ts';
 import { movedSliders, withRemoteCrop } from './phoneValues.ts';
+import { pushNow } from './pushToPhones.ts';
 
 export interface PhoneAction {
   /** How much of the still must be there; always its stored edit. */
@@ -111,6 +112,7 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
     'show-original': beforeView('full'),
     'show-original-tone': beforeView('tone'),
     'show-edit': beforeView(false),
+    'show-result': { needs: 'final picture', run: pushNow },
 
     'save-current': {
       run(control) {

@@ -30,6 +30,12 @@ export function pushToPhones(): () => void {
   ]);
 }
 
+/** For just before this editor turns to another still. */
+export function pushNow(): void {
+  pushValues();
+  pushPicture();
+}
+
 const canPush = (state: EditorState) => isLoaded(state) && isReady(state);
 
 /** A phone draws its own crop box, over a picture of its own. */

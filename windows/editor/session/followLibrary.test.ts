@@ -12,6 +12,11 @@ import { exampleEditor } from './testing/exampleEditor.ts';
 const state = useEditor.getState;
 const TINT = { params: { tint: 7 }, cropJson: null, keys: ['tint'], cropMode: 'merge' } as const;
 
+/** The upper left quarter. */
+const CROP = { cropPreset: 'free', cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
+const TURN = { baseRotationDelta90: 1 };
+const TURNED_RECT = { x: 0.5, y: 0, w: 0.5, h: 0.5 };
+
 function editedStill(name = 'a.jpg') {
   const editor = exampleEditor([name, 'b.nef']);
   const filePath = editor.pathOf(name);
@@ -60,6 +65,20 @@ it('keeps unsaved changes, and what another window stores beside them', async ()
   await storeElsewhere({ exposure: 2, contrast: 4, rotation: 9 });
   await editor.close();
   expect(editor.stored('a.jpg')).toMatchObject({ exposure: 3, contrast: 4, rotation: 0, cropRect });
+});
+
+it.each([
+  ['a crop here and a quarter turn elsewhere', CROP, TURN],
+  ['a quarter turn here and a crop elsewhere', TURN, CROP],
+  ['a crop and the same quarter turn on both sides', TURN, { ...CROP, ...TURN, cropRect: TURNED_RECT }],
+])('keeps %s', async (_case, here, elsewhere) => {
+  const { editor, filePath } = editedStill();
+  await editor.open('a.jpg');
+  commit(here);
+  editor.store('a.jpg', { exposure: 1 }, elsewhere);
+  editor.push('onEditParamsUpdated', { filePath, deleted: false });
+  await editor.wait();
+  expect(state().edit).toMatchObject({ ...TURN, cropRect: TURNED_RECT });
 });
 
 it('keeps a slider that was moved beside an auto tone when that is switched off', async () => {

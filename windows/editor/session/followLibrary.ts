@@ -10,18 +10,20 @@ import {
   withCameraCrop,
 } from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
 import { withChanges } from '../../../common/edit/withChanges.ts';
+import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { persistedEditState } from '../../edit/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
 import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
-import { autoToneAfterManualChange } from './editRules.ts';
+import { withQuarterTurns } from './editRules.ts';
 import { isBeingWritten } from './editWrites.ts';
 import { newEdit, readRow } from './opening.ts';
-import { filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+import { displaySizeOf, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
 
 /** Returns its cleanup. */
 export function followLibrary(): () => void {
@@ -110,13 +112,21 @@ function takeOver(still: OpenStill, row: EditParamsRow | null): void {
   flushUnstoredPaint();
   const { edit: own } = useEditor.getState();
   const stored = { storedEdit, status: 'loaded', lacksPictures: false, placeholderSrc: null } as const;
-  const merged = withChanges(storedEdit, { from: before.storedEdit, to: own });
-  // A slider that was moved beside an auto tone is none of its own, on whichever side either was.
-  const toned = merged.autoTone === own.autoTone ? own : storedEdit;
-  const edit = { ...merged, autoTone: autoToneAfterManualChange(toned, merged) };
+  const turned = turnedAlong(before.storedEdit, own, storedEdit, displaySizeOf(before));
+  const edit = withChanges(turned(storedEdit), { from: turned(before.storedEdit), to: turned(own) });
   if (editsEqual(edit, own)) useEditor.setState(stored);
   else commitWholeEdit(edit, stored);
   if (row) void findStoredPreview(still, row);
+}
+
+/** Quarter turns of both sides add up, unless they are the same one. Else the crop of one takes back the other's turn. */
+function turnedAlong(from: Edit, own: Edit, stored: Edit, size: PixelSize): (edit: Edit) => Edit {
+  const [here, there] = [own.baseRotationDelta90, stored.baseRotationDelta90];
+  const turns = here === there ? here : here + there - from.baseRotationDelta90;
+  return (edit) => {
+    const added = normalizeQuarterTurns(turns - edit.baseRotationDelta90);
+    return added === 0 ? edit : withQuarterTurns(edit, added, size);
+  };
 }
 
 function asOpened(row: EditParamsRow | null, state: EditorState): Edit {
