@@ -71,7 +71,17 @@ it('keeps positions from a track, corrected times, and the positions that camera
     const newTime = page.getByLabel('New Time');
     const anHourLater = new Date(Date.parse(`${await newTime.inputValue()}Z`) + 3_600_000);
     await newTime.fill(anHourLater.toISOString().slice(0, 19));
-    await page.getByRole('button', { name: 'Apply' }).click();
+    // A photo that is still being read would get the typed time instead of its own, moved by an hour.
+    const unread = JSON.stringify(path.join(photos, '3.jpg'));
+    await page.evaluate(`
+      globalThis.readLater = __kivoFileStore.getState().fileMetadataMap;
+      __kivoFileStore.setState({ fileMetadataMap: readLater.without([${unread}]) });
+      __kivoFileStore.getState().markMetadataPending([${unread}]);`);
+    const apply = page.getByRole('button', { name: 'Apply' });
+    await expect.poll(() => apply.isDisabled()).toBe(true);
+    await page.evaluate(`__kivoFileStore.getState().batchSetFileMetadata([
+      { filePath: ${unread}, metadata: readLater.get(${unread}) }])`);
+    await apply.click();
     await page.getByText('3 file(s) were updated successfully.').waitFor();
     await page.keyboard.press('Enter');
 

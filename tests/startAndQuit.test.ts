@@ -160,6 +160,15 @@ describe('the application', () => {
     expect(said).toContain(`${library}\n\nThis file has not been changed.`);
   });
 
+  it('says that another program holds the library, and ends with an error', async () => {
+    const other = new Database(library);
+    other.exec('BEGIN IMMEDIATE');
+    const { exitCode, said } = await startThatEnds();
+    other.close();
+    expect(exitCode).toBe(1);
+    expect(said).toContain('Another program is using the library');
+  });
+
   it('says that its folder can not be written, and ends with an error', async () => {
     rmSync(userData, { recursive: true });
     writeFileSync(userData, 'a file in its place');

@@ -1,6 +1,6 @@
 import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
 import type { FolderMove } from '../../common/library/folders.ts';
-import type { FolderLabelMap, PersistedState } from '../../common/library/libraryLoad.ts';
+import type { FolderLabelMap, LibraryRecords, PersistedState } from '../../common/library/libraryLoad.ts';
 import { receiveManifest } from '../../common/library/packedManifest.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import type { TimeOverride } from '../../common/metadata/timeOverride.ts';
@@ -10,6 +10,7 @@ import { event, packedRequest, request } from './kinds.ts';
 export const library = {
   loadPersistedState: request<[], PersistedState>('load-persisted-state'),
   loadPersistedManifest: packedRequest('load-persisted-manifest', receiveManifest),
+  getLibraryRecords: request<[], LibraryRecords>('get-library-records'),
   getMetadataBatch: request<[filePaths: string[]], Record<string, FileMetadata>>('get-metadata-batch'),
   getFileIndexBatch: request<[filePaths: string[]], FileIndexEntry[]>('get-file-index-batch'),
 

@@ -11,13 +11,8 @@ export type FileLutMap = Record<string, string>;
 /** The user's names for root folders, by folder path. */
 export type FolderLabelMap = Record<string, string>;
 
-/** What every load of the library carries. Maps go by file path, those of marks by display path. */
-export interface LibraryLoad {
-  /** Root folders in the user's order. */
-  folders: string[];
-  files: FileEntry[];
-  thumbPathMap: Record<string, string>;
-  scrubReadyMap: Record<string, true>;
+/** What belongs to the library as a whole. Maps go by file path, those of marks by display path. */
+export interface LibraryRecords {
   uiState: UiState;
   ratings: Record<string, number>;
   colorLabels: Record<string, number>;
@@ -29,6 +24,15 @@ export interface LibraryLoad {
   mediaStacks: MediaStack[];
   mediaAutoStackOverrides: AutoStackOverride[];
   editVariants: EditVariant[];
+}
+
+/** What every load of the library carries. */
+export interface LibraryLoad extends LibraryRecords {
+  /** Root folders in the user's order. */
+  folders: string[];
+  files: FileEntry[];
+  thumbPathMap: Record<string, string>;
+  scrubReadyMap: Record<string, true>;
 }
 
 /** The library with all metadata, and the root folders that have changed since their last scan. */

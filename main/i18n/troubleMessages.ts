@@ -8,6 +8,10 @@ const en = {
   // Left beside a restored copy, the "-wal" file would be written into it and damage it in turn.
   libraryDamagedDetail: ({ databasePath }: { databasePath: string }) =>
     `${databasePath}\n\nThis file has not been changed. Move it to another folder, together with the files beside it that end in "-wal" and "-shm". Then put a backup copy in its place, or open the app again to start with an empty library.`,
+  libraryInUseTitle: 'Library Cannot Be Opened',
+  libraryInUseMessage: 'Another program is using the library, a backup or sync program for instance.',
+  libraryInUseDetail: ({ databasePath }: { databasePath: string }) =>
+    `${databasePath}\n\nNothing has been changed. Close that program or wait until it has finished, then open the app again.`,
   folderNotWritableTitle: 'Cannot Save Data',
   folderNotWritableMessage: ({ reason }: { reason: string }) =>
     `The folder for your library and settings cannot be written to: ${reason}`,
@@ -31,6 +35,10 @@ const ja: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `ライブラリが破損しているため、開けません: ${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\nこのファイルは変更されていません。同じフォルダにある、名前が「-wal」と「-shm」で終わるファイルと一緒に、別のフォルダへ移動してください。そのあと、バックアップを元の場所に戻すか、アプリをもう一度開いて空のライブラリから始めてください。`,
+  libraryInUseTitle: 'ライブラリを開けません',
+  libraryInUseMessage: 'ほかのアプリ（バックアップや同期のアプリなど）がライブラリを使用中です。',
+  libraryInUseDetail: ({ databasePath }) =>
+    `${databasePath}\n\n何も変更されていません。そのアプリを閉じるか、処理が終わるのを待ってから、アプリをもう一度開いてください。`,
   folderNotWritableTitle: 'データを保存できません',
   folderNotWritableMessage: ({ reason }) => `ライブラリと設定の保存先フォルダに書き込めません: ${reason}`,
   folderNotWritableDetail: ({ folderPath }) =>
@@ -50,6 +58,10 @@ const zhHans: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `图库已损坏，无法打开：${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n此文件未被更改。请将它连同旁边以“-wal”和“-shm”结尾的文件一起移到其他文件夹，然后将备份放回原处，或重新打开应用以使用空图库。`,
+  libraryInUseTitle: '无法打开图库',
+  libraryInUseMessage: '其他应用（例如备份或同步应用）正在使用图库。',
+  libraryInUseDetail: ({ databasePath }) =>
+    `${databasePath}\n\n未更改任何内容。请关闭该应用或等待其完成，然后重新打开应用。`,
   folderNotWritableTitle: '无法保存数据',
   folderNotWritableMessage: ({ reason }) => `无法写入存放图库和设置的文件夹：${reason}`,
   folderNotWritableDetail: ({ folderPath }) =>
@@ -68,6 +80,10 @@ const zhHant: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `圖庫已損毀，無法開啟：${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n此檔案未經更動。請將它連同旁邊以「-wal」和「-shm」結尾的檔案一起移到其他資料夾，然後將備份放回原處，或重新開啟應用程式以使用空白圖庫。`,
+  libraryInUseTitle: '無法開啟圖庫',
+  libraryInUseMessage: '其他應用程式（例如備份或同步應用程式）正在使用圖庫。',
+  libraryInUseDetail: ({ databasePath }) =>
+    `${databasePath}\n\n未變更任何內容。請關閉該應用程式或等待其完成，然後重新開啟應用程式。`,
   folderNotWritableTitle: '無法儲存資料',
   folderNotWritableMessage: ({ reason }) => `無法寫入存放圖庫和設定的資料夾：${reason}`,
   folderNotWritableDetail: ({ folderPath }) =>
@@ -86,6 +102,10 @@ const ko: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `라이브러리가 손상되어 열 수 없습니다: ${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n이 파일은 변경되지 않았습니다. 같은 위치에 있는 “-wal” 및 “-shm”으로 끝나는 파일과 함께 다른 폴더로 옮겨 주세요. 그런 다음 백업을 원래 위치에 넣거나, 앱을 다시 열어 빈 라이브러리로 시작해 주세요.`,
+  libraryInUseTitle: '라이브러리를 열 수 없음',
+  libraryInUseMessage: '다른 앱(예: 백업 또는 동기화 앱)에서 라이브러리를 사용하고 있습니다.',
+  libraryInUseDetail: ({ databasePath }) =>
+    `${databasePath}\n\n변경된 내용은 없습니다. 해당 앱을 닫거나 작업이 끝날 때까지 기다린 후 앱을 다시 열어 주세요.`,
   folderNotWritableTitle: '데이터를 저장할 수 없음',
   folderNotWritableMessage: ({ reason }) => `라이브러리와 설정을 저장하는 폴더에 쓸 수 없습니다: ${reason}`,
   folderNotWritableDetail: ({ folderPath }) =>

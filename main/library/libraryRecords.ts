@@ -1,3 +1,4 @@
+import type { LibraryRecords } from '../../common/library/libraryLoad.ts';
 import {
   getAllColorLabels,
   getAllCustomTagAssignments,
@@ -11,8 +12,8 @@ import {
   readUiStateSettings,
 } from '../store/index.ts';
 
-/** What belongs to the library as a whole, as every load carries it. */
-export function readLibraryRecords() {
+/** Every load of the library carries these. */
+export function readLibraryRecords(): LibraryRecords {
   return {
     uiState: readUiStateSettings(),
     ratings: getAllRatings(),

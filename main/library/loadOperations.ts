@@ -9,6 +9,7 @@ import {
   getTimeOverridesByFilePaths,
   setTimeOverrides,
 } from '../store/index.ts';
+import { readLibraryRecords } from './libraryRecords.ts';
 import { currentListing } from './listing.ts';
 import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
@@ -31,6 +32,7 @@ export function registerLoadOperations(endOnDamage: EndOnDamage): void {
     }
   });
   handle('loadPersistedState', async (sender) => readWholeState(await rootsForLoad(sender)));
+  handle('getLibraryRecords', readLibraryRecords);
   handle('getMetadataBatch', (_sender, filePaths) => readMetadata(filePaths));
   handle('getFileIndexBatch', (_sender, filePaths) => getFileIndexBatch(filePaths));
 

@@ -4,6 +4,7 @@ import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import {
+  asLibraryUnavailable,
   computeFileHash,
   isFormerRoot,
   type ListedFile,
@@ -47,7 +48,9 @@ function store(files: ListedFile[]): string[] {
   try {
     upsertPersistedFiles(files);
     return [];
-  } catch {
+  } catch (error) {
+    // Each attempt would hold everything up until the library has answered, for seconds.
+    if (asLibraryUnavailable(error)?.reason === 'in-use') return files.map(({ filePath }) => filePath);
     return files.filter((file) => !isStored(file)).map(({ filePath }) => filePath);
   }
 }

@@ -31,6 +31,12 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
         text.folderNotWritableMessage({ reason }),
         text.folderNotWritableDetail({ folderPath: path.dirname(trouble.path) }),
       ];
+    case 'in-use':
+      return [
+        text.libraryInUseTitle,
+        text.libraryInUseMessage,
+        text.libraryInUseDetail({ databasePath: trouble.path }),
+      ];
     default:
       return [text.startFailedTitle, stopped, trouble.path];
   }

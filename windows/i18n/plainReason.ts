@@ -20,6 +20,8 @@ const LIBRARY_REASONS: Readonly<Record<string, keyof RawFailureTexts>> = {
   'database or disk is full': 'diskFull',
   'attempt to write a readonly database': 'noAccess',
   'disk I/O error': 'diskFailed',
+  'database is locked': 'libraryInUse',
+  'database disk image is malformed': 'libraryDamaged',
 };
 
 /** As in "Error: ENOENT: no such file or directory, open '/photos/1.jpg'". */

@@ -57,7 +57,7 @@ function BeforeChange({ edit, isBusy, onClose }: BeforeChangeProps) {
       <Button disabled={isBusy} onClick={onClose}>
         {t('common.cancel')}
       </Button>
-      <Button kind="primary" disabled={isBusy || edit.typed === ''} onClick={edit.apply}>
+      <Button kind="primary" disabled={isBusy || edit.isLoading || edit.typed === ''} onClick={edit.apply}>
         {t('common.apply')}
       </Button>
     </>

@@ -14,6 +14,8 @@ export function useTargets() {
   const selectedFile = useFileStore((state) => state.selectedFile);
   const selectedFiles = useFileStore((state) => state.selectedFiles);
   const records = useFileStore((state) => state.fileMetadataMap);
+  const statuses = useFileStore((state) => state.metadataStatusMap);
+  const isScanning = useFileStore((state) => state.isScanning);
   // biome-ignore lint/correctness/useExhaustiveDependencies: they are what the store's targets depend on.
   const targets = useMemo(() => targetsOf(useFileStore.getState()), [selectedFile, selectedFiles]);
   const anchor = selectedFile
@@ -32,8 +34,7 @@ export function useTargets() {
       isWanted = false;
     };
   }, [targets]);
-  const isLoading = found?.targets !== targets;
-  const corrections = isLoading ? NO_CORRECTIONS : found.corrections;
+  const corrections = found?.targets === targets ? found.corrections : NO_CORRECTIONS;
 
   const times = useMemo(() => {
     const timeOf = (filePath: string) =>
@@ -42,10 +43,15 @@ export function useTargets() {
     return { timeOf, timedCount: targets.filter(isTimed).length };
   }, [targets, records, corrections]);
 
+  // A photo that is still to be read only seems to have no time. It would get the one that is typed.
+  const isUnread = (filePath: string) =>
+    !times.timeOf(filePath) &&
+    (statuses.get(filePath) === 'pending' || (isScanning && !records.has(filePath)));
+
   return {
     targets,
     anchor,
-    isLoading,
+    isLoading: found?.targets !== targets || targets.some(isUnread),
     corrections,
     ...times,
     reloadCorrections: async () => setFound({ targets, corrections: await readCorrections(targets) }),

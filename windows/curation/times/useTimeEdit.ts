@@ -62,6 +62,7 @@ export function useTimeEdit() {
     }
   };
   const apply = () => {
+    if (selected.isLoading) return;
     if (!correctionOf) return setError(t('time.invalidInput'));
     return change(APPLY, () => storeCorrections(targets, correctionOf));
   };

@@ -19,6 +19,10 @@ export const rawFailure = {
   notFound: 'The file or folder was not found. Check that its disk is connected.',
   diskFailed: 'The disk does not respond. Check its connection, then try again.',
   inUse: 'Another program is using the file. Close it there, then try again.',
+  libraryInUse:
+    'Another program is using the library, so your last changes were not saved. Close that program, then try again.',
+  libraryDamaged:
+    'The library is damaged, so your last changes were not saved. Quit the app, then put a backup of the library in its place. The manual says where it is.',
 };
 
 export type RawFailureTexts = typeof rawFailure;

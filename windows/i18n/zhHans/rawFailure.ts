@@ -19,4 +19,7 @@ export const rawFailure: RawFailureTexts = {
   notFound: '找不到文件或文件夹。请检查所在的磁盘是否已连接。',
   diskFailed: '磁盘没有响应。请检查连接后重试。',
   inUse: '其他应用正在使用此文件。请关闭后重试。',
+  libraryInUse: '其他应用正在使用图库，因此刚才的更改未保存。请关闭该应用后重试。',
+  libraryDamaged:
+    '图库已损坏，因此刚才的更改未保存。请退出应用，然后将图库的备份放回原处。手册中说明了其位置。',
 };

@@ -19,4 +19,7 @@ export const rawFailure: RawFailureTexts = {
   notFound: '找不到檔案或資料夾。請確認所在的磁碟已連接。',
   diskFailed: '磁碟沒有回應。請檢查連線後再試一次。',
   inUse: '其他 App 正在使用這個檔案。請關閉後再試一次。',
+  libraryInUse: '其他 App 正在使用圖庫，因此剛才的更改未儲存。請關閉該 App 後再試一次。',
+  libraryDamaged:
+    '圖庫已損毀，因此剛才的更改未儲存。請結束 App，然後將圖庫的備份放回原處。手冊中說明了其位置。',
 };

@@ -1,7 +1,5 @@
 import { messageOf } from '../../../common/base/errors.ts';
-import type { PersistedManifest } from '../../../common/library/packedManifest.ts';
 import { readSavedFilters } from '../list/index.ts';
-import { PathMap } from '../pathMap.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { applyPersistedUiState } from '../uiState/persistedUiState.ts';
 import { deferEvents, replayDeferredEvents } from './deferredEvents.ts';
@@ -27,7 +25,7 @@ export async function hydrateStore(): Promise<void> {
     const library = createLibraryBuilder();
     const manifest = await window.vexaAPI.loadPersistedManifest(library.addPart);
     if (manifest.folders.length > 0) useFileStore.getState().restorePersistedState(library.finish(manifest));
-    restoreRecords(manifest);
+    useFileStore.getState().restoreRecords(manifest);
     await restoreFilters();
     applyPersistedUiState(manifest.uiState);
   } catch (error) {
@@ -41,19 +39,6 @@ export async function hydrateStore(): Promise<void> {
   void refreshCritiquedFilePaths();
   void refreshGpxFilePaths();
   __kivoPerfLog?.('hydration-done');
-}
-
-function restoreRecords(manifest: PersistedManifest): void {
-  useFileStore.setState({
-    fileColorLabels: PathMap.of(Object.entries(manifest.colorLabels)),
-    fileCustomTags: PathMap.of(Object.entries(manifest.customTags)),
-    customTagSettings: manifest.customTagSettings,
-    globalLut: manifest.globalLut,
-    fileLuts: PathMap.of(Object.entries(manifest.fileLuts)),
-  });
-  const { restoreMediaStacks, restoreEditVariants } = useFileStore.getState();
-  restoreMediaStacks(manifest.mediaStacks, manifest.mediaAutoStackOverrides);
-  restoreEditVariants(manifest.editVariants);
 }
 
 async function restoreFilters(): Promise<void> {

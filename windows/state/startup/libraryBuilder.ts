@@ -56,7 +56,6 @@ export function createLibraryBuilder() {
         fileMetadata: new PathMap(mapOf('metadata')),
         thumbPaths: new PathMap(mapOf('thumbPaths')),
         acquisitionStatuses: new PathMap(mapOf('statuses')),
-        ratings: PathMap.of(Object.entries(manifest.ratings)),
       };
     },
   };

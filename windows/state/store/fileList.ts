@@ -19,7 +19,6 @@ export interface PersistedLibrary {
   fileMetadata: PathMap<FileMetadata>;
   thumbPaths: PathMap<string>;
   acquisitionStatuses: PathMap<AcquisitionStatus>;
-  ratings: PathMap<number>;
 }
 
 export interface FileList {
@@ -105,7 +104,6 @@ export const fileList: Slice<FileList> = (set, get) => {
         ...indexFiles(library.files),
         currentFolders: library.folders,
         fileMetadataMap: library.fileMetadata,
-        fileRatings: library.ratings,
         thumbPathMap: library.thumbPaths,
         metadataStatusMap: new PathMap(),
         acquisitionStatusMap: library.acquisitionStatuses,

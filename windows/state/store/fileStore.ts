@@ -8,6 +8,7 @@ import { type Filters, filters } from './filters.ts';
 import { type Luts, luts } from './luts.ts';
 import { type Marks, marks } from './marks.ts';
 import { mergeIfChanged } from './mergeIfChanged.ts';
+import { type SavedRecords, savedRecords } from './savedRecords.ts';
 import { type ScanRecovery, scanRecovery } from './scanRecovery.ts';
 import { type Selection, selection } from './selection.ts';
 import { type Services, services } from './services.ts';
@@ -21,6 +22,7 @@ import { type ViewSettings, viewSettings } from './viewSettings.ts';
 export type FileStore = FileList &
   ScanRecovery &
   FileReports &
+  SavedRecords &
   Marks &
   Luts &
   DerivedPaths &
@@ -57,6 +59,7 @@ export const useFileStore = create<FileStore>()((replace, get, api) => {
     ...fileList(set, get),
     ...scanRecovery(set, get),
     ...fileReports(set, get),
+    ...savedRecords(set, get),
     ...marks(set, get),
     ...luts(set, get),
     ...derivedPaths(set, get),

@@ -1,4 +1,3 @@
-import { inBackground } from '../background.ts';
 import { type DisplayFileEntry, isLogFile } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { FileStore } from './fileStore.ts';
@@ -28,7 +27,7 @@ export const luts: Slice<Luts> = (set, get) => ({
 
   setGlobalLut(globalLut) {
     set({ globalLut, globalLutEnabled: Boolean(globalLut) });
-    inBackground(window.vexaAPI.saveGlobalLut(globalLut));
+    get().saveShown(window.vexaAPI.saveGlobalLut(globalLut));
   },
   setGlobalLutEnabled: (globalLutEnabled) => set({ globalLutEnabled }),
   setFileLut(filePaths, lutPath) {
@@ -37,7 +36,9 @@ export const luts: Slice<Luts> = (set, get) => ({
         ? fileLuts.with(filePaths.map((filePath) => [filePath, lutPath]))
         : fileLuts.without(filePaths),
     }));
-    inBackground(window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts), lutPath ? [] : filePaths));
+    get().saveShown(
+      window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts), lutPath ? [] : filePaths),
+    );
   },
   setLutFolders: (lutFolders, davinciFolders) =>
     set({

@@ -4,7 +4,6 @@ import {
   type CustomTagSettings,
   normalizeCustomTagSettings,
 } from '../../../common/library/customTags.ts';
-import { inBackground } from '../background.ts';
 import { PathMap } from '../pathMap.ts';
 import type { Slice } from './slice.ts';
 
@@ -40,12 +39,12 @@ export const marks: Slice<Marks> = (set, get) => ({
 
   setFileRating(filePaths, rating) {
     set(({ fileRatings }) => ({ fileRatings: withMark(fileRatings, filePaths, rating) }));
-    inBackground(window.vexaAPI.setRating([...filePaths], rating));
+    get().saveShown(window.vexaAPI.setRating([...filePaths], rating));
   },
   replaceAllRatings: (ratings) => set({ fileRatings: PathMap.of(Object.entries(ratings)) }),
   setFileColorLabel(filePaths, colorId) {
     set(({ fileColorLabels }) => ({ fileColorLabels: withMark(fileColorLabels, filePaths, colorId) }));
-    inBackground(window.vexaAPI.setFileColorLabels([...filePaths], colorId));
+    get().saveShown(window.vexaAPI.setFileColorLabels([...filePaths], colorId));
   },
 
   setCustomTagSettings(given) {
@@ -55,7 +54,7 @@ export const marks: Slice<Marks> = (set, get) => ({
       const isGone = customTagIds.length < filters.customTagIds.length;
       return { customTagSettings, filters: isGone ? { ...filters, customTagIds } : filters };
     });
-    inBackground(window.vexaAPI.customTagsSetSettings(customTagSettings));
+    get().saveShown(window.vexaAPI.customTagsSetSettings(customTagSettings));
   },
   addCustomTags(filePaths, tagIds) {
     const { fileCustomTags, customTagSettings } = get();
@@ -63,18 +62,18 @@ export const marks: Slice<Marks> = (set, get) => ({
     const tagged = withTags(fileCustomTags, filePaths, added);
     if (tagged === fileCustomTags) return;
     set({ fileCustomTags: tagged });
-    inBackground(window.vexaAPI.customTagsAdd([...filePaths], added));
+    get().saveShown(window.vexaAPI.customTagsAdd([...filePaths], added));
   },
   removeCustomTags(filePaths, tagIds) {
     const removed = uniq(tagIds).filter(Boolean);
     if (filePaths.length === 0 || removed.length === 0) return;
     set(({ fileCustomTags }) => ({ fileCustomTags: withoutTags(fileCustomTags, filePaths, removed) }));
-    inBackground(window.vexaAPI.customTagsRemove([...filePaths], removed));
+    get().saveShown(window.vexaAPI.customTagsRemove([...filePaths], removed));
   },
   clearCustomTags(filePaths) {
     if (filePaths.length === 0) return;
     set(({ fileCustomTags }) => ({ fileCustomTags: fileCustomTags.without(filePaths) }));
-    inBackground(window.vexaAPI.customTagsClear([...filePaths]));
+    get().saveShown(window.vexaAPI.customTagsClear([...filePaths]));
   },
   setCustomTagPaletteOpen: (customTagPaletteOpen) => set({ customTagPaletteOpen }),
   toggleCustomTagPalette: () =>

@@ -1,5 +1,4 @@
 import type { AutoStackOverride, MediaStack } from '../../../common/library/mediaStack.ts';
-import { inBackground } from '../background.ts';
 import {
   type DisplayFileEntry,
   getCurrentVisibleFiles,
@@ -82,7 +81,7 @@ export const stacks: Slice<Stacks> = (set, get) => {
         ...normalizeMediaStacks([...others, stack]),
         mediaStackExpandedIds: withPaths(state.mediaStackExpandedIds, [`manual:${stack.stackId}`]),
       });
-      inBackground(window.vexaAPI.saveMediaStack(stack), applyStacks);
+      get().saveShown(window.vexaAPI.saveMediaStack(stack), applyStacks);
       return stack.stackId;
     },
 
@@ -94,10 +93,10 @@ export const stacks: Slice<Stacks> = (set, get) => {
           ...normalizeMediaStacks([...mediaStacks.values()].filter(({ stackId }) => stackId !== key)),
           mediaStackExpandedIds: withoutPaths(mediaStackExpandedIds, [displayStackId]),
         });
-        inBackground(window.vexaAPI.deleteMediaStack(key), applyStacks);
+        get().saveShown(window.vexaAPI.deleteMediaStack(key), applyStacks);
       } else if (kind === 'auto') {
         set({ mediaAutoStackIgnoredKeys: withPaths(mediaAutoStackIgnoredKeys, [key]) });
-        inBackground(window.vexaAPI.setMediaAutoStackIgnored(key, true), applyOverrides);
+        get().saveShown(window.vexaAPI.setMediaAutoStackIgnored(key, true), applyOverrides);
       }
     },
 
@@ -110,10 +109,10 @@ export const stacks: Slice<Stacks> = (set, get) => {
           set({
             mediaStacks: new Map(mediaStacks).set(key, { ...stack, topFilePath, updatedAt: Date.now() }),
           });
-        inBackground(window.vexaAPI.setMediaStackTop(key, topFilePath), applyStacks);
+        get().saveShown(window.vexaAPI.setMediaStackTop(key, topFilePath), applyStacks);
       } else if (kind === 'auto') {
         set({ mediaAutoStackTopPaths: new Map(mediaAutoStackTopPaths).set(key, topFilePath) });
-        inBackground(window.vexaAPI.setMediaAutoStackTop(key, topFilePath), applyOverrides);
+        get().saveShown(window.vexaAPI.setMediaAutoStackTop(key, topFilePath), applyOverrides);
       }
     },
 

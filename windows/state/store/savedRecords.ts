@@ -1,0 +1,52 @@
+import type { LibraryRecords } from '../../../common/library/libraryLoad.ts';
+import { inBackground } from '../background.ts';
+import { PathMap } from '../pathMap.ts';
+import type { Slice } from './slice.ts';
+
+/** What the user has given to files: marks, LUTs, stacks and variants. A change shows before it is stored. */
+export interface SavedRecords {
+  restoreRecords: (records: LibraryRecords) => void;
+  /** Awaits that a change on show is stored. When one fails, the window goes back to what the library holds. */
+  saveShown: <Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void) => void;
+}
+
+export const savedRecords: Slice<SavedRecords> = (set, get) => {
+  let unanswered = 0;
+  let hasFailed = false;
+
+  /** What is read while another change is on its way lacks that change. Then its end has the library read again. */
+  const showStored = () => {
+    if (!hasFailed || unanswered > 0) return;
+    inBackground(window.vexaAPI.getLibraryRecords(), (records) => {
+      if (unanswered > 0) return;
+      hasFailed = false;
+      get().restoreRecords(records);
+    });
+  };
+
+  return {
+    restoreRecords(records) {
+      const { restoreMediaStacks, restoreEditVariants } = get();
+      set({
+        fileRatings: PathMap.of(Object.entries(records.ratings)),
+        fileColorLabels: PathMap.of(Object.entries(records.colorLabels)),
+        fileCustomTags: PathMap.of(Object.entries(records.customTags)),
+        customTagSettings: records.customTagSettings,
+        globalLut: records.globalLut,
+        fileLuts: PathMap.of(Object.entries(records.fileLuts)),
+      });
+      restoreMediaStacks(records.mediaStacks, records.mediaAutoStackOverrides);
+      restoreEditVariants(records.editVariants);
+    },
+
+    saveShown(request, onSuccess) {
+      unanswered++;
+      const saved = request.finally(() => unanswered--);
+      saved.catch(() => {
+        hasFailed = true;
+      });
+      inBackground(saved, onSuccess);
+      saved.then(showStored, showStored);
+    },
+  };
+};
