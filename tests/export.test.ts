@@ -18,6 +18,7 @@ import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { hasExiftool, tagsOf } from '../main/export/testing/exampleExports.ts';
 import { editorPicture, openEditor } from './support/editor.ts';
+import { holdNextMessage } from './support/electronDialogs.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { card, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
 
@@ -177,15 +178,7 @@ it('exports the selection as the editor shows it, with the last settings, at the
 it('gives files that have to wait the settings that were chosen for them', async () => {
   // The question about this file holds the queue, as a long run would.
   writeFileSync(out.file('a_edited.jpg'), 'older');
-  const answerSkip = await running.app.evaluateHandle(({ dialog: native }) => {
-    const { showMessageBox } = native;
-    const answer = Promise.withResolvers<{ response: number; checkboxChecked: boolean }>();
-    native.showMessageBox = () => {
-      native.showMessageBox = showMessageBox;
-      return answer.promise;
-    };
-    return () => answer.resolve({ response: 1, checkboxChecked: false });
-  });
+  const answerSkip = await holdNextMessage(running.app, 1);
   try {
     await exportByDialog('a.jpg', 300);
     await exportByDialog('turned.jpg', 150);
@@ -194,7 +187,7 @@ it('gives files that have to wait the settings that were chosen for them', async
     await expect.poll(() => page.evaluate('__kivoFileStore.getState().exportQueue.length')).toBe(2);
     await exportByDialog('c.dng', 450);
   } finally {
-    await answerSkip.evaluate((answer) => answer());
+    await answerSkip();
   }
   await queueIsDone();
   const sizes = await Promise.all(['turned_edited.jpg', 'inverted_edited.jpg', 'c_edited.jpg'].map(sizeOf));

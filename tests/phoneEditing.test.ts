@@ -1,11 +1,12 @@
 // Editing on a phone, with the desktop's own editor in its hidden window.
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { pick } from 'es-toolkit';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { scaleMasterToneCurvePreset } from '../common/edit/toneCurvePresets.ts';
 import { openEditor, pressKeys, storedEdit } from './support/editor.ts';
+import { holdNextMessage } from './support/electronDialogs.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { hasPhoneBrowser, launchPhones, type Phone, type Phones } from './support/phone.ts';
 import { startRemoteServer } from './support/remoteServer.ts';
@@ -131,6 +132,17 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     const cropRect = { x: expect.closeTo(0, 1), y: expect.closeTo(0, 1) };
     await expect.poll(() => editOf('E.JPG')).toMatchObject({ baseRotationDelta90: 1, cropRect });
     await pressKeys(running.page, 'Escape', 'Escape');
+  });
+
+  it('is told that the desk asks about an earlier export', async () => {
+    await using phone = await openPhoto('B.JPG');
+    writeFileSync(exports.file('B_edited.jpg'), 'older');
+    const answerSkip = await holdNextMessage(running.app, 1);
+    await phone.button('Exp').tap();
+    const notice = phone.page.getByText('Waiting for an answer on PC: "B_edited.jpg" already exists.');
+    await notice.waitFor();
+    await answerSkip();
+    await notice.waitFor({ state: 'hidden' });
   });
 
   it('exports the frame that was drawn on a turned photo', async () => {

@@ -104,7 +104,7 @@ describe('the application', () => {
     await expect.poll(isMinimized).toBe(false);
   });
 
-  it('ends two seconds after its window was closed when the page hangs', async () => {
+  it('ends ten seconds after its window was closed when the page hangs', async () => {
     const { app, page } = await start();
     const ended = once(app.process(), 'exit');
     // The page answers this call before it hangs.
@@ -116,7 +116,7 @@ describe('the application', () => {
     const begin = performance.now();
     await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
     expect(await ended).toEqual([0, null]);
-    expect(performance.now() - begin).toBeGreaterThan(2000);
+    expect(performance.now() - begin).toBeGreaterThan(10_000);
   });
 
   it('opens web links outside, and its page goes nowhere else', async () => {

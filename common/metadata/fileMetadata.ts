@@ -1,7 +1,7 @@
 import type { EmbeddedLensCorrection } from './embeddedLensCorrection.ts';
 
 /** Raised whenever more is read from stills, or better: those with an earlier record are then read again. */
-export const STILL_READER_VERSION = 1;
+export const STILL_READER_VERSION = 2;
 
 /** Where the camera focused, in pixels of its reference image before any turn. */
 export interface AfPoint {
@@ -50,6 +50,8 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
 
   /** Wall time at the camera; the fraction and the zone are optional. */
   creationTime?: string | null;
+  /** A still's zone, "+09:00". With it in `creationTime`, windows would show the time of this computer's zone. */
+  captureZone?: string | null;
   /** Whether `creationTime` is the user's correction. */
   creationTimeOverridden?: boolean | null;
   latitude?: number | null;

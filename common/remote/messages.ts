@@ -86,6 +86,8 @@ export type DesktopMessage =
   | { type: 'organize-complete'; result: RemoteOrganizeResult }
   | { type: 'organize-error'; error: string }
   | { type: 'export-queued'; count: number }
+  /** What the desktop asks about an export, or null once that is answered. No export goes on meanwhile. */
+  | { type: 'export-question'; question: string | null }
   | { type: 'rating-updated'; fileIds: RemoteFileId[]; rating: number }
   | { type: 'color-label-updated'; fileIds: RemoteFileId[]; colorId: number }
   | { type: 'custom-tags-updated'; fileIds: RemoteFileId[]; tagIds: string[] };

@@ -1,6 +1,7 @@
 // What an export takes over from the file that it was made from.
 import { isNefPath } from '../../common/decoding/fileKinds.ts';
 import type { ExifSourceMetadata, ExportSource } from '../../common/export/exportFile.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { getNikonOutputProfile } from '../decoders/index.ts';
 import {
   applyGpxAssignmentToMetadata,
@@ -23,11 +24,19 @@ function correctedMetadata(filePath: string): ExifSourceMetadata | null {
   try {
     const stored = parseStoredMetadata(getCachedEntryByFilePath(filePath)?.metadata);
     if (!stored) return null;
-    return applyTimeOverrideToMetadata(filePath, applyGpxAssignmentToMetadata(filePath, stored).metadata);
+    const positioned = applyGpxAssignmentToMetadata(filePath, stored).metadata;
+    return withCaptureZone(applyTimeOverrideToMetadata(filePath, positioned));
   } catch (error) {
     console.warn('[export] EXIF injection failed:', error);
     return null;
   }
+}
+
+/** A corrected time has no zone: the camera's was as likely wrong as its clock. */
+function withCaptureZone(metadata: FileMetadata): FileMetadata {
+  const { creationTime, creationTimeOverridden, captureZone } = metadata;
+  if (!creationTime || creationTimeOverridden || !captureZone) return metadata;
+  return { ...metadata, creationTime: creationTime + captureZone };
 }
 
 /** Only what the camera maker's SDK has developed is in the maker's own sRGB. */

@@ -2,6 +2,6 @@
 export { registerEditedPicturesIPC } from './editedPictures.ts';
 export { calculateFrameTimestamp } from './exif/exifTime.ts';
 export { batchInjectExif, injectExif, injectExifFromFileMetadata } from './exif/injectExif.ts';
-export type { ExportHost } from './exportHost.ts';
+export type { ExportHost, MessageBox } from './exportHost.ts';
 export { injectIccProfileIntoJpeg } from './iccProfile.ts';
 export { registerExportIPC } from './operations.ts';

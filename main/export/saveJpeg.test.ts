@@ -6,9 +6,10 @@ import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { writeProgram } from '../../common/testing/programs.ts';
 import * as files from '../files/index.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
-import { setGpxAssignments, setTimeOverrides } from '../store/index.ts';
-import { positioned } from '../store/testing/exampleRecords.ts';
+import { setCachedEntry, setGpxAssignments, setTimeOverrides } from '../store/index.ts';
+import { positioned, seen } from '../store/testing/exampleRecords.ts';
 import { beginRun } from './exportRun.ts';
+import { metadataOfExport } from './exportSource.ts';
 import { saveExport, skipsAlready } from './saveExport.ts';
 import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import {
@@ -175,6 +176,17 @@ it('writes a JPEG as it was measured, and any other file as it came', async () =
   expect([readFileSync(out('a.JPEG')), readFileSync(out('a.png'))]).toEqual([measured, data]);
   expect(measured.length).toBeGreaterThan(data.length);
   expect(await prepareJpegExportBuffer({ data, originalPath: out('unknown.nef') })).toEqual(data);
+});
+
+it('names the zone of the camera’s own time, and none for a corrected one', () => {
+  const originalPath = out('a.heic');
+  const metadata = JSON.stringify({ creationTime: '2020-04-17 10:03:40.5', captureZone: '-06:00' });
+  setCachedEntry(seen(originalPath, { metadata }));
+  const time = () => metadataOfExport({ originalPath })?.creationTime;
+  expect(time()).toBe('2020-04-17 10:03:40.5-06:00');
+  const overriddenCreationTime = '2023-01-02 03:04:05';
+  setTimeOverrides([{ filePath: originalPath, overriddenCreationTime, source: 'manual' }]);
+  expect(time()).toBe(overriddenCreationTime);
 });
 
 it('saves without lens data when exiftool fails midway', async () => {

@@ -10,6 +10,10 @@ import { readRemoteExportSettings } from './settings.ts';
 /** The worker may have to develop a RAW file before it can carry out what the phone has asked for. */
 const SAVING_LIMIT_MS = 30_000;
 
+/** The desk may be in another room. Null when the question is answered. */
+export const tellPhonesOfQuestion = (question: string | null) =>
+  broadcastRemoteJson({ type: 'export-question', question });
+
 /** Hands the files to the main window's export queue, once what phones have edited in them is stored. */
 export async function queueRemoteExport(body: UnknownRecord): Promise<Outcome<{ ok: true; count: number }>> {
   const files = await resolveRemoteFilePathsFromIds(body.fileIds);

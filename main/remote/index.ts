@@ -5,5 +5,6 @@ export {
   type OpenWorkerWindow,
   saveWorkerEdits,
 } from './editing/worker.ts';
+export { tellPhonesOfQuestion } from './export.ts';
 export { registerRemoteWebIPC } from './operations.ts';
 export { stopRemoteWebServer } from './server.ts';

@@ -1,6 +1,7 @@
 import { BrowserWindow, dialog, shell } from 'electron';
 import { livePages, type Page } from '../../bridge/main/index.ts';
-import type { ExportHost } from '../export/index.ts';
+import type { ExportHost, MessageBox } from '../export/index.ts';
+import { tellPhonesOfQuestion } from '../remote/index.ts';
 import { chooseTarget } from './dialogs.ts';
 import { isWebLink } from './ownPages.ts';
 
@@ -11,13 +12,10 @@ export const exportHost: ExportHost = {
 
   async ask(box) {
     const window = windowForQuestions();
-    return window ? (await dialog.showMessageBox(window, box)).response : null;
+    return window ? showBox(window, box) : null;
   },
 
-  async tell(page, box) {
-    const window = windowOf(page);
-    return (await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box))).response;
-  },
+  tell: (page, box) => showBox(windowOf(page), box),
 
   async chooseOutputFolder(title) {
     const window = windowForQuestions();
@@ -34,6 +32,15 @@ export const exportHost: ExportHost = {
     await shell.openExternal(address);
   },
 };
+
+async function showBox(window: BrowserWindow | undefined, box: MessageBox): Promise<number> {
+  tellPhonesOfQuestion(box.message);
+  try {
+    return (await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box))).response;
+  } finally {
+    tellPhonesOfQuestion(null);
+  }
+}
 
 const windowOf = (page: Page | undefined) =>
   BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);

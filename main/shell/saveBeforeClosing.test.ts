@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { Page } from '../../bridge/main/index.ts';
 import {
   closeAndWait,
   pageAsksUser,
@@ -14,12 +15,17 @@ let nextId = 1;
 class FakeWindow extends EventEmitter {
   isOpen = true;
   asked = 0;
-  readonly page = {
-    id: nextId++,
-    kind: 'preview' as const,
-    isDestroyed: () => !this.isOpen,
-    send: () => void this.asked++,
-  };
+  readonly page: Page;
+
+  constructor(kind: Page['kind'] = 'preview') {
+    super();
+    this.page = {
+      id: nextId++,
+      kind,
+      isDestroyed: () => !this.isOpen,
+      send: () => void this.asked++,
+    };
+  }
 
   close() {
     let prevented = false;
@@ -34,8 +40,8 @@ class FakeWindow extends EventEmitter {
   }
 }
 
-function openWindow(): FakeWindow {
-  const window = new FakeWindow();
+function openWindow(kind?: Page['kind']): FakeWindow {
+  const window = new FakeWindow(kind);
   saveBeforeClosing(window, window.page);
   return window;
 }
@@ -56,10 +62,13 @@ describe('a window that is asked to close', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
-  it('is gone after two seconds when its page never answers, and not before', () => {
-    const window = openWindow();
+  it.each([
+    ['preview', 2000],
+    ['main', 10_000],
+  ] as const)('is gone when its page never answers, and not before: %s, %i ms', (kind, limitMs) => {
+    const window = openWindow(kind);
     window.close();
-    vi.advanceTimersByTime(1999);
+    vi.advanceTimersByTime(limitMs - 1);
     expect(window.isOpen).toBe(true);
     vi.advanceTimersByTime(1);
     expect(window.isOpen).toBe(false);
@@ -114,7 +123,7 @@ describe('a window that is asked to close', () => {
 
     vi.advanceTimersByTime(2000);
     expect([saving.isOpen, stubborn.isOpen]).toEqual([false, true]);
-    vi.advanceTimersByTime(500);
+    vi.advanceTimersByTime(8500);
     await gone;
     expect(vi.getTimerCount()).toBe(0);
   });

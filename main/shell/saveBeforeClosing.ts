@@ -3,7 +3,10 @@
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 
 const SAVING_LIMIT_MS = 2000;
-const CLOSING_LIMIT_MS = 2500;
+/** Its page can't answer while it draws a large export, which takes seconds without a fast graphics card. */
+const MAIN_WINDOW_LIMIT_MS = 10_000;
+/** For a window that doesn't close by itself even then. */
+const CLOSING_LIMIT_MS = MAIN_WINDOW_LIMIT_MS + 500;
 
 /** What is needed of a window; Electron's windows have it. */
 interface ClosingWindow {
@@ -27,7 +30,8 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
     event.preventDefault();
     if (saving.has(page.id)) return;
 
-    const limit = setTimeout(destroyUnlessAsking, SAVING_LIMIT_MS, window);
+    const limitMs = page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS;
+    const limit = setTimeout(destroyUnlessAsking, limitMs, window);
     const closeNow = () => {
       hasSaved = true;
       window.close();

@@ -3,7 +3,7 @@ import type { RemoteFileId } from '../../common/remote/library.ts';
 import type { RemoteOrganizeResult } from '../../common/remote/messages.ts';
 import { commitBeforeExport } from '../edit/liveEdit.ts';
 import { isLibraryMode, screen } from '../page/screen.ts';
-import { showFailure, showStatus } from '../page/status.ts';
+import { restoreHeaderStatus, showFailure, showStatus } from '../page/status.ts';
 import { postRemoteJson } from '../server/requests.ts';
 import { library } from './libraryState.ts';
 import { loadFiles } from './loadFiles.ts';
@@ -25,6 +25,11 @@ export async function exportPhotos(): Promise<void> {
 }
 
 export const showExportQueued = (count: number) => showStatus(`Export queued ${count}`, { isPassing: true });
+
+export function showDeskQuestion(question: string | null): void {
+  if (question === null) restoreHeaderStatus();
+  else showStatus(`Waiting for an answer on PC: ${question}`);
+}
 
 export async function refreshAfterOrganize(result: RemoteOrganizeResult): Promise<void> {
   await loadFiles({ keepsPlace: true });

@@ -4,7 +4,7 @@ import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { noteHeardTurn } from '../edit/cropping.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
 import { noteCommitQueued, selectForEditing, sendLostCommits } from '../edit/liveEdit.ts';
-import { refreshAfterOrganize, showExportQueued } from '../library/desktopJobs.ts';
+import { refreshAfterOrganize, showDeskQuestion, showExportQueued } from '../library/desktopJobs.ts';
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
 import { isEditMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
@@ -86,6 +86,9 @@ function receive(message: DesktopMessage): void {
       break;
     case 'export-queued':
       showExportQueued(message.count);
+      break;
+    case 'export-question':
+      showDeskQuestion(message.question);
       break;
     case 'organize-begin':
       showStatus('Organizing...');

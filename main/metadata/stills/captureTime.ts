@@ -6,6 +6,8 @@ const TAKEN = { time: 0x9003, fraction: 0x9291 };
 const DIGITISED = { time: 0x9004, fraction: 0x9292 };
 const CHANGED = { time: 0x0132, fraction: 0x9290 };
 
+const ZONE_OF_TAKEN = 0x9011;
+
 const IPTC_DAY = 55;
 const IPTC_CLOCK = 60;
 
@@ -26,6 +28,12 @@ export function readCaptureTime(bytes: Bytes, exif: Exif | null, xmp: string): s
     wallTime(xmpText(xmp, 'xmp:CreateDate', 'xap:CreateDate') ?? '') ??
     inExif(CHANGED)
   );
+}
+
+/** As "+09:00". Only Exif's own time of the shutter has one that can be trusted; other programs write their computer's. */
+export function readCaptureZone(exif: Exif | null): string | null {
+  if (!exif?.photo || !exifTime(exif, TAKEN)) return null;
+  return /^[+-]\d\d:\d\d/.exec(textOf(exif.photo, ZONE_OF_TAKEN) ?? '')?.[0] ?? null;
 }
 
 function exifTime({ image, photo }: Exif, { time, fraction }: typeof TAKEN): string | null {

@@ -16,6 +16,7 @@ export const EMPTY_STILL_METADATA: FileMetadata = {
   fps: '',
   durationSeconds: 0,
   creationTime: null,
+  captureZone: null,
   latitude: null,
   longitude: null,
   cameraMake: null,

@@ -50,6 +50,7 @@ const MEMBERS: { [Member in keyof FileMetadata]?: (say: Answers) => unknown } = 
     const fraction = say.text('ExifIFD:SubSecTimeOriginal', 'ExifIFD:SubSecTime');
     return time && fraction ? `${time}.${fraction}` : time;
   },
+  captureZone: (say) => say.text('ExifIFD:OffsetTimeOriginal'),
   latitude: (say) => say.number('Composite:GPSLatitude'),
   longitude: (say) => say.number('Composite:GPSLongitude'),
   iso: (say) => say.text('ExifIFD:RecommendedExposureIndex', 'ExifIFD:ISO'),

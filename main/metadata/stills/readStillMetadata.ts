@@ -4,7 +4,7 @@ import { extensionOf, mediaKindOf, STILL_RAW_EXTENSIONS } from '../../../common/
 import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, type Exif, findExif, findOrientation, inspectFile } from '../../containers/index.ts';
 import { isLensRange, soundLensName } from '../lensName.ts';
-import { readCaptureTime } from './captureTime.ts';
+import { readCaptureTime, readCaptureZone } from './captureTime.ts';
 import { EMPTY_STILL_METADATA } from './emptyStillMetadata.ts';
 import { readExif } from './exif.ts';
 import { isTurnedSinceFocusing } from './focusPoint.ts';
@@ -38,6 +38,7 @@ function describe(bytes: Bytes, filePath: string): StillMetadata | null {
     ...tags,
     ...(exif && readLensCorrection(bytes, exif, tags, holdsSensorData(filePath))),
     creationTime: readCaptureTime(bytes, exif, xmp),
+    captureZone: readCaptureZone(exif),
     orientation: findOrientation(bytes),
     readerVersion: STILL_READER_VERSION,
   };

@@ -41,9 +41,10 @@ async function processExportQueue(report: RunReport): Promise<void> {
   const wantsRetry = await warnOfFailures(report.failures);
 
   if (end === 'cancelled') clearExportQueue();
+  // Before the run ends, as a closing window waits only until nothing is left.
+  if (wantsRetry) requeueExportFailures(report.failures);
   setExportQueueProcessing(false);
   setExportQueueProgress(null);
-  if (wantsRetry) requeueExportFailures(report.failures);
 }
 
 async function exportItems(report: RunReport): Promise<'finished' | 'cancelled'> {
