@@ -34,7 +34,12 @@ it.each<[string, () => Promise<unknown>, object]>([
     () => node("console.log('half'); console.error('no such lens'); process.exitCode = 3"),
     { reason: 'failed', error: 'no such lens', exitCode: 3, output: Buffer.from('half\n') },
   ],
-  ['crashes', () => node('process.abort()'), { reason: 'failed', exitCode: isWindows ? 134 : null }],
+  [
+    'crashes',
+    // Under Wine, it takes many seconds to describe its end.
+    () => node('process.abort()', { timeoutMs: 60_000 }),
+    { reason: 'failed', exitCode: isWindows ? 134 : null },
+  ],
   ['is not installed', () => runHelper(null, [], { timeoutMs: 1000 }), { reason: 'not-found' }],
   ['is gone', () => runHelper('/nothing/here', [], { timeoutMs: 1000 }), { reason: 'not-found' }],
   [

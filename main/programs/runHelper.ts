@@ -13,6 +13,8 @@ export interface ProgramOptions {
   maxOutputBytes?: number;
   /** The application's own when missing. */
   env?: NodeJS.ProcessEnv;
+  /** Where the program runs; the application's own when missing. */
+  cwd?: string;
 }
 
 export interface ProgramFailure {
@@ -41,7 +43,7 @@ const KILL_GRACE_MS = 1_000;
 export function runHelper(
   program: string | null,
   args: readonly string[],
-  { timeoutMs, input, signal, env, maxOutputBytes = MAX_OUTPUT_BYTES }: ProgramOptions,
+  { timeoutMs, input, signal, env, cwd, maxOutputBytes = MAX_OUTPUT_BYTES }: ProgramOptions,
 ): Promise<ProgramRun> {
   const pieces: Buffer[] = [];
   let outputBytes = 0;
@@ -53,7 +55,7 @@ export function runHelper(
   if (signal?.aborted) return Promise.resolve(failure('cancelled', 'Cancelled'));
 
   // Some failures are thrown instead of reported, such as that of a broken executable on Windows.
-  const [refusal, child] = attempt(() => startProgram(program, args, { stdio: 'pipe', env }));
+  const [refusal, child] = attempt(() => startProgram(program, args, { stdio: 'pipe', env, cwd }));
   if (!child) return Promise.resolve(failure('not-started', messageOf(refusal)));
 
   return new Promise((resolve) => {

@@ -77,10 +77,10 @@ async function writeFrames(
   const { clipPath, lutPath, colorAdjustments, outputDir, fps } = request;
   const texts = getCurrentMainMessages().ffmpeg;
   const colors = await readClipColors(clipPath);
-  const lutCopy = lutPath ? await copyLut(lutPath, temporaryFolder) : undefined;
-  if (lutCopy === null) return { frames: [], error: texts.lutUnreadable };
-  const profile = lutCopy ? null : colors.profile;
-  const filterChain = buildFilterChain(lutCopy, colorAdjustments, colors.matrix);
+  const lutName = lutPath ? await copyLut(lutPath, temporaryFolder) : undefined;
+  if (lutName === null) return { frames: [], error: texts.lutUnreadable };
+  const profile = lutName ? null : colors.profile;
+  const filterChain = buildFilterChain(lutName, colorAdjustments, colors.matrix);
 
   const stop = new AbortController();
   const take = frameTaker(clipPath, filterChain, positions.length, stop.signal);

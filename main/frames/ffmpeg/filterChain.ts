@@ -8,9 +8,9 @@ const EIGHT_BITS = 'format=yuv420p|yuv422p|yuv444p|yuvj420p|yuvj422p|yuvj444p';
 /** A JPEG is always read with the BT.601 matrix, and ffmpeg does not convert a clip's BT.709 or BT.2020 by itself. */
 const JPEG_COLORS = 'scale=out_color_matrix=bt601:out_range=pc:flags=bicubic+accurate_rnd+full_chroma_int';
 
-/** ffmpeg's filters for a frame. */
+/** ffmpeg's filters for a frame. A LUT goes by its mere name, and lies in the folder where ffmpeg runs. */
 export function buildFilterChain(
-  lutPath: string | undefined,
+  lutName: string | undefined,
   color: ColorAdjustments = DEFAULT_COLOR,
   matrix?: ClipColors['matrix'],
 ): string {
@@ -20,7 +20,7 @@ export function buildFilterChain(
 
   const filters = [SQUARE_PIXELS];
   if (matrix) filters.unshift(`setparams=colorspace=${matrix}`);
-  if (lutPath) filters.push(`lut3d=file='${escapeLutFilterPath(lutPath)}'`);
+  if (lutName) filters.push(`lut3d=${lutName}`);
   if (brightness !== 0 || contrast !== 1)
     filters.push(
       EIGHT_BITS,
@@ -28,13 +28,4 @@ export function buildFilterChain(
     );
   if (saturation !== 1) filters.push(`hue=s=${saturation}`);
   return [...filters, JPEG_COLORS].join(',');
-}
-
-/**
- * For a place between apostrophes. ffmpeg reads the text twice: first the chain, where nothing between apostrophes is
- * special but the apostrophe itself, and then each filter's options, where a backslash protects the next character.
- */
-function escapeLutFilterPath(lutPath: string): string {
-  const asOption = lutPath.replace(/[\\':]/g, '\\$&');
-  return asOption.replaceAll("'", "'\\''");
 }

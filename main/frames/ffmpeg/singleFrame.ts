@@ -15,7 +15,7 @@ interface FrameRun {
   clipPath: string;
   timeSec: number;
   filterChain: string;
-  /** ffmpeg replaces what lies there, and reads a percent sign in it as a pattern. */
+  /** ffmpeg runs in its folder, replaces what lies there, and reads a percent sign in it as a pattern. */
   outputPath: string;
   /** For decoding; as many as ffmpeg likes when missing. */
   threads?: number;
@@ -36,7 +36,8 @@ export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
       ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
       ...['-vf', filterChain, '-q:v', JPEG_QUALITY, outputPath],
     ],
-    { timeoutMs: EXTRACT_TIMEOUT_MS, signal },
+    // On Windows, ffmpeg finds no LUT by a path with letters such as "é", as many users have in theirs.
+    { timeoutMs: EXTRACT_TIMEOUT_MS, signal, cwd: path.dirname(outputPath) },
   );
   if (!run.ok) return { ok: false, error: textOf(run, clipPath) };
 

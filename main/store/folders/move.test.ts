@@ -1,3 +1,4 @@
+import path from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { moveKeptRecords } from '../files/index.ts';
@@ -126,9 +127,10 @@ it.each([
   'media_stack_items',
   'edit_variants',
 ])('takes along the %s of an unlisted photo that has nothing else', (table) => {
-  store('/Card_1/DCIM/a.nef', '/Card_1', 'mine', [table]);
-  moveKeptRecords('/Card_1/DCIM', '/Card/DCIM', false);
-  expect(Object.values(allRecords()[table]?.[0] ?? {})).toContain('/Card/DCIM/a.nef');
+  const [from, to] = [path.normalize('/Card_1/DCIM'), path.normalize('/Card/DCIM')];
+  store(path.join(from, 'a.nef'), from, 'mine', [table]);
+  moveKeptRecords(from, to, false);
+  expect(Object.values(allRecords()[table]?.[0] ?? {})).toContain(path.join(to, 'a.nef'));
 });
 
 it('moves no root to the path of another', () => {
