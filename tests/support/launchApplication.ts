@@ -45,6 +45,8 @@ const withoutDisplay: Record<string, string> = electron ? {} : { DISPLAY: '', WA
 /** Keeps tests on a Mac away from its iCloud Drive. */
 const withoutICloud: Record<string, string> = process.platform === 'darwin' ? { KIVOMA_MACOS: '15.0' } : {};
 
+const QUIT_LIMIT_MS = 30_000;
+
 export async function launchApplication(launch: Launch = {}): Promise<Launched> {
   const { application = project, env = {}, args = [], dialogAnswers = [] } = launch;
   const userData = launch.userData ?? (await mkdtemp(path.join(tmpdir(), 'kivoma-test-')));
@@ -65,8 +67,11 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
   if (electron) await app.evaluate(answerFromList, [...dialogAnswers]);
 
   const quit = async () => {
+    // A test that fails halfway can leave a question open, for which the application would wait.
+    const limit = setTimeout(() => app.process().kill('SIGKILL'), QUIT_LIMIT_MS);
     await app.close();
     await ended;
+    clearTimeout(limit);
     if (!launch.userData) await rm(userData, { recursive: true, force: true, maxRetries: 10 });
   };
   const page = await app.firstWindow();
