@@ -4,20 +4,10 @@ import { parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { PixelSize } from '../metadata/pixelSize.ts';
 import { AUTO_TONE_KEYS, normalizeAutoToneLayer, withManualValues } from './autoToneLayer.ts';
-import {
-  type CropRect,
-  cropRectForAspectAndSize,
-  cropRectsNearlyEqual,
-  cropSizePercentFromSourceCropRect,
-  DEFAULT_CROP,
-  defaultCropOrientationForNatural,
-  frameRatioOf,
-  getRotatedCropNaturalSize,
-  rotateCropRectForQuarterTurn,
-} from './crop.ts';
 import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
 import { DEFAULT_EDIT } from './edit.ts';
 import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload, normalizeEditParams } from './editParams.ts';
+import { cropOnTarget } from './pastedCrop.ts';
 import { createPayload } from './storedEdit.ts';
 
 export interface EditClipboard {
@@ -106,46 +96,9 @@ export function pastedCropStateOf({ cropJson, keys }: EditClipboard): CropState 
   );
 }
 
-/** The picture that a crop is pasted onto. */
-interface TargetPicture {
-  /** The camera's own crop. */
-  sourceCropRect: CropRect | null;
-  /** Of its upright pixels; null while it isn't known. */
-  size: PixelSize | null;
-}
-
-type CropOnTarget = Pick<CropSettings, 'cropRect' | 'cropOrientation'> & { cropSize?: number };
-
-/** `pasted` is the target's edit with the clipboard's crop as it was copied. */
-export function cropOnTarget(pasted: CropSettings, clip: EditClipboard, target: TargetPicture): CropOnTarget {
-  const { cropRect, cropOrientation, cropPreset, baseRotationDelta90: turns } = pasted;
-  const { size } = target;
-  const copiedCameraCrop = parseCropSettings(parseRecordJson(clip.cropJson)).sourceCropRect;
-  const turned = (rect: CropRect | null) => rotateCropRectForQuarterTurn(rect ?? DEFAULT_CROP, turns);
-  const isOriginalShape = cropPreset === 'orig' && !pasted.cropCustomEnabled;
-  const isAnyShape = cropPreset === 'free' && !pasted.cropCustomEnabled;
-  const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
-
-  // A crop that nobody has touched stays so: there the camera may have made another one, or none.
-  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(cropRect, turned(copiedCameraCrop)))
-    return {
-      cropRect: turned(target.sourceCropRect),
-      cropOrientation: ownOrientation,
-      cropSize: cropSizePercentFromSourceCropRect(target.sourceCropRect ?? DEFAULT_CROP),
-    };
-  if (isOriginalShape && isNear(cropRect.w, cropRect.h)) return { cropRect, cropOrientation: ownOrientation };
-
-  // The same fractions of a picture of another shape don't have the ratio that was chosen.
-  const ratio = size && frameRatioOf(pasted, getRotatedCropNaturalSize(size, turns));
-  const hasCameraShape = isOriginalShape && copiedCameraCrop !== null;
-  if (!size || !ratio || hasCameraShape || isNear(cropRect.w / cropRect.h, ratio))
-    return { cropRect, cropOrientation };
-  const cropSize = Math.max(cropRect.w, cropRect.h) * 100;
-  return { cropRect: cropRectForAspectAndSize(cropRect, cropSize, pasted, size, turns), cropOrientation };
-}
-
-/** A RAW file's metadata and its decode differ by the sensor's border. */
-const isNear = (a: number, b: number) => Math.abs(a - b) <= 0.02 * b;
+/** The camera's own crop of the picture that was copied from. It isn't pasted, but tells whether the crop was touched. */
+export const copiedCameraCropOf = ({ cropJson }: EditClipboard) =>
+  parseCropSettings(parseRecordJson(cropJson)).sourceCropRect;
 
 interface Paste {
   clip: EditClipboard;
@@ -195,7 +148,7 @@ function storedCropOnTarget(
   const brought = clip.cropMode === 'replace' ? pasted : pastedCropStateOf(clip);
   if (!brought || !('cropRect' in brought)) return {};
   const { sourceCropRect } = parseCropSettings(existing);
-  const { cropOrientation, ...crop } = cropOnTarget(parseCropSettings(pasted), clip, {
+  const { cropOrientation, ...crop } = cropOnTarget(parseCropSettings(pasted), copiedCameraCropOf(clip), {
     sourceCropRect,
     size,
   });

@@ -47,6 +47,8 @@ export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: Ab
         `[raw-dev] no colour matrix for ${answer.cameraWithoutMatrix}: ${filePath} will look dull`,
       );
 
+    if (answer.hasGaps && !mode.acceptsGaps) return damaged(filePath, 'sensor data is missing');
+
     const notes = { isHLG: false, extras: answer };
     const decoded = decodedFrom(
       await readHelperOutput(target),
@@ -54,7 +56,6 @@ export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: Ab
       'invalid KVR16RGB payload from raw-dev helper',
     );
     if (!decoded.ok) return decoded;
-    if (answer.hasGaps && !mode.acceptsGaps) return damaged(filePath, 'sensor data is missing');
     return (await isWronglyBlank(filePath, decoded.image))
       ? damaged(filePath, 'the picture is blank')
       : decoded;

@@ -3,7 +3,7 @@ import { mapValues, pick, uniq } from 'es-toolkit';
 import { isNefPath } from '../../../common/decoding/fileKinds.ts';
 import {
   type CopyParameterKey,
-  cropOnTarget,
+  copiedCameraCropOf,
   type EditClipboard,
   hasToneCurveCropState,
   pastedCropStateOf,
@@ -12,6 +12,7 @@ import { defaultCropOrientationForNatural } from '../../../common/edit/crop.ts';
 import { type Edit, editOfRecords } from '../../../common/edit/edit.ts';
 import { isSliderKey } from '../../../common/edit/editParams.ts';
 import { quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
+import { cropOnTarget } from '../../../common/edit/pastedCrop.ts';
 import {
   DEFAULT_TONE_CURVE_POINTS,
   TONE_CURVE_CHANNELS,
@@ -91,7 +92,7 @@ export function withPasted(edit: Edit, clip: EditClipboard, target: PasteTarget)
     params: mapValues(edit.params, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
   };
   if (!('cropRect' in cropState)) return after;
-  const { cropSize = after.params.cropSize, ...crop } = cropOnTarget(after, clip, {
+  const { cropSize = after.params.cropSize, ...crop } = cropOnTarget(after, copiedCameraCropOf(clip), {
     sourceCropRect: edit.sourceCropRect,
     size: size.w > 0 && size.h > 0 ? size : null,
   });

@@ -6,7 +6,6 @@ import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
 import { dialogQueue, showConfirm } from '../../dialogs/index.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
-import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
@@ -85,7 +84,6 @@ async function retryFailedWrites(): Promise<void> {
 
 /** Asked when the window closes, so no other dialog needs its answer. */
 async function givesUpUnsaved(): Promise<boolean> {
-  if (isRemoteEditWorkerWindow()) return true;
   window.vexaAPI.previewBeforeCloseAsks();
   for (const dialog of dialogQueue.getState()) dialog.answer(false);
   const names = Array.from(failed.values(), ({ write }) => nameOf(write.still.sourcePath)).join(', ');

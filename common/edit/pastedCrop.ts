@@ -1,0 +1,58 @@
+/** A crop that was copied from one picture, as it fits another. */
+import type { PixelSize } from '../metadata/pixelSize.ts';
+import {
+  type CropRect,
+  cropRectForAspectAndSize,
+  cropRectsNearlyEqual,
+  cropSizePercentFromSourceCropRect,
+  DEFAULT_CROP,
+  defaultCropOrientationForNatural,
+  frameRatioOf,
+  getRotatedCropNaturalSize,
+  rotateCropRectForQuarterTurn,
+} from './crop.ts';
+import type { CropSettings } from './cropState.ts';
+
+/** The picture that a crop is pasted onto. */
+interface TargetPicture {
+  /** The camera's own crop. */
+  sourceCropRect: CropRect | null;
+  /** Of its upright pixels; null while it isn't known. */
+  size: PixelSize | null;
+}
+
+type CropOnTarget = Pick<CropSettings, 'cropRect' | 'cropOrientation'> & { cropSize?: number };
+
+/** `pasted` is the target's edit with the crop as it was copied, and `copiedCameraCrop` the camera's own one there. */
+export function cropOnTarget(
+  pasted: CropSettings,
+  copiedCameraCrop: CropRect | null,
+  target: TargetPicture,
+): CropOnTarget {
+  const { cropRect, cropOrientation, cropPreset, baseRotationDelta90: turns } = pasted;
+  const { size } = target;
+  const turned = (rect: CropRect | null) => rotateCropRectForQuarterTurn(rect ?? DEFAULT_CROP, turns);
+  const isOriginalShape = cropPreset === 'orig' && !pasted.cropCustomEnabled;
+  const isAnyShape = cropPreset === 'free' && !pasted.cropCustomEnabled;
+  const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
+
+  // A crop that nobody has touched stays so: there the camera may have made another one, or none.
+  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(cropRect, turned(copiedCameraCrop)))
+    return {
+      cropRect: turned(target.sourceCropRect),
+      cropOrientation: ownOrientation,
+      cropSize: cropSizePercentFromSourceCropRect(target.sourceCropRect ?? DEFAULT_CROP),
+    };
+  if (isOriginalShape && isNear(cropRect.w, cropRect.h)) return { cropRect, cropOrientation: ownOrientation };
+
+  // The same fractions of a picture of another shape don't have the ratio that was chosen.
+  const ratio = size && frameRatioOf(pasted, getRotatedCropNaturalSize(size, turns));
+  const hasCameraShape = isOriginalShape && copiedCameraCrop !== null;
+  if (!size || !ratio || hasCameraShape || isNear(cropRect.w / cropRect.h, ratio))
+    return { cropRect, cropOrientation };
+  const cropSize = Math.max(cropRect.w, cropRect.h) * 100;
+  return { cropRect: cropRectForAspectAndSize(cropRect, cropSize, pasted, size, turns), cropOrientation };
+}
+
+/** A RAW file's metadata and its decode differ by the sensor's border. */
+const isNear = (a: number, b: number) => Math.abs(a - b) <= 0.02 * b;
