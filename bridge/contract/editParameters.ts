@@ -1,4 +1,4 @@
-import type { EditParamsRow } from '../../common/edit/editParams.ts';
+import type { EditParamsRow, EditPayload } from '../../common/edit/editParams.ts';
 import { event, request } from './kinds.ts';
 
 export interface EditParamsUpdate {
@@ -12,17 +12,24 @@ export interface EditParamsUpdate {
   source?: 'remote-web-live' | 'remote-web-commit';
 }
 
-/** Edits belong to display paths. */
+/**
+ * Edits belong to display paths. An edit is stored whole, and another window may have stored its own a moment before. So
+ * whoever stores or deletes one says in `replaces` what it has built on; where that is no longer stored, nothing happens,
+ * and the answer is false.
+ */
 export const editParameters = {
   editParamsGet: request<[filePath: string], EditParamsRow | null>('edit-params:get'),
-  editParamsSet: request<[filePath: string, paramsJson: string, cropJson: string | null], void>(
-    'edit-params:set',
-  ),
+  editParamsSet: request<
+    [filePath: string, paramsJson: string, cropJson: string | null, replaces?: EditPayload | null],
+    boolean
+  >('edit-params:set'),
   /**
    * `isReset`: the user discards the edit, with all that other editors have not saved of it yet. Those keep that when the
    * stored edit merely changes nothing any more.
    */
-  editParamsDelete: request<[filePath: string, isReset?: boolean], void>('edit-params:delete'),
+  editParamsDelete: request<[filePath: string, isReset?: boolean, replaces?: EditPayload | null], boolean>(
+    'edit-params:delete',
+  ),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
 
   onEditParamsUpdated: event<EditParamsUpdate>('edit-params:updated'),

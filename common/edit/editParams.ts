@@ -14,6 +14,9 @@ export interface EditParamsRow {
 /** The two texts of a stored edit. */
 export type EditPayload = Pick<EditParamsRow, 'paramsJson' | 'cropJson'>;
 
+export const isSamePayload = (one: EditPayload | null, other: EditPayload | null): boolean =>
+  one?.paramsJson === other?.paramsJson && one?.cropJson === other?.cropJson;
+
 const EXPOSURE_DRAG_STEP = 0.01;
 const TONE_DRAG_STEP = 0.01;
 export const DEHAZE_STEP = 0.2;

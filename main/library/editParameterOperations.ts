@@ -1,4 +1,5 @@
 import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
+import { isSamePayload } from '../../common/edit/editParams.ts';
 import { forgetPhoneEdits, noteStoredByWorker } from '../remote/index.ts';
 import { deleteEditParams, getAllEditParamPaths, getEditParams, setEditParams } from '../store/index.ts';
 
@@ -6,16 +7,20 @@ import { deleteEditParams, getAllEditParamPaths, getEditParams, setEditParams } 
 export function registerEditParamsIPC(): void {
   handle('editParamsListPaths', getAllEditParamPaths);
   handle('editParamsGet', (_sender, filePath) => getEditParams(filePath));
-  handle('editParamsSet', (sender, filePath, paramsJson, cropJson) => {
+  handle('editParamsSet', (sender, filePath, paramsJson, cropJson, replaces) => {
+    if (replaces !== undefined && !isSamePayload(replaces, getEditParams(filePath))) return false;
     setEditParams(filePath, paramsJson, cropJson);
     if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: false });
+    return true;
   });
-  handle('editParamsDelete', (sender, filePath, isReset) => {
+  handle('editParamsDelete', (sender, filePath, isReset, replaces) => {
+    if (replaces !== undefined && !isSamePayload(replaces, getEditParams(filePath))) return false;
     deleteEditParams(filePath);
     // The hidden editor removes one only because a phone has asked for it, and knows what comes after that.
     if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
     else if (isReset) forgetPhoneEdits(filePath);
     broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true, isReset });
+    return true;
   });
 }

@@ -1,6 +1,6 @@
 /** The window's working copy of the library, and all that keeps it in step. */
 export { inBackground, reportFailure } from './background.ts';
-export { deleteEditedPreview, discardEditedPictures } from './edits/clearSavedEdit.ts';
+export { deleteEditedPreview, discardEditedPictures } from './edits/editedPictures.ts';
 export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';

@@ -30,19 +30,24 @@ export async function applyClipboardToFiles({
   afterSave,
 }: PasteOntoFiles): Promise<void> {
   for (const filePath of uniq(filePaths)) {
-    const existingRow = await window.vexaAPI.editParamsGet(filePath);
     const sourcePath = useFileStore.getState().resolveVariantSourcePath(filePath);
-    await persistedEditState.save({
-      filePath,
-      payload: buildPersistedEditPayloadFromClipboard({
-        clip,
-        existingRow,
-        size: uprightSizeOf(sourcePath),
-        sourcePath,
-        mergeSdkState,
-      }),
-      afterSave: () => afterSave?.(filePath),
-    });
+    const pasteOnce = async () => {
+      const existingRow = await window.vexaAPI.editParamsGet(filePath);
+      const size = uprightSizeOf(sourcePath);
+      return persistedEditState.save({
+        filePath,
+        replaces: existingRow,
+        payload: buildPersistedEditPayloadFromClipboard({
+          clip,
+          existingRow,
+          size,
+          sourcePath,
+          mergeSdkState,
+        }),
+        afterSave: () => afterSave?.(filePath),
+      });
+    };
+    while (!(await pasteOnce()));
     if (deletePreview) void persistedEditState.deletePreview(filePath);
   }
 }

@@ -13,12 +13,13 @@ beforeEach(() => {
   const step = (name: string) => (filePath: string | string[]) => {
     if (filePath === 'locked') throw new Error('database is locked');
     steps.push(`${name} ${filePath}`);
+    return true;
   };
   exampleWindow({
     editParamsGet: () => null,
     editParamsSet: step('set'),
     editParamsDelete: step('delete'),
-    regenerateThumbnails: step('regenerate'),
+    regenerateThumbnails: (filePaths: string[]) => void step('regenerate')(filePaths),
     exportDeleteEditedPreview(filePath: string) {
       step('delete preview')(filePath);
       return { ok: true };

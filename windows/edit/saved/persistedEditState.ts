@@ -9,9 +9,14 @@ import {
   syncArtifactsNow,
 } from './artifactJobs.ts';
 
-interface Save {
+interface Change {
   /** A display path. */
   filePath: string;
+  /** The edit that the change builds on. Nothing happens when another one is stored by now. */
+  replaces?: EditPayload | null | undefined;
+}
+
+interface Save extends Change {
   payload: EditPayload;
   /** Runs as soon as the record is stored. */
   afterSave?: Effect | undefined;
@@ -21,8 +26,7 @@ interface Save {
   deferArtifacts?: boolean | undefined;
 }
 
-interface Clear {
-  filePath: string;
+interface Clear extends Change {
   /** As in `editParamsDelete`. */
   isReset?: boolean | undefined;
   /** Runs as soon as the record is gone. */
@@ -35,24 +39,30 @@ function announceChange(filePath: string): void {
   for (const listener of listeners) listener(filePath);
 }
 
-async function save({ filePath, payload, afterSave, syncArtifacts, deferArtifacts }: Save): Promise<void> {
-  await window.vexaAPI.editParamsSet(filePath, payload.paramsJson, payload.cropJson);
+async function save(change: Save): Promise<boolean> {
+  const { filePath, replaces, payload, afterSave, syncArtifacts, deferArtifacts } = change;
+  const { paramsJson, cropJson } = payload;
+  if (!(await window.vexaAPI.editParamsSet(filePath, paramsJson, cropJson, replaces))) return false;
   announceChange(filePath);
   await afterSave?.();
-  if (deferArtifacts) return scheduleDeferredArtifactJob(filePath, syncArtifacts);
-  cancelDeferredArtifactJob(filePath);
-  await syncArtifactsNow(filePath, syncArtifacts);
+  if (deferArtifacts) scheduleDeferredArtifactJob(filePath, syncArtifacts);
+  else {
+    cancelDeferredArtifactJob(filePath);
+    await syncArtifactsNow(filePath, syncArtifacts);
+  }
+  return true;
 }
 
 /** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
-async function clear({ filePath, isReset, afterClear }: Clear): Promise<void> {
-  await window.vexaAPI.editParamsDelete(filePath, isReset);
+async function clear({ filePath, replaces, isReset, afterClear }: Clear): Promise<boolean> {
+  if (!(await window.vexaAPI.editParamsDelete(filePath, isReset, replaces))) return false;
   announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
   await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);
+  return true;
 }
 
-/** The one way in which a window stores and removes edits. */
+/** The one way in which a window stores and removes edits. Both answer whether it was done. */
 export const persistedEditState = {
   save,
   clear,

@@ -18,7 +18,6 @@ import { toggleCrop } from '../commands/cropTool.ts';
 import { applyResetAllEdits, commitBaseRotation90 } from '../session/actions.ts';
 import { type Cause, commit, pushImmediateHistorySnapshot } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { readStoredEdit } from '../session/followLibrary.ts';
 import { persistCurrentEditStateForExport } from '../session/saving.ts';
 import { applyToneCurvePreset, applyToneCurveRgbPreset } from '../sidebar/curve/applyPresets.ts';
 import { movedSliders, withRemoteCrop } from './phoneValues.ts';
@@ -79,7 +78,7 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
         applyValues(control);
         toggleCrop(false);
         useEditor.setState({ focusedSlider: null });
-        return save(control);
+        return persistCurrentEditStateForExport(control.filePath);
       },
     },
 
@@ -118,22 +117,12 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
       run(control) {
         // A commit brings the last moves of a slider, which the phone has not sent yet.
         applyValues(control);
-        return save(control);
+        return persistCurrentEditStateForExport(control.filePath);
       },
     },
-    'save-with-pictures': {
-      async run() {
-        await readStoredEdit();
-        await globalThis.__kivomaFlushEdit?.();
-      },
-    },
+    'save-with-pictures': { run: () => globalThis.__kivomaFlushEdit?.() },
   }),
 );
-
-async function save({ filePath }: RemoteWebControl): Promise<boolean> {
-  await readStoredEdit();
-  return persistCurrentEditStateForExport(filePath);
-}
 
 function enterCrop(): void {
   if (!useEditor.getState().cropEnabled) toggleCrop(true);

@@ -147,7 +147,8 @@ it('saves changes at the desk beside a phone, but no stroke before its end, and 
   editor.store('a.jpg', { contrast: 20 }, CURVED);
   endGesture();
   await editor.wait();
-  expect(editor.writeCount()).toBe(1);
+  // The first write is refused.
+  expect(editor.writeCount()).toBe(2);
   expect(editor.stored('a.jpg')).toMatchObject({ contrast: 20, brushRepair: { regions: [{}] } });
 });
 

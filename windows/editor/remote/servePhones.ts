@@ -4,7 +4,6 @@ import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { useBrush } from '../brush/brushStore.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
-import { readStoredEdit } from '../session/followLibrary.ts';
 import { saveCurrentEdits } from '../session/saving.ts';
 import { filePathOf, isLoaded, isSaved } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
@@ -47,13 +46,12 @@ export function servePhones(): () => void {
  * made at the desk are saved as soon as they rest. Returns its end.
  */
 function shareWithHiddenEditor(): () => void {
-  const saveSoon = debounce(async () => {
+  const saveSoon = debounce(() => {
     // Whoever has stored the edit also makes its pictures.
     if (isSaved(useEditor.getState())) return;
-    await readStoredEdit();
     // A save puts the paint of a stroke into the edit, and would so ask for the next save until the stroke ends.
     if (useBrush.getState().gesture) saveSoon();
-    else await saveCurrentEdits();
+    else void saveCurrentEdits();
   }, SAVE_DELAY_MS);
   const stopWatching = watchEditor(
     (state) => [state.edit, isLoaded(state)],

@@ -10,7 +10,7 @@ import { saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
 
-interface EditWrite {
+export interface EditWrite {
   still: OpenStill;
   edit: Edit;
   /** Null removes the stored edit. */
@@ -20,37 +20,65 @@ interface EditWrite {
   makePictures: () => Promise<void>;
 }
 
+/** What the changes of a write were made to. A write without it replaces whatever is stored. */
+export interface EditBase {
+  edit: Edit | null;
+  row: EditPayload | null;
+  /** Makes the same changes to what somebody else has stored meanwhile. */
+  rebase: (row: EditPayload | null) => EditWrite;
+}
+
+interface WriteUnderWay {
+  write: EditWrite;
+  base: EditBase | undefined;
+  isDone: Promise<boolean>;
+  hasOthersChanges: boolean;
+}
+
 /** By display path. Only the newest write of a still is held. */
-const underWay = new Map<string, { write: EditWrite; isDone: Promise<boolean> }>();
+const underWay = new Map<string, WriteUnderWay>();
 const failed = new Map<string, { write: EditWrite; failedAt: number }>();
 
 /** Sends the request before it returns. Tries twice, then tells the user and answers false. */
-export function writeEdit(write: EditWrite): Promise<boolean> {
+export function writeEdit(write: EditWrite, base?: EditBase): Promise<boolean> {
   const { path } = write.still;
-  const isDone = writeOrReport(write).finally(() => isNewest(write) && underWay.delete(path));
-  underWay.set(path, { write, isDone });
+  const isDone = writeOrReport(write, base).finally(() => isNewest(write) && underWay.delete(path));
+  underWay.set(path, { write, base, isDone, hasOthersChanges: false });
   return isDone;
 }
 
-export const isBeingWritten = (path: string) => underWay.has(path);
+/** The edit that the writes under way build on; undefined when there are none. */
+export const editBeforeWrites = (path: string) => underWay.get(path)?.base?.edit;
+
+/** Whether the editor's own edit is being stored, just as it is. */
+export const isBeingWritten = (path: string) => underWay.get(path)?.hasOthersChanges === false;
 
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
 
-async function writeOrReport(write: EditWrite): Promise<boolean> {
-  const { path } = write.still;
+async function writeOrReport(own: EditWrite, base?: EditBase): Promise<boolean> {
+  const { path } = own.still;
   const startedAt = performance.now();
+  let write = own;
+  let replaces = base?.row;
+  let triesLeft = 2;
   failed.delete(path);
-  for (const isLastTry of [false, true]) {
+  while (triesLeft > 0) {
     try {
-      await send(write);
-      logSaveComplete(path, startedAt);
-      return true;
+      if (await send(write, replaces)) {
+        logSaveComplete(path, startedAt);
+        return true;
+      }
+      replaces = await window.vexaAPI.editParamsGet(path);
+      if (base) write = base.rebase(replaces);
     } catch (error) {
       console.error('[EditMode] the edit could not be saved:', path, error);
-      // A newer edit is on its way, and must not be overwritten by this one.
-      if (!isNewest(write)) return endOfWrites(path);
-      if (isLastTry) void showSaveFailure(write, error);
+      triesLeft--;
+      if (isNewest(own) && triesLeft === 0) void showSaveFailure(write, error);
     }
+    const current = underWay.get(path);
+    // A newer edit is on its way, and must not be overwritten by this one.
+    if (current?.write !== own) return endOfWrites(path);
+    current.hasOthersChanges = write !== own;
   }
   failed.set(path, { write, failedAt: Date.now() });
   saveBeforeClose(retryFailedWrites);
@@ -97,12 +125,15 @@ async function givesUpUnsaved(): Promise<boolean> {
   return isGivenUp;
 }
 
-function send({ still, payload, isReset, makePictures }: EditWrite): Promise<void> {
+/** Answers false when something else is stored than what the write replaces. */
+function send(write: EditWrite, replaces: EditPayload | null | undefined): Promise<boolean> {
+  const { still, payload, isReset, makePictures } = write;
   const filePath = still.path;
-  if (!payload) return removeStoredEdit(filePath, isReset);
+  if (!payload) return removeStoredEdit(filePath, { isReset, replaces });
   const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
   return persistedEditState.save({
     filePath,
+    replaces,
     payload,
     afterSave,
     syncArtifacts: makePictures,
@@ -111,13 +142,16 @@ function send({ still, payload, isReset, makePictures }: EditWrite): Promise<voi
 }
 
 /** Resolves as soon as the record is gone. Its pictures may have to wait for a job that is still making them. */
-export function removeStoredEdit(filePath: string, isReset?: boolean): Promise<void> {
+export function removeStoredEdit(
+  filePath: string,
+  { isReset, replaces }: { isReset?: boolean; replaces?: EditPayload | null | undefined },
+): Promise<boolean> {
   return new Promise((resolve, reject) => {
     const afterClear = () => {
       useFileStore.getState().removeEditedFilePath(filePath);
-      resolve();
+      resolve(true);
     };
-    persistedEditState.clear({ filePath, isReset, afterClear }).catch((error) => {
+    persistedEditState.clear({ filePath, isReset, replaces, afterClear }).then(resolve, (error) => {
       console.warn('[EditMode] the edit or its pictures could not be removed:', filePath, error);
       reject(error);
     });

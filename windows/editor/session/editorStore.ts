@@ -6,7 +6,7 @@ import { DEFAULT_RAW_SETTINGS, type RawSettings } from '../../../common/decoding
 import { GEOMETRY_AUTO_OFF, type GeometryAuto } from '../../../common/edit/auto/autoGeometry.ts';
 import type { FocusKey, GridMode } from '../../../common/edit/crop.ts';
 import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
-import type { SliderKey } from '../../../common/edit/editParams.ts';
+import type { EditPayload, SliderKey } from '../../../common/edit/editParams.ts';
 import { type EditEngine, type EngineOffers, engineOffersOf } from '../../../common/edit/engine.ts';
 import type { LensCorrectionSource } from '../../../common/edit/lens/modes.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
@@ -44,6 +44,8 @@ interface EditState {
   edit: Edit;
   /** The edit as it is stored, which needs no saving. Null when what is stored must be replaced in any case. */
   storedEdit: Edit | null;
+  /** The texts that this editor has last read or stored. When there are others by now, somebody else has stored them. */
+  storedRow: EditPayload | null;
   /** Whether it has to be written once more, as the main process has stored only a phone's part of it. */
   isStoredInPart: boolean;
   /** Whether the preview and the thumbnail of the stored edit are yet to be made. */
@@ -139,6 +141,7 @@ export const NO_STILL: EditState & PictureState & ToolState = {
   status: 'none',
   edit: DEFAULT_EDIT,
   storedEdit: DEFAULT_EDIT,
+  storedRow: null,
   isStoredInPart: false,
   lacksPictures: false,
   history: EMPTY_HISTORY,

@@ -1,29 +1,17 @@
 /** What happens in the library to the still that is open. */
-import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
-import {
-  type Edit,
-  editOfRow,
-  editsEqual,
-  isReadableRow,
-  withCameraCrop,
-} from '../../../common/edit/edit.ts';
+import { editsEqual } from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
-import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
-import { payloadOf } from '../../../common/edit/storedEdit.ts';
-import { withChanges } from '../../../common/edit/withChanges.ts';
-import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { persistedEditState } from '../../edit/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
-import { commitWholeEdit, flushUnstoredPaint, withinLimits } from './commit.ts';
-import { type EditorState, type OpenStill, untilEditor, useEditor } from './editorStore.ts';
-import { withQuarterTurns } from './editRules.ts';
+import { commitWholeEdit, flushUnstoredPaint } from './commit.ts';
+import { type OpenStill, untilEditor, useEditor } from './editorStore.ts';
 import { isBeingWritten } from './editWrites.ts';
-import { newEdit, readRow } from './opening.ts';
-import { displaySizeOf, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+import { readRow } from './opening.ts';
+import { othersEditOf, withOthersEdit } from './othersEdits.ts';
+import { isLoaded } from './selectors.ts';
 
 /** Returns its cleanup. */
 export function followLibrary(): () => void {
@@ -85,12 +73,6 @@ function followStoredEdit(path: string): void {
 /** Resolves when the editor builds on all that it has been told of. */
 export const untilStoredEditIsRead = () => reading;
 
-/** For just before a save: a busy window is told late of what others have stored, and would write over it. */
-export function readStoredEdit(): Promise<void> {
-  followStoredEdit(filePathOf(useEditor.getState()));
-  return reading;
-}
-
 async function readAgain(still: OpenStill): Promise<void> {
   await untilEditor((state) => still.signal.aborted || isLoaded(state));
   while (!still.signal.aborted) {
@@ -103,34 +85,18 @@ async function readAgain(still: OpenStill): Promise<void> {
 
 /** As one undo step. Changes that are made here and not saved yet stay. */
 function takeOver(still: OpenStill, row: EditParamsRow | null): void {
-  const before = useEditor.getState();
-  if (!before.storedEdit || (row && !isReadableRow(row))) return;
-  const storedEdit = asOpened(row, before);
-  const facts = stillFactsOf(before);
-  if (isEqual(payloadOf(storedEdit, facts), payloadOf(before.storedEdit, facts))) return;
-
+  if (!othersEditOf(row, useEditor.getState())) return;
   flushUnstoredPaint();
-  const { edit: own } = useEditor.getState();
-  const stored = { storedEdit, status: 'loaded', lacksPictures: false, placeholderSrc: null } as const;
-  const turned = turnedAlong(before.storedEdit, own, storedEdit, displaySizeOf(before));
-  const edit = withChanges(turned(storedEdit), { from: turned(before.storedEdit), to: turned(own) });
-  if (editsEqual(edit, own)) useEditor.setState(stored);
+  const state = useEditor.getState();
+  const { edit, storedEdit } = withOthersEdit(row, state);
+  const stored = {
+    storedEdit,
+    storedRow: row,
+    status: 'loaded',
+    lacksPictures: false,
+    placeholderSrc: null,
+  } as const;
+  if (editsEqual(edit, state.edit)) useEditor.setState(stored);
   else commitWholeEdit(edit, stored);
   if (row) void findStoredPreview(still, row);
-}
-
-/** Quarter turns of both sides add up, unless they are the same one. Else the crop of one takes back the other's turn. */
-function turnedAlong(from: Edit, own: Edit, stored: Edit, size: PixelSize): (edit: Edit) => Edit {
-  const [here, there] = [own.baseRotationDelta90, stored.baseRotationDelta90];
-  const turns = here === there ? here : here + there - from.baseRotationDelta90;
-  return (edit) => {
-    const added = normalizeQuarterTurns(turns - edit.baseRotationDelta90);
-    return added === 0 ? edit : withQuarterTurns(edit, added, size);
-  };
-}
-
-function asOpened(row: EditParamsRow | null, state: EditorState): Edit {
-  const edit = withinLimits(row ? editOfRow(row) : newEdit(), state);
-  const cameraCrop = normalizeSourceCropRect(state.picture?.developer?.cameraCrop);
-  return cameraCrop ? withCameraCrop(edit, cameraCrop) : edit;
 }

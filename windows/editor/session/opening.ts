@@ -4,14 +4,13 @@ import { type Edit, editOfRow, isReadableRow } from '../../../common/edit/edit.t
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { type EditEngine, engineOffersOf } from '../../../common/edit/engine.ts';
 import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
-import { editorPreferences } from '../../edit/index.ts';
 import { reportFailure, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { autoToneStatusOf } from './commit.ts';
 import { type EditorState, NO_STILL, type OpenStill, useEditor } from './editorStore.ts';
-import { untouchedEdit } from './editRules.ts';
 import { endOfWrites, removeStoredEdit, takeUnsavedEdit } from './editWrites.ts';
 import { historyFrom } from './history.ts';
+import { newEdit } from './othersEdits.ts';
 import { saveCurrentEdits } from './saving.ts';
 import { isLoaded } from './selectors.ts';
 
@@ -77,29 +76,31 @@ async function attempt<Answer>(what: string, request: Promise<Answer>): Promise<
   }
 }
 
-export const newEdit = () => untouchedEdit(editorPreferences.brushRadius.read());
-
 function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawSettings | undefined): void {
   const files = useFileStore.getState();
   const isMarked = files.editedFilePaths.has(still.path);
   if (!row || isLegacyDefaultLikeEditRow(row, rawSettings)) {
-    if (row) removeStoredEdit(still.path).catch(reportFailure);
+    if (row) removeStoredEdit(still.path, { replaces: row }).catch(reportFailure);
     else if (isMarked) files.removeEditedFilePath(still.path);
     finishLoading(newEdit());
     return;
   }
   if (!isMarked) files.addEditedFilePath(still.path);
   const isReadable = isReadableRow(row);
-  finishLoading(editOfRow(row), { status: isReadable ? 'loaded' : 'unreadable' });
+  finishLoading(editOfRow(row), { status: isReadable ? 'loaded' : 'unreadable', storedRow: row });
   if (isReadable) void findStoredPreview(still, row);
 }
 
 /** In one update, so that nothing sees the values under the engine of another edit. */
-function finishLoading(edit: Edit, more: Partial<Pick<EditorState, 'status' | 'storedEdit'>> = {}): void {
+function finishLoading(
+  edit: Edit,
+  more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow'>> = {},
+): void {
   useEditor.setState((state) => ({
     status: 'loaded',
     edit,
     storedEdit: edit,
+    storedRow: null,
     history: historyFrom({ ...state, edit }),
     autoToneStatus: autoToneStatusOf(edit),
     ...more,

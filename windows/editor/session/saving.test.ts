@@ -146,6 +146,36 @@ it('never lets the second try of a write replace a newer edit', async () => {
   expect(editor.stored('a.jpg').exposure).toBe(2);
 });
 
+it.each([
+  ['an open still', 'a.jpg', { contrast: 5 }, { exposure: 1, contrast: 5, tint: 7 }],
+  ['a still that the user has left', 'b.jpg', { contrast: 5 }, { exposure: 1, contrast: 5, tint: 7 }],
+  ['a removal', 'b.jpg', { exposure: 0 }, { exposure: 0, contrast: 0, tint: 7 }],
+])('keeps what somebody else stores at the very moment of a save: %s', async (_case, next, here, kept) => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg']);
+  editor.store('a.jpg', { exposure: 1 });
+  await editor.open('a.jpg');
+  commitParams(here);
+  editor.store('a.jpg', { exposure: 1, tint: 7 });
+  void saveCurrentEdits();
+  await editor.open(next);
+  expect(editor.stored('a.jpg')).toMatchObject(kept);
+  await editor.open('a.jpg');
+  expect(state().edit.params).toMatchObject(kept);
+  expect(editor.renderJpeg.mock.lastCall?.[0].params).toMatchObject(kept);
+});
+
+it('keeps both of two quick saves when somebody else stores an edit before the first', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  editor.store('a.jpg', { tint: 7 });
+  for (const change of [{ exposure: 1 }, { contrast: 5 }]) {
+    commitParams(change);
+    void saveCurrentEdits();
+  }
+  await editor.wait();
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 1, contrast: 5, tint: 7 });
+});
+
 it('holds an export back until the still has loaded, and cancels it when the user has moved on', async () => {
   const editor = exampleEditor(['a.jpg', 'b.jpg']);
   await editor.open('a.jpg', 0);

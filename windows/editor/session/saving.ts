@@ -7,16 +7,27 @@ import { persistedEditState, waitForEditExportOwnership } from '../../edit/index
 import { saveBeforeClose } from '../../state/index.ts';
 import { captureArtifactSnapshot, syncPersistedEditArtifacts } from '../results/derivedPictures.ts';
 import { flushUnstoredPaint } from './commit.ts';
-import { type EditorState, useEditor, watchEditor } from './editorStore.ts';
-import { endOfAllWrites, endOfWrites, writeEdit } from './editWrites.ts';
+import { type EditorState, type OpenStill, useEditor, watchEditor } from './editorStore.ts';
+import {
+  type EditBase,
+  type EditWrite,
+  editBeforeWrites,
+  endOfAllWrites,
+  endOfWrites,
+  writeEdit,
+} from './editWrites.ts';
+import { withOthersEdit } from './othersEdits.ts';
 import { filePathOf, isLoaded, isSaved, stillFactsOf } from './selectors.ts';
 
 const ENGINE_CHANGE_SAVE_MS = 1500;
 
 /** What would be stored for the open still now. */
-export function buildPersistedEditState(): { isEdited: boolean; payload: EditPayload } {
+export function buildPersistedEditState() {
   flushUnstoredPaint();
-  const state = useEditor.getState();
+  return persistedEditOf(useEditor.getState());
+}
+
+function persistedEditOf(state: EditorState): { isEdited: boolean; payload: EditPayload } {
   const facts = stillFactsOf(state);
   return { isEdited: isEdited(state.edit, facts), payload: payloadOf(editToStore(state, facts), facts) };
 }
@@ -41,23 +52,38 @@ export async function saveCurrentEdits(): Promise<boolean> {
   const isChanged = !isSaved(state);
   if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
 
-  const stored = buildPersistedEditState();
-  const snapshot = captureArtifactSnapshot(state, stored.payload);
-  const makePictures = () => syncPersistedEditArtifacts(snapshot);
+  const write = writeOf(still, state);
   useEditor.setState({ storedEdit: edit, isStoredInPart: false, lacksPictures: false });
-  if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, makePictures);
+  if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, write.makePictures);
   const wasEdited = !storedEdit || isStoredInPart || isEdited(storedEdit, stillFactsOf(state));
-  if (!isChanged || (!stored.isEdited && !wasEdited)) return endOfWrites(still.path);
+  if (!isChanged || (!write.payload && !wasEdited)) return endOfWrites(still.path);
 
-  const isStored = await writeEdit({
-    still,
-    edit,
-    payload: stored.isEdited ? stored.payload : null,
-    isReset: storedEdit === null,
-    makePictures,
-  });
+  useEditor.setState({ storedRow: write.payload });
+  const isStored = await writeEdit(write, storedEdit ? baseOf(still, state) : undefined);
   if (!still.signal.aborted) useEditor.setState(isStored ? { status: 'loaded' } : { storedEdit: null });
   return isStored;
+}
+
+function writeOf(still: OpenStill, state: EditorState): EditWrite {
+  const stored = persistedEditOf(state);
+  const snapshot = captureArtifactSnapshot(state, stored.payload);
+  return {
+    still,
+    edit: state.edit,
+    payload: stored.isEdited ? stored.payload : null,
+    isReset: state.storedEdit === null,
+    makePictures: () => syncPersistedEditArtifacts(snapshot),
+  };
+}
+
+function baseOf(still: OpenStill, state: EditorState): EditBase {
+  // A save that is still under way may be refused as well, and leave its changes to this one.
+  const storedEdit = editBeforeWrites(still.path) ?? state.storedEdit;
+  return {
+    edit: storedEdit,
+    row: state.storedRow,
+    rebase: (row) => writeOf(still, withOthersEdit(row, { ...state, storedEdit })),
+  };
 }
 
 /** Waits for a still that is loading. False when the export must not go on. */

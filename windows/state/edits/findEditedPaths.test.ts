@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
+import { type EditParamsRow, isSamePayload } from '../../../common/edit/editParams.ts';
 import { exampleWindow } from '../testing/exampleWindow.ts';
 import { findEditedPaths } from './findEditedPaths.ts';
 
@@ -34,7 +35,8 @@ it.each([
       editParamsListPaths: () => [...edits.keys()],
       editParamsGet: (filePath: string) => edits.get(filePath) ?? null,
       rawGetSettings: () => DEFAULT_RAW_SETTINGS,
-      editParamsDelete: () => {},
+      editParamsDelete: (filePath: string, _isReset: boolean, replaces: EditParamsRow) =>
+        isSamePayload(replaces, edits.get(filePath) ?? null),
       exportDeleteEditedPreview: () => ({ ok: true }),
       regenerateThumbnails: () => {},
     },
@@ -44,7 +46,9 @@ it.each([
   expect(await findEditedPaths()).toEqual(['/v/edited.nef']);
   edits.set('/v/soon-edited.nef', row(UNTOUCHED, { exposure: 2 }));
 
-  await vi.waitFor(() => expect(requests.length).toBeGreaterThanOrEqual(name === 'main' ? 10 : 5));
-  const deleted = requests.flatMap(([request, path]) => (request === 'editParamsDelete' ? [path] : []));
-  expect(deleted).toEqual(cleared);
+  await vi.waitFor(() => expect(requests.length).toBeGreaterThanOrEqual(name === 'main' ? 9 : 5));
+  const discarded = requests.flatMap(([request, path]) =>
+    request === 'exportDeleteEditedPreview' ? [path] : [],
+  );
+  expect(discarded).toEqual(cleared);
 });

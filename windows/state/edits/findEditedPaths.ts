@@ -1,7 +1,8 @@
 import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
+import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
-import { clearSavedEdit } from './clearSavedEdit.ts';
+import { discardEditedPictures } from './editedPictures.ts';
 
 const READ_CONCURRENCY = 8;
 
@@ -14,16 +15,15 @@ export async function findEditedPaths(): Promise<string[]> {
   // Without the RAW defaults, a row that changes nothing can't be recognised.
   if (!rawSettings) return stored;
 
-  const isStale = async (filePath: string) =>
-    isLegacyDefaultLikeEditRow(await vexaAPI.editParamsGet(filePath), rawSettings);
-  const stale = new Set<string>();
+  const stale = new Map<string, EditParamsRow | null>();
   await forEachConcurrent(READ_CONCURRENCY, stored, async (filePath) => {
-    if (await isStale(filePath)) stale.add(filePath);
+    const row = await vexaAPI.editParamsGet(filePath);
+    if (isLegacyDefaultLikeEditRow(row, rawSettings)) stale.set(filePath, row);
   });
   if (!isSecondaryWindow())
-    void forEachConcurrent(1, [...stale], async (filePath) => {
+    void forEachConcurrent(1, [...stale], async ([filePath, row]) => {
       // The user may have edited it since.
-      if (await isStale(filePath)) await clearSavedEdit(filePath);
+      if (await vexaAPI.editParamsDelete(filePath, false, row)) await discardEditedPictures(filePath);
     }).catch((error) => console.warn('[edit-params] Could not clear an empty edit:', error));
   return stored.filter((filePath) => !stale.has(filePath));
 }

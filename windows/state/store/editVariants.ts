@@ -5,7 +5,7 @@ import {
 } from '../../../common/edit/editVariant.ts';
 import { showAlert } from '../../dialogs/index.ts';
 import { reportFailure } from '../background.ts';
-import { deleteEditedPreview } from '../edits/clearSavedEdit.ts';
+import { deleteEditedPreview } from '../edits/editedPictures.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
 import { normalizeEditVariants } from './normalizeEditVariants.ts';
 import type { Slice } from './slice.ts';

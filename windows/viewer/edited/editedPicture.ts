@@ -36,7 +36,7 @@ async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSigna
   const unmark = () => useFileStore.getState().removeEditedFilePath(path);
   if (!row) return void unmark();
   if (await changesNothing(row))
-    return void (await persistedEditState.clear({ filePath: path, afterClear: unmark }));
+    return void (await persistedEditState.clear({ filePath: path, replaces: row, afterClear: unmark }));
 
   // The editor may only just have been closed.
   await persistedEditState.flushDeferredArtifacts(path);

@@ -7,7 +7,7 @@ import type {
   RawDeveloperReport,
 } from '../../../../common/decoding/rawDecoding.ts';
 import { DEFAULT_RAW_SETTINGS } from '../../../../common/decoding/rawSettings.ts';
-import type { EditParamsRow } from '../../../../common/edit/editParams.ts';
+import { type EditParamsRow, type EditPayload, isSamePayload } from '../../../../common/edit/editParams.ts';
 import { CAPABLE_APPLE_RAW } from '../../../../common/testing/exampleAppleRawProbe.ts';
 import { dialogQueue } from '../../../dialogs/index.ts';
 import { EditRenderer } from '../../../edit/index.ts';
@@ -75,6 +75,8 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
   const mayFail = (kind: 'failingReads' | 'failingWrites') => {
     if (machine[kind]-- > 0) throw new Error('disk I/O error');
   };
+  const isStored = (path: string, edit?: EditPayload | null) =>
+    edit === undefined || isSamePayload(edit, rows.get(path) ?? null);
   const shape = { sourceOrientation: 1, pixelsUpright: true, displayWidth: 6, displayHeight: 4 };
   const { requests, push } = exampleWindow(
     {
@@ -82,13 +84,20 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
         mayFail('failingReads');
         return after(10, rows.get(path) ?? null);
       },
-      editParamsSet(filePath: string, paramsJson: string, cropJson: string | null) {
+      editParamsSet(
+        filePath: string,
+        paramsJson: string,
+        cropJson: string | null,
+        replaces?: EditPayload | null,
+      ) {
         mayFail('failingWrites');
+        if (!isStored(filePath, replaces)) return false;
         rows.set(filePath, { filePath, paramsJson, cropJson, updatedAt: Date.now() });
+        return true;
       },
-      editParamsDelete(path: string) {
+      editParamsDelete(path: string, _isReset?: boolean, replaces?: EditPayload | null) {
         mayFail('failingWrites');
-        rows.delete(path);
+        return isStored(path, replaces) && (rows.delete(path) || true);
       },
       rawGetSettings: () => DEFAULT_RAW_SETTINGS,
       editmodeInstalledEngines: () => machine.installed,

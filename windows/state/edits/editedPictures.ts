@@ -1,9 +1,3 @@
-/** Forgets the edit of a file or variant, and has its thumbnail made from the original again. */
-export async function clearSavedEdit(displayPath: string): Promise<void> {
-  await window.vexaAPI.editParamsDelete(displayPath);
-  await discardEditedPictures(displayPath);
-}
-
 /** Has the preview and the thumbnail of an edit give way to those of the original. */
 export async function discardEditedPictures(displayPath: string): Promise<void> {
   await deleteEditedPreview(displayPath);
