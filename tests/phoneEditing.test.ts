@@ -1,5 +1,5 @@
 // Editing on a phone, with the desktop's own editor in its hidden window.
-import { readdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { pick } from 'es-toolkit';
 import sharp from 'sharp';
@@ -49,10 +49,12 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
   }
 
   beforeAll(async () => {
-    await Promise.all([...PRECIOUS, 'B.JPG', 'D.JPG', 'E.JPG'].map((name) => writePhoto(folder.file(name))));
+    mkdirSync(folder.file('inbox'));
+    const names = [...PRECIOUS, 'B.JPG', 'D.JPG', 'E.JPG', 'inbox/F.JPG'];
+    await Promise.all(names.map((name) => writePhoto(folder.file(name))));
     await writePhoto(folder.file('C.JPG'), { orientation: 6 });
     [running, phones] = await Promise.all([launchWithFolder(folder.path), launchPhones()]);
-    await running.page.getByText('Meta 8/8').waitFor();
+    await running.page.getByText('Meta 9/9').waitFor();
     await ask('remoteWebExportSetSettings', { outputDir: exports.path });
     ({ url } = await startRemoteServer(running.page));
   });
@@ -132,6 +134,32 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     const cropRect = { x: expect.closeTo(0, 1), y: expect.closeTo(0, 1) };
     await expect.poll(() => editOf('E.JPG')).toMatchObject({ baseRotationDelta90: 1, cropRect });
     await pressKeys(running.page, 'Escape', 'Escape');
+  });
+
+  it('goes on with a photo that is organized meanwhile, until that is put in the trash', async () => {
+    await using phone = await openPhoto('F.JPG');
+    await phone.button('Edit').tap();
+    await phone.drag(slider(phone, 'Contrast'), 20, 0);
+    const settings = { driveEnabled: true, driveDestFolder: folder.path, sourceFolder: folder.file('inbox') };
+    await ask('organizeSaveSettings', settings);
+    const { items } = Object(await ask('organizePreview', await ask('organizeGetSettings')));
+    const moved = path.relative(folder.path, items[0].channels[0].destPath);
+    expect(await ask('organizeApply', items)).toMatchObject({ appliedCount: 1 });
+    const before = await brightnessOn(phone);
+    await phone.drag(slider(phone, 'Light'), 20, 0);
+    await expect.poll(() => brightnessOn(phone)).toBeGreaterThan(before + 20);
+    const exposure = Number(await slider(phone, 'Light').inputValue());
+    const contrast = Number(await slider(phone, 'Contrast').inputValue());
+    await phone.button('Back').tap();
+    await expect.poll(() => editOf(moved)).toMatchObject({ exposure, contrast });
+
+    await phone.card('F.JPG').tap();
+    await phone.button('Edit').tap();
+    await phone.drag(slider(phone, 'Light'), 20, 0);
+    await ask('trashMoveToTrash', [folder.file(moved)]);
+    await phone.page.getByText('File not found').waitFor();
+    await expect.poll(() => phone.card('F.JPG').count()).toBe(0);
+    expect(await editOf(moved)).toBeNull();
   });
 
   it('is told that the desk asks about an earlier export', async () => {

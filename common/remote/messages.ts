@@ -22,6 +22,8 @@ export const END_SHOW_ORIGINAL = 'preview-original-restore';
 interface AboutFile {
   fileId: RemoteFileId;
   seq: number;
+  /** The answer names it. A message that is sent again because its answer was lost has the same. */
+  messageId?: string;
 }
 
 export type PhoneMessage = AboutFile &
@@ -40,6 +42,8 @@ export interface ReadPhoneMessage extends AboutFile {
   params: RemoteParams;
   /** As they came, for a log. */
   givenParams: unknown;
+  /** It was carried out before. */
+  isRepeated: boolean;
   crop?: UnknownRecord;
   reason?: string;
 }
@@ -61,7 +65,8 @@ export interface RemoteOrganizeResult {
 export type DesktopMessage =
   | { type: 'hello'; app: string; status: RemoteWebStatus }
   | { type: 'edit-state'; fileId: RemoteFileId; params: RemoteParams; cropJson: string | null }
-  | ({ type: 'remote-control-accepted'; action: string } & AboutFile)
+  /** With the sliders that were taken over. */
+  | ({ type: 'remote-control-accepted'; action: string; params?: RemoteParams } & AboutFile)
   | ({ type: 'params-accepted' } & AboutFile)
   | {
       type: 'params-updated';
@@ -75,6 +80,11 @@ export type DesktopMessage =
     }
   | ({ type: 'params-commit-queued'; reason: string } & AboutFile)
   | ({ type: 'params-commit-saved'; reason: string; requestedAt?: number } & AboutFile)
+  | { type: 'params-commit-failed'; fileId: RemoteFileId; error: string }
+  /** The phone knows the file by the id of a path that it has left. */
+  | { type: 'file-moved'; fileId: RemoteFileId; newFileId: RemoteFileId }
+  /** It is not in the library, or not any more. What is asked for it is not done. */
+  | { type: 'file-not-found'; fileId: RemoteFileId }
   /** The next frame is binary, and is its JPEG. */
   | ({
       type: 'preview-begin';

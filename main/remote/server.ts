@@ -14,6 +14,7 @@ import {
   type OpenWorkerWindow,
   unstoredControls,
 } from './editing/worker.ts';
+import { followFile } from './followFiles.ts';
 import { limitConnections, limitRequests } from './http/limits.ts';
 import { createRoutes } from './http/routes.ts';
 import { listenRemoteServerWithSettings } from './listen.ts';
@@ -48,7 +49,7 @@ export function startRemoteWebServer({ appName, openWorkerWindow }: RemoteHost):
     running = server;
     server.on('error', (error) => console.error('[remote-web] server failed:', error));
     allowRemoteEditWorker(openWorkerWindow);
-    openCatalog();
+    openCatalog(followFile);
     void prewarmRemoteThumbnails();
 
     const status = await getRemoteWebStatus();

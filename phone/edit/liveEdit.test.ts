@@ -10,9 +10,11 @@ import {
   commitBeforeExport,
   commitParams,
   forgetEdit,
-  noteCommitQueued,
+  forgetUnanswered,
+  noteAnswer,
   scheduleControl,
-  sendLostCommits,
+  sendLostMessages,
+  sendRemoteControl,
   sendResetAll,
 } from './liveEdit.ts';
 import { applySliderValue } from './sliders.ts';
@@ -50,7 +52,7 @@ beforeEach(() => {
   update(screen, { mode: 'edit', file });
   update(edit, { tab: 'dev' });
   forgetEdit();
-  noteCommitQueued('a');
+  forgetUnanswered('a');
 });
 
 it('sends the first move at once, the next ones together, and the release after a pause', () => {
@@ -88,7 +90,7 @@ it('commits the changes that are not echoed yet, as they were made, and lets not
   expect(desktop.received.slice(1)).toEqual([
     expect.objectContaining({ params: { shadows: 9 } }),
     expect.objectContaining({ action: 'tone-curve-master-set' }),
-    { type: 'commit-params', params: { shadows: 9 }, reason: 'back' },
+    { type: 'commit-params', params: { shadows: 9 }, reason: 'back', messageId: expect.any(String) },
   ]);
 });
 
@@ -139,13 +141,29 @@ it('exports nothing older than the page shows, and repeats what was lost with a 
   commitParams('back');
 
   Object.assign(desktop, { isReachable: true, received: [] });
-  sendLostCommits();
+  sendLostMessages();
+  const commits = [...desktop.received];
+  expect(commits).toMatchObject([{ params: { tint: 5 } }, { params: { shadows: 9 } }]);
+  sendLostMessages();
+  expect(desktop.received).toEqual([...commits, ...commits]);
   const committed = commitBeforeExport(['a', 'b']);
-  noteCommitQueued('a');
+  for (const commit of commits) if ('messageId' in commit) noteAnswer(commit.messageId);
   await committed;
-  sendLostCommits();
-  expect(desktop.received).toEqual([
-    { type: 'commit-params', params: { tint: 5, shadows: 9 }, reason: 'back' },
+  sendLostMessages();
+  expect(desktop.received).toHaveLength(4);
+});
+
+it('sends curves and auto tone again that were lost with a connection, the last of each, before the commit', () => {
+  desktop.isReachable = false;
+  for (const amount of [40, 50]) sendRemoteControl({ action: 'tone-curve-master-set', crop: { amount } });
+  sendRemoteControl({ action: 'auto' });
+  commitParams('back');
+  desktop.isReachable = true;
+  sendLostMessages();
+  expect(desktop.received).toMatchObject([
+    { action: 'tone-curve-master-set', crop: { amount: 50 } },
+    { action: 'auto' },
+    { type: 'commit-params', params: {} },
   ]);
 });
 

@@ -39,17 +39,22 @@ interface Unsaved {
   crop?: object;
 }
 
-type Commit = Pick<Unsaved, 'params' | 'crop'> & { reason: string };
-
 const nothingUnsaved = (): Unsaved => ({ isDirty: false, params: {}, unsentKeys: new Set() });
 
 let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
 const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeof setTimeout>>> = {};
 
-/** By photo, until the desktop confirms it. One that is lost with its connection goes out again with the next. */
-const unconfirmed = new Map<RemoteFileId, Commit>();
-let onCommitQueued: (() => void) | undefined;
+/** No slider and no crop holds what these change. */
+const TONE_ACTIONS = ['auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'];
+
+type LastingMessage =
+  | ({ type: 'remote-control' } & Control)
+  | { type: 'commit-params'; action?: undefined; params: RemoteParams; crop?: object; reason: string };
+
+/** By id, until the desktop answers them. What is lost with a connection goes out again with the next. */
+const unanswered = new Map<string, { fileId: RemoteFileId; message: LastingMessage }>();
+let onAnswer: (() => void) | undefined;
 
 function cancelTimers(): void {
   Object.values(timers).forEach(clearTimeout);
@@ -100,8 +105,10 @@ export function takeUpLostParams(): Partial<EditParams> {
 
 /** For a control that changes the edit. */
 export function sendRemoteControl(control: Control): boolean {
-  const isSent = send({ type: 'remote-control', ...control });
-  unsaved.isDirty ||= isSent;
+  const message = { type: 'remote-control', ...control } as const;
+  const isTone = TONE_ACTIONS.includes(control.action);
+  const isSent = isTone ? sendUntilAnswered(message) : send(message);
+  unsaved.isDirty ||= isSent || isTone;
   // Auto tone moves the sliders itself, and a commit must not move them back.
   if (isSent && control.action.startsWith('auto')) unsaved.params = {};
   return isSent;
@@ -164,35 +171,48 @@ export function commitParams(reason: string): void {
   sendScheduledControl();
   const fileId = screen.file?.id;
   if (!unsaved.isDirty || !fileId) return;
-  const lost = unconfirmed.get(fileId);
-  const params = { ...lost?.params, ...unsaved.params };
-  const commit = { params, crop: unsaved.crop ?? lost?.crop, reason };
-  unconfirmed.set(fileId, commit);
+  const { params, crop } = unsaved;
   forgetUnsaved();
-  sendCommit(fileId, commit);
+  sendUntilAnswered({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
 }
 
-function sendCommit(fileId: RemoteFileId, { params, crop, reason }: Commit): void {
-  send({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason }, fileId);
+function sendUntilAnswered(message: LastingMessage): boolean {
+  const fileId = screen.file?.id;
+  if (!fileId) return false;
+  // Of the steps of an amount, only the last one counts.
+  if (message.action) forgetUnanswered(fileId, message.action);
+  const messageId = String(Math.random());
+  unanswered.set(messageId, { fileId, message });
+  return send({ ...message, messageId }, fileId);
 }
 
 /** For a new connection. */
-export function sendLostCommits(): void {
-  for (const [fileId, commit] of unconfirmed) sendCommit(fileId, commit);
+export function sendLostMessages(): void {
+  for (const [messageId, { fileId, message }] of unanswered) send({ ...message, messageId }, fileId);
 }
 
-export function noteCommitQueued(fileId: RemoteFileId): void {
-  unconfirmed.delete(fileId);
-  onCommitQueued?.();
+export function noteAnswer(messageId = ''): void {
+  unanswered.delete(messageId);
+  onAnswer?.();
+}
+
+/** Those of a photo; given an action, only these. */
+export function forgetUnanswered(fileId: RemoteFileId, action?: string): void {
+  for (const [messageId, each] of unanswered)
+    if (each.fileId === fileId && (!action || each.message.action === action)) noteAnswer(messageId);
+}
+
+export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId): void {
+  for (const each of unanswered.values()) if (each.fileId === fileId) each.fileId = newFileId;
 }
 
 /** An export is asked for over another connection, and must not overtake the commits of its photos. */
 export async function commitBeforeExport(fileIds: readonly RemoteFileId[]): Promise<void> {
   commitParams('export');
-  const isStored = () => !fileIds.some((id) => unconfirmed.has(id));
+  const isStored = () => ![...unanswered.values()].some(({ fileId }) => fileIds.includes(fileId));
   if (isStored()) return;
   const stored = new Promise<boolean>((resolve) => {
-    onCommitQueued = () => isStored() && resolve(true);
+    onAnswer = () => isStored() && resolve(true);
   });
   if (!(await Promise.race([stored, delay(COMMIT_ANSWER_MS)]))) throw new Error('Disconnected');
 }

@@ -1,10 +1,16 @@
 /** The ways between the library, a photo and its edit. Whatever leaves an edit commits it first. */
-import type { RemoteFileItem } from '../../common/remote/library.ts';
+import type { RemoteFileId, RemoteFileItem } from '../../common/remote/library.ts';
 import { edit, isCropping } from '../edit/editState.ts';
-import { commitParams, forgetEdit, selectForEditing } from '../edit/liveEdit.ts';
+import {
+  commitParams,
+  followUnanswered,
+  forgetEdit,
+  forgetUnanswered,
+  selectForEditing,
+} from '../edit/liveEdit.ts';
 import { exitOriginalPreview } from '../edit/original.ts';
 import { leaveCropTab } from '../edit/tabs.ts';
-import { library } from '../library/libraryState.ts';
+import { library, syncRemoteFileState } from '../library/libraryState.ts';
 import { loadFiles } from '../library/loadFiles.ts';
 import { forgetFileMeta, loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import { clearPicture, loadPreviewHttp } from '../viewer/picture.ts';
@@ -81,4 +87,23 @@ export function backToLibrary(): void {
 export function dropShownFile(): void {
   if (!isLibraryMode()) showLibrary();
   update(screen, { file: null });
+}
+
+/** The desktop knows the photo by another id now, and sends pictures of it only under that. */
+export function followMovedFile(fileId: RemoteFileId, newFileId: RemoteFileId): void {
+  const isShown = screen.file?.id === fileId;
+  syncRemoteFileState([fileId], { id: newFileId });
+  followUnanswered(fileId, newFileId);
+  if (isShown && isEditMode()) selectForEditing();
+}
+
+/** Another photo may come to have its id, and must not get what was changed in this one. */
+export function dropMissingFile(fileId: RemoteFileId): void {
+  forgetUnanswered(fileId);
+  if (screen.file?.id === fileId) {
+    forgetEdit();
+    dropShownFile();
+  }
+  showFailure('File not found');
+  loadFiles({ keepsPlace: true }).catch(showFailure);
 }

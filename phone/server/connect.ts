@@ -3,9 +3,10 @@ import type { DesktopMessage } from '../../common/remote/messages.ts';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { noteHeardTurn } from '../edit/cropping.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
-import { noteCommitQueued, selectForEditing, sendLostCommits } from '../edit/liveEdit.ts';
+import { noteAnswer, noteEchoedParams, selectForEditing, sendLostMessages } from '../edit/liveEdit.ts';
 import { refreshAfterOrganize, showDeskQuestion, showExportQueued } from '../library/desktopJobs.ts';
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
+import { dropMissingFile, followMovedFile } from '../page/navigation.ts';
 import { isEditMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { showFailure, showStatus } from '../page/status.ts';
@@ -24,7 +25,7 @@ export function connect(): void {
   previous?.close();
   socket.onopen = () => {
     update(connection, { isOpen: true });
-    sendLostCommits();
+    sendLostMessages();
     // The desktop forgets a phone's photo with its connection.
     if (isEditMode()) selectForEditing();
   };
@@ -66,10 +67,22 @@ function receive(message: DesktopMessage): void {
       if (message.fileId === screen.file?.id) applyRemoteStateMessage(message);
       break;
     case 'remote-control-accepted':
-      if (message.fileId === screen.file?.id && message.action === 'rotate90') noteHeardTurn();
+      noteAnswer(message.messageId);
+      if (message.fileId !== screen.file?.id) break;
+      noteEchoedParams(message.params ?? {});
+      if (message.action === 'rotate90') noteHeardTurn();
       break;
     case 'params-commit-queued':
-      noteCommitQueued(message.fileId);
+      noteAnswer(message.messageId);
+      break;
+    case 'params-commit-failed':
+      showFailure(message.error);
+      break;
+    case 'file-moved':
+      followMovedFile(message.fileId, message.newFileId);
+      break;
+    case 'file-not-found':
+      dropMissingFile(message.fileId);
       break;
     case 'params-commit-saved':
       renewThumbnailSoon(message.fileId);

@@ -3,13 +3,14 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { omit } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
+import { messageOf } from '../../../common/base/errors.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
 import type { CropState } from '../../../common/edit/cropState.ts';
 import { editOfRow, editsEqual } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
-import { getEditParams, setEditParams } from '../../store/index.ts';
+import { getEditParams, getFileEntries, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
 import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
@@ -79,6 +80,8 @@ async function pumpRemoteEditCommitQueue(): Promise<void> {
 
 function store(filePath: string, commit: RemoteEditCommit): void {
   pending.delete(filePath);
+  // It may have left the library while the commit waited.
+  if (getFileEntries([filePath]).length === 0) return;
   try {
     persistRemoteEditParams(filePath, commit);
     const { seq, reason, requestedAt } = commit;
@@ -91,6 +94,11 @@ function store(filePath: string, commit: RemoteEditCommit): void {
     });
   } catch (error) {
     console.error(`[remote-web] the edit of ${filePath} could not be stored:`, error);
+    broadcastRemoteJson({
+      type: 'params-commit-failed',
+      fileId: idForPath(filePath),
+      error: messageOf(error),
+    });
   }
 }
 

@@ -2,8 +2,12 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { removePage } from '../../../bridge/main/index.ts';
 import {
   deleteEditParams,
+  deletePersistedFiles,
   getEditParams,
+  getOrganizeDb,
   initCache,
+  moveFolder,
+  moveRecords,
   setEditParams,
   upsertPersistedFiles,
 } from '../../store/index.ts';
@@ -16,7 +20,7 @@ import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
 import { enqueueRemoteEditCommit } from './commits.ts';
 import { pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
-import { forgetPhoneEdits } from './worker.ts';
+import { forgetPhoneEdits, saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
 const fileId = fileIdOf(EDITED);
@@ -46,7 +50,8 @@ it('answers a selection, ignores what it cannot read, and tells the other phones
   const [phone, other] = [await server.connect(), await server.connect()];
   for (const text of ['{', '7', '[]', '{"type":"constructor","fileId":"x"}', '{"type":"select-file"}'])
     phone.socket.send(text);
-  phone.send({ type: 'commit-params', fileId: fileIdOf('/etc/passwd'), params: { exposure: 2 } });
+  const unknownId = fileIdOf('/etc/passwd');
+  phone.send({ type: 'commit-params', fileId: unknownId, params: { exposure: 2 } });
   phone.send({ type: 'select-file', fileId: 'unknown' });
   phone.send({ type: 'select-file', fileId });
   phone.socket.send(
@@ -54,7 +59,9 @@ it('answers a selection, ignores what it cannot read, and tells the other phones
   );
 
   expect(await phone.until('params-commit-queued')).toEqual([
+    { type: 'file-not-found', fileId: unknownId },
     { type: 'edit-state', fileId: 'unknown', params: {}, cropJson: null },
+    { type: 'file-not-found', fileId: 'unknown' },
     {
       type: 'edit-state',
       fileId,
@@ -186,6 +193,79 @@ it('brings no edit back that the desktop has removed before the worker got to it
   forgetPhoneEdits(EDITED);
   await stopRemoteWebServer();
   expect([stored(), stored(PLAIN)]).toEqual([null, { tint: 9 }]);
+});
+
+it('lets the edit of a file go with it to the trash, and leaves nothing of it to the next file of that name', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ type: 'select-file', fileId });
+  phone.send({ type: 'remote-control', fileId, params: { tint: 9 } });
+  await phone.until('remote-control-accepted');
+  const [busy] = server.workers;
+  busy?.finish();
+  busy?.finish();
+  expect(await saveWorkerEdits([EDITED], 1)).toBe(false);
+
+  const trashed = '/trash/edited.nef';
+  moveRecords(new Map([[EDITED, trashed]]));
+  deletePersistedFiles([EDITED]);
+  expect(stored(trashed)).toMatchObject({ exposure: 1, tint: 9 });
+  await phone.until('file-not-found');
+  expect(busy?.destroy).toHaveBeenCalled();
+  phone.send({ type: 'commit-params', fileId, params: { tint: 10 } });
+  await phone.until('file-not-found');
+
+  upsertPersistedFiles([listed(EDITED)]);
+  phone.send({ type: 'select-file', fileId });
+  expect((await phone.until('edit-state')).at(-1)).toMatchObject({ params: { baseRotation90: 0 } });
+  await stopRemoteWebServer();
+  expect(stored()).toBeNull();
+});
+
+it('follows a file that moves while a phone edits it, also when the phone has not heard of that', async () => {
+  const phone = await server.connect();
+  phone.send({ type: 'select-file', fileId });
+  phone.send({ type: 'remote-control', fileId, action: 'auto' });
+  await vi.waitFor(() => expect(actions()).toEqual(['show-file', 'auto']), 15_000);
+
+  const newPath = '/photos/2024/edited.nef';
+  const newFileId = fileIdOf(newPath);
+  moveFolder(EDITED, newPath, '/photos');
+  expect((await phone.until('file-moved')).at(-1)).toEqual({ type: 'file-moved', fileId, newFileId });
+  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  await phone.until('file-moved');
+  expect(stored(newPath)).toMatchObject({ exposure: 1, tint: 9 });
+  await vi.waitFor(() => expect(actions()).toEqual(['auto', 'save-current']), 15_000);
+  expect(server.workers[1]?.controls).toMatchObject([{ filePath: newPath }, { filePath: newPath }]);
+
+  upsertPersistedFiles([listed(EDITED)]);
+  const rate = async (rating: number, ...fileIds: string[]) =>
+    (await server.ask('/api/rating/set', { body: { fileIds, rating } })).json;
+  expect(await rate(3, fileId)).toMatchObject({ fileIds: [fileId] });
+  deletePersistedFiles([EDITED]);
+  expect(await rate(3, fileId)).toMatchObject({ ok: false });
+  expect(await rate(3, newFileId)).toMatchObject({ fileIds: [newFileId] });
+});
+
+it('tells the phone that its edit could not be stored', async () => {
+  const phone = await server.connect();
+  getOrganizeDb().pragma('query_only = 1');
+  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  const error = 'attempt to write a readonly database';
+  expect((await phone.until('params-commit-failed')).at(-1)).toMatchObject({ fileId, error });
+  getOrganizeDb().pragma('query_only = 0');
+});
+
+it('lets a commit that is repeated because its answer was lost undo nothing that the desk has changed since', async () => {
+  const phone = await server.connect();
+  const commit = { type: 'commit-params', fileId, params: { tint: 9 }, messageId: '0.5' };
+  phone.send(commit);
+  expect((await phone.until('params-commit-queued')).at(-1)).toMatchObject({ messageId: '0.5' });
+  setEditParams(EDITED, '{"tint":2}', null);
+  phone.send(commit);
+  await phone.until('params-commit-queued');
+  expect(stored()).toEqual({ tint: 2 });
+  await vi.waitFor(() => expect(actions()).toEqual(['save-current']), 15_000);
 });
 
 it('has the next worker repeat, once, what a dead one has carried out and not stored', async () => {

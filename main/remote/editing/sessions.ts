@@ -10,6 +10,7 @@ import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { parseRemoteCrop } from '../../../common/remote/crop.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
 import { getEditParams, getFileIndexEntry } from '../../store/index.ts';
+import type { NewPaths } from '../listing/fileIds.ts';
 
 interface Session {
   /** The stored edit on which it builds. */
@@ -33,6 +34,17 @@ function sessionOf(filePath: string): Session {
 
 export function updateSession(filePath: string, values: Omit<Session, 'row'>): void {
   sessions.set(filePath, { ...sessionOf(filePath), ...values });
+}
+
+export function followInSessions(newPaths: NewPaths): void {
+  const before = [...sessions];
+  sessions.clear();
+  for (const [filePath, session] of before) {
+    const newPath = newPaths.get(filePath);
+    if (newPath === undefined) sessions.set(filePath, session);
+    else if (newPath)
+      sessions.set(newPath, { ...session, row: session.row && { ...session.row, filePath: newPath } });
+  }
 }
 
 export const forgetEditSessions = () => sessions.clear();

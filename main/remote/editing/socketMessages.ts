@@ -2,16 +2,18 @@
 import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
 import { numberField } from '../../../common/base/record.ts';
 import { NO_CROP, parseRemoteCrop } from '../../../common/remote/crop.ts';
+import type { RemoteFileId } from '../../../common/remote/library.ts';
 import {
   END_SHOW_ORIGINAL,
   isRemoteCropReason,
   type ReadPhoneMessage,
   SHOW_ORIGINAL,
 } from '../../../common/remote/messages.ts';
-import { resolveFilePath } from '../listing/fileIds.ts';
-import { broadcastRemoteJson, type Phone } from '../phones.ts';
+import { idForPath, type NewPaths, resolveFilePath } from '../listing/fileIds.ts';
+import { broadcastRemoteJson, connectedPhones, type Phone } from '../phones.ts';
 import { ACTIONS_WITH_VALUES, enqueueRemoteEditCommit } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
 import {
@@ -30,6 +32,7 @@ import {
 import { saveWorkerEdits, sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
 
 const MAX_LOG_LENGTH = 1000;
+const MAX_KNOWN_MESSAGES = 10_000;
 /** Longer than the name of any action or reason. */
 const MAX_NAME_LENGTH = 100;
 
@@ -38,16 +41,38 @@ const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory',
 
 const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
 
+/** By id, those that were carried out. A phone may repeat one hours later, when the desk has gone on with the photo. */
+const knownMessages = new LruCache<true>(() => MAX_KNOWN_MESSAGES);
+
 /** The file whose original each phone is looking at. */
 const heldOriginals = new WeakMap<Phone, string>();
 
-/** What can't be read, and all but a selection of a file that is not in the library, gets no answer. */
+/** What can't be read gets no answer. */
 export async function handleSocketMessage(phone: Phone, text: string): Promise<void> {
   const message = readMessage(text);
   if (!message) return;
   const filePath = await resolveFilePath(message.fileId);
   if (message.type === 'select-file') selectFile(phone, filePath, message);
   else if (filePath) ANSWERS[message.type](phone, filePath, message);
+  if (filePath && message.messageId) knownMessages.set(message.messageId, true);
+  if (!filePath || idForPath(filePath) !== message.fileId) tellNewPath(phone, message.fileId, filePath);
+}
+
+/** A phone that is not told would repeat its messages until another file comes to the path, and gets the edit. */
+function tellNewPath(phone: Phone, fileId: RemoteFileId, newPath: string | null): void {
+  if (newPath) phone.send({ type: 'file-moved', fileId, newFileId: idForPath(newPath) });
+  else phone.send({ type: 'file-not-found', fileId });
+}
+
+export function followSelectedFiles(newPaths: NewPaths): void {
+  for (const phone of connectedPhones()) {
+    const { selectedPath } = phone;
+    const newPath = selectedPath === null ? undefined : newPaths.get(selectedPath);
+    if (selectedPath === null || newPath === undefined) continue;
+    heldOriginals.delete(phone);
+    phone.selectedPath = newPath;
+    tellNewPath(phone, idForPath(selectedPath), newPath);
+  }
 }
 
 export function phoneHasLeft(phone: Phone): void {
@@ -72,6 +97,8 @@ function readMessage(text: string): ReadPhoneMessage | null {
     seq: numberField().parse(given.seq) ?? Date.now(),
     action: nameIn(given.action),
     reason: nameIn(given.reason),
+    messageId: nameIn(given.messageId),
+    isRepeated: knownMessages.has(nameIn(given.messageId) ?? ''),
     params: safeParams(given.params),
     crop: readCrop(given.crop),
     givenParams: given.params,
@@ -99,8 +126,10 @@ function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhone
   phone.send({ type: 'edit-state', fileId, params, cropJson: readRemoteCropJson(filePath) });
 }
 
+const isChange = (reason: string | undefined) => reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL;
+
 function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { fileId, seq, action = 'set-params', params, crop, reason } = message;
+  const { fileId, seq, action = 'set-params', params, crop, reason, messageId } = message;
   if (action === 'debug-log') {
     console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
   } else if (reason === SHOW_ORIGINAL) {
@@ -109,11 +138,12 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
     sendRemoteEditWorkerControl({ filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
   } else if (reason === END_SHOW_ORIGINAL) {
     endHeldOriginal(phone);
-  } else {
+  } else if (!message.isRepeated) {
     if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
     sendRemoteEditWorkerControl({ filePath, action, params, crop, reason, seq });
   }
-  phone.send({ type: 'remote-control-accepted', fileId, seq, action });
+  const taken = isChange(reason) ? params : undefined;
+  phone.send({ type: 'remote-control-accepted', fileId, seq, action, params: taken, messageId });
 }
 
 function endHeldOriginal(phone: Phone): void {
@@ -129,7 +159,7 @@ function rememberValues(filePath: string, { params, crop }: Pick<ReadPhoneMessag
 
 function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
   const { fileId, seq, reason = 'live' } = message;
-  if (reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL) {
+  if (isChange(reason)) {
     const params = mergeRemoteSessionParams(filePath, message.params);
     broadcastAll('onEditParamsUpdated', {
       filePath,
@@ -146,7 +176,17 @@ function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessag
 }
 
 function commit(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { fileId, seq, reason = 'release' } = message;
+  const { fileId, seq, reason = 'release', messageId, isRepeated } = message;
+  if (!isRepeated) carryOutCommit(phone, filePath, { ...message, reason });
+  phone.send({ type: 'params-commit-queued', fileId, seq, reason, messageId });
+}
+
+function carryOutCommit(
+  phone: Phone,
+  filePath: string,
+  message: ReadPhoneMessage & { reason: string },
+): void {
+  const { fileId, seq, reason } = message;
   const crop = isRemoteCropReason(reason) ? message.crop : undefined;
   const params = rememberValues(filePath, { params: message.params, crop });
   const changedCrop = isRemoteCropReason(reason) && {
@@ -160,7 +200,5 @@ function commit(phone: Phone, filePath: string, message: ReadPhoneMessage): void
   const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';
   const workerCrop = crop ?? (changedCrop ? (changedCrop.cropState ?? NO_CROP) : undefined);
   sendRemoteEditWorkerControl({ filePath, action, params: message.params, crop: workerCrop, reason, seq });
-
-  phone.send({ type: 'params-commit-queued', fileId, seq, reason });
   broadcastRemoteJson({ type: 'params-updated', fileId, params, seq, source: 'remote-web' }, phone);
 }

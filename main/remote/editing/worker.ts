@@ -4,7 +4,9 @@ import { type Page, sendTo } from '../../../bridge/main/index.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import type { NewPaths } from '../listing/fileIds.ts';
 import { connectedPhones } from '../phones.ts';
+import { storeLiveValues } from './commits.ts';
 
 export interface WorkerWindow {
   readonly page: Page;
@@ -76,6 +78,28 @@ export function noteStoredByWorker(filePath: string): void {
   if (worker?.unstored[0]?.control.filePath === filePath) worker.unstored = [];
 }
 
+/**
+ * What phones have asked for follows the files to their new paths. A worker that has one of these open is replaced: it
+ * would store the edit under the old path, for the next file of that name.
+ */
+export function followInWorker(newPaths: NewPaths): void {
+  const follow = (job: Job): Job[] => {
+    const newPath = newPaths.get(job.control.filePath);
+    if (newPath === undefined) return [job];
+    if (newPath) return [{ ...job, control: { ...job.control, filePath: newPath } }];
+    job.onDone?.(false);
+    return [];
+  };
+  queue = queue.flatMap(follow);
+  const openPaths = [worker?.filePath, worker?.unstored[0]?.control.filePath];
+  if (!worker || !openPaths.some((path) => path && newPaths.has(path))) return;
+  const { job, unstored } = worker;
+  queue.unshift(...[...unstored, ...(job ? [job] : [])].flatMap(follow));
+  worker.job = undefined;
+  dismiss(worker);
+  deliverNext();
+}
+
 /** Moves of sliders that follow each other become one. */
 function append(jobs: Job[], job: Job): void {
   const [last, next] = [jobs.at(-1), job.control];
@@ -129,7 +153,10 @@ export const isCropToCome = (filePath: string) =>
       !/^(show|save)-|-history$/.test(control.action),
   );
 
-/** Answers whether all that the worker has, or is yet to get, for these files is stored in time. */
+/**
+ * Answers whether all that the worker has, or is yet to get, for these files is stored in time. If not, at least their
+ * sliders and crops are.
+ */
 export async function saveWorkerEdits(
   filePaths: readonly string[],
   limitMs = SAVING_LIMIT_MS,
@@ -140,7 +167,9 @@ export async function saveWorkerEdits(
     queue.push({ control: { filePath, action: 'save-with-pictures', seq: Date.now() }, onDone }),
   );
   deliverNext();
-  return (await withTimeLimit(limitMs, saved)) ?? false;
+  if (await withTimeLimit(limitMs, saved)) return true;
+  storeLiveValues(unstoredControls().filter((control) => filePaths.includes(control.filePath)));
+  return false;
 }
 
 export async function closeRemoteEditWorker(savingLimitMs?: number): Promise<void> {

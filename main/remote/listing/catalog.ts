@@ -25,10 +25,12 @@ const QUIET_MS = 1500;
 
 const readAheadWhenQuiet = debounce(() => connectedPhones().length > 0 && readAhead(), QUIET_MS);
 
-export function openCatalog(): void {
-  stopWatching = watchStillRows(() => {
+/** `onLeft` gets the path that a file has left, and the new one, unless the file has left the library. */
+export function openCatalog(onLeft: (leftPath: string, newPath: string | null) => void): void {
+  stopWatching = watchStillRows((leftPath, newPath) => {
     fileChanges++;
     readAheadWhenQuiet();
+    if (leftPath !== null) onLeft(leftPath, newPath);
   });
   readAhead();
 }

@@ -1,4 +1,5 @@
 // Files travel under ids. Only that of a still which is in the library now leads to a path.
+import { uniq } from 'es-toolkit';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { RemoteFileId } from '../../../common/remote/library.ts';
 import { getFileEntries } from '../../store/index.ts';
@@ -7,6 +8,22 @@ import { fileIdOf } from './stills.ts';
 
 /** Those that were used, which then need not wait for the catalog while it makes a listing. */
 const knownPaths = new Map<RemoteFileId, string>();
+
+/** By the paths that files have left. Null stands for those that have left the library. */
+export type NewPaths = ReadonlyMap<string, string | null>;
+
+/** Where the files are that phones know by the id of a path which they have left. It holds until another comes there. */
+const movedPaths = new Map<RemoteFileId, string>();
+
+export function followIds(newPaths: NewPaths): void {
+  const note = (id: RemoteFileId, newPath: string | null) =>
+    newPath ? movedPaths.set(id, newPath) : movedPaths.delete(id);
+  for (const [id, path] of movedPaths) if (newPaths.has(path)) note(id, newPaths.get(path) ?? null);
+  for (const [path, newPath] of newPaths) {
+    const id = fileIdOf(path);
+    if (knownPaths.has(id)) note(id, newPath);
+  }
+}
 
 export function idForPath(filePath: string): RemoteFileId {
   const id = fileIdOf(filePath);
@@ -36,8 +53,10 @@ async function resolveFilePaths(given: unknown[]): Promise<string[]> {
   if (unknown.length > 0)
     for (const found of await askCatalog('pathsOf', unknown)) if (found) idForPath(found);
 
-  const paths = ids.flatMap((id) => knownPaths.get(id) ?? []);
-  const stills = getFileEntries(paths).filter(({ mediaType }) => mediaType === 'still');
+  const places = ids.map((id) =>
+    [knownPaths.get(id), movedPaths.get(id)].filter((path) => path !== undefined),
+  );
+  const stills = getFileEntries(places.flat()).filter(({ mediaType }) => mediaType === 'still');
   const listed = new Set(stills.map(({ filePath }) => filePath));
-  return paths.filter((path) => listed.has(path));
+  return uniq(places.flatMap((paths) => paths.find((path) => listed.has(path)) ?? []));
 }

@@ -40,16 +40,19 @@ export const getStillRows = (): StillRow[] => library().prepare<[], StillRow>(ev
 
 /**
  * Calls `onChange` for each change to the files and their index, and so not for marks, edits and settings, until the
- * function that it returns is called. There can be one such watch at a time.
+ * function that it returns is called. It gets the path that a file has left, if one has, and the new one, unless the file
+ * has left the library. The database can answer nothing while it runs. There can be one such watch at a time.
  */
-export function watchStillRows(onChange: () => void): () => void {
-  const db = library().function('note_changed_file', () => void onChange());
+export function watchStillRows(
+  onChange: (leftPath: string | null, newPath: string | null) => void,
+): () => void {
+  const db = library().function('note_changed_file', (leftPath, newPath) => void onChange(leftPath, newPath));
   const names = ['files', 'file_index'].flatMap((table) =>
     ['INSERT', 'UPDATE', 'DELETE'].map((change) => {
       const name = `watch_${table}_${change}`;
-      db.exec(
-        `CREATE TEMP TRIGGER ${name} AFTER ${change} ON main.${table} BEGIN SELECT note_changed_file(); END`,
-      );
+      const paths = (table === 'files' && PATHS_OF_CHANGE[change]) || 'NULL, NULL';
+      db.exec(`CREATE TEMP TRIGGER ${name} AFTER ${change} ON main.${table}
+        BEGIN SELECT note_changed_file(${paths}); END`);
       return name;
     }),
   );
@@ -57,3 +60,8 @@ export function watchStillRows(onChange: () => void): () => void {
     for (const name of names) if (db.open) db.exec(`DROP TRIGGER temp.${name}`);
   };
 }
+
+const PATHS_OF_CHANGE: Record<string, string> = {
+  UPDATE: 'nullif(OLD.filePath, NEW.filePath), NEW.filePath',
+  DELETE: 'OLD.filePath, NULL',
+};
