@@ -1,7 +1,7 @@
 import { readFileSync, statSync } from 'node:fs';
-import { range } from 'es-toolkit';
 import { describe } from './describe.ts';
-import { answerOf, attempt, ERROR_RECORD_BYTES, HeifError, library, memory, numberAt } from './libheif.ts';
+import { hasGaps } from './gaps.ts';
+import { answerOf, attempt, HeifError, library, memory, numberAt } from './libheif.ts';
 import type { HeifAnswer, HeifQuestion } from './messages.ts';
 import { type Picture, scaleDown, spreadTo16Bits } from './picture.ts';
 import { writeTiff } from './tiff.ts';
@@ -10,8 +10,6 @@ import { writeTiff } from './tiff.ts';
 const RGB = 1;
 const INTERLEAVED = 10;
 const CHROMA = { 8: 10, 16: 14 };
-/** What the library warns of when a tile is damaged, or cut off. Other warnings are about pictures that are whole. */
-const GAPS = [0, 100];
 
 /** The library can use 2 GiB in all. */
 const MAX_FILE_BYTES = 512 * 2 ** 20;
@@ -44,23 +42,13 @@ export function decode({ source, target, depth, longEdge }: HeifQuestion): HeifA
     if (depth === 16) spreadTo16Bits(picture, bits);
     writeTiff(target, picture, iccProfile);
     const { width, height } = picture;
-    return { ok: true, width, height, hasGaps: hasGaps(image), ...description };
+    return { ok: true, width, height, hasGaps: hasGaps(context, handle, image), ...description };
   } finally {
     if (image) library._heif_image_release(image);
     if (handle) library._heif_image_handle_release(handle);
     library._heif_context_free(context);
     library._free(fileAddress);
   }
-}
-
-/** The library goes on without the tiles that it can't decode, and warns. */
-function hasGaps(image: number): boolean {
-  const count = library._heif_image_get_decoding_warnings(image, 0, 0, 0);
-  const warnings = library._malloc(count * ERROR_RECORD_BYTES);
-  library._heif_image_get_decoding_warnings(image, 0, warnings, count);
-  const kinds = range(count).map((index) => numberAt(warnings + index * ERROR_RECORD_BYTES + 4));
-  library._free(warnings);
-  return kinds.some((kind) => GAPS.includes(kind));
 }
 
 /** A view of the library's memory, which is gone when the library next needs more of it. */

@@ -6,7 +6,7 @@ import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { type DevelopOrder, develop } from './develop.ts';
 import { developStrip } from './developPart.ts';
-import { findEntry } from './firstDirectory.ts';
+import { directoriesOf } from './directories.ts';
 import { loadLibrary } from './libraw.ts';
 
 const folder = makeTemporaryFolder();
@@ -77,17 +77,26 @@ it.each([
   expect((await developed(name, file)).answer).toMatchObject({ error });
 });
 
+const entryOf = (file: Buffer, tag: number) => directoriesOf(file)[0]?.findEntry(tag) ?? 0;
+
 /** With other numbers for some tags. */
 function changed(file: Buffer, tags: Record<number, number>): Buffer {
-  for (const [tag, value] of Object.entries(tags))
-    file.writeUInt32LE(value, (findEntry(file, Number(tag)) ?? 0) + 8);
+  for (const [tag, value] of Object.entries(tags)) file.writeUInt32LE(value, entryOf(file, Number(tag)) + 8);
   return file;
 }
+
+it('refuses a picture that is too large for its file, before it takes the memory', async () => {
+  const file = changed(dng(), { 256: 12_000, 257: 10_000 });
+  expect((await developed('a.dng', file)).answer).toEqual({
+    error: 'DNG_SDK_DECODE_FAILED',
+    reason: 'The file is too short for its picture',
+  });
+});
 
 /** In Sony's compression, which takes a byte for each sample and makes a picture of any bytes. */
 function sonyFile(dataAt: number): Buffer {
   const file = dng({ width: 128, make: 'SONY', model: 'ILCE-7M3', blackLevel: 512 });
-  file.writeUInt16LE(50705, findEntry(file, 50706) ?? 0); // no DNG
+  file.writeUInt16LE(50705, entryOf(file, 50706)); // no DNG
   return changed(file, { 258: 8, 259: 32767, 273: dataAt, 279: 128 * 200 });
 }
 
@@ -137,6 +146,12 @@ describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
     expect((await developed(name, file.subarray(0, file.length * share))).answer).toMatchObject({ error });
   });
 
+  it('develops a file that seems to have countless directories', async () => {
+    const file = sample('nikon-d90.nef');
+    file.writeUInt16LE(0x8002, entryOf(file, 330) + 4);
+    expect((await developed('a.nef', file, { longEdge: 100 })).answer).toHaveProperty('hasGaps', false);
+  });
+
   it.each([
     ['NIKON Z5_2', null],
     ['NIKON Z50_2', null],
@@ -145,7 +160,7 @@ describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
   ])('finds a colour matrix for %s, or says that there is none', async (model, cameraWithoutMatrix) => {
     const original = sample('nikon-z8-lossless.nef');
     const file = Buffer.concat([original, Buffer.from(`${model}\0`)]);
-    const modelEntry = findEntry(file, 0x0110) ?? 0;
+    const modelEntry = entryOf(file, 0x0110);
     file.writeUInt32LE(model.length + 1, modelEntry + 4);
     file.writeUInt32LE(original.length, modelEntry + 8);
     expect((await developed('a.nef', file, { longEdge: 100 })).answer).toMatchObject({ cameraWithoutMatrix });

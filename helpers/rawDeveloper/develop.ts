@@ -27,6 +27,8 @@ type DevelopElsewhere = (order: StripOrder) => Promise<DevelopedPart | null>;
 
 const MAX_FILE_BYTES = 2 ** 30;
 const HIGH_EFFICIENCY_COMPRESSIONS = [13, 14];
+/** Up to this size, no picture takes all of the memory. */
+const HARMLESS_PIXELS = 100_000_000;
 
 export async function develop(
   order: DevelopOrder,
@@ -42,6 +44,7 @@ export async function develop(
       return { error: 'HE_NOT_SUPPORTED', reason: 'High Efficiency compression' };
 
     failure = isDng ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED';
+    if (hasAbsurdSize(file, metadata)) throw new Error('The file is too short for its picture');
     if (isCutPanasonicFile(file, metadata)) throw new Error('The sensor data is cut off');
     const picture = { library, file, metadata, order, elsewhere };
     const settings = settingsFor(metadata, order);
@@ -82,6 +85,11 @@ function readShared(source: string): Uint8Array {
 /** LibRaw knows only some of the bodies that write it, and would make noise of the others' files. */
 function isHighEfficiency({ dng_version, nikon }: FullMetadata): boolean {
   return !dng_version && HIGH_EFFICIENCY_COMPRESSIONS.includes(nikon?.NEFCompression ?? 0);
+}
+
+/** Whether a damaged size would fill the memory. Sensor data have more than a bit for each pixel. */
+function hasAbsurdSize(file: Uint8Array, { raw_width, raw_height }: FullMetadata): boolean {
+  return raw_width * raw_height > Math.max(HARMLESS_PIXELS, 8 * file.length);
 }
 
 interface Picture {

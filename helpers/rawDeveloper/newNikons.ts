@@ -1,6 +1,6 @@
 // LibRaw finds a camera's colour matrix by its name, and has none for Nikon's newest bodies. In our copy of such a
 // file, the body takes the name of the one whose sensor it shares.
-import { findEntry } from './firstDirectory.ts';
+import { directoriesOf } from './directories.ts';
 
 const SENSOR_TWINS: Record<string, string> = {
   'NIKON Z5_2': 'NIKON Z f',
@@ -14,11 +14,14 @@ export const ROOM_FOR_NAME = 16;
 const MODEL_TAG = 0x0110;
 
 export function withNameOfSensorTwin(file: Uint8Array): Uint8Array {
+  const [first] = directoriesOf(file);
+  const entry = first?.findEntry(MODEL_TAG);
+  if (!first || !entry) return file;
+  const { isLittleEndian } = first;
   const bytes = Buffer.from(file.buffer, 0, file.length + ROOM_FOR_NAME);
-  const entry = findEntry(bytes, MODEL_TAG);
-  if (entry === null) return file;
-  const start = bytes.readUInt32LE(entry + 8);
-  const length = Math.min(bytes.readUInt32LE(entry + 4), 64);
+  const view = new DataView(file.buffer);
+  const start = view.getUint32(entry + 8, isLittleEndian);
+  const length = Math.min(view.getUint32(entry + 4, isLittleEndian), 64);
   const model = bytes
     .toString('latin1', start, start + length)
     .replaceAll('\0', '')
@@ -27,7 +30,7 @@ export function withNameOfSensorTwin(file: Uint8Array): Uint8Array {
   if (!twin) return file;
 
   bytes.write(twin, file.length, 'latin1');
-  bytes.writeUInt32LE(twin.length + 1, entry + 4);
-  bytes.writeUInt32LE(file.length, entry + 8);
+  view.setUint32(entry + 4, twin.length + 1, isLittleEndian);
+  view.setUint32(entry + 8, file.length, isLittleEndian);
   return new Uint8Array(file.buffer);
 }

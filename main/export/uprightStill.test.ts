@@ -1,6 +1,6 @@
 import { readFileSync, writeFileSync } from 'node:fs';
-import sharp from 'sharp';
-import { expect, it, vi } from 'vitest';
+import sharp, { type JpegOptions, type Sharp } from 'sharp';
+import { describe, expect, it, vi } from 'vitest';
 import { jpegOf, out, withExportFolder } from './testing/exampleExports.ts';
 import { decodeStillImage } from './uprightStill.ts';
 
@@ -36,14 +36,32 @@ it('hands on an upright JPEG as it is, and nothing for a file that is damaged or
   expect([await decodeStillImage(out('b.tif')), await decodeStillImage(out('c.png'))]).toEqual([null, null]);
 });
 
-it('hands on no JPEG that a failing card has left half empty, but one that is followed by padding', async () => {
-  vi.spyOn(console, 'warn').mockImplementation(() => {});
+describe('a JPEG', () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const;
   const picture = sharp({ create: { width: 300, height: 300, channels: 3, background: 'teal', noise } });
-  const jpeg = await picture.withMetadata({ orientation: 6 }).jpeg({ quality: 95 }).toBuffer();
-  const padded = Buffer.concat([jpeg, Buffer.alloc(10_000)]);
-  writeFileSync(out('whole.jpg'), padded);
-  writeFileSync(out('half.jpg'), padded.fill(0, 40_000));
-  expect(await decodeStillImage(out('whole.jpg'))).toMatchObject({ width: 300 });
-  expect(await decodeStillImage(out('half.jpg'))).toBeNull();
+  const turned = picture.withMetadata({ orientation: 6 });
+  /** Some phones write 0 for the last coefficient of the scan, where 63 is meant. */
+  const fromPhone = (jpeg: Buffer) => {
+    const lastCoefficient = jpeg.indexOf(Buffer.of(0xff, 0xda)) + 12;
+    return jpeg.fill(0, lastCoefficient, lastCoefficient + 1);
+  };
+
+  it.each<[string, Sharp, (jpeg: Buffer) => Buffer]>([
+    ['is followed by padding', turned, (jpeg) => Buffer.concat([jpeg, Buffer.alloc(10_000)])],
+    ['has an odd header', picture, fromPhone],
+    ['has an odd header, and is turned', turned, fromPhone],
+  ])('that %s is exported', async (_, source, change) => {
+    writeFileSync(out('a.jpg'), change(await source.jpeg({ quality: 95 }).toBuffer()));
+    expect(await decodeStillImage(out('a.jpg'))).toMatchObject({ width: 300 });
+  });
+
+  it.each<[string, JpegOptions, (jpeg: Buffer) => Buffer]>([
+    ['is half empty', {}, (jpeg) => jpeg.fill(0, 40_000)],
+    ['lacks a block', {}, (jpeg) => jpeg.fill(0xff, 40_960, 45_056)],
+    ['lacks a block, and is progressive', { progressive: true }, (jpeg) => jpeg.fill(0, 40_960, 45_056)],
+  ])('that %s is not', async (_, options, damage) => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    writeFileSync(out('a.jpg'), damage(await picture.jpeg({ quality: 95, ...options }).toBuffer()));
+    expect(await decodeStillImage(out('a.jpg'))).toBeNull();
+  });
 });

@@ -105,11 +105,15 @@ describe.skipIf(!areThere)('a HEIF file', { concurrent: true, timeout: 60_000 },
     expect(kept.kvr16.subarray(16).equals(tiff.tiff.subarray(16, kept.kvr16.length))).toBe(true);
   });
 
-  it('of which tiles are missing can be looked at, but not edited', async () => {
-    const cut = path.join(folder, 'tiles.heic');
-    writeFileSync(cut, readFileSync(sample(phone)).subarray(0, 400_000));
-    expect(await decodeHeif(cut, { longEdge: 640 })).toMatchObject({ ok: true, hasGaps: true });
-    expect(await decodeHeifForEditing(cut)).toMatchObject({ ok: false });
+  it.each<[string, string, (whole: Buffer) => Buffer]>([
+    ['tiles', phone, (whole) => whole.subarray(0, 400_000)],
+    ['a sector within a tile', 'canon-eos-r5-10bit-422.hif', (whole) => whole.fill(0, 800_256, 800_768)],
+    ['a sector', tenBits, (whole) => whole.fill(0xff, 51_200, 51_712)],
+  ])('that lacks %s can be looked at, but not edited', async (_, name, damage) => {
+    const damaged = path.join(folder, `damaged-${name}`);
+    writeFileSync(damaged, damage(readFileSync(sample(name))));
+    expect(await decodeHeif(damaged, { longEdge: 640 })).toMatchObject({ ok: true, hasGaps: true });
+    expect(await decodeHeifForEditing(damaged)).toMatchObject({ ok: false });
   });
 
   it('that is damaged fails with a reason, and the next is decoded', async () => {

@@ -39,7 +39,7 @@ async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
 /** Not the editor's preview, which is compressed anew when it has to be turned or converted. */
 async function loadPlainPicture({ sourcePath }: ExportPlan): Promise<StillPicture> {
   const still = await window.vexaAPI.exportDecodeStillImage(sourcePath);
-  if (!still) throw new Error(`Failed to load: ${sourcePath}`);
+  if (!still) throw new Error(rawFailureTexts().damaged);
   return pictureOf(still);
 }
 

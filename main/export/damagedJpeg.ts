@@ -1,0 +1,24 @@
+import { messageOf } from '../../common/base/errors.ts';
+import { lacksPictureData } from '../containers/index.ts';
+import { openPicture } from '../pictures/index.ts';
+
+/**
+ * What the decoder says of picture data that are missing or wrong. Its other complaints are about headers that some
+ * phones and programs write, and those harm nothing, nor do a few bytes too many.
+ */
+const DAMAGE = /premature end|bad Huffman code|found marker|\d{3,} extraneous bytes/i;
+
+/** Windows show such a picture without a word, with grey or shifted parts. */
+export async function isDamagedJpeg(jpeg: Buffer, height: number): Promise<boolean> {
+  if (lacksPictureData(jpeg)) return true;
+  const picture = await openPicture(jpeg, { failOn: 'warning' });
+  // For the last pixel it goes through all rows, and keeps none of them.
+  const lastPixel = picture
+    .extract({ left: 0, top: height - 1, width: 1, height: 1 })
+    .raw()
+    .toBuffer();
+  return lastPixel.then(
+    () => false,
+    (error) => DAMAGE.test(messageOf(error)),
+  );
+}
