@@ -7,6 +7,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
+import { KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
 import {
   closeCache,
   getAllTrashEntries,
@@ -67,6 +68,6 @@ it('has every photo at one path, with all that was done with it, whenever the pr
 const filesIn = (...folders: string[]) =>
   folders
     .flatMap((folder) => readdirSync(folder, { recursive: true, withFileTypes: true }))
-    .filter((entry) => entry.isFile())
+    .filter((entry) => entry.isFile() && entry.name !== KIVOMA_MARKER_FILE_NAME)
     .map(({ parentPath, name }) => path.join(parentPath, name))
     .sort();

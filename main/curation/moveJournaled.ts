@@ -17,6 +17,7 @@ import {
 import { pathExists } from '../volumes/index.ts';
 import { duplicate, partialPathOf } from './duplicate.ts';
 import { listInTrash, recordRestored, recordTrashed, type TrashPaths, type Version } from './records.ts';
+import { filesOnOwnDisks } from './restoreTargets.ts';
 
 /*
  * On its way to the trash or back, a photo exists at both paths for a moment. So the library notes first which
@@ -30,6 +31,8 @@ interface Settlement {
   /** False when the photo must be checked again later. */
   isSettled: boolean;
 }
+
+const OUT_OF_REACH: Settlement = { location: 'unknown', isSettled: false };
 
 /**
  * Photos that arrive within this time are recorded together: thousands on one disk take seconds. One
@@ -116,7 +119,8 @@ async function succeeds(what: string, step: () => unknown): Promise<boolean> {
 
 /** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
 export async function settleInterrupted(): Promise<string[]> {
-  const photos = readJournal();
+  // Entries in the trash follow a folder that was renamed.
+  const photos = readJournal().map((photo) => getTrashEntryAt(photo.trashPath) ?? photo);
   if (photos.length === 0) return [];
   const { folder, doubtful } = await settleAll(photos);
   writeJournal(doubtful);
@@ -126,8 +130,11 @@ export async function settleInterrupted(): Promise<string[]> {
 /** Answers which photos are where now, and which are to be looked at again. */
 async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[], direction?: Direction) {
   const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
+  const reached = await filesOnOwnDisks(photos.map(({ originalPath }) => originalPath));
   for (const photo of photos) {
-    const { location, isSettled } = await settle(photo, direction);
+    const { location, isSettled } = reached.has(photo.originalPath)
+      ? await settle(photo, direction)
+      : OUT_OF_REACH;
     if (location === 'folder' || location === 'trash') found[location].push(photo);
     if (!isSettled) found.doubtful.push(photo);
   }
@@ -139,13 +146,13 @@ async function settle(photo: TrashPaths, direction?: Direction): Promise<Settlem
     return await settleReached(photo, direction);
   } catch (error) {
     console.error(`[trash] ${photo.originalPath} could not be settled:`, error);
-    return { location: 'unknown', isSettled: false };
+    return OUT_OF_REACH;
   }
 }
 
 async function settleReached(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
   const { originalPath, trashPath } = photo;
-  if (!(await pathExists(path.dirname(originalPath)))) return { location: 'unknown', isSettled: false };
+  if (!(await pathExists(path.dirname(originalPath)))) return OUT_OF_REACH;
   await remove(partialPathOf(originalPath));
   await remove(partialPathOf(trashPath));
 

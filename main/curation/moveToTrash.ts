@@ -2,13 +2,14 @@ import path from 'node:path';
 import { uniq } from 'es-toolkit';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
+import { recognizeFolder } from '../organize/index.ts';
 import { getFileEntries } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordTrashed } from './records.ts';
 import { reachableFiles } from './restoreTargets.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
-import { withTrashLock } from './trashLock.ts';
 
 type ProgressListener = (...progress: PushedWith<'onTrashMoveProgress'>) => void;
 
@@ -18,7 +19,7 @@ export function moveToTrash(
   onProgress: ProgressListener = () => {},
 ): Promise<AnswerOf<'trashMoveToTrash'>> {
   const filePaths = uniq(given);
-  return withTrashLock(async () => {
+  return withPhotoLock(filePaths, async () => {
     const trashPathFor = await openUnit(generateTrashUnitId());
     const deletedAt = Date.now();
     const photos = filePaths.map((originalPath, index) => {
@@ -27,6 +28,7 @@ export function moveToTrash(
     });
 
     const reached = await reachableFiles(filePaths);
+    for (const folder of new Set(Array.from(reached, path.dirname))) await recognizeFolder(folder);
     const moved = await moveJournaled(
       photos.filter(({ originalPath }) => reached.has(originalPath)),
       'to the trash',

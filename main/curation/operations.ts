@@ -1,6 +1,6 @@
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import type { TrashInfo } from '../../common/library/trash.ts';
-import { saveWorkerEdits } from '../remote/index.ts';
+import { withPhotoLock } from '../files/index.ts';
 import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { settleInterrupted } from './moveJournaled.ts';
@@ -9,22 +9,16 @@ import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from '
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
 import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
-import { withTrashLock } from './trashLock.ts';
 
 export function registerTrashIPC(): void {
-  void withTrashLock(finishLastRun).catch((error) => console.error('[trash]', error));
+  void withPhotoLock([], finishLastRun).catch((error) => console.error('[trash]', error));
 
-  // What phones have changed goes along. Stored later, it would be applied to the next photo of that name.
-  handle('trashMoveToTrash', async (sender, filePaths) => {
-    await saveWorkerEdits(filePaths);
-    return moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress));
-  });
+  handle('trashMoveToTrash', (sender, filePaths) =>
+    moveToTrash(filePaths, (progress) => sendTo(sender, 'onTrashMoveProgress', progress)),
+  );
   handle('trashRestore', (_sender, entryIds) => restoreFromTrash(entryIds));
   handle('trashPermanentDelete', (_sender, ...scope) => permanentDelete(...scope));
-  handle('trashDirectDelete', async (_sender, filePaths) => {
-    await saveWorkerEdits(filePaths);
-    return directDelete(filePaths);
-  });
+  handle('trashDirectDelete', (_sender, filePaths) => directDelete(filePaths));
   handle('trashPurgeUnits', (_sender, unitIds) => purgeTrashUnits(unitIds));
 
   handle('trashGetEntries', getAllTrashEntries);

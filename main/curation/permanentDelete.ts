@@ -6,7 +6,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { deleteVersion } from '../files/index.ts';
+import { deleteVersion, withPhotoLock } from '../files/index.ts';
 import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
@@ -20,9 +20,8 @@ import {
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { forgetDeleted, forgetTrashed } from './records.ts';
-import { reachableFiles } from './restoreTargets.ts';
+import { filesOnOwnDisks, reachableFiles } from './restoreTargets.ts';
 import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
-import { withTrashLock } from './trashLock.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
 const BATCH_SIZE = 50;
@@ -32,11 +31,11 @@ const JOURNAL_KEY = 'deletionUnderWay';
 
 /** Deletes files from the trash: all, those of a unit, or some. */
 export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
-  return withTrashLock(() => deleteFromTrash(entriesIn(scope)));
+  return withPhotoLock([], () => deleteFromTrash(entriesIn(scope)));
 }
 
 export function purgeTrashUnits(unitIds: readonly string[]): Promise<void> {
-  return withTrashLock(() => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
+  return withPhotoLock([], () => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
 }
 
 /** Empty when the scope's unit id or list of ids is missing. */
@@ -61,11 +60,15 @@ async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
 /** Deletes files of the library without a stay in the trash: only those that are still as the user has seen them. */
 export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashDirectDelete'>> {
   const filePaths = [...new Set(given)];
-  return withTrashLock(async () => {
+  // Until it is their turn, another photo may return from the trash to one of the paths.
+  const chosen = getFileEntries(filePaths);
+  return withPhotoLock(filePaths, async () => {
     const deletedPaths = new Set<string>();
-    for (const batch of chunk([...(await reachableFiles(filePaths))], BATCH_SIZE)) {
-      setSetting(JOURNAL_KEY, JSON.stringify(batch));
-      const deleted = await deleteEach(getFileEntries(batch), ({ filePath, fileSize, mtime }) =>
+    const reached = await reachableFiles(filePaths);
+    const files = chosen.filter(({ filePath }) => reached.has(filePath));
+    for (const batch of chunk(files, BATCH_SIZE)) {
+      setSetting(JOURNAL_KEY, JSON.stringify(batch.map(({ filePath }) => filePath)));
+      const deleted = await deleteEach(batch, ({ filePath, fileSize, mtime }) =>
         deleteVersion(filePath, { size: fileSize, mtimeMs: mtime }),
       );
       await forget(() => forgetDeleted(deleted));
@@ -86,7 +89,7 @@ export async function finishDeletion(): Promise<void> {
   const noted = readJsonSetting(JOURNAL_KEY);
   if (!Array.isArray(noted)) return;
   const candidates = getFileEntries([
-    ...(await reachableFiles(noted.filter((each) => typeof each === 'string'))),
+    ...(await filesOnOwnDisks(noted.filter((each) => typeof each === 'string'))),
   ]);
   const areGone = await Promise.all(candidates.map(isGone));
   const gone = candidates.filter((_, index) => areGone[index]);

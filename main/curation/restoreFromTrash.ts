@@ -2,17 +2,17 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
 import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
-import { withTrashLock } from './trashLock.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
 export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
-  return withTrashLock(async () => {
+  return withPhotoLock([], async () => {
     const entries = getTrashEntriesByIds(entryIds);
     const targets = await prepareRestoreTargets(entries);
     const returning = entries.filter(({ originalPath }) => targets.get(originalPath) === 'free');

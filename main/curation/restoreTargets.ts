@@ -5,7 +5,9 @@ import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import { rootOf } from '../store/index.ts';
+import { holdUnlessAway } from '../folders/index.ts';
+import { recognizeFolder } from '../organize/index.ts';
+import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
 
@@ -16,6 +18,22 @@ export async function reachableFiles(filePaths: readonly string[]): Promise<Set<
     Array.from(folders, async ([folder, files]) => ((await pathExists(folder)) ? files : [])),
   );
   return new Set(found.flat());
+}
+
+/**
+ * Those whose own disks are there as well, as far as that can be checked: on any other, a file only seems to be gone.
+ * This looks at all volumes, which can take some seconds.
+ */
+export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set<string>> {
+  const found = await reachableFiles(filePaths);
+  const filesOfRoots = Map.groupBy([...found], (filePath) => rootOf(filePath)?.folderPath);
+  for (const root of getPersistedFolders()) {
+    const files = filesOfRoots.get(root.folderPath);
+    const held = files && (await holdUnlessAway(root));
+    await held?.release();
+    if (held === null) for (const filePath of files ?? []) found.delete(filePath);
+  }
+  return found;
 }
 
 /** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
@@ -54,8 +72,10 @@ export async function prepareRestoreTargets(
 async function reopen(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
   try {
     const isThere = await isDiskThere(folder, files, volumes);
-    if (isThere) await ensureFolder(folder, getMountPoint(folder));
-    return isThere;
+    if (!isThere) return isThere;
+    await ensureFolder(folder, getMountPoint(folder));
+    await recognizeFolder(folder);
+    return true;
   } catch (error) {
     console.error(`[trash] Failed to make ${folder}:`, error);
     return undefined;

@@ -12,8 +12,10 @@ import {
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
+import { saveBeforeMoves } from '../files/index.ts';
 import { addRoot, removeRoot } from '../folders/index.ts';
 import {
   allRecords,
@@ -26,12 +28,15 @@ import {
   volumesFolder,
   withVolumes,
 } from '../folders/testing/exampleVolumes.ts';
+import { applyOrganize, previewOrganize } from '../organize/index.ts';
+import { configure } from '../organize/testing/exampleFolders.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   closeCache,
   getAllMediaStacks,
   getAllTrashEntries,
   getCachedEntryReadOnly,
+  getEditParams,
   getPendingFileInfoDeletions,
   getPersistedFiles,
   getPersistedFolders,
@@ -39,6 +44,7 @@ import {
   initCache,
   insertTrashEntry,
   isUnderFormerRoot,
+  setEditParams,
   setSetting,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -48,7 +54,7 @@ import { settleInterrupted } from './moveJournaled.ts';
 import { finishDeletion } from './permanentDelete.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
-let failure: (operation: string, filePath: string) => string | false;
+let failure: (operation: string, filePath: string) => string | false | Promise<void>;
 
 vi.mock(import('node:fs/promises'), async (original) => {
   const real = await original();
@@ -56,7 +62,7 @@ vi.mock(import('node:fs/promises'), async (original) => {
     name: Operation,
   ) =>
     (async (...given: [string, string]) => {
-      const code = failure(name, given[0]);
+      const code = await failure(name, given[0]);
       if (code) throw Object.assign(new Error(code), { code });
       return Reflect.apply(real[name], real, given);
     }) as (typeof real)[Operation];
@@ -103,7 +109,7 @@ function shoot(name: string): string {
 const work = () => {
   const records: [table: string, rows: { key?: string }[]][] = JSON.parse(allRecords());
   return records
-    .filter(([table]) => table !== 'files')
+    .filter(([table]) => !['files', 'managed_folders'].includes(table))
     .map(([table, rows]) => [table, rows.filter(({ key }) => key !== 'trashUnderWay')]);
 };
 const ids = () => getAllTrashEntries().map(({ id }) => id);
@@ -192,6 +198,22 @@ describe('photos in the trash', () => {
     await restoreFromTrash(ids());
     expect([changed, same].filter((photo) => getCachedEntryReadOnly(photo)?.metadata)).toEqual([same]);
     expect(getRating(changed)).toBe(4);
+  });
+
+  it('take along what is being edited in them, also when they are deleted for good', async () => {
+    const [photo, deleted] = photos;
+    saveBeforeMoves(async (filePaths) => {
+      for (const filePath of filePaths) setEditParams(filePath, '{"tint":4}', null);
+    });
+    onTestFinished(() => saveBeforeMoves(async () => {}));
+    await moveToTrash([photo]);
+    await directDelete([deleted]);
+    const places = [photo, deleted, getAllTrashEntries()[0]?.trashPath ?? ''];
+    expect(places.map((place) => getEditParams(place)?.paramsJson)).toEqual([
+      undefined,
+      undefined,
+      '{"tint":4}',
+    ]);
   });
 
   it('stay out of the place of a card that is ejected, or exchanged for another', async () => {
@@ -284,6 +306,19 @@ describe('photos in the trash', () => {
     expect(Object.values(reasons ?? {})).toEqual(['taken']);
   });
 
+  it('take no marks from a folder that was renamed', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    shoot('100/A.NEF');
+    shoot('100/B.NEF');
+    await scanFoldersDeltaFromMain([root]);
+    renameSync(path.dirname(photo), path.join(root, 'May'));
+    expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
+    await scanFoldersDeltaFromMain([root]);
+    const names = ['100/A.NEF', 'May/A.NEF', 'May/B.NEF'];
+    expect(names.map((name) => getRating(path.join(root, name)))).toEqual([4, 4, 4]);
+  });
+
   it('keep their marks when a second copy of them returns, too', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
@@ -346,6 +381,35 @@ describe('a move that fails', () => {
     expect(work()).toEqual(before);
   });
 
+  it('is that of a photo which Organize finds on its way to the trash', async () => {
+    const photo = shoot('100/B.JPG');
+    const source = { sourceFolder: path.dirname(photo), driveDestFolder: path.join(root, 'filed') };
+    const { items } = await previewOrganize(configure({ ...source, localEnabled: false }));
+    let organizing: ReturnType<typeof applyOrganize> | undefined;
+    failure = async (operation, filePath) => {
+      if (operation !== 'unlink' || filePath !== photo) return;
+      organizing = applyOrganize(items);
+      await withTimeLimit(100, organizing);
+    };
+    expect(await moveToTrash([photo])).toMatchObject({ movedCount: 1 });
+    expect(await organizing).toMatchObject({
+      appliedCount: 0,
+      errors: [{ sourcePath: photo, message: expect.stringContaining('ENOENT') }],
+    });
+    expect(existsSync(path.join(root, 'filed/1970/01/B.JPG'))).toBe(false);
+  });
+
+  it('spares the next photo of a name when the folder of the chosen one was renamed', async () => {
+    const [photo] = photos;
+    await scanFoldersDeltaFromMain([root]);
+    renameSync(path.dirname(photo), path.join(root, 'May'));
+    mkdirSync(path.dirname(photo));
+    writeFileSync(photo, 'another');
+    expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+    await scanFoldersDeltaFromMain([root]);
+    expect([photo, path.join(root, 'May/A.NEF')].map(getRating)).toEqual([0, 4]);
+  });
+
   it('names what is no photo of the library, or gone', async () => {
     writeFileSync(path.join(root, 'letter.txt'), 'x');
     rmSync(photos[0]);
@@ -401,6 +465,44 @@ describe('a move that fails', () => {
     },
   );
 
+  it('because its card was pulled leaves the marks to the photo on that, though another card comes first', async () => {
+    const [photo] = photos;
+    const card = path.dirname(root);
+    const drawer = at('drawer');
+    failure = (operation, filePath) => {
+      if (operation !== 'unlink' || filePath !== photo) return false;
+      renameSync(card, drawer);
+      return 'EIO';
+    };
+    expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+    failure = () => false;
+    makeCard('NIKON Z 8', 'BBBB-2', []);
+    mkdirSync(path.dirname(photo));
+    await settleInterrupted();
+
+    rmSync(card, { recursive: true });
+    renameSync(drawer, card);
+    await settleInterrupted();
+    expect([listed().includes(photo), getRating(photo), filesInTrash()]).toEqual([true, 4, []]);
+  });
+
+  it('because its folder was renamed leaves the marks to the photo in that', async () => {
+    const [photo] = photos;
+    const renamed = path.join(root, 'May');
+    // Its marker shows that it is the same folder.
+    await scanFoldersDeltaFromMain([root]);
+    failure = (operation, filePath) => {
+      if (operation === 'unlink' && filePath === photo && existsSync(photo))
+        renameSync(path.dirname(photo), renamed);
+      return false;
+    };
+    expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+    await scanFoldersDeltaFromMain([root]);
+    await settleInterrupted();
+    const moved = path.join(renamed, 'A.NEF');
+    expect([listed().includes(moved), getRating(moved), filesInTrash()]).toEqual([true, 4, []]);
+  });
+
   it('leaves the marks with a photo that is saved anew while its copy in the trash is held', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
@@ -450,6 +552,49 @@ describe('deleting for good', () => {
     expect(photos.map((photo) => existsSync(photo))).toEqual([false, true, true]);
   });
 
+  it.each<[what: string, remove: (photo: string) => void, isDeleted: boolean]>([
+    ['takes a photo for deleted that is gone, whatever its share reports', (photo) => rmSync(photo), true],
+    [
+      'forgets nothing when the share has gone away',
+      () => renameSync(path.dirname(root), at('drawer')),
+      false,
+    ],
+    [
+      'forgets nothing when the share has left the folder over which it was mounted',
+      () => {
+        renameSync(path.dirname(root), at('drawer'));
+        mkdirSync(root, { recursive: true });
+      },
+      false,
+    ],
+  ])('%s', async (_what, remove, isDeleted) => {
+    const photo = shoot('A.NEF');
+    failure = (operation, filePath) => {
+      if (operation !== 'unlink' || filePath !== photo) return false;
+      remove(photo);
+      return 'EIO';
+    };
+    expect(await directDelete([photo])).toEqual({
+      deletedCount: isDeleted ? 1 : 0,
+      failedPaths: isDeleted ? [] : [photo],
+    });
+    expect([listed().includes(photo), getRating(photo)]).toEqual(isDeleted ? [false, 0] : [true, 4]);
+  });
+
+  it('spares a photo that has come to the path of the chosen one meanwhile', async () => {
+    const [photo] = photos;
+    await moveToTrash([photo]);
+    shoot('100/A.NEF');
+    utimesSync(photo, 1, 1);
+    await scanFoldersDeltaFromMain([root]);
+    const [, , { failedPaths }] = await Promise.all([
+      moveToTrash([photo]),
+      restoreFromTrash(ids()),
+      directDelete([photo]),
+    ]);
+    expect([existsSync(photo), failedPaths]).toEqual([true, [photo]]);
+  });
+
   it('of a photo in its folder leaves nothing to the next one of its name', async () => {
     const [photo, other] = photos;
     setSetting('fileLuts', JSON.stringify({ [photo]: '/luts/warm.cube', [other]: '/luts/cold.cube' }));
@@ -479,5 +624,15 @@ describe('deleting for good', () => {
     expect(photos.map(getRating)).toEqual([0, 4, 0]);
     expect(listed()).toContain(kept);
     expect(listed()).not.toContain(gone);
+  });
+
+  it('that was cut off forgets nothing when the card is away, though its folder is left', async () => {
+    const photo = shoot('A.NEF');
+    setSetting('deletionUnderWay', JSON.stringify([photo]));
+    renameSync(path.dirname(root), at('drawer'));
+    mkdirSync(root, { recursive: true });
+    utimesSync(root, 1, 1);
+    await finishDeletion();
+    expect([listed().includes(photo), getRating(photo)]).toEqual([true, 4]);
   });
 });

@@ -5,6 +5,7 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { pathExists, readDirectoryDeviceId } from '../volumes/index.ts';
 
 const RETRY_DELAYS_MS = [20, 50, 100, 200, 400];
 
@@ -90,13 +91,22 @@ export const discard = (filePath: string): Promise<void> =>
   );
 
 /** Deletes a file unless another program has saved it anew, which it may do while it holds the file. */
-export function deleteVersion(filePath: string, { size, mtimeMs }: SeenVersion): Promise<void> {
-  return onceReleased(async () => {
-    const found = await lstat(filePath);
-    if (!found.isFile() || !sameSourceVersion(found, size, mtimeMs))
-      throw new Error('It has changed meanwhile');
-    await unlink(filePath);
-  });
+export async function deleteVersion(filePath: string, { size, mtimeMs }: SeenVersion): Promise<void> {
+  const device = readDirectoryDeviceId(path.dirname(filePath));
+  let wasThere = false;
+  try {
+    await onceReleased(async () => {
+      const found = await lstat(filePath);
+      if (!found.isFile() || !sameSourceVersion(found, size, mtimeMs))
+        throw new Error('It has changed meanwhile');
+      wasThere = true;
+      await unlink(filePath);
+    });
+  } catch (error) {
+    // Some network shares delete a file, and report an error. On one that has gone away, all files seem to be deleted.
+    const isGone = wasThere && (await pathExists(filePath)) === false;
+    if (!isGone || device === null || readDirectoryDeviceId(path.dirname(filePath)) !== device) throw error;
+  }
 }
 
 /** False where the system can't link the two paths. Fails when something lies there already. */

@@ -4,6 +4,7 @@ import { stat } from 'node:fs/promises';
 import { isEqual } from 'es-toolkit';
 import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { withPhotoLock } from '../files/index.ts';
 import { handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import { getFileFolderPath, isMarked, readJsonSetting, rootOf, setSetting } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
@@ -22,27 +23,18 @@ const journal = listOf(
 );
 export type Move = (typeof journal.default)[number];
 
-/** Stores what is being edited in these files. */
-export type SaveEdits = (filePaths: readonly string[]) => Promise<unknown>;
-let saveEdits: SaveEdits | undefined;
-
-/** Stored later, an edit would stay behind, and be applied to the next photo of that name. */
-export function saveBeforeMoves(save: SaveEdits): void {
-  saveEdits = save;
-}
-
 const readJournal = () => journal.parse(readJsonSetting(JOURNAL_KEY)) ?? [];
 const writeJournal = (moves: readonly Move[]) => setSetting(JOURNAL_KEY, JSON.stringify(moves));
 
 /** Runs `move`, which gets the function that lets the records follow, to be called once the file has arrived. */
-export async function withRecordsCarried(
-  move: Move,
-  run: (carry: () => void) => Promise<void>,
-): Promise<void> {
+export function withRecordsCarried(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
+  return withPhotoLock([move.sourcePath], () => runNoted(move, run));
+}
+
+async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
   if (getFileFolderPath(move.sourcePath) === null) return run(() => {});
   // What is there now may be the next photo of that name.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
-  await saveEdits?.([move.sourcePath]);
   writeJournal([...readJournal(), move]);
   let isCarried = false;
   try {
@@ -78,8 +70,10 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
 }
 
 /** For the start: lets the records follow the files that the last run had moved when it was cut off. */
-export async function finishMoves(): Promise<void> {
-  for (const move of readJournal()) await finishMove(move);
+export function finishMoves(): Promise<void> {
+  return withPhotoLock([], async () => {
+    for (const move of readJournal()) await finishMove(move);
+  });
 }
 
 async function finishMove(move: Move): Promise<void> {

@@ -4,6 +4,7 @@ import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
 import { ensureFolder } from '../files/index.ts';
 import { type HeldRoot, holdUnlessAway } from '../folders/index.ts';
 import { rootOf } from '../store/index.ts';
+import { recognizeFolder } from './recognizeFolder.ts';
 import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
 
 /** The folder above the year's, for which a plan was made. */
@@ -15,7 +16,11 @@ export const notAvailable = (root: string) =>
 /** The folders that one run writes to. Plans come from windows and can be old, so each is checked again. */
 export class Destinations implements AsyncDisposable {
   readonly #roots = new Map<string, Promise<HeldRoot | null>>();
-  readonly #ensureFolder = memoize((folder: string) => ensureFolder(folder, rootOf(folder)?.folderPath));
+  readonly #recognizeSource = memoize(recognizeFolder);
+  readonly #ensureFolder = memoize(async (folder: string) => {
+    await ensureFolder(folder, rootOf(folder)?.folderPath);
+    await recognizeFolder(folder);
+  });
 
   /** Makes the month's folder of a plan. Fails when nothing may be written there. */
   async prepare(sourcePath: string, plan: TransferChannelPlan): Promise<void> {
@@ -30,6 +35,7 @@ export class Destinations implements AsyncDisposable {
         : validateRegisteredDest(destFolder);
     if (!allowed.ok) throw new Error(allowed.error);
     await this.assertMounted(plan);
+    if (channel === 'drive') await this.#recognizeSource(path.dirname(sourcePath));
     await this.#ensureFolder(path.dirname(destPath));
   }
 

@@ -2,7 +2,7 @@ import { handle, listen, type Page, sendTo } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { rescheduleOrganizeAutoImport } from './autoImport.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
-import { finishMoves, type SaveEdits, saveBeforeMoves } from './carryRecords.ts';
+import { finishMoves } from './carryRecords.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
 
@@ -10,8 +10,7 @@ import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
 type ChooseFolder = (title: string) => Promise<string | null>;
 
 /** Starts the timer, too. */
-export function registerOrganizeIPC(chooseFolder: ChooseFolder, saveEdits: SaveEdits): void {
-  saveBeforeMoves(saveEdits);
+export function registerOrganizeIPC(chooseFolder: ChooseFolder): void {
   void finishMoves().catch((error) => console.error('[organize]', error));
   handle('organizeGetSettings', loadOrganizeSettings);
   handle('organizeSaveSettings', (_sender, settings) => {

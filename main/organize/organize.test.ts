@@ -3,10 +3,12 @@ import { tmpdir } from 'node:os';
 import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
+import { saveBeforeMoves } from '../files/index.ts';
 import * as folders from '../folders/index.ts';
 import { at, listAndMark } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
+  batchSetRating,
   getEditParams,
   getFileFolderPath,
   getRating,
@@ -16,7 +18,7 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { rescheduleOrganizeAutoImport, runAutoImportTick, stopOrganizeAutoImport } from './autoImport.ts';
-import { finishMoves, saveBeforeMoves } from './carryRecords.ts';
+import { finishMoves } from './carryRecords.ts';
 import { runConfiguredOrganizeOnce } from './configuredRun.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
@@ -127,6 +129,29 @@ describe('a run', () => {
     });
     const { failedCount } = await applyOrganize((await previewOrganize(configure())).items);
     expect([failedCount, filesIn('drive')]).toEqual([1, { 'inbox/1.jpg': '1' }]);
+  });
+
+  it('files a photo beside a month that was renamed, which keeps its ratings', async () => {
+    put({ 'drive/inbox/1.jpg': '1', 'drive/filed/2024/05/2.jpg': '2' });
+    await folders.addRoot(at('drive'));
+    await scanFoldersDeltaFromMain([at('drive')]);
+    batchSetRating([at('drive/filed/2024/05/2.jpg')], 4);
+    renameSync(at('drive/filed/2024/05'), at('drive/filed/2024/May'));
+    await applyOrganize((await previewOrganize(configure())).items);
+    await scanFoldersDeltaFromMain([at('drive')]);
+    expect(getRating(at('drive/filed/2024/May/2.jpg'))).toBe(4);
+  });
+
+  it('leaves the ratings of a renamed source folder to the photos in that', async () => {
+    put({ 'drive/inbox/1.jpg': '1' });
+    await folders.addRoot(at('drive'));
+    await scanFoldersDeltaFromMain([at('drive')]);
+    batchSetRating([at('drive/inbox/1.jpg')], 4);
+    renameSync(at('drive/inbox'), at('drive/May'));
+    put({ 'drive/inbox/1.jpg': 'next' });
+    await applyOrganize((await previewOrganize(configure())).items);
+    await scanFoldersDeltaFromMain([at('drive')]);
+    expect([getRating(at('drive/May/1.jpg')), getRating(at('drive/filed/2024/05/1.jpg'))]).toEqual([4, 0]);
   });
 
   it('takes along what is being edited in a file', async () => {

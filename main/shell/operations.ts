@@ -8,6 +8,7 @@ import { registerPhotoReviewIPC } from '../critique/index.ts';
 import { registerTrashIPC } from '../curation/index.ts';
 import { registerEditModeIPC } from '../decoders/index.ts';
 import { registerEditedPicturesIPC, registerExportIPC } from '../export/index.ts';
+import { saveBeforeMoves } from '../files/index.ts';
 import { registerFrameExtractIPC } from '../frames/index.ts';
 import { registerICloudIPC } from '../icloud/index.ts';
 import {
@@ -72,12 +73,13 @@ export const operations: RequiredStep[] = [
   ['still export', () => registerExportIPC(exportHost)],
   ['open-source notices', registerAcknowledgementsIPC],
   ['GPX positions', () => registerGpxIPC(chooseFile)],
-  ['organize', () => registerOrganizeIPC(chooseFolder, saveWorkerEdits)],
+  ['organize', () => registerOrganizeIPC(chooseFolder)],
   ['card import', () => registerImportIPC(chooseCardFolder)],
   ['preview window', () => registerPreviewWindowIPC(isVideoPlayerActive)],
   ['workspaces', registerWorkspaceIPC],
   ['controller', () => registerLoupedeckIPC(controllerHost)],
   ['remote web access', () => registerRemoteWebIPC({ appName: APP_NAME, openWorkerWindow })],
+  ['edits by phones in photos that move', () => saveBeforeMoves(saveWorkerEdits)],
   ['update check', registerAppUpdateIPC],
 ];
 
