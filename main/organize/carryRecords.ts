@@ -2,11 +2,19 @@
 // start can carry on when the application is killed between the two.
 import { stat } from 'node:fs/promises';
 import { isEqual } from 'es-toolkit';
+import { broadcastAll } from '../../bridge/main/index.ts';
 import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { handOverRecords, relinkManagedFolder } from '../folders/index.ts';
-import { getFileFolderPath, isMarked, readJsonSetting, rootOf, setSetting } from '../store/index.ts';
+import {
+  deletePersistedFiles,
+  getFileFolderPath,
+  isMarked,
+  readJsonSetting,
+  rootOf,
+  setSetting,
+} from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
 const JOURNAL_KEY = 'organizeUnderWay';
@@ -67,6 +75,9 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
   // Its copy may be listed already. Records that stayed behind would be applied to the next photo of that name.
   const heir = places.find((place) => rootOf(place) && !isMarked(place)) ?? movedPath;
   handOverRecords(sourcePath, heir);
+  // Until the next scan, the path would else be listed, and could be edited.
+  deletePersistedFiles([sourcePath]);
+  broadcastAll('onFilesRemovedBatch', [sourcePath]);
 }
 
 /** For the start: lets the records follow the files that the last run had moved when it was cut off. */

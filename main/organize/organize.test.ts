@@ -167,6 +167,15 @@ describe('a run', () => {
     expect(getEditParams(at('drive/filed/2024/05/1.jpg'))?.paramsJson).toBe('{"tint":4}');
   });
 
+  it('lists no file any more that has left the library', async () => {
+    put({ 'drive/inbox/1.jpg': '1' });
+    await folders.addRoot(at('drive/inbox'));
+    listAndMark(at('drive/inbox/1.jpg'), at('drive/inbox'));
+    await applyOrganize((await previewOrganize(configure({ localEnabled: false }))).items);
+    expect(getFileFolderPath(at('drive/inbox/1.jpg'))).toBeNull();
+    expect(getRating(at('drive/filed/2024/05/1.jpg'))).toBe(4);
+  });
+
   it.each([
     ['at the next start', () => {}],
     ['when its disk was away then, and scanned later', () => scanFoldersDeltaFromMain([at('drive')])],
