@@ -1,8 +1,9 @@
 // The one browser of this application, and the pages that it opens for us.
+import type { RenderProcessGoneDetails } from 'electron';
 import { application } from './application.ts';
 import { type Chromium, launchChromium, usualSwitches } from './chromium.ts';
 import { added, commandLine, type Switch, switchesForBrowser } from './commandLine.ts';
-import type { Session } from './devtools.ts';
+import type { Protocol, Session } from './devtools.ts';
 import { loopbackOrigin, serve } from './loopback.ts';
 import { rememberedSwitches, rememberSwitches } from './rememberedSwitches.ts';
 
@@ -14,6 +15,10 @@ export interface Target {
   close(): void;
   /** The id of the process that draws the page; 0 when it is unknown. */
   findProcess(): Promise<number>;
+  /** Called before the first page is loaded: on a busy machine that gets a process beside the one of the empty page. */
+  leaveEmptyPage(): Promise<void>;
+  /** Calls back when the process that draws the page has ended, and the page with it. */
+  onProcessGone(react: (details: RenderProcessGoneDetails) => void): void;
 }
 
 interface Browser {
@@ -138,10 +143,15 @@ function followPages({ chromium: { devTools, ended }, livePages, awaiting }: Bro
       closed,
       close: () => closeTarget(id),
       findProcess: () => findProcess(sessionId),
-    };
+      leaveEmptyPage: () => findProcess(sessionId).then(() => forgetPage(sessionId)),
+      onProcessGone: (react) =>
+        devTools.on('Target.targetCrashed', (crash) => {
+          if (crash.targetId === id) react(detailsOf(crash));
+        }),
+    } satisfies Target;
     if (type === 'page') {
       livePages.set(sessionId, target);
-      session.on('Inspector.targetCrashed', () => livePages.delete(sessionId));
+      target.onProcessGone(() => livePages.delete(sessionId));
       session.on('Inspector.targetReloadedAfterCrash', () => livePages.set(sessionId, target));
     }
     taker(target);
@@ -158,7 +168,25 @@ function followPages({ chromium: { devTools, ended }, livePages, awaiting }: Bro
 
   const everyPage = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true };
   devTools.send('Target.setAutoAttach', everyPage).catch(() => {});
+  // How a page's process has ended is told only to those who follow all pages.
+  devTools.send('Target.setDiscoverTargets', { discover: true }).catch(() => {});
 }
+
+const REASONS: Record<string, RenderProcessGoneDetails['reason']> = {
+  normal: 'clean-exit',
+  abnormal: 'abnormal-exit',
+  killed: 'killed',
+  oom: 'oom',
+  'failed to launch': 'launch-failed',
+};
+
+const detailsOf = ({
+  status,
+  errorCode,
+}: Protocol.Target.targetCrashedPayload): RenderProcessGoneDetails => ({
+  reason: REASONS[status] ?? 'crashed',
+  exitCode: errorCode,
+});
 
 /** The browser doesn't say which process draws a page. But it starts one for each, so it is the one that is new. */
 function processFinder(devTools: Session) {

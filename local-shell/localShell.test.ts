@@ -200,7 +200,7 @@ describe('an application', () => {
     expect(paths).toEqual([[file], [file]]);
   });
 
-  it('loads a page again after its process has crashed', async () => {
+  it('says how the process of a page has ended, and loads the page again', async () => {
     const { app } = running;
     const found = await app.evaluate(
       async ({ BrowserWindow }, preload) => {
@@ -208,20 +208,26 @@ describe('an application', () => {
         const { webContents } = window;
         await window.loadURL('kivoma-app://app/page.html');
         const before = webContents.getOSProcessId();
-        const gone = new Promise((resolve) => webContents.once('render-process-gone', () => resolve(null)));
-        webContents.forcefullyCrashRenderer();
-        await gone;
+        const gone = new Promise((resolve) =>
+          webContents.once('render-process-gone', (_event, details) => resolve(details)),
+        );
+        process.kill(before, 'SIGKILL');
+        const details = await gone;
         await window.loadURL('kivoma-app://app/page.html');
         const answer = await webContents.executeJavaScript('bridge.ask("add", 1, 1)');
         const hasNewProcess = ![0, before].includes(webContents.getOSProcessId());
         const closed = new Promise((resolve) => window.once('closed', () => resolve(null)));
         window.close();
         await closed;
-        return { answer, hasNewProcess };
+        return { details, answer, hasNewProcess };
       },
       path.join(application, 'preload.cjs'),
     );
-    expect(found).toEqual({ answer: 2, hasNewProcess: true });
+    expect(found).toEqual({
+      details: { reason: 'killed', exitCode: 9 },
+      answer: 2,
+      hasNewProcess: true,
+    });
   });
 });
 

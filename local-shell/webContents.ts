@@ -148,9 +148,9 @@ export class LocalWebContents extends EventEmitter implements Supported {
     });
     session.on('Page.domContentEventFired', () => this.#pageHas('dom-ready'));
     session.on('Page.loadEventFired', () => this.#pageHas('did-finish-load'));
-    session.on('Inspector.targetCrashed', () => {
+    target.onProcessGone((details) => {
       this.#bridge.pageChanged(false);
-      this.emit('render-process-gone', preventable(), { reason: 'crashed', exitCode: 1 });
+      this.emit('render-process-gone', preventable(), details);
     });
     followConsole(session, (message) => this.emit('console-message', preventable(message)));
     nativeTheme.on('updated', this.#applyTheme);
@@ -164,6 +164,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
       session.send('Emulation.setEmulatedMedia', themeOfPages()),
       this.#signRequests(target),
     ]);
+    target.leaveEmptyPage().catch(() => {});
     return target;
   }
 

@@ -1,12 +1,14 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { showConfirm } from '../../dialogs/index.ts';
-import { askBeforeClose, useFileStore } from '../../state/index.ts';
+import { askBeforeClose, inBackground, useFileStore } from '../../state/index.ts';
 import { adoptSavedExportSettings } from '../storedSettings.ts';
+import { tellOfUnfinished } from './cutOff.ts';
 import { ensureExportQueueProcessing } from './runQueue.ts';
 
 /** Makes this the window that exports: its own files, the preview window's and the phone's. Returns what ends that. */
 export function followExportQueue(): () => void {
   void adoptSavedExportSettings();
+  inBackground(tellOfUnfinished());
   return combineDisposers([
     useFileStore.subscribe(ensureExportQueueProcessing),
     askBeforeClose(finishBeforeClose),

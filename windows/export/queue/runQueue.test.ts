@@ -11,6 +11,7 @@ vi.mock('../item/exportItem.ts', () => ({ runQueuedExport: vi.fn() }));
 
 const store = () => useFileStore.getState();
 const stored = new Map<string, string>();
+const session = new Map<string, string>();
 const chooseFolder = vi.fn<() => string | null>();
 const showFailure = vi.fn<(box: { detail: string; buttons: string[] }) => number>();
 /** What happens while an item is exported, or what comes of it; once. */
@@ -43,6 +44,7 @@ beforeEach(() => {
   [during, exported] = [{}, []];
   let runId = 0;
   stored.clear();
+  session.clear();
   stored.set('kivoma-export-last-dir', '/out');
   chooseFolder.mockReset();
   showFailure.mockReset().mockReturnValue(0);
@@ -58,6 +60,11 @@ beforeEach(() => {
   // A notice has no answer to wait for.
   Object.assign(main.page.vexaAPI, { editmodePrefetchDecode() {} });
   vi.stubGlobal('localStorage', { getItem: stored.get.bind(stored), setItem: stored.set.bind(stored) });
+  vi.stubGlobal('sessionStorage', {
+    getItem: session.get.bind(session),
+    setItem: session.set.bind(session),
+    removeItem: session.delete.bind(session),
+  });
   vi.stubGlobal('document', { documentElement: { lang: 'en' } });
   vi.spyOn(console, 'error').mockImplementation(() => {});
   vi.mocked(runQueuedExport).mockImplementation(async (name, { outputDir }, run) => {
@@ -136,6 +143,26 @@ it('retries with the settings that an item had, also after a cancel', async () =
   store().enqueueExport(['a'], toFolder('/phone'));
   await exportAll('bc');
   expect(exported).toEqual(['a run 1 1/3 /phone', 'b run 1 2/3 /out', 'a run 2 1/1 /phone']);
+});
+
+it('tells the page that follows a crash what was not exported, and exports it at a retry', async () => {
+  let atCrash: [string, string][] = [];
+  during.b = fail;
+  during.c = () => {
+    atCrash = [...session];
+  };
+  await exportAll('abcd');
+  expect(session.size).toBe(0);
+
+  for (const [key, value] of atCrash) session.set(key, value);
+  showFailure.mockReturnValueOnce(1);
+  stop();
+  stop = followExportQueue();
+  await vi.waitFor(() => expect(exported).toHaveLength(7));
+  const cutOff = expect.stringContaining('stopped working');
+  expect(warnings()).toEqual([['b: disk full'], ['b: disk full', cutOff, cutOff]]);
+  expect(exported.slice(4).map(([name]) => name)).toEqual(['b', 'c', 'd']);
+  await idle();
 });
 
 it('asks once for a missing folder, and stores it', async () => {

@@ -8,6 +8,7 @@ import { type ExportQueueItem, inBackground, useFileStore } from '../../state/in
 import { runQueuedExport } from '../item/exportItem.ts';
 import type { ExportRun } from '../item/plan.ts';
 import { persistExportSettings, readStoredExportSettings } from '../storedSettings.ts';
+import { forgetUnfinished, noteUnfinished } from './cutOff.ts';
 import {
   type RunReport,
   requeueExportFailures,
@@ -37,7 +38,10 @@ async function processExportQueue(report: RunReport): Promise<void> {
   const { setExportQueueProcessing, setExportQueueProgress, clearExportQueue } = useFileStore.getState();
   setExportQueueProcessing(true);
   setExportQueueProgress(null);
-  const end = await exportItems(report).finally(() => window.vexaAPI.editmodePrefetchDecode('export', null));
+  const end = await exportItems(report).finally(() => {
+    forgetUnfinished();
+    window.vexaAPI.editmodePrefetchDecode('export', null);
+  });
   const wantsRetry = await warnOfFailures(report.failures);
 
   if (end === 'cancelled') clearExportQueue();
@@ -57,6 +61,7 @@ async function exportItems(report: RunReport): Promise<'finished' | 'cancelled'>
     if (useFileStore.getState().exportQueueCancelled) return 'cancelled';
     const [item] = useFileStore.getState().exportQueue;
     if (!item) break;
+    noteUnfinished(report.failures);
     // The item stays in the queue meanwhile, so that it is reported with the others should this fail.
     const settings = await withDestination(mergeExportSettings(item.settingsOverride, { base: defaults }));
     if (!settings) return 'cancelled';

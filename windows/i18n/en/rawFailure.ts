@@ -14,6 +14,7 @@ export const rawFailure = {
   noEngine: 'No installed engine can develop this file, and it holds no JPEG of full size.',
   damaged: 'The picture could not be decoded. The file may be damaged or incomplete.',
   unreadableEdit: 'The saved edit cannot be read. Edit the photo again in the editor, or remove its edit.',
+  cutOff: 'Not exported, because the window had stopped working.',
   diskFull: 'The disk is full. Free some space, then try again.',
   noAccess: 'Access was denied. Check the permissions of the folder, or choose another one.',
   notFound: 'The file or folder was not found. Check that its disk is connected.',

@@ -14,6 +14,7 @@ export const rawFailure: RawFailureTexts = {
   noEngine: '已安装的引擎均无法显影此文件，文件中也没有全尺寸的内嵌 JPEG。',
   damaged: '无法解码图像。文件可能已损坏或不完整。',
   unreadableEdit: '无法读取已保存的编辑。请在编辑器中重新编辑，或删除编辑设置。',
+  cutOff: '窗口已停止工作，因此未导出。',
   diskFull: '磁盘空间已满。请腾出空间后重试。',
   noAccess: '没有访问权限。请检查文件夹的权限，或选择其他文件夹。',
   notFound: '找不到文件或文件夹。请检查所在的磁盘是否已连接。',

@@ -14,6 +14,7 @@ export const rawFailure: RawFailureTexts = {
   noEngine: '已安裝的引擎皆無法顯影此檔案，檔案中也沒有全尺寸的內嵌 JPEG。',
   damaged: '無法解碼影像。檔案可能已損毀或不完整。',
   unreadableEdit: '無法讀取已儲存的編輯。請在編輯器中重新編輯，或移除編輯設定。',
+  cutOff: '視窗已停止運作，因此未匯出。',
   diskFull: '磁碟空間已滿。請釋出空間後再試一次。',
   noAccess: '沒有存取權限。請檢查資料夾的權限，或選擇其他資料夾。',
   notFound: '找不到檔案或資料夾。請確認所在的磁碟已連接。',
