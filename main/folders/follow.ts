@@ -19,8 +19,8 @@ import {
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
-import { ensureFolderMarker, makeFolderMarker, readFolderMarker } from './marker.ts';
-import { isParked, isReplaced, parkReplacedFolder } from './replacedFolders.ts';
+import { ensureFolderMarker, type FolderMarker, readFolderMarker, renewCopiedMarker } from './marker.ts';
+import { folderKnownAt, isParked, isReplaced, parkFolder, parkReplacedFolder } from './replacedFolders.ts';
 import { isRootVolumeMounted } from './rootProof.ts';
 
 /**
@@ -30,10 +30,16 @@ import { isRootVolumeMounted } from './rootProof.ts';
  * is listed here may have changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
-  const brought = await readFolderMarker(folderPath);
-  const marker = brought ?? (await ensureFolderMarker(folderPath));
+  const found = await readFolderMarker(folderPath);
+  const marker = found ?? (await ensureFolderMarker(folderPath));
   if (!marker) return false;
+  // A marker that is known already was not made just now: its folder has come to the path meanwhile.
+  const brought = getManagedFolderById(marker.folderId) ? marker : found;
   let hasChanged = await parkReplacedFolder(folderPath, brought);
+  // What is stored here is for the folder's own photos, under another marker: unless the folder has just left again.
+  const before = folderKnownAt(folderPath);
+  if (before && before.folderId !== marker.folderId && !(await hasMarker(folderPath, marker)))
+    return hasChanged;
   const known = getManagedFolderById(marker.folderId);
   if (known && known.folderPath !== folderPath) {
     if (!(await hasMovedHere(known, folderPath, rootFolder))) {
@@ -47,33 +53,55 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
   return hasChanged;
 }
 
+/** False when the folder at a path carries another marker than the one that the library knows there. */
+export async function isKnownFolder(folderPath: string): Promise<boolean> {
+  if (!folderKnownAt(folderPath)) return true;
+  const marker = await readFolderMarker(folderPath);
+  return !marker || marker.folderId === folderKnownAt(folderPath)?.folderId;
+}
+
+const hasMarker = async (folderPath: string, { folderId }: FolderMarker) =>
+  (await readFolderMarker(folderPath))?.folderId === folderId;
+
 /**
  * Gives a copy a marker of its own. Otherwise it would be taken for the first folder once that is renamed. While the
  * copy lacks files, the folder may be on its way to another disk, and the first be deleted in the end.
  */
-async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath: string): Promise<void> {
-  const first = await readFolderMarker(folderPath);
-  // A link or a second mount leads to the same folder.
-  if (first?.folderId !== folderId || (await isSameFile(folderPath, copyPath))) return;
+async function distinguishCopy({ folderPath }: ManagedFolder, copyPath: string): Promise<void> {
   const copied = new Set(await readdir(copyPath).catch(() => []));
   if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
     return;
-  const marker = await makeFolderMarker(copyPath);
-  if (marker) upsertManagedFolder(marker.folderId, copyPath);
+  const marker = await renewCopiedMarker(folderPath, copyPath);
+  if (marker && (await hasMarker(copyPath, marker))) upsertManagedFolder(marker.folderId, copyPath);
 }
 
 async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
-  // Its subfolders move with it, and may have the same names as subfolders that were here before.
-  for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath)) {
-    // One that has taken the place of the folder around it was itself inside before.
-    if (hasPathPrefix(inside, oldPath)) continue;
-    await parkReplacedFolder(inside, await readFolderMarker(inside));
-  }
+  const moving = getManagedFoldersByPrefix(oldPath);
+  await makeRoom(oldPath, newPath, moving);
   if (newPath === rootFolder) await followInnerRoots(oldPath, newPath);
   const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
-  // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
-  followKeptRecords(oldPath, newPath, !hasMoved);
+  // One that goes further inside makes room for the one around it.
+  for (const { folderId, folderPath } of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
+    const moved = getManagedFolderById(folderId);
+    // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
+    if (folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
+    else if (moved && !isParked(moved) && moved.folderPath !== folderPath)
+      followKeptRecords(folderPath, moved.folderPath, false);
+  }
   if (newPath === rootFolder) await followRenamedRoot(oldPath, newPath);
+}
+
+/** Subfolders move with their folder, and may have the same names as subfolders that were here before. */
+async function makeRoom(oldPath: string, newPath: string, moving: readonly ManagedFolder[]): Promise<void> {
+  for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath)) {
+    // One that has taken the place of the folder around it was itself inside before.
+    if (inside === newPath || hasPathPrefix(inside, oldPath)) continue;
+    const marker = await readFolderMarker(inside);
+    if (await parkReplacedFolder(inside, marker)) continue;
+    // That one is still here, so its namesake has gone elsewhere.
+    const namesake = moving.find(({ folderPath }) => newPath + folderPath.slice(oldPath.length) === inside);
+    if (namesake && namesake.folderId !== marker?.folderId) await parkFolder(namesake);
+  }
 }
 
 async function hasMovedHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
@@ -170,6 +198,7 @@ async function isSameFile(onePath: string, otherPath: string): Promise<boolean> 
 /** The records kept for missing files follow their folder too, in case the files come back. */
 function followKeptRecords(oldPath: string, newPath: string, ofListed: boolean): void {
   const broadcastLutChanges = watchFileLuts();
-  moveKeptRecords(oldPath, newPath, ofListed);
+  const returned = moveKeptRecords(oldPath, newPath, ofListed);
   broadcastLutChanges();
+  broadcastMarks(returned).catch((error) => console.error('[folders]', error));
 }

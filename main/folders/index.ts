@@ -4,6 +4,7 @@ export {
   ensureManagedFolderForPath,
   followRespelledFile,
   handOverRecords,
+  isKnownFolder,
   relinkManagedFolder,
 } from './follow.ts';
 export { watchForForeignVolume } from './foreignVolume.ts';

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { readFile, rm, writeFile } from 'node:fs/promises';
+import { open, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderById } from '../store/index.ts';
@@ -32,20 +33,57 @@ export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | n
   return making.run(folderPath, () => readOrMakeMarker(folderPath));
 }
 
+/** Another folder can come to the path meanwhile. Its marker is left alone, unless that can't be understood. */
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {
-  return (await readFolderMarker(folderPath)) ?? makeFolderMarker(folderPath);
+  const found = await readFolderMarker(folderPath);
+  if (found) return found;
+  const marker = newMarker();
+  const write = (flag: 'w' | 'wx') => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag });
+  try {
+    await write('wx');
+    return marker;
+  } catch (error) {
+    if (!hasErrorCode(error, 'EEXIST')) return null;
+  }
+  const other = await readFolderMarker(folderPath);
+  return (
+    other ??
+    write('w').then(
+      () => marker,
+      () => null,
+    )
+  );
 }
 
-/** Writes a new marker over the folder's own, if it has one. Null where nothing can be written. */
-export async function makeFolderMarker(folderPath: string): Promise<FolderMarker | null> {
-  const marker = { version: 1, folderId: randomUUID(), createdAt: new Date().toISOString() };
+/**
+ * Gives the copy of a folder a marker of its own. Null when it is the same folder, or nothing can be written. The copied
+ * marker is held open from the first look on: when the folders change places meanwhile, no other is written over.
+ */
+export async function renewCopiedMarker(firstPath: string, copyPath: string): Promise<FolderMarker | null> {
   try {
-    await writeFile(getFolderMarkerPath(folderPath), JSON.stringify(marker, null, 2));
+    await using copied = await open(getFolderMarkerPath(copyPath), 'r+');
+    const found = parseMarker(JSON.parse(await copied.readFile('utf8')));
+    const own = await copied.stat({ bigint: true });
+    const first = await stat(getFolderMarkerPath(firstPath), { bigint: true });
+    // A link or a second mount leads to the same folder.
+    if (own.ino === first.ino && own.dev === first.dev) return null;
+    if (!found || (await readFolderMarker(firstPath))?.folderId !== found.folderId) return null;
+    const marker = newMarker();
+    await copied.truncate();
+    await copied.write(asText(marker), 0);
     return marker;
   } catch {
     return null;
   }
 }
+
+const newMarker = (): FolderMarker => ({
+  version: 1,
+  folderId: randomUUID(),
+  createdAt: new Date().toISOString(),
+});
+
+const asText = (marker: FolderMarker) => JSON.stringify(marker, null, 2);
 
 /** Deletes the markers of folders that left the library, unless the folder at the path is another one by now. */
 export async function deleteFolderMarkers(folders: readonly ManagedFolder[]): Promise<void> {

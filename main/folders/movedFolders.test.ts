@@ -9,7 +9,7 @@ import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 vi.mock('node:fs/promises', { spy: true });
 withVolumes();
 
-it('searches all roots when a folder has gone with its files, and not again at each file that is gone later', async () => {
+it('searches all roots twice when a folder has gone with its files, and not again at each file that is gone later', async () => {
   const root = at('photos');
   const [may, deleted, later] = [
     path.join(root, 'May'),
@@ -26,9 +26,9 @@ it('searches all roots when a folder has gone with its files, and not again at e
 
   rmSync(may, { recursive: true });
   await forgetMissingFiles(root, [deleted]);
-  expect(glob).toHaveBeenCalledOnce();
+  expect(glob).toHaveBeenCalledTimes(2);
   rmSync(later);
   await forgetMissingFiles(root, [later]);
-  expect(glob).toHaveBeenCalledOnce();
+  expect(glob).toHaveBeenCalledTimes(2);
   expect(getPersistedFiles()).toEqual([]);
 });

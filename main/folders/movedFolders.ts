@@ -16,10 +16,17 @@ export async function followMovedFolders(missing: readonly string[]): Promise<vo
   for (const { folderPath } of getPersistedFolders())
     if (await pathExists(folderPath)) roots.push(folderPath);
   const above = foldersAbove(missing);
-  const known = roots.flatMap(getManagedFoldersByPrefix).filter(({ folderPath }) => above.has(folderPath));
-  const moved = await idsOfMoved(known);
-  if (moved.size === 0) return;
+  const follow = async () => {
+    const known = roots.flatMap(getManagedFoldersByPrefix);
+    const moved = await idsOfMoved(known.filter(({ folderPath }) => above.has(folderPath)));
+    if (moved.size > 0) await search(roots, moved);
+    return moved.size > 0;
+  };
+  // A folder that is moved during the search can be missed, and photos that are forgotten lose their tags.
+  if (await follow()) await follow();
+}
 
+async function search(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
   // The files of a root inside another belong to the inner one.
   for (const root of roots.toSorted((one, other) => other.length - one.length)) {
     for await (const marker of glob(`**/${KIVOMA_MARKER_FILE_NAME}`, { cwd: root })) {

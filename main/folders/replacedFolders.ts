@@ -10,7 +10,7 @@ import {
   getFilesDirectlyInside,
   getManagedFoldersByPrefix,
   inTransaction,
-  moveRecords,
+  moveKeptRecords,
   type SeenFile,
   upsertManagedFolder,
 } from '../store/index.ts';
@@ -27,22 +27,29 @@ const parkingFolder = () => path.join(userDataFolder(), 'replaced');
 
 export const isParked = ({ folderPath }: ManagedFolder) => hasPathPrefix(folderPath, parkingFolder());
 
+export const folderKnownAt = (path: string) =>
+  getManagedFoldersByPrefix(path).find(({ folderPath }) => folderPath === path);
+
 /**
  * Makes room for the folder that is at the path now, with the marker that it has brought along, if any. Answers whether
  * there was something in the way.
  */
 export async function parkReplacedFolder(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
-  const before = getManagedFoldersByPrefix(folderPath).find((folder) => folder.folderPath === folderPath);
+  const before = folderKnownAt(folderPath);
   if (!before || !(await isReplaced(before, marker))) return false;
-  const parkedPath = path.join(parkingFolder(), before.folderId);
+  await parkFolder(before);
+  return true;
+}
+
+/** Its photos get everything back when a scan meets the folder, be it at the same path. */
+export async function parkFolder({ folderId, folderPath }: ManagedFolder): Promise<void> {
+  const parkedPath = path.join(parkingFolder(), folderId);
   const filePaths = getFilesDirectlyInside(folderPath).map(({ filePath }) => filePath);
   const broadcastLutChanges = watchFileLuts();
   inTransaction(() => {
-    moveRecords(
-      new Map(filePaths.map((filePath) => [filePath, path.join(parkedPath, path.basename(filePath))])),
-    );
+    moveKeptRecords(folderPath, parkedPath, true);
     deletePersistedFiles(filePaths);
-    upsertManagedFolder(before.folderId, parkedPath);
+    upsertManagedFolder(folderId, parkedPath);
   });
   broadcastAll('onFilesRemovedBatch', filePaths);
   // Otherwise windows show them for the new photos.
@@ -50,7 +57,6 @@ export async function parkReplacedFolder(folderPath: string, marker: FolderMarke
     broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null });
   await broadcastMarks(filePaths);
   broadcastLutChanges();
-  return true;
 }
 
 /**
@@ -64,7 +70,7 @@ export async function isReplaced(
   if (marker?.folderId === folderId) return false;
   const files = getFilesDirectlyInside(folderPath);
   for (const file of files) if (await isStillThere(file, marker !== null)) return false;
-  return files.length > 0;
+  return files.length > 0 || marker !== null;
 }
 
 /** True when in doubt: only a file that is surely gone, or surely another, proves that the folder was replaced. */

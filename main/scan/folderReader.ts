@@ -1,5 +1,7 @@
+import { stat } from 'node:fs/promises';
 import { foldName } from '../../common/base/paths.ts';
-import { ensureManagedFolderForPath, followRespelledFile } from '../folders/index.ts';
+import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { ensureManagedFolderForPath, followRespelledFile, isKnownFolder } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import {
   compareWithKnown,
@@ -21,8 +23,22 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
+  // Files of one folder come in several parts.
+  const checking = new SingleFlight<'there' | 'gone' | 'replaced'>();
 
-  return { filesIn, allMarked: () => Promise.all(marking) };
+  return { filesIn, confirm, allMarked: () => Promise.all(marking) };
+
+  /**
+   * The files that `filesIn` has answered, if they may be listed. Null when another folder has come to the path since the
+   * walk: what is stored there is not for these files.
+   */
+  async function confirm(found: FoundFiles, files: FoundFile[]): Promise<FoundFile[] | null> {
+    // Of a new root at most its own folder is known, and nothing is stored for files in the others.
+    const canBeKnown = marked.has(found.folder) || (found.isMarked && marked.size > 1);
+    if (files.length === 0 || !canBeKnown) return files;
+    const state = await checking.run(found.folder, () => look(found));
+    return state === 'there' ? files : state === 'gone' ? [] : null;
+  }
 
   async function filesIn(found: FoundFiles): Promise<FoundFile[]> {
     const files = compareWithKnown(known, found, all);
@@ -68,6 +84,15 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     }
     return followed;
   }
+}
+
+async function look({ folder, folderNumber }: FoundFiles): Promise<'there' | 'gone' | 'replaced'> {
+  const [status, isKnown] = await Promise.all([
+    stat(folder, { bigint: true }).catch(() => null),
+    isKnownFolder(folder),
+  ]);
+  if (!status) return 'gone';
+  return isKnown && status.ino === folderNumber ? 'there' : 'replaced';
 }
 
 const markedFoldersIn = (root: string) =>

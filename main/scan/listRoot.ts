@@ -21,7 +21,7 @@ import {
 } from './knownFiles.ts';
 import { getShowJpegSidecars } from './sidecarSetting.ts';
 import { walk } from './walk.ts';
-import type { WalkResult } from './walkFolder.ts';
+import type { FoundFiles, WalkResult } from './walkFolder.ts';
 
 /** What has come of listing some files. */
 interface Outcome {
@@ -83,11 +83,14 @@ function rootsInside(root: string): string[] {
 
 async function listBatch(results: WalkResult[], reader: FolderReader, root: string): Promise<Outcome> {
   const unreadable: string[] = [];
-  const found: FoundFile[] = [];
+  const read: [FoundFiles, FoundFile[]][] = [];
   for (const result of results) {
     if ('unreadable' in result) unreadable.push(result.unreadable);
-    else if (!isFormerRoot(root)) found.push(...(await reader.filesIn(result)));
+    else if (!isFormerRoot(root)) read.push([result, await reader.filesIn(result)]);
   }
+  const confirmed = await Promise.all(read.map(([folder, files]) => reader.confirm(folder, files)));
+  const found = confirmed.flatMap((files) => files ?? []);
+  for (const [index, [{ folder }]] of read.entries()) if (!confirmed[index]) unreadable.push(folder);
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
   const returned = getPathsWithRecords(pathsOf(newFiles));
   const changed = pathsOf([...newVersions, ...withReusedPath(newFiles)]);

@@ -1,4 +1,4 @@
-import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
+import { type Dirent, existsSync, lstatSync, readdirSync, statSync } from 'node:fs';
 import { chunk } from 'es-toolkit';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { findSidecars } from '../../common/library/sidecars.ts';
@@ -15,6 +15,8 @@ export interface WalkTask {
 /** Some of the media files that lie directly in a folder. */
 export interface FoundFiles {
   folder: string;
+  /** The number that the disk gives the folder, under whatever name. */
+  folderNumber: bigint;
   /** Whether the folder carries a marker by which it is known again. */
   isMarked: boolean;
   names: string[];
@@ -39,15 +41,17 @@ export function walkFolder(
   for (let folder = waiting.pop(); folder !== undefined; folder = waiting.pop()) {
     const directory = withTrailingSeparator(folder);
     attempt(folder, () => {
+      const folderNumber = numberOf(directory);
       const entries = readdirSync(directory, { withFileTypes: true });
       const folders = entries.filter((entry) => isWanted(entry) && isA('isDirectory', entry, directory));
       const paths = folders.map(({ name }) => directory + name).filter((each) => !except.includes(each));
       waiting.push(...paths.sort().reverse());
-      reportFiles(folder, directory, entries);
+      reportFiles(folder, folderNumber, entries);
     });
   }
 
-  function reportFiles(folder: string, directory: string, entries: Dirent[]): void {
+  function reportFiles(folder: string, folderNumber: bigint, entries: Dirent[]): void {
+    const directory = withTrailingSeparator(folder);
     const media = entries.filter(
       (entry) => mediaKindOf(extensionOf(entry.name)) && isWanted(entry) && isA('isFile', entry, directory),
     );
@@ -58,7 +62,15 @@ export function walkFolder(
     const hidden = new Set(sidecars);
     const shown = names.filter((name) => !hidden.has(name));
     for (const batch of chunk(shown, CHUNK_SIZE)) {
-      const found: FoundFiles = { folder, isMarked, names: [], sizes: [], mtimes: [], sidecars };
+      const found: FoundFiles = {
+        folder,
+        folderNumber,
+        isMarked,
+        names: [],
+        sizes: [],
+        mtimes: [],
+        sidecars,
+      };
       for (const name of batch)
         attempt(directory + name, () => {
           const { size, mtimeMs } = lstatSync(directory + name);
@@ -66,7 +78,9 @@ export function walkFolder(
           found.sizes.push(size);
           found.mtimes.push(mtimeMs);
         });
-      report(found);
+      // When another folder has come to the path meanwhile, nobody knows whose files these are.
+      const isSame = numberOf(directory) === folderNumber;
+      report(isSame ? found : { unreadable: folder });
       sidecars = [];
     }
   }
@@ -81,6 +95,8 @@ export function walkFolder(
     }
   }
 }
+
+const numberOf = (folder: string) => statSync(folder, { bigint: true }).ino;
 
 function isWanted({ name }: Dirent): boolean {
   return !name.startsWith('.') && !SYSTEM_FOLDERS.includes(name);

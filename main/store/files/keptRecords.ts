@@ -19,8 +19,8 @@ const keptIn = statement<
   { filePath: string; newPath: string }
 >(`
   SELECT filePath, @to || substr(filePath, length(@inside) + 1) AS newPath FROM (${recordsIn.join(' UNION ')})
-  WHERE newPath NOT IN (SELECT filePath FROM files)
-    AND (@ofListed OR filePath NOT IN (SELECT filePath FROM files))`);
+  WHERE @ofListed OR filePath NOT IN (SELECT filePath FROM files)`);
+const isListed = statement<[filePath: string], 1>('SELECT 1 FROM files WHERE filePath = ?');
 
 /** Those of the files for which something is stored besides their listing. */
 export function getPathsWithRecords(filePaths: readonly string[]): string[] {
@@ -44,13 +44,15 @@ export const isMarked = (filePath: string): boolean => marksOf.get({ filePath })
 
 /**
  * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, those of
- * listed files go too: for a folder whose listing could not move.
+ * listed files go too: for a folder whose listing could not move. Photos that are listed at the new path keep what the
+ * user has done with them there. Answers those listed ones that have got records.
  */
-export function moveKeptRecords(oldFolder: string, newFolder: string, ofListed: boolean): void {
-  const files = keptIn.all({
-    inside: withTrailingSeparator(oldFolder),
-    to: withTrailingSeparator(newFolder),
-    ofListed: ofListed ? 1 : 0,
-  });
-  if (files.length > 0) moveRecords(new Map(files.map(({ filePath, newPath }) => [filePath, newPath])));
+export function moveKeptRecords(oldFolder: string, newFolder: string, ofListed: boolean): string[] {
+  const inside = withTrailingSeparator(oldFolder);
+  const to = withTrailingSeparator(newFolder);
+  const kept = keptIn.all({ inside, to, ofListed: ofListed ? 1 : 0 });
+  const listed = new Set(kept.map(({ newPath }) => newPath).filter((newPath) => isListed.get(newPath)));
+  const moving = kept.filter(({ newPath }) => !listed.has(newPath) || !isMarked(newPath));
+  if (moving.length > 0) moveRecords(new Map(moving.map(({ filePath, newPath }) => [filePath, newPath])));
+  return moving.map(({ newPath }) => newPath).filter((newPath) => listed.has(newPath));
 }

@@ -1,0 +1,103 @@
+import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { readdir, readFile } from 'node:fs/promises';
+import path from 'node:path';
+import { beforeEach, expect, it, vi } from 'vitest';
+import {
+  deletePersistedFiles,
+  getAllRatings,
+  getPersistedFiles,
+  upsertPersistedFile,
+} from '../store/index.ts';
+import { addRoot, ensureManagedFolderForPath } from './index.ts';
+import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
+
+// Cameras begin to count anew: each folder has a photo of the same name.
+
+vi.mock('node:fs/promises', { spy: true });
+withVolumes();
+
+const photo = (folder: string, name = 'DSC_0001.NEF') => at('photos', folder, name);
+const move = (from: string, to: string) => renameSync(at('photos', from), at('photos', to));
+const meet = (folder: string) => ensureManagedFolderForPath(at('photos', folder), at('photos'));
+const markerIn = (folder: string) => readFileSync(at('photos', folder, 'kivoma.dat'), 'utf8');
+const marked = () =>
+  Object.keys(getAllRatings())
+    .filter((file) => file.startsWith(at('photos')))
+    .map((file) => path.relative(at('photos'), path.dirname(file)).replaceAll(path.sep, '/'))
+    .sort();
+
+async function make(folder: string, name?: string): Promise<void> {
+  mkdirSync(at('photos', folder), { recursive: true });
+  writeFileSync(photo(folder, name), folder);
+  await meet(folder);
+  listAndMark(photo(folder, name), at('photos'));
+}
+
+beforeEach(async () => {
+  mkdirSync(at('photos'));
+  await addRoot(at('photos'));
+  await make('May');
+});
+
+it('takes the marks along of photos that were missing in a subfolder', async () => {
+  await make('May/Coast');
+  deletePersistedFiles([photo('May/Coast')]);
+  move('May', 'June');
+  await meet('June');
+  expect(marked()).toEqual(['June', 'June/Coast']);
+});
+
+it('gives photos their marks that were listed at the new path before', async () => {
+  const [listed] = getPersistedFiles();
+  move('May', 'June');
+  if (listed) upsertPersistedFile({ ...listed, filePath: photo('June') });
+  await meet('June');
+  expect(marked()).toEqual(['June']);
+});
+
+it('keeps the marks of a folder without listed photos when another comes to its path', async () => {
+  await make('June');
+  deletePersistedFiles([photo('May')]);
+  move('May', 'July');
+  move('June', 'May');
+  await meet('May');
+  await meet('July');
+  expect(marked()).toEqual(['July', 'May']);
+});
+
+it('distinguishes a subfolder from that of the folder that has come around it', async () => {
+  await make('May/Coast', 'DSC_0002.NEF');
+  for (const folder of ['June', 'June/Coast']) await make(folder);
+  move('May/Coast', 'Sea');
+  move('June/Coast', 'Coast');
+  rmSync(at('photos/June'), { recursive: true });
+  move('May', 'June');
+  move('Coast', 'June/Coast');
+  for (const folder of ['June', 'June/Coast', 'Sea']) await meet(folder);
+  expect(getAllRatings()).toMatchObject({
+    [photo('June')]: 4,
+    [photo('June/Coast')]: 4,
+    [photo('Sea', 'DSC_0002.NEF')]: 4,
+  });
+});
+
+it('leaves the marker of a folder alone that comes to the path just when none was found there', async () => {
+  const marker = markerIn('May');
+  for (let time = 0; time < 2; time++) vi.mocked(readFile).mockRejectedValueOnce(new Error('ENOENT'));
+  await meet('May');
+  expect(markerIn('May')).toBe(marker);
+});
+
+it('leaves the marker of a folder alone that comes to the path of a copy', async () => {
+  await make('June');
+  const marker = markerIn('June');
+  cpSync(at('photos/May'), at('photos/Copy'), { recursive: true });
+  vi.mocked<(folder: string) => Promise<string[]>>(readdir).mockImplementationOnce(async (folder) => {
+    const names = readdirSync(folder);
+    move('Copy', 'Elsewhere');
+    move('June', 'Copy');
+    return names;
+  });
+  await meet('Copy');
+  expect(markerIn('Copy')).toBe(marker);
+});
