@@ -1,7 +1,9 @@
 import { readdir, rename, stat } from 'node:fs/promises';
 import path from 'node:path';
+import { Mutex, memoize } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
+import { withLock } from '../../common/base/withLock.ts';
 import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
 import {
   editedPreviewCachePath,
@@ -14,6 +16,7 @@ import {
   moveFolder,
   moveKeptRecords,
   moveRecords,
+  rootOf,
   updateFolderPath,
   upsertManagedFolder,
 } from '../store/index.ts';
@@ -30,6 +33,24 @@ import { isRootVolumeMounted } from './rootProof.ts';
  * is listed here may have changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
+  const isNew = !folderKnownAt(folderPath) && !(await readFolderMarker(folderPath));
+  const recognize = () => followByMarker(folderPath, rootFolder);
+  // Two folders that change places must not be followed at once.
+  return isNew ? recognize() : withLock(mutexOfRoot(rootFolder), recognize);
+}
+
+const mutexOfRoot = memoize((_rootFolder: string) => new Mutex());
+
+/**
+ * To be called before photos are put into a folder, or taken from it. The one that the library knows at its path may have
+ * been renamed since the last scan: then what is stored for its photos is kept for them, and not given to those of this one.
+ */
+export async function recognizeFolder(folder: string): Promise<void> {
+  const root = rootOf(folder)?.folderPath;
+  if (root) await ensureManagedFolderForPath(folder, root);
+}
+
+async function followByMarker(folderPath: string, rootFolder: string): Promise<boolean> {
   const found = await readFolderMarker(folderPath);
   const marker = found ?? (await ensureFolderMarker(folderPath));
   if (!marker) return false;

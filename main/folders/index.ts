@@ -5,6 +5,7 @@ export {
   followRespelledFile,
   handOverRecords,
   isKnownFolder,
+  recognizeFolder,
   relinkManagedFolder,
 } from './follow.ts';
 export { watchForForeignVolume } from './foreignVolume.ts';

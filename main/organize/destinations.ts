@@ -2,9 +2,8 @@ import path from 'node:path';
 import { memoize } from 'es-toolkit';
 import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
 import { ensureFolder } from '../files/index.ts';
-import { type HeldRoot, holdUnlessAway } from '../folders/index.ts';
+import { type HeldRoot, holdUnlessAway, recognizeFolder } from '../folders/index.ts';
 import { rootOf } from '../store/index.ts';
-import { recognizeFolder } from './recognizeFolder.ts';
 import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
 
 /** The folder above the year's, for which a plan was made. */

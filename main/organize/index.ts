@@ -5,5 +5,4 @@ export { scanTargetsForChangedPaths } from './configuredRun.ts';
 export { computeFileSha256 } from './hashing.ts';
 export { registerImportIPC, registerOrganizeIPC } from './operations.ts';
 export { applyOrganize, previewOrganize } from './organize.ts';
-export { recognizeFolder } from './recognizeFolder.ts';
 export { loadOrganizeSettings } from './settings.ts';

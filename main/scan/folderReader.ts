@@ -11,7 +11,7 @@ import {
   missingByFoldedName,
   readKnownFiles,
 } from './knownFiles.ts';
-import type { FoundFiles } from './walkFolder.ts';
+import { type FoundFiles, isSameFolder } from './walkFolder.ts';
 
 export type FolderReader = ReturnType<typeof folderReader>;
 
@@ -92,7 +92,7 @@ async function look({ folder, folderNumber }: FoundFiles): Promise<'there' | 'go
     isKnownFolder(folder),
   ]);
   if (!status) return 'gone';
-  return isKnown && status.ino === folderNumber ? 'there' : 'replaced';
+  return isKnown && isSameFolder(status.ino, folderNumber) ? 'there' : 'replaced';
 }
 
 const markedFoldersIn = (root: string) =>

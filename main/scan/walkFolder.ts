@@ -12,11 +12,13 @@ export interface WalkTask {
   markerName: string;
 }
 
+/** By which the disk knows a folder under whatever name. Null on a network drive that gives it another at each question. */
+type FolderNumber = bigint | null;
+
 /** Some of the media files that lie directly in a folder. */
 export interface FoundFiles {
   folder: string;
-  /** The number that the disk gives the folder, under whatever name. */
-  folderNumber: bigint;
+  folderNumber: FolderNumber;
   /** Whether the folder carries a marker by which it is known again. */
   isMarked: boolean;
   names: string[];
@@ -50,7 +52,7 @@ export function walkFolder(
     });
   }
 
-  function reportFiles(folder: string, folderNumber: bigint, entries: Dirent[]): void {
+  function reportFiles(folder: string, folderNumber: FolderNumber, entries: Dirent[]): void {
     const directory = withTrailingSeparator(folder);
     const media = entries.filter(
       (entry) => mediaKindOf(extensionOf(entry.name)) && isWanted(entry) && isA('isFile', entry, directory),
@@ -79,7 +81,7 @@ export function walkFolder(
           found.mtimes.push(mtimeMs);
         });
       // When another folder has come to the path meanwhile, nobody knows whose files these are.
-      const isSame = numberOf(directory) === folderNumber;
+      const isSame = isSameFolder(numberOf(directory), folderNumber);
       report(isSame ? found : { unreadable: folder });
       sidecars = [];
     }
@@ -96,7 +98,14 @@ export function walkFolder(
   }
 }
 
-const numberOf = (folder: string) => statSync(folder, { bigint: true }).ino;
+function numberOf(folder: string): FolderNumber {
+  const [number, again] = [folder, folder].map((each) => statSync(each, { bigint: true }).ino);
+  return number !== undefined && number === again ? number : null;
+}
+
+/** True when in doubt. */
+export const isSameFolder = (one: FolderNumber, other: FolderNumber): boolean =>
+  one === null || other === null || one === other;
 
 function isWanted({ name }: Dirent): boolean {
   return !name.startsWith('.') && !SYSTEM_FOLDERS.includes(name);
