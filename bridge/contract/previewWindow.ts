@@ -16,7 +16,7 @@ export const previewWindow = {
   setMainSelectionFromSecondary: request<[filePath: string], void>('selection:set-from-secondary'),
   previewIsViewerActive: request<[], boolean>('preview:is-viewer-active'),
   previewBeforeCloseDone: notice<[]>('preview:before-close-done'),
-  /** The page can't save, and asks its user what to do. Its window stays until the page is done. */
+  /** The page asks its user first, about an edit that can't be saved for instance. Its window stays until it is done. */
   previewBeforeCloseAsks: notice<[]>('preview:before-close-asks'),
   previewFlushEditBeforeExport: request<[filePath: string], boolean>('preview:flush-edit-before-export'),
   previewFlushEditForExportDone: notice<[answer: PreviewFlushAnswer]>('preview:flush-edit-for-export-done'),

@@ -6,8 +6,8 @@ import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { type DevelopOrder, develop } from './develop.ts';
 import { developStrip } from './developPart.ts';
-import { directoriesOf } from './directories.ts';
 import { loadLibrary } from './libraw.ts';
+import { directoriesOf } from './tiffDirectories.ts';
 
 const folder = makeTemporaryFolder();
 

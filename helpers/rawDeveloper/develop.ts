@@ -7,10 +7,10 @@ import { type DevelopedPart, developStrip, developWhole, type StripOrder } from 
 import { type FullMetadata, type Library, loadLibrary, type Settings } from './libraw.ts';
 import { lacksSamples } from './lostBlocks.ts';
 import type { DeveloperFailure, DeveloperReport } from './messages.ts';
+import { lacksPieces } from './missingPieces.ts';
 import { ROOM_FOR_NAME, withNameOfSensorTwin } from './newNikons.ts';
 import { createOutput } from './output.ts';
 import { isCutPanasonicFile } from './panasonic.ts';
-import { lacksPieces } from './pieces.ts';
 import { reportOf } from './report.ts';
 import { type DevelopOptions, mayClipEarly, settingsFor } from './settings.ts';
 import { planStrips, usefulStripCount } from './strips.ts';

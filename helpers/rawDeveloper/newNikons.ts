@@ -1,6 +1,6 @@
 // LibRaw finds a camera's colour matrix by its name, and has none for Nikon's newest bodies. In our copy of such a
 // file, the body takes the name of the one whose sensor it shares.
-import { directoriesOf } from './directories.ts';
+import { directoriesOf } from './tiffDirectories.ts';
 
 const SENSOR_TWINS: Record<string, string> = {
   'NIKON Z5_2': 'NIKON Z f',

@@ -1,5 +1,5 @@
-import { directoriesOf } from './directories.ts';
 import type { FullMetadata } from './libraw.ts';
+import { directoriesOf } from './tiffDirectories.ts';
 
 /** "U", where other TIFF structures have 42. */
 const MARK = 0x55;

@@ -26,7 +26,7 @@ export async function flush(filePath: string): Promise<void> {
  * Windows neither renames nor deletes what a viewer or a virus scanner holds open. Scanners look at every new file,
  * for a moment, so the step is tried again for most of a second.
  */
-export async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promise<void> {
+async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promise<void> {
   for (const delayMs of RETRY_DELAYS_MS) {
     try {
       return await step();
@@ -59,9 +59,10 @@ const inTurn = (to: string, step: () => Promise<void>) =>
   withLock(mutexOfFolder(foldName(path.resolve(to, '..'))), step);
 
 /**
- * The same by a plain rename, so the file never has two names. Node has no rename that refuses a taken name, so this
- * looks first, and lets no other call into the folder in between. Holding the name with an empty file would keep other
- * programs out of that instant too, but a crash would leave that file behind as a broken photo.
+ * Like `renameWithoutOverwrite`, but by a plain rename, so the file never has two names. Node has no rename that
+ * refuses a taken name, so this looks first, and lets no other call into the folder in between. Holding the name with
+ * an empty file would keep other programs out of that instant too, but a crash would leave that file behind as a broken
+ * photo.
  */
 export function moveWithoutOverwrite(from: string, to: string): Promise<void> {
   const move = async () => {

@@ -50,7 +50,7 @@ export function pageHasSaved(page: Page): void {
   saving.get(page.id)?.closeNow();
 }
 
-/** An edit that can't be stored, on a full disk for instance, is given up by nobody but the user. */
+/** Only the user gives up an edit that can't be stored, on a full disk for instance, or exports that are not finished. */
 export function pageAsksUser(page: Page): void {
   const window = saving.get(page.id)?.window;
   if (window) askingUser.add(window);

@@ -58,7 +58,7 @@ const steps: Step[] = [
   ['answer the menu', registerMenuOperations],
   ['open files and applications', registerApplicationOperations],
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
-  ['let them ask what to do when they cannot', () => listen('previewBeforeCloseAsks', pageAsksUser)],
+  ['let them ask their user before that', () => listen('previewBeforeCloseAsks', pageAsksUser)],
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
   ['announce an update', announceUpdateLater, 'background'],

@@ -9,8 +9,8 @@ let failureHandler: FailureHandler | undefined;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Runs a request that nobody awaits, such as saving a change that the window already shows. A failure is
- * reported to the user.
+ * Runs a request that nobody awaits. A failure is reported to the user. To store a change that the window shows already,
+ * such as a rating, there is the store's `saveShown`.
  */
 export function inBackground<Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void): void {
   request.then(onSuccess).catch(reportFailure);

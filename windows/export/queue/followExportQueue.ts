@@ -2,8 +2,8 @@ import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { showConfirm } from '../../dialogs/index.ts';
 import { askBeforeClose, inBackground, useFileStore } from '../../state/index.ts';
 import { adoptSavedExportSettings } from '../storedSettings.ts';
-import { tellOfUnfinished } from './cutOff.ts';
 import { ensureExportQueueProcessing } from './runQueue.ts';
+import { tellOfUnfinished } from './unfinishedExports.ts';
 
 /** Makes this the window that exports: its own files, the preview window's and the phone's. Returns what ends that. */
 export function followExportQueue(): () => void {

@@ -8,13 +8,13 @@ import { type ExportQueueItem, inBackground, useFileStore } from '../../state/in
 import { runQueuedExport } from '../item/exportItem.ts';
 import type { ExportRun } from '../item/plan.ts';
 import { persistExportSettings, readStoredExportSettings } from '../storedSettings.ts';
-import { forgetUnfinished, noteUnfinished } from './cutOff.ts';
 import {
   type RunReport,
   requeueExportFailures,
   showEmbeddedJpegNotice,
   warnOfFailures,
 } from './runReport.ts';
+import { forgetUnfinished, noteUnfinished } from './unfinishedExports.ts';
 
 let exportQueueRunning = false;
 

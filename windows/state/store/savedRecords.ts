@@ -6,7 +6,7 @@ import type { Slice } from './slice.ts';
 /** What the user has given to files: marks, LUTs, stacks and variants. A change shows before it is stored. */
 export interface SavedRecords {
   restoreRecords: (records: LibraryRecords) => void;
-  /** Awaits that a change on show is stored. When one fails, the window goes back to what the library holds. */
+  /** For the request that stores a change which the window shows already. If it fails, what the library holds is shown. */
   saveShown: <Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void) => void;
 }
 

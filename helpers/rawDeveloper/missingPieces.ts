@@ -1,6 +1,7 @@
 // Finds out whether strips or tiles of sensor data are missing, where LibRaw passes over them in silence.
-import { directoriesOf } from './directories.ts';
+
 import type { FullMetadata } from './libraw.ts';
+import { directoriesOf } from './tiffDirectories.ts';
 
 const [COMPRESSION, PHOTOMETRIC] = [259, 262];
 const [STRIP_OFFSETS, STRIP_LENGTHS, TILE_OFFSETS] = [273, 279, 324];
