@@ -2,7 +2,7 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
-import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
+import { type EditorState, untilEditor, useEditor, watchEditor } from '../session/editorStore.ts';
 import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { pictureProblemOf } from '../session/problems.ts';
 import { filePathOf, isAutoToneAnalysisPending, isLoaded, isReady } from '../session/selectors.ts';
@@ -44,10 +44,4 @@ function hasWhatItNeeds(action: PhoneAction | undefined, state: EditorState): bo
   return action.needs === 'picture' || !isAutoToneAnalysisPending(state);
 }
 
-async function until(holds: (state: EditorState) => boolean): Promise<void> {
-  if (holds(useEditor.getState())) return;
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const unsubscribe = useEditor.subscribe((state) => holds(state) && resolve());
-  await withTimeLimit(WAITING_LIMIT_MS, promise);
-  unsubscribe();
-}
+const until = (holds: (state: EditorState) => boolean) => withTimeLimit(WAITING_LIMIT_MS, untilEditor(holds));

@@ -3,7 +3,7 @@ import { debounce } from 'es-toolkit';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import { isEdited } from '../../../common/edit/storedEdit.ts';
 import { showConfirm } from '../../dialogs/index.ts';
-import { editorPreferences, type LensChange } from '../../edit/index.ts';
+import type { LensChange } from '../../edit/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { probeLensAgain } from '../decoding/followLens.ts';
@@ -29,7 +29,7 @@ export function applyResetAllEdits(): void {
   if (!isLoaded(state)) return;
   const isStored =
     state.status === 'unreadable' || useFileStore.getState().editedFilePaths.has(filePathOf(state));
-  commitWholeEdit(resetEdit(state.edit, editorPreferences.brushRadius.read()), {
+  commitWholeEdit(resetEdit(state.edit), {
     cropEnabled: false,
     brushArmed: false,
     toneCurveActiveChannel: 'master',

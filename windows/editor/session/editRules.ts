@@ -17,6 +17,7 @@ import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
 import { isPictureControlAllowedForSource } from '../../../common/edit/looks.ts';
 import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
+import { editorPreferences } from '../../edit/index.ts';
 import { decodeSettingsOf } from './history.ts';
 
 /** A slider or the curve that is set by hand is no longer auto tone's. The same layer when neither was. */
@@ -68,13 +69,17 @@ export function withQuarterTurns(edit: Edit, added: number, size: PixelSize): Ed
   return { ...turned, cropRect };
 }
 
-export function untouchedEdit(brushRadiusPx: number): Edit {
-  return { ...DEFAULT_EDIT, brushRepair: createDefaultBrushRepairState(brushRadiusPx) };
+/** With the brush as the user has last set it. */
+export function newEdit(): Edit {
+  return {
+    ...DEFAULT_EDIT,
+    brushRepair: createDefaultBrushRepairState(editorPreferences.brushRadius.read()),
+  };
 }
 
 /** What Reset All leaves: how the still is decoded, and the camera's crop. */
-export function resetEdit(edit: Edit, brushRadiusPx: number): Edit {
-  const reset = { ...untouchedEdit(brushRadiusPx), ...decodeSettingsOf(edit) };
+export function resetEdit(edit: Edit): Edit {
+  const reset = { ...newEdit(), ...decodeSettingsOf(edit) };
   return edit.sourceCropRect ? withCameraCrop(reset, edit.sourceCropRect) : reset;
 }
 

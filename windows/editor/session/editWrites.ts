@@ -32,7 +32,8 @@ interface WriteUnderWay {
   write: EditWrite;
   base: EditBase | undefined;
   isDone: Promise<boolean>;
-  hasOthersChanges: boolean;
+  /** With what somebody else has stored meanwhile. */
+  rebased?: EditWrite;
 }
 
 /** By display path. Only the newest write of a still is held. */
@@ -43,7 +44,7 @@ const failed = new Map<string, { write: EditWrite; failedAt: number }>();
 export function writeEdit(write: EditWrite, base?: EditBase): Promise<boolean> {
   const { path } = write.still;
   const isDone = writeOrReport(write, base).finally(() => isNewest(write) && underWay.delete(path));
-  underWay.set(path, { write, base, isDone, hasOthersChanges: false });
+  underWay.set(path, { write, base, isDone });
   return isDone;
 }
 
@@ -51,38 +52,43 @@ export function writeEdit(write: EditWrite, base?: EditBase): Promise<boolean> {
 export const editBeforeWrites = (path: string) => underWay.get(path)?.base?.edit;
 
 /** Whether the editor's own edit is being stored, just as it is. */
-export const isBeingWritten = (path: string) => underWay.get(path)?.hasOthersChanges === false;
+export const isBeingWritten = (path: string) => underWay.has(path) && !underWay.get(path)?.rebased;
 
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
 
-async function writeOrReport(own: EditWrite, base?: EditBase): Promise<boolean> {
-  const { path } = own.still;
+async function writeOrReport(write: EditWrite, base?: EditBase): Promise<boolean> {
+  const { path } = write.still;
   const startedAt = performance.now();
-  let write = own;
-  let replaces = base?.row;
-  let triesLeft = 2;
   failed.delete(path);
-  while (triesLeft > 0) {
+  for (const isLastTry of [false, true]) {
     try {
-      if (await send(write, replaces)) {
-        logSaveComplete(path, startedAt);
-        return true;
-      }
-      replaces = await window.vexaAPI.editParamsGet(path);
-      if (base) write = base.rebase(replaces);
+      if (!(await store(write, base))) return endOfWrites(path);
+      logSaveComplete(path, startedAt);
+      return true;
     } catch (error) {
       console.error('[EditMode] the edit could not be saved:', path, error);
-      triesLeft--;
-      if (isNewest(own) && triesLeft === 0) void showSaveFailure(write, error);
+      // A newer edit is on its way, and must not be overwritten by this one.
+      if (!isNewest(write)) return endOfWrites(path);
+      if (isLastTry) void showSaveFailure(write, error);
     }
-    const current = underWay.get(path);
-    // A newer edit is on its way, and must not be overwritten by this one.
-    if (current?.write !== own) return endOfWrites(path);
-    current.hasOthersChanges = write !== own;
   }
-  failed.set(path, { write, failedAt: Date.now() });
+  failed.set(path, { write: underWay.get(path)?.rebased ?? write, failedAt: Date.now() });
   saveBeforeClose(retryFailedWrites);
   return false;
+}
+
+/** When somebody else has stored an edit meanwhile, makes the changes to that. Answers false if a newer write does so. */
+async function store(write: EditWrite, base?: EditBase): Promise<boolean> {
+  const { path } = write.still;
+  let replaces = base?.row;
+  for (let latest = write; !(await send(latest, replaces)); ) {
+    replaces = await window.vexaAPI.editParamsGet(path);
+    const current = underWay.get(path);
+    if (!base || current?.write !== write) return false;
+    latest = base.rebase(replaces);
+    current.rebased = latest;
+  }
+  return true;
 }
 
 /** Stills whose alert is open. Whoever goes to free the disk leaves the window, and each time the save fails again. */

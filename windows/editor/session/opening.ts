@@ -8,9 +8,9 @@ import { reportFailure, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { autoToneStatusOf } from './commit.ts';
 import { type EditorState, NO_STILL, type OpenStill, useEditor } from './editorStore.ts';
+import { newEdit } from './editRules.ts';
 import { endOfWrites, removeStoredEdit, takeUnsavedEdit } from './editWrites.ts';
 import { historyFrom } from './history.ts';
-import { newEdit } from './othersEdits.ts';
 import { saveCurrentEdits } from './saving.ts';
 import { isLoaded } from './selectors.ts';
 

@@ -7,13 +7,10 @@ import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
 import { withChanges } from '../../../common/edit/withChanges.ts';
 import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
-import { editorPreferences } from '../../edit/index.ts';
 import { withinLimits } from './commit.ts';
 import type { EditorState } from './editorStore.ts';
-import { untouchedEdit, withQuarterTurns } from './editRules.ts';
+import { newEdit, withQuarterTurns } from './editRules.ts';
 import { displaySizeOf, stillFactsOf } from './selectors.ts';
-
-export const newEdit = () => untouchedEdit(editorPreferences.brushRadius.read());
 
 /** Null when the editor builds on just this, or it can't be read. */
 export function othersEditOf(row: EditPayload | null, state: EditorState): Edit | null {
