@@ -166,6 +166,7 @@ describe('colours', () => {
       [{ contrast: 100 }, 5, [227, 227, 227]],
       [{ shadows: 100 }, 2, [108, 108, 108]],
       [{ saturation: -100 }, 8, [142, 124, 120]],
+      [{ saturation: -100, vibrance: -100 }, 8, [128, 128, 128]],
       [{ temperature: 150 }, 4, [154, 134, 106]],
       [{ brightness: 100 }, 0, [31, 31, 31]],
     ];

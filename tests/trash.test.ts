@@ -5,7 +5,7 @@ import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { launchApplication } from './support/launchApplication.ts';
-import { button, card } from './support/viewer.ts';
+import { button, card, colorAt } from './support/viewer.ts';
 
 const folder = makeTemporaryFolder();
 const userData = path.join(folder, 'data');
@@ -23,7 +23,8 @@ async function choose(page: Page, name: string, command: string) {
 it('brings a photograph back from the trash as it was, and forgets one that is deleted for good', async () => {
   mkdirSync(photos);
   const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
-  for (const name of ['1', '2', '3']) await picture.toFile(path.join(photos, `${name}.jpg`));
+  for (const name of ['1', '3']) await picture.toFile(path.join(photos, `${name}.jpg`));
+  await picture.clone().withMetadata({ orientation: 6 }).toFile(path.join(photos, '2.jpg'));
   const asLeft = ['1.jpg', '★★★ SOL 2.jpg', '3.jpg'];
   {
     await using running = await launchApplication({ userData });
@@ -43,7 +44,15 @@ it('brings a photograph back from the trash as it was, and forgets one that is d
     await expect.poll(cards(page)).toEqual(asLeft);
 
     await choose(page, '2.jpg', 'Move to Trash');
-    await page.getByRole('dialog', { name: 'Move 1 file(s) to Kivoma Trash?' }).getByText('2.jpg').waitFor();
+    const question = page.getByRole('dialog', { name: 'Move 1 file(s) to Kivoma Trash?' });
+    await question.getByText('2.jpg').waitFor();
+    // The picture is shown upright, so it leaves the sides of its room free.
+    const room = await question.locator('li div').boundingBox();
+    const colorAcross = (share: number) =>
+      room && colorAt(page, { x: room.x + share * room.width, y: room.y + room.height / 2 });
+    const teal = [0, 128, 128].map((level) => expect.closeTo(level, -1));
+    await expect.poll(() => colorAcross(0.5)).toEqual(teal);
+    expect(await colorAcross(0.1)).not.toEqual(teal);
     await button(page, 'Move to Trash').click();
     await expect.poll(cards(page)).toEqual(['1.jpg', '3.jpg']);
     expect(existsSync(path.join(photos, '2.jpg'))).toBe(false);

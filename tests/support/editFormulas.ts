@@ -182,8 +182,9 @@ function withCurves(color: Rgb, { master, red, green, blue }: ToneCurveChannelPo
   return mapRgb(rgb, (value, channel) => decode(through(curves[channel], encode(Math.max(0, value)))));
 }
 
-function withSaturation(rgb: Rgb, { saturation }: EditParams): Rgb {
+function withSaturation(rgb: Rgb, { saturation, vibrance }: EditParams): Rgb {
   if (saturation === 0) return rgb;
+  if (saturation === -100 && vibrance === -100) return mapRgb(rgb, () => luma(rgb));
   const [s, q] = [saturation / 100, chroma(rgb)];
   let k = 1 + 0.85 * s;
   if (s > 0 && q > 0.02) {

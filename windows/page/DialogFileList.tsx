@@ -1,6 +1,7 @@
+import { thumbOrientationStyle } from '../../common/metadata/orientation.ts';
 import type { DialogFile } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { useThumbnail } from '../state/index.ts';
+import { useFileStore, useThumbnail } from '../state/index.ts';
 import { tooltipWhenCut } from '../ui/index.ts';
 import styles from './DialogFileList.module.css';
 
@@ -22,10 +23,16 @@ export function DialogFileList({ files }: { files: readonly DialogFile[] }) {
 
 function File({ file: { filePath, fileName, reason } }: { file: DialogFile }) {
   const { t } = useI18n();
-  const { thumbnail } = useThumbnail(filePath);
+  const { thumbnail, preRotated } = useThumbnail(filePath);
+  const orientation = useFileStore(({ fileMetadataMap }) => fileMetadataMap.get(filePath)?.orientation);
+  const turn = thumbOrientationStyle(orientation, preRotated);
   return (
     <li className={styles.file}>
-      <div className={styles.picture}>{thumbnail && <img src={thumbnail} alt="" />}</div>
+      <div className={styles.picture}>
+        {thumbnail && (
+          <img src={thumbnail} alt="" data-lying={turn?.isLying} style={{ transform: turn?.transform }} />
+        )}
+      </div>
       <span className={styles.name} {...tooltipWhenCut}>
         {fileName}
       </span>

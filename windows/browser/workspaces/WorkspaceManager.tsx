@@ -23,7 +23,7 @@ async function allowWindows(): Promise<boolean> {
   if (multiWindowEnabled) return true;
   const isWanted = await showConfirm({
     text: (t) => t('app.workspace.requiresMultiWindow'),
-    action: 'app.settings.display.multiWindow',
+    action: 'app.workspace.enableMultiWindow',
   });
   if (isWanted) setMultiWindowEnabled(true);
   return isWanted;

@@ -6,6 +6,8 @@ uniform float uVibrance;
 vec3 applySaturation(vec3 color) {
   if (!WITH_COLOR || uSaturation == 0.0) return color;
   float luminance = luma(color);
+  // Saturation alone leaves a trace of colour. With both at their lowest, the picture is black and white.
+  if (uSaturation == -1.0 && uVibrance == -1.0) return vec3(luminance);
   float chroma = chromaOf(color);
   float factor = 1.0 + 0.85 * uSaturation;
   // What is already strong or bright gains less.

@@ -33,7 +33,7 @@ export const preview: Translation<typeof english> = {
   'preview.afPoint': 'AFポイント',
   'preview.originalZoom': '元の解像度で100%表示／全体表示',
   'preview.resetZoom': '初期倍率に戻し、AFポイントを中央に表示',
-  'preview.default': '初期倍率',
+  'preview.default': '初期値',
   'preview.slider': 'スライダー',
   'preview.fit': '全体表示',
   'preview.centerAf': 'AFポイントを中央に表示',
