@@ -243,10 +243,13 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await touch('touchEnd');
     await expect.poll(phone.statusLine).toBe('Disconnected');
     for (const name of PRECIOUS) expect(await editOf(name)).toEqual(stored);
+    await button('Crop').tap();
 
     // The page finds its way back, and a real change takes nothing else with it, even without a commit.
     await ask('remoteWebStart');
     await expect.poll(phone.statusLine).toBe('A1.JPG');
+    await page.locator('.crop-overlay').waitFor();
+    await button('Dev').tap();
     await phone.drag(slider(phone, 'Contrast'), 20, 0);
     await expect.poll(() => phone.sent.at(-1)).toMatchObject({ reason: 'release' });
     // What is still on its way through the network when the server stops can't be stored.

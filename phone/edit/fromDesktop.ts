@@ -18,13 +18,7 @@ import {
 import { adoptCameraCrop, adoptTurns } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
-import {
-  hasUnsavedCrop,
-  noteEchoedParams,
-  sendLiveParams,
-  takeUpLostParams,
-  unsentKeys,
-} from './liveEdit.ts';
+import { hasUnsavedCrop, newerKeys, noteEchoedParams, sendLiveParams, takeUpLostParams } from './liveEdit.ts';
 import { type Tone, toneOf } from './toneRecord.ts';
 
 type Message<Type> = Extract<DesktopMessage, { type: Type }>;
@@ -39,7 +33,7 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
     if (message.cropJson !== undefined) adoptTurns(message.params.baseRotation90 ?? 0);
     return;
   }
-  const ownKeys = [...unsentKeys(), edit.heldKey].filter(isSliderKey);
+  const ownKeys = [...newerKeys(), edit.heldKey].filter(isSliderKey);
   const params = {
     ...(isWhole ? DEFAULT_PARAMS : edit.params),
     ...editParamsRecord.parsePatch(message.params),

@@ -12,6 +12,7 @@ import {
   forgetEdit,
   forgetUnanswered,
   noteAnswer,
+  noteEchoedParams,
   scheduleControl,
   sendLostMessages,
   sendRemoteControl,
@@ -164,6 +165,36 @@ it('sends curves and auto tone again that were lost with a connection, the last 
     { action: 'tone-curve-master-set', crop: { amount: 50 } },
     { action: 'auto' },
     { type: 'commit-params', params: {} },
+  ]);
+});
+
+it('lets go of a slider without it going back to what the desktop tells before it hears of the last move', () => {
+  tellEdit({});
+  for (const value of [4, 5]) applySliderValue('tint', value, 'live');
+  applySliderValue('tint', 5, 'release');
+  vi.advanceTimersByTime(100);
+  echo({ tint: 4 });
+  vi.runAllTimers();
+  expect(desktop.received.at(-1)).toMatchObject({ params: { tint: 5 }, reason: 'release' });
+  noteEchoedParams({ tint: 5 });
+  echo({ tint: 6 });
+  expect(edit.params.tint).toBe(6);
+});
+
+it('sends the sliders that were lost with a connection before the auto tone that followed them, and not after it', () => {
+  tellEdit({});
+  applySliderValue('tint', 5, 'release');
+  sendRemoteControl({ action: 'auto' });
+  vi.runAllTimers();
+  const [slider, auto] = [expect.objectContaining({ params: { tint: 5 } }), { action: 'auto' }];
+  expect(desktop.received).toMatchObject([slider, auto]);
+  commitParams('back');
+  desktop.received = [];
+  sendLostMessages();
+  expect(desktop.received).toMatchObject([
+    slider,
+    auto,
+    { params: expect.not.objectContaining({ tint: 5 }) },
   ]);
 });
 

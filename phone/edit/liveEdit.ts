@@ -2,7 +2,7 @@
  * What the page tells the desktop's editor. It names only what was changed here, and commits only when something was:
  * its copy of the edit is partial, and may be out of date or not there yet.
  */
-import { delay, omitBy, pick } from 'es-toolkit';
+import { delay, isEmptyObject, omitBy, pick } from 'es-toolkit';
 import {
   DEFAULT_PARAMS,
   type EditParams,
@@ -74,8 +74,8 @@ export function forgetEdit(): void {
 
 export const selectForEditing = () => send({ type: 'select-file' });
 
-/** Sliders whose values on the page are newer than anything that the desktop can tell. */
-export const unsentKeys = () => [...unsaved.unsentKeys];
+/** Sliders whose values on the page are newer than what the desktop tells. It may not have heard of the last move yet. */
+export const newerKeys = () => [...unsaved.unsentKeys, ...Object.keys(unsaved.params)];
 
 export const hasUnsavedCrop = () => unsaved.crop !== undefined;
 
@@ -105,19 +105,27 @@ export function takeUpLostParams(): Partial<EditParams> {
 
 /** For a control that changes the edit. */
 export function sendRemoteControl(control: Control): boolean {
+  if (control.action.startsWith('auto')) commitSlidersBeforeAuto();
   const message = { type: 'remote-control', ...control } as const;
   const isTone = TONE_ACTIONS.includes(control.action);
   const isSent = isTone ? sendUntilAnswered(message) : send(message);
   unsaved.isDirty ||= isSent || isTone;
-  // Auto tone moves the sliders itself, and a commit must not move them back.
-  if (isSent && control.action.startsWith('auto')) unsaved.params = {};
   return isSent;
+}
+
+/** Auto tone moves some of them itself. Sent after it, or once more after a lost connection, they would move back. */
+function commitSlidersBeforeAuto(): void {
+  const { params } = unsaved;
+  clearTimeout(timers.release);
+  unsaved.params = {};
+  unsaved.unsentKeys.clear();
+  if (!isEmptyObject(params)) sendUntilAnswered({ type: 'commit-params', params, reason: 'auto' });
 }
 
 /** Sliders that can't be sent stay unsent, for when the connection is back. */
 export function sendLiveParams(reason: string): void {
   if (unsaved.unsentKeys.size === 0) return;
-  const params = pick(edit.params, unsentKeys());
+  const params = pick(edit.params, [...unsaved.unsentKeys]);
   if (sendRemoteControl({ action: 'set-params', params, crop: unsaved.crop, reason }))
     unsaved.unsentKeys.clear();
 }

@@ -73,6 +73,8 @@ export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Par
 
 /** The desktop draws a thumbnail some time after it has stored an edit, and does not tell when. */
 export function renewThumbnailSoon(fileId: RemoteFileId): void {
+  // So that it is asked for once more with the next listing, although the edit may be gone by then.
+  syncRemoteFileState([fileId], { hasEdit: true });
   for (const ms of [1500, 5000, 15_000, 45_000])
     setTimeout(() => update(library, { outdatedIds: new Set([fileId]) }), ms);
 }

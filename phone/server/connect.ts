@@ -10,6 +10,7 @@ import { dropMissingFile, followMovedFile } from '../page/navigation.ts';
 import { isEditMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { showFailure, showStatus } from '../page/status.ts';
+import { loadMissingPicture } from '../viewer/picture.ts';
 import { checkAuthStatus } from './requests.ts';
 import { connection } from './socket.ts';
 
@@ -28,6 +29,7 @@ export function connect(): void {
     sendLostMessages();
     // The desktop forgets a phone's photo with its connection.
     if (isEditMode()) selectForEditing();
+    loadMissingPicture();
   };
   socket.onmessage = ({ data }) => (data instanceof Blob ? receiveFrame(data) : receiveText(data));
   socket.onclose = () => {

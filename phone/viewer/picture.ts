@@ -5,7 +5,7 @@ import { isRotated90 } from '../../common/metadata/orientation.ts';
 import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 import { PREVIEW_HEADERS, REMOTE_PREVIEW_PATH } from '../../common/remote/routes.ts';
 import { element } from '../page/elements.ts';
-import { screen } from '../page/screen.ts';
+import { isLibraryMode, screen } from '../page/screen.ts';
 import { createState, update } from '../page/state.ts';
 import { showFailure } from '../page/status.ts';
 import { createNewestRequest, get } from '../server/requests.ts';
@@ -125,6 +125,12 @@ export async function loadPreviewHttp(mode: 'display' | 'crop-edit'): Promise<vo
     if (shownPicture()) showFailure(error);
     else update(picture, { placeholder: messageOf(error) || 'Preview failed' });
   }
+}
+
+/** For a new connection: what was asked for without one has failed. */
+export function loadMissingPicture(): void {
+  if (picture.isCropFrameComing) void loadPreviewHttp('crop-edit');
+  else if (!isLibraryMode() && !shownPicture()) void loadPreviewHttp('display');
 }
 
 function readHeaders(headers: Headers) {

@@ -13,7 +13,7 @@ import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams, getFileEntries, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
-import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
+import { cropJsonOf, layCropOver, layCropOverStored, sanitizeRemoteCropForFile } from './sessions.ts';
 
 /** Those that bring sliders or a crop. */
 export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
@@ -63,7 +63,7 @@ export function storeLiveValues(controls: readonly RemoteWebControl[]): void {
       });
   }
   for (const [filePath, { params = {}, crop }] of byPath) {
-    const cropState = crop && layCropOver(parseRecordJson(getEditParams(filePath)?.cropJson), crop);
+    const cropState = crop && layCropOverStored(filePath, crop);
     store(filePath, { params, cropState, seq: Date.now(), reason: 'stop' });
   }
 }

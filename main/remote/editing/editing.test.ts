@@ -181,6 +181,22 @@ it('stores the sliders and the crop itself when the server stops before a worker
   expect(stored()).toEqual({ ...sliders, ...CROP_STATE, cropRect });
 });
 
+it('commits no old values of an editor that has not heard yet what another has stored', async () => {
+  const phone = await server.connect();
+  const desk = { exposure: 2, toneCurveEnabled: true };
+  setEditParams(EDITED, '{"exposure":2}', '{"toneCurveEnabled":true}');
+  pushRemoteParamsFromPc(EDITED, '{"exposure":1}', '{"toneCurveEnabled":false}');
+  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  await phone.until('params-commit-saved');
+  expect(stored()).toEqual({ ...desk, tint: 9 });
+
+  pushRemoteParamsFromPc(EDITED, '{"exposure":1}', '{"toneCurveEnabled":false}');
+  const crop = { cropRect: { x: 0.1, y: 0.1, w: 0.8, h: 0.8 } };
+  phone.send({ type: 'commit-params', fileId, crop, reason: 'crop-back' });
+  await phone.until('params-commit-saved');
+  expect(stored()).toEqual({ ...desk, ...crop, tint: 9 });
+});
+
 it('brings no edit back that the desktop has removed before the worker got to it', async () => {
   server.hasQuickWorkers = false;
   const phone = await server.connect();

@@ -1,5 +1,5 @@
 // The values of a file that are being worked with and are not stored yet.
-import { clamp, isEqual, omit } from 'es-toolkit';
+import { clamp, isEqual, omit, pickBy, union } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { numberField } from '../../../common/base/record.ts';
 import { isHeifPath, isSupportedEditModeRawPath } from '../../../common/decoding/fileKinds.ts';
@@ -16,6 +16,8 @@ interface Session {
   /** The stored edit on which it builds. */
   row: EditParamsRow | null;
   params?: RemoteParams;
+  /** Those that phones have moved. The hidden editor's other values may be older than what a window has just stored. */
+  movedKeys?: readonly string[];
   /** Null is a crop state too: that of no crop. */
   cropState?: CropState | null;
 }
@@ -66,8 +68,14 @@ export const readRemoteParams = (filePath: string) =>
 
 export function mergeRemoteSessionParams(filePath: string, incoming: RemoteParams): RemoteParams {
   const params = { ...readRemoteParams(filePath), ...incoming };
-  updateSession(filePath, { params });
+  const movedKeys = union(sessionOf(filePath).movedKeys ?? [], Object.keys(incoming));
+  updateSession(filePath, { params, movedKeys });
   return params;
+}
+
+export function readMovedParams(filePath: string): RemoteParams {
+  const { params = {}, movedKeys = [] } = sessionOf(filePath);
+  return pickBy(params, (_value, key) => movedKeys.includes(key));
 }
 
 export const hasSessionCrop = (filePath: string) => sessionOf(filePath).cropState !== undefined;
@@ -88,6 +96,9 @@ export function layCropOver(cropState: UnknownRecord | null | undefined, crop: U
   const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
   return { ...beneath, ...known };
 }
+
+export const layCropOverStored = (filePath: string, crop: UnknownRecord): UnknownRecord =>
+  layCropOver(parseRecordJson(getEditParams(filePath)?.cropJson), crop);
 
 /** A RAW or HEIF file stays on its embedded JPEG only where the user has chosen that. */
 export function sanitizeRemoteCropForFile(filePath: string, cropState: CropState | null): CropState | null {

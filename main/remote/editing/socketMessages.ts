@@ -20,7 +20,9 @@ import {
   cropJsonOf,
   hasSessionCrop,
   layCropOver,
+  layCropOverStored,
   mergeRemoteSessionParams,
+  readMovedParams,
   readRemoteBaseRotation90,
   readRemoteCropJson,
   readRemoteCropRecord,
@@ -189,12 +191,13 @@ function carryOutCommit(
   const { fileId, seq, reason } = message;
   const crop = isRemoteCropReason(reason) ? message.crop : undefined;
   const params = rememberValues(filePath, { params: message.params, crop });
-  const changedCrop = isRemoteCropReason(reason) && {
-    cropState: hasSessionCrop(filePath)
-      ? readRemoteCropRecord(filePath)
-      : remoteCropForParams(filePath, params, reason),
+  const cropStateToStore = () => {
+    if (crop) return layCropOverStored(filePath, crop);
+    if (hasSessionCrop(filePath)) return readRemoteCropRecord(filePath);
+    return remoteCropForParams(filePath, params, reason);
   };
-  enqueueRemoteEditCommit(filePath, { params, seq, reason, ...changedCrop });
+  const changedCrop = isRemoteCropReason(reason) && { cropState: cropStateToStore() };
+  enqueueRemoteEditCommit(filePath, { params: readMovedParams(filePath), seq, reason, ...changedCrop });
 
   // The worker may be ahead of the session, after an auto tone or a reset, so it gets only what the phone has sent.
   const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';

@@ -3,7 +3,7 @@ import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
 import { editToDraw } from '../../../common/edit/edit.ts';
-import type { EditPayload } from '../../../common/edit/editParams.ts';
+import { type EditPayload, isSamePayload } from '../../../common/edit/editParams.ts';
 import type { EngineOffers } from '../../../common/edit/engine.ts';
 import {
   type DecodeRequest,
@@ -45,18 +45,18 @@ export function captureArtifactSnapshot(state: EditorState, payload: EditPayload
   };
 }
 
-const storedAtOf = async (path: string) => (await window.vexaAPI.editParamsGet(path))?.updatedAt;
-
-/** Both from one upload. */
-export async function syncPersistedEditArtifacts(snapshot: ArtifactSnapshot): Promise<void> {
+/** Both from one upload. Nothing happens unless `stored` is the stored edit: whoever replaces it makes its pictures too. */
+export async function syncPersistedEditArtifacts(
+  snapshot: ArtifactSnapshot,
+  stored: EditPayload,
+): Promise<void> {
   const { path } = snapshot;
-  const storedAt = await storedAtOf(path);
-  if (storedAt === undefined) return;
+  const isStored = async () => isSamePayload(stored, await window.vexaAPI.editParamsGet(path));
+  if (!(await isStored())) return;
   await giveWayToEditor(path);
   await withRenderer(snapshot, async (renderer, drawing) => {
     const { bytes } = await renderer.renderJpeg(drawing, { maxSize: EDITED_PREVIEW_EDGE, jpegQuality: 0.9 });
-    // Another window may have replaced or removed the edit meanwhile.
-    if ((await storedAtOf(path)) !== storedAt) return;
+    if (!(await isStored())) return;
     const saved = await persistedEditState.savePreview(path, uint8ToBase64(bytes));
     if (!saved.ok) console.warn('[editState] the edited preview was not saved', path, saved.error);
     await renderEditedThumbnail(renderer, drawing, path);

@@ -125,14 +125,20 @@ it('saves when the user turns to another window, unless nothing has changed', as
   expect([editor.stored('a.jpg').exposure, editor.writeCount()]).toEqual([3, 1]);
 });
 
-it('stores no pictures of an edit that was removed while they waited', async () => {
-  const { editor, storeElsewhere } = editedStill();
-  await editor.open('a.jpg');
-  commitParams({ exposure: 3 });
-  await editor.open('b.nef', 600);
-  await storeElsewhere(null);
-  expect([editor.sent('exportSaveEditedPreview'), editor.sent('exportSaveEditedThumb')]).toEqual([[], []]);
-});
+it.each([
+  ['removed', 600, null],
+  ['replaced', 100, { exposure: 4 }],
+])(
+  'stores no pictures of an edit that was %s after %d ms, while they waited',
+  async (_case, waitMs, others) => {
+    const { editor, storeElsewhere } = editedStill();
+    await editor.open('a.jpg');
+    commitParams({ exposure: 3 });
+    await editor.open('b.nef', waitMs);
+    await storeElsewhere(others);
+    expect([editor.sent('exportSaveEditedPreview'), editor.sent('exportSaveEditedThumb')]).toEqual([[], []]);
+  },
+);
 
 it('develops a still again when its disk is back', async () => {
   const editor = exampleEditor(['a.nef']);

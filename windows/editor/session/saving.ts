@@ -52,7 +52,7 @@ export async function saveCurrentEdits(): Promise<boolean> {
   const isChanged = !isSaved(state);
   if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
 
-  const write = writeOf(still, state);
+  const write = writeOf(still, state, isChanged ? null : state.storedRow);
   useEditor.setState({ storedEdit: edit, isStoredInPart: false, lacksPictures: false });
   if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, write.makePictures);
   const wasEdited = !storedEdit || isStoredInPart || isEdited(storedEdit, stillFactsOf(state));
@@ -64,7 +64,8 @@ export async function saveCurrentEdits(): Promise<boolean> {
   return isStored;
 }
 
-function writeOf(still: OpenStill, state: EditorState): EditWrite {
+/** `storedRow` is given when nothing has changed, and only the pictures are to be made. */
+function writeOf(still: OpenStill, state: EditorState, storedRow: EditPayload | null = null): EditWrite {
   const stored = persistedEditOf(state);
   const snapshot = captureArtifactSnapshot(state, stored.payload);
   return {
@@ -72,7 +73,7 @@ function writeOf(still: OpenStill, state: EditorState): EditWrite {
     edit: state.edit,
     payload: stored.isEdited ? stored.payload : null,
     isReset: state.storedEdit === null,
-    makePictures: () => syncPersistedEditArtifacts(snapshot),
+    makePictures: () => syncPersistedEditArtifacts(snapshot, storedRow ?? stored.payload),
   };
 }
 
