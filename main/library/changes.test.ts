@@ -1,7 +1,16 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, type Page } from '../../bridge/main/index.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
-import { closeCache, getAllRatings, getOrganizeDb, initCache } from '../store/index.ts';
+import {
+  closeCache,
+  deletePersistedFiles,
+  getAllRatings,
+  getEditParams,
+  getOrganizeDb,
+  initCache,
+  moveRecords,
+  upsertPersistedFile,
+} from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { registerEditParamsIPC, registerPersistenceIPC, registerRatingIPC } from './index.ts';
 
@@ -48,6 +57,24 @@ afterAll(() => closeCache());
 beforeEach(() => {
   pushes = [];
   onPush = () => {};
+});
+
+it('stores the late edit of a photo that has left its path for that photo, until another is there', () => {
+  moveRecords(new Map([['/inbox/1.jpg', '/filed/1.jpg']]));
+  expect(ask('editParamsSet', '/inbox/1.jpg', 'late', null, null)).toBe(true);
+  expect([getEditParams('/inbox/1.jpg'), getEditParams('/filed/1.jpg')?.paramsJson]).toEqual([null, 'late']);
+  const next = {
+    filePath: '/inbox/1.jpg',
+    fileName: '1.jpg',
+    folderPath: '/inbox',
+    hash: '',
+    fileSize: 1,
+    mtime: 1,
+  };
+  upsertPersistedFile({ ...next, extension: '.jpg', codecType: 'JPEG', mediaType: 'still' });
+  ask('editParamsSet', '/inbox/1.jpg', 'next', null, null);
+  expect(getEditParams('/inbox/1.jpg')?.paramsJson).toBe('next');
+  deletePersistedFiles([next.filePath]);
 });
 
 const stack = { stackId: 'S', filePaths: ['/a', '/b'], topFilePath: '/a', createdAt: 1, updatedAt: 1 };

@@ -3,6 +3,7 @@ export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from '
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
 export { isLibraryPath } from './isLibraryPath.ts';
+export { pathOfRecords } from './leftPaths.ts';
 export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
 export { type MovedFiles, mergeRoots, moveFolder, moveRecords, updateFolderPath } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';

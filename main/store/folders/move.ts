@@ -3,6 +3,7 @@ import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
+import { noteLeftPaths } from './leftPaths.ts';
 import { movePathsInMap } from './pathMaps.ts';
 import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
@@ -60,6 +61,7 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>): void {
     moveRecordsOfMoving();
     moveFileLuts((path) => newPaths.get(path) ?? path);
   });
+  noteLeftPaths(newPaths);
 }
 
 interface Move {
