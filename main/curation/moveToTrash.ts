@@ -18,6 +18,8 @@ export function moveToTrash(
   onProgress: ProgressListener = () => {},
 ): Promise<AnswerOf<'trashMoveToTrash'>> {
   const filePaths = uniq(given);
+  // Until it is their turn, or their folders are recognized, other photos may be listed at the paths.
+  const chosen = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return withPhotoLock(filePaths, async () => {
     const trashPathFor = await openUnit(generateTrashUnitId());
     const deletedAt = Date.now();
@@ -34,7 +36,10 @@ export function moveToTrash(
       (batch) => recordTrashed(batch, deletedAt),
       ({ originalPath, current, fileName }) => {
         onProgress({ current, total: photos.length, fileName });
-        if (getFileEntries([originalPath]).length === 0) throw new Error('It is not in the library');
+        const [listed, seen] = [getFileEntries([originalPath])[0], chosen.get(originalPath)];
+        if (!listed || !seen) throw new Error('It is not in the library');
+        if (listed.fileSize !== seen.fileSize || listed.mtime !== seen.mtime)
+          throw new Error('Another photo has come to its path');
       },
     );
     await cleanupEmptyUnits();

@@ -399,16 +399,29 @@ describe('a move that fails', () => {
     expect(existsSync(path.join(root, 'filed/1970/01/B.JPG'))).toBe(false);
   });
 
-  it('spares the next photo of a name when the folder of the chosen one was renamed', async () => {
-    const [photo] = photos;
-    await scanFoldersDeltaFromMain([root]);
-    renameSync(path.dirname(photo), path.join(root, 'May'));
-    mkdirSync(path.dirname(photo));
-    writeFileSync(photo, 'another');
-    expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
-    await scanFoldersDeltaFromMain([root]);
-    expect([photo, path.join(root, 'May/A.NEF')].map(getRating)).toEqual([0, 4]);
-  });
+  it.each<[what: string, begin: (folder: string) => void, rating: number]>([
+    [
+      'a new folder',
+      (folder) => {
+        mkdirSync(folder);
+        writeFileSync(path.join(folder, 'A.NEF'), 'another');
+      },
+      0,
+    ],
+    ['another folder of the library', (folder) => renameSync(path.join(root, '101'), folder), 4],
+  ])(
+    'spares the next photo of a name when %s has come to the path of the chosen one',
+    async (_what, begin, rating) => {
+      const [photo, other] = photos;
+      utimesSync(other, 1, 1);
+      await scanFoldersDeltaFromMain([root]);
+      renameSync(path.dirname(photo), path.join(root, 'May'));
+      begin(path.dirname(photo));
+      expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+      await scanFoldersDeltaFromMain([root]);
+      expect([photo, path.join(root, 'May/A.NEF')].map(getRating)).toEqual([rating, 4]);
+    },
+  );
 
   it('names what is no photo of the library, or gone', async () => {
     writeFileSync(path.join(root, 'letter.txt'), 'x');

@@ -53,7 +53,7 @@ export async function recognizeFolder(folder: string): Promise<void> {
 async function followByMarker(folderPath: string, rootFolder: string): Promise<boolean> {
   const found = await readFolderMarker(folderPath);
   const marker = found ?? (await ensureFolderMarker(folderPath));
-  if (!marker) return false;
+  if (!marker) return parkUnlessGone(folderPath);
   // A marker that is known already was not made just now: its folder has come to the path meanwhile.
   const brought = getManagedFolderById(marker.folderId) ? marker : found;
   let hasChanged = await parkReplacedFolder(folderPath, brought);
@@ -63,6 +63,8 @@ async function followByMarker(folderPath: string, rootFolder: string): Promise<b
     return hasChanged;
   const known = getManagedFolderById(marker.folderId);
   if (known && known.folderPath !== folderPath) {
+    // A share that does not answer now could be waited for endlessly.
+    if (!isParked(known) && (await pathExists(known.folderPath)) === undefined) return hasChanged;
     if (!(await hasMovedHere(known, folderPath, rootFolder))) {
       await distinguishCopy(known, folderPath);
       return hasChanged;
@@ -74,11 +76,26 @@ async function followByMarker(folderPath: string, rootFolder: string): Promise<b
   return hasChanged;
 }
 
-/** False when the folder at a path carries another marker than the one that the library knows there. */
+/** A write-protected card can come to the path of another. A folder that has just gone was not replaced. */
+async function parkUnlessGone(folderPath: string): Promise<boolean> {
+  const before = folderKnownAt(folderPath);
+  if (!before || !(await isReplaced(before, null))) return false;
+  if ((await readdir(folderPath).catch(() => [])).length === 0) return false;
+  await parkFolder(before);
+  return true;
+}
+
+/**
+ * False when the folder at a path carries another marker than the one that the library knows there. It may have got that
+ * of a folder that was copied into it, and is still in its own place.
+ */
 export async function isKnownFolder(folderPath: string): Promise<boolean> {
   if (!folderKnownAt(folderPath)) return true;
   const marker = await readFolderMarker(folderPath);
-  return !marker || marker.folderId === folderKnownAt(folderPath)?.folderId;
+  if (!marker || marker.folderId === folderKnownAt(folderPath)?.folderId) return true;
+  const first = getManagedFolderById(marker.folderId);
+  if (!first) return false;
+  return (await pathExists(first.folderPath)) === undefined || hasMarker(first.folderPath, marker);
 }
 
 const hasMarker = async (folderPath: string, { folderId }: FolderMarker) =>

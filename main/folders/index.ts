@@ -1,5 +1,5 @@
 /** The root folders of the library: where they are now, and what follows when one moves, comes or goes. */
-export { broadcastMarks, watchFileLuts } from './broadcasts.ts';
+export { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
 export {
   ensureManagedFolderForPath,
   followRespelledFile,

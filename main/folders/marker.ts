@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { open, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { hasErrorCode } from '../../common/base/errors.ts';
+import { parseJson } from '../../common/base/json.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderById } from '../store/index.ts';
@@ -19,7 +20,7 @@ const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA
 /** Null when there is none, or none that can be understood. */
 export async function readFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   try {
-    return parseMarker(JSON.parse(await readFile(getFolderMarkerPath(folderPath), 'utf8')));
+    return parseMarker(await readFile(getFolderMarkerPath(folderPath), 'utf8'));
   } catch {
     return null;
   }
@@ -33,7 +34,10 @@ export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | n
   return making.run(folderPath, () => readOrMakeMarker(folderPath));
 }
 
-/** Another folder can come to the path meanwhile. Its marker is left alone, unless that can't be understood. */
+/**
+ * Another folder can come to the path meanwhile. Its marker is left alone, unless that can't be understood. One that can't
+ * be read, as in a cloud drive without a connection, may be so later.
+ */
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {
   const found = await readFolderMarker(folderPath);
   if (found) return found;
@@ -45,14 +49,13 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
   } catch (error) {
     if (!hasErrorCode(error, 'EEXIST')) return null;
   }
-  const other = await readFolderMarker(folderPath);
-  return (
-    other ??
-    write('w').then(
-      () => marker,
-      () => null,
-    )
-  );
+  try {
+    const other = parseMarker(await readFile(getFolderMarkerPath(folderPath), 'utf8'));
+    if (!other) await write('w');
+    return other ?? marker;
+  } catch {
+    return null;
+  }
 }
 
 /**
@@ -62,7 +65,7 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
 export async function renewCopiedMarker(firstPath: string, copyPath: string): Promise<FolderMarker | null> {
   try {
     await using copied = await open(getFolderMarkerPath(copyPath), 'r+');
-    const found = parseMarker(JSON.parse(await copied.readFile('utf8')));
+    const found = parseMarker(await copied.readFile('utf8'));
     const own = await copied.stat({ bigint: true });
     const first = await stat(getFolderMarkerPath(firstPath), { bigint: true });
     // A link or a second mount leads to the same folder.
@@ -94,7 +97,8 @@ export async function deleteFolderMarkers(folders: readonly ManagedFolder[]): Pr
   }
 }
 
-function parseMarker(stored: unknown): FolderMarker | null {
+function parseMarker(text: string): FolderMarker | null {
+  const stored = parseJson(text);
   if (typeof stored !== 'object' || stored === null) return null;
   if (!('version' in stored && 'folderId' in stored && 'createdAt' in stored)) return null;
   const { version, folderId, createdAt } = stored;

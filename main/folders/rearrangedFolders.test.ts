@@ -1,5 +1,5 @@
 import { cpSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import {
@@ -8,6 +8,7 @@ import {
   getPersistedFiles,
   upsertPersistedFile,
 } from '../store/index.ts';
+import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
 import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
@@ -88,6 +89,30 @@ it('leaves the marker of a folder alone that comes to the path just when none wa
   expect(markerIn('May')).toBe(marker);
 });
 
+it('knows a folder again whose marker could not be read for a while, as in a cloud drive without a connection', async () => {
+  move('May', 'June');
+  vi.mocked(readFile).mockRejectedValue(new Error('ETIMEDOUT'));
+  await meet('June');
+  vi.mocked(readFile).mockReset();
+  await meet('June');
+  expect(marked()).toEqual(['June']);
+});
+
+it('gives no marks of the first card to the next, which is write-protected', async () => {
+  move('May', 'Drawer');
+  await meet('May');
+  expect(marked()).toEqual(['May']);
+  mkdirSync(at('photos/May'));
+  writeFileSync(photo('May'), 'next');
+  vi.mocked(writeFile).mockRejectedValueOnce(new Error('EROFS'));
+  await meet('May');
+  expect(marked()).toEqual([]);
+  rmSync(at('photos/May'), { recursive: true });
+  move('Drawer', 'May');
+  await meet('May');
+  expect(marked()).toEqual(['May']);
+});
+
 it('leaves the marker of a folder alone that comes to the path of a copy', async () => {
   await make('June');
   const marker = markerIn('June');
@@ -100,4 +125,18 @@ it('leaves the marker of a folder alone that comes to the path of a copy', async
   });
   await meet('Copy');
   expect(markerIn('Copy')).toBe(marker);
+});
+
+it('does not read from a disk that has stopped to answer, where the original of a partial copy lies', async () => {
+  await make('Share', 'DSC_0002.NEF');
+  cpSync(at('photos/Share'), at('photos/Copy'), { recursive: true });
+  renameSync(photo('Copy', 'DSC_0002.NEF'), photo('Copy', 'DSC_0003.NEF'));
+  const system = volumeSystem();
+  const isOnShare = (file: unknown) => String(file).startsWith(at('photos/Share'));
+  const access = async (file: string) =>
+    isOnShare(file) ? Promise.reject(new Error('EIO')) : system.access(file);
+  setVolumeSystem({ ...system, access });
+  vi.mocked(readFile).mockClear();
+  await meet('Copy');
+  expect(vi.mocked(readFile).mock.calls.filter(([file]) => isOnShare(file))).toEqual([]);
 });

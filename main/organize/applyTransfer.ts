@@ -4,6 +4,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import type { TransferItem, TransferResult } from '../../common/organize/transfer.ts';
+import { reportUnlistedFiles } from './carryRecords.ts';
 import { Destinations } from './destinations.ts';
 import { type FindRefusal, type ItemOutcome, transferItem } from './transferItem.ts';
 
@@ -50,6 +51,7 @@ export function applyTransfer(
         if (percent() > reported) reportProgress?.(percent() / 100);
       }
     });
+    reportUnlistedFiles();
     return resultOf(outcomes);
   });
 }

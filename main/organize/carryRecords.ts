@@ -2,11 +2,11 @@
 // start can carry on when the application is killed between the two.
 import { stat } from 'node:fs/promises';
 import { isEqual } from 'es-toolkit';
-import { broadcastAll } from '../../bridge/main/index.ts';
+import { createBatcher } from '../../common/base/batcher.ts';
 import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { handOverRecords, relinkManagedFolder } from '../folders/index.ts';
+import { broadcastRemovedFiles, handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import {
   deletePersistedFiles,
   getFileFolderPath,
@@ -77,13 +77,18 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
   handOverRecords(sourcePath, heir);
   // Until the next scan, the path would else be listed, and could be edited.
   deletePersistedFiles([sourcePath]);
-  broadcastAll('onFilesRemovedBatch', [sourcePath]);
+  unlisted.add(sourcePath);
 }
+
+const unlisted = createBatcher<string>({ waitMs: 500 }, broadcastRemovedFiles);
+/** To be called when a run ends: has the windows drop the last files that have left the library. */
+export const reportUnlistedFiles = unlisted.flush;
 
 /** For the start: lets the records follow the files that the last run had moved when it was cut off. */
 export function finishMoves(): Promise<void> {
   return withPhotoLock([], async () => {
     for (const move of readJournal()) await finishMove(move);
+    reportUnlistedFiles();
   });
 }
 

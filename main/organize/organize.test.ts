@@ -5,7 +5,7 @@ import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import { saveBeforeMoves } from '../files/index.ts';
 import * as folders from '../folders/index.ts';
-import { at, listAndMark } from '../folders/testing/exampleVolumes.ts';
+import { at, listAndMark, openPage, sentEvents } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   batchSetRating,
@@ -167,13 +167,15 @@ describe('a run', () => {
     expect(getEditParams(at('drive/filed/2024/05/1.jpg'))?.paramsJson).toBe('{"tint":4}');
   });
 
-  it('lists no file any more that has left the library', async () => {
-    put({ 'drive/inbox/1.jpg': '1' });
+  it('lists no files any more that have left the library, and has the windows drop them all at once', async () => {
+    put({ 'drive/inbox/1.jpg': '1', 'drive/inbox/2.jpg': '2' });
     await folders.addRoot(at('drive/inbox'));
-    listAndMark(at('drive/inbox/1.jpg'), at('drive/inbox'));
+    for (const name of ['1.jpg', '2.jpg']) listAndMark(at('drive/inbox', name), at('drive/inbox'));
+    openPage('main');
     await applyOrganize((await previewOrganize(configure({ localEnabled: false }))).items);
     expect(getFileFolderPath(at('drive/inbox/1.jpg'))).toBeNull();
     expect(getRating(at('drive/filed/2024/05/1.jpg'))).toBe(4);
+    expect(sentEvents.filter((event) => event.includes('files-removed-batch'))).toHaveLength(1);
   });
 
   it.each([

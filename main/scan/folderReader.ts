@@ -36,7 +36,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     // Of a new root at most its own folder is known, and nothing is stored for files in the others.
     const canBeKnown = marked.has(found.folder) || (found.isMarked && marked.size > 1);
     if (files.length === 0 || !canBeKnown) return files;
-    const state = await checking.run(found.folder, () => look(found));
+    const state = await checking.run(found.folder, () => look(found, root));
     return state === 'there' ? files : state === 'gone' ? [] : null;
   }
 
@@ -86,11 +86,13 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   }
 }
 
-async function look({ folder, folderNumber }: FoundFiles): Promise<'there' | 'gone' | 'replaced'> {
-  const [status, isKnown] = await Promise.all([
-    stat(folder, { bigint: true }).catch(() => null),
-    isKnownFolder(folder),
-  ]);
+async function look(
+  { folder, folderNumber }: FoundFiles,
+  root: string,
+): Promise<'there' | 'gone' | 'replaced'> {
+  // One without changes has not been recognized yet. It may have got another marker on another computer.
+  const isKnown = (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
+  const status = await stat(folder, { bigint: true }).catch(() => null);
   if (!status) return 'gone';
   return isKnown && isSameFolder(status.ino, folderNumber) ? 'there' : 'replaced';
 }
