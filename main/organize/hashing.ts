@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
-import { createReadStream } from 'node:fs';
-import type { Readable } from 'node:stream';
+import { open } from 'node:fs/promises';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 
 const DEFAULT_HASH_INACTIVITY_TIMEOUT_MS = 30_000;
@@ -15,26 +14,44 @@ class HashReadTimeoutError extends Error {
   }
 }
 
-export const readInChunks = (filePath: string, signal?: AbortSignal): Readable =>
-  createReadStream(filePath, { highWaterMark: CHUNK_BYTES, signal });
+/** For the next files: memory that is new to the process takes longer to fill than a card takes to read. */
+const spareBuffers: Buffer[] = [];
+
+/** Each chunk is overwritten by the next. */
+export async function* readInChunks(filePath: string, signal?: AbortSignal): AsyncGenerator<Buffer> {
+  const buffer = spareBuffers.pop() ?? Buffer.allocUnsafeSlow(CHUNK_BYTES);
+  try {
+    await using file = await open(filePath);
+    for (;;) {
+      signal?.throwIfAborted();
+      const { bytesRead } = await file.read(buffer);
+      if (bytesRead === 0) return;
+      yield buffer.subarray(0, bytesRead);
+    }
+  } finally {
+    spareBuffers.push(buffer);
+  }
+}
 
 /**
  * Only silence is limited, not the whole time: a large file on a slow share may take as long as it needs. `consume` gets
  * the very bytes that are hashed.
  */
 export async function sha256Readable(
-  stream: Readable,
+  chunks: AsyncIterable<Buffer>,
   inactivityTimeoutMs = DEFAULT_HASH_INACTIVITY_TIMEOUT_MS,
   consume?: (chunk: Buffer) => Promise<void>,
 ): Promise<string> {
   const stalled = Promise.withResolvers<never>();
-  const timer = setTimeout(
-    () => stalled.reject(new HashReadTimeoutError(inactivityTimeoutMs)),
-    inactivityTimeoutMs,
-  );
+  let isGivenUp = false;
+  const timer = setTimeout(() => {
+    isGivenUp = true;
+    stalled.reject(new HashReadTimeoutError(inactivityTimeoutMs));
+  }, inactivityTimeoutMs);
   const digest = async () => {
     const hash = createHash('sha256');
-    for await (const chunk of stream) {
+    for await (const chunk of chunks) {
+      if (isGivenUp) break;
       timer.refresh();
       const consumed = consume?.(chunk);
       hash.update(chunk);
@@ -43,14 +60,13 @@ export async function sha256Readable(
     return hash.digest('hex');
   };
   try {
-    // A file's stream doesn't end while a read hangs, even when it is destroyed.
+    // A read that hangs can't be ended.
     return await Promise.race([digest(), stalled.promise]);
   } catch (error) {
     if (!hasErrorCode(error, 'ERR_STREAM_PREMATURE_CLOSE')) throw error;
     throw new Error('File stream closed before hashing completed', { cause: error });
   } finally {
     clearTimeout(timer);
-    stream.destroy();
   }
 }
 
