@@ -17,7 +17,7 @@ import {
   initCache,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { settleInterrupted } from './moveJournaled.ts';
+import { settleInterrupted } from './settle.ts';
 import { PHOTO_BYTES, photosIn } from './testing/endlessMoving.ts';
 import { getTrashDir } from './trashFolder.ts';
 

@@ -6,8 +6,8 @@ import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks, recognizeFolder } from '../folders/index.ts';
 import { getFileEntries } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
+import { reachableFiles } from './reachableFiles.ts';
 import { recordTrashed } from './records.ts';
-import { reachableFiles } from './restoreTargets.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
 type ProgressListener = (...progress: PushedWith<'onTrashMoveProgress'>) => void;

@@ -3,10 +3,10 @@ import type { TrashInfo } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
-import { settleInterrupted } from './moveJournaled.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
+import { settleInterrupted } from './settle.ts';
 import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
 import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
 

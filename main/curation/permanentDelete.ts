@@ -19,8 +19,8 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
+import { filesOnOwnDisks, reachableFiles } from './reachableFiles.ts';
 import { forgetDeleted, forgetTrashed } from './records.ts';
-import { filesOnOwnDisks, reachableFiles } from './restoreTargets.ts';
 import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */

@@ -5,35 +5,10 @@ import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import { holdUnlessAway, recognizeFolder } from '../folders/index.ts';
-import { getPersistedFolders, rootOf } from '../store/index.ts';
+import { recognizeFolder } from '../folders/index.ts';
+import { rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
-
-/** Those of the files whose folders answer: an ejected disk or a sleeping share must not be waited for file by file. */
-export async function reachableFiles(filePaths: readonly string[]): Promise<Set<string>> {
-  const folders = Map.groupBy(filePaths, (filePath) => path.dirname(filePath));
-  const found = await Promise.all(
-    Array.from(folders, async ([folder, files]) => ((await pathExists(folder)) ? files : [])),
-  );
-  return new Set(found.flat());
-}
-
-/**
- * Those whose own disks are there as well, as far as that can be checked: on any other, a file only seems to be gone.
- * This looks at all volumes, which can take some seconds.
- */
-export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set<string>> {
-  const found = await reachableFiles(filePaths);
-  const filesOfRoots = Map.groupBy([...found], (filePath) => rootOf(filePath)?.folderPath);
-  for (const root of getPersistedFolders()) {
-    const files = filesOfRoots.get(root.folderPath);
-    const held = files && (await holdUnlessAway(root));
-    await held?.release();
-    if (held === null) for (const filePath of files ?? []) found.delete(filePath);
-  }
-  return found;
-}
 
 /** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
 type RestoreTargetState = 'free' | 'taken' | 'offline';

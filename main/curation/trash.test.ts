@@ -50,8 +50,8 @@ import {
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
-import { settleInterrupted } from './moveJournaled.ts';
 import { finishDeletion } from './permanentDelete.ts';
+import { settleInterrupted } from './settle.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
 let failure: (operation: string, filePath: string) => string | false | Promise<void>;

@@ -1,13 +1,15 @@
-import { readdir, rename, stat } from 'node:fs/promises';
+import { readdir, rename } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex, memoize } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts';
+import { isSameFile } from '../files/index.ts';
 import {
   editedPreviewCachePath,
   getFilesDirectlyInside,
+  getManagedFolderAt,
   getManagedFolderById,
   getManagedFoldersByPrefix,
   getPersistedFolders,
@@ -23,7 +25,7 @@ import {
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import { ensureFolderMarker, type FolderMarker, readFolderMarker, renewCopiedMarker } from './marker.ts';
-import { folderKnownAt, isParked, isReplaced, parkFolder, parkReplacedFolder } from './replacedFolders.ts';
+import { isParked, isReplaced, parkFolder, parkReplacedFolder } from './replacedFolders.ts';
 import { isRootVolumeMounted } from './rootProof.ts';
 
 /**
@@ -33,7 +35,7 @@ import { isRootVolumeMounted } from './rootProof.ts';
  * is listed here may have changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
-  const isNew = !folderKnownAt(folderPath) && !(await readFolderMarker(folderPath));
+  const isNew = !getManagedFolderAt(folderPath) && !(await readFolderMarker(folderPath));
   const recognize = () => followByMarker(folderPath, rootFolder);
   // Two folders that change places must not be followed at once.
   return isNew ? recognize() : withLock(mutexOfRoot(rootFolder), recognize);
@@ -58,7 +60,7 @@ async function followByMarker(folderPath: string, rootFolder: string): Promise<b
   const brought = getManagedFolderById(marker.folderId) ? marker : found;
   let hasChanged = await parkReplacedFolder(folderPath, brought);
   // What is stored here is for the folder's own photos, under another marker: unless the folder has just left again.
-  const before = folderKnownAt(folderPath);
+  const before = getManagedFolderAt(folderPath);
   if (before && before.folderId !== marker.folderId && !(await hasMarker(folderPath, marker)))
     return hasChanged;
   const known = getManagedFolderById(marker.folderId);
@@ -78,7 +80,7 @@ async function followByMarker(folderPath: string, rootFolder: string): Promise<b
 
 /** A write-protected card can come to the path of another. A folder that has just gone was not replaced. */
 async function parkUnlessGone(folderPath: string): Promise<boolean> {
-  const before = folderKnownAt(folderPath);
+  const before = getManagedFolderAt(folderPath);
   if (!before || !(await isReplaced(before, null))) return false;
   if ((await readdir(folderPath).catch(() => [])).length === 0) return false;
   await parkFolder(before);
@@ -90,9 +92,9 @@ async function parkUnlessGone(folderPath: string): Promise<boolean> {
  * of a folder that was copied into it, and is still in its own place.
  */
 export async function isKnownFolder(folderPath: string): Promise<boolean> {
-  if (!folderKnownAt(folderPath)) return true;
+  if (!getManagedFolderAt(folderPath)) return true;
   const marker = await readFolderMarker(folderPath);
-  if (!marker || marker.folderId === folderKnownAt(folderPath)?.folderId) return true;
+  if (!marker || marker.folderId === getManagedFolderAt(folderPath)?.folderId) return true;
   const first = getManagedFolderById(marker.folderId);
   if (!first) return false;
   return (await pathExists(first.folderPath)) === undefined || hasMarker(first.folderPath, marker);
@@ -219,18 +221,6 @@ async function isGoneFrom(oldPath: string, newPath: string): Promise<boolean> {
   if ((await pathExists(oldPath)) === false) return true;
   // Where the case of letters doesn't count, "photos" still leads to the folder that is now called "Photos".
   return foldName(oldPath) === foldName(newPath) && (await isSameFile(oldPath, newPath));
-}
-
-async function isSameFile(onePath: string, otherPath: string): Promise<boolean> {
-  try {
-    const [one, other] = await Promise.all([
-      stat(onePath, { bigint: true }),
-      stat(otherPath, { bigint: true }),
-    ]);
-    return one.dev === other.dev && one.ino === other.ino;
-  } catch {
-    return false;
-  }
 }
 
 /** The records kept for missing files follow their folder too, in case the files come back. */

@@ -8,7 +8,7 @@ import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import {
   deletePersistedFiles,
   getFilesDirectlyInside,
-  getManagedFoldersByPrefix,
+  getManagedFolderAt,
   inTransaction,
   moveKeptRecords,
   type SeenFile,
@@ -27,15 +27,12 @@ const parkingFolder = () => path.join(userDataFolder(), 'replaced');
 
 export const isParked = ({ folderPath }: ManagedFolder) => hasPathPrefix(folderPath, parkingFolder());
 
-export const folderKnownAt = (path: string) =>
-  getManagedFoldersByPrefix(path).find(({ folderPath }) => folderPath === path);
-
 /**
  * Makes room for the folder that is at the path now, with the marker that it has brought along, if any. Answers whether
  * there was something in the way.
  */
 export async function parkReplacedFolder(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
-  const before = folderKnownAt(folderPath);
+  const before = getManagedFolderAt(folderPath);
   if (!before || !(await isReplaced(before, marker))) return false;
   await parkFolder(before);
   return true;

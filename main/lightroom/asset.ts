@@ -5,7 +5,7 @@ import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { asObject } from '../../common/base/json.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
-import { computeFileSha256 } from '../organize/index.ts';
+import { computeFileSha256 } from '../files/index.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
 import { type Destination, getCatalogId } from './account.ts';
 import { hasStatus, lrFetch } from './api.ts';

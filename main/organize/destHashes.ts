@@ -1,7 +1,7 @@
 import { stat } from 'node:fs/promises';
 import type { SeenVersion } from '../../common/library/sameSourceVersion.ts';
+import { computeFileSha256 } from '../files/index.ts';
 import { getDestHash, setDestHash, walCheckpoint } from '../store/index.ts';
-import { computeFileSha256 } from './hashing.ts';
 
 /** The stored hash of a file in a destination, unless the file has changed since. */
 export function knownHashOf(destPath: string, { size, mtimeMs }: SeenVersion): string | null {

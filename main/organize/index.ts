@@ -2,7 +2,6 @@
 export { stopTransfers } from './applyTransfer.ts';
 export { stopOrganizeAutoImport } from './autoImport.ts';
 export { scanTargetsForChangedPaths } from './configuredRun.ts';
-export { computeFileSha256 } from './hashing.ts';
 export { registerImportIPC, registerOrganizeIPC } from './operations.ts';
 export { applyOrganize, previewOrganize } from './organize.ts';
 export { loadOrganizeSettings } from './settings.ts';

@@ -2,9 +2,9 @@ import type { Stats } from 'node:fs';
 import { lstat, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
+import { computeFileSha256 } from '../files/index.ts';
 import { getCachedEntryReadOnly, getDestHash, isMarked } from '../store/index.ts';
 import { getOrComputeHash } from './destHashes.ts';
-import { computeFileSha256 } from './hashing.ts';
 
 /** Shared by the channels of one file, so that it is read once at most. */
 export interface SourceHashCache {

@@ -3,12 +3,11 @@ import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferChannelPlan, TransferItem, TransferResult } from '../../common/organize/transfer.ts';
-import { flushFolder, isSameFile } from '../files/index.ts';
+import { computeFileSha256, flushFolder, isSameFile } from '../files/index.ts';
 import { inspectTransferSource } from '../scan/index.ts';
 import { withRecordsCarried } from './carryRecords.ts';
 import { knownHashOf, rememberHash } from './destHashes.ts';
 import { type Destinations, destFolderOf } from './destinations.ts';
-import { computeFileSha256 } from './hashing.ts';
 import { planChannel, type SourceHashCache, statusOfName } from './planChannel.ts';
 import { copyFileAtomically, moveFile, TransferSourceChangedError } from './writeFiles.ts';
 

@@ -4,8 +4,15 @@ import { Mutex } from 'es-toolkit';
 import { withLock } from '../../common/base/withLock.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TransferItem } from '../../common/organize/transfer.ts';
-import { discard, moveWithoutOverwrite, renameWithoutOverwrite, withPartialFile } from '../files/index.ts';
-import { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
+import {
+  computeFileSha256,
+  discard,
+  moveWithoutOverwrite,
+  readInChunks,
+  renameWithoutOverwrite,
+  sha256Readable,
+  withPartialFile,
+} from '../files/index.ts';
 
 export class TransferSourceChangedError extends Error {
   override name = 'TransferSourceChangedError';

@@ -36,7 +36,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     // Of a new root at most its own folder is known, and nothing is stored for files in the others.
     const canBeKnown = marked.has(found.folder) || (found.isMarked && marked.size > 1);
     if (files.length === 0 || !canBeKnown) return files;
-    const state = await checking.run(found.folder, () => look(found, root));
+    const state = await checking.run(found.folder, () => stateOfFolder(found, root));
     return state === 'there' ? files : state === 'gone' ? [] : null;
   }
 
@@ -86,7 +86,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   }
 }
 
-async function look(
+async function stateOfFolder(
   { folder, folderNumber }: FoundFiles,
   root: string,
 ): Promise<'there' | 'gone' | 'replaced'> {

@@ -98,6 +98,7 @@ export function walkFolder(
   }
 }
 
+/** Asked twice, as some network drives give another number each time. */
 function numberOf(folder: string): FolderNumber {
   const [number, again] = [folder, folder].map((each) => statSync(each, { bigint: true }).ino);
   return number !== undefined && number === again ? number : null;

@@ -10,15 +10,13 @@ import {
   commitBeforeExport,
   commitParams,
   forgetEdit,
-  forgetUnanswered,
-  noteAnswer,
   noteEchoedParams,
   scheduleControl,
-  sendLostMessages,
   sendRemoteControl,
   sendResetAll,
 } from './liveEdit.ts';
 import { applySliderValue } from './sliders.ts';
+import { forgetUnanswered, noteAnswer, sendLostMessages } from './unansweredMessages.ts';
 
 const desktop = vi.hoisted((): { isReachable: boolean; received: Partial<PhoneMessage>[] } => ({
   isReachable: true,

@@ -2,7 +2,7 @@
  * What the page tells the desktop's editor. It names only what was changed here, and commits only when something was:
  * its copy of the edit is partial, and may be out of date or not there yet.
  */
-import { delay, isEmptyObject, omitBy, pick } from 'es-toolkit';
+import { isEmptyObject, omitBy, pick } from 'es-toolkit';
 import {
   DEFAULT_PARAMS,
   type EditParams,
@@ -16,18 +16,11 @@ import { screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { send } from '../server/socket.ts';
 import { edit, UNEDITED } from './editState.ts';
+import { type Control, sendUntilAnswered, untilAnswered } from './unansweredMessages.ts';
 
 export const LIVE_INTERVAL_MS = 70;
 const RELEASE_DELAY_MS = 180;
 const AMOUNT_DELAY_MS = 55;
-const COMMIT_ANSWER_MS = 10_000;
-
-interface Control {
-  action: string;
-  params?: RemoteParams;
-  crop?: object;
-  reason?: string;
-}
 
 interface Unsaved {
   isDirty: boolean;
@@ -47,14 +40,6 @@ const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeo
 
 /** No slider and no crop holds what these change. */
 const TONE_ACTIONS = ['auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'];
-
-type LastingMessage =
-  | ({ type: 'remote-control' } & Control)
-  | { type: 'commit-params'; action?: undefined; params: RemoteParams; crop?: object; reason: string };
-
-/** By id, until the desktop answers them. What is lost with a connection goes out again with the next. */
-const unanswered = new Map<string, { fileId: RemoteFileId; message: LastingMessage }>();
-let onAnswer: (() => void) | undefined;
 
 function cancelTimers(): void {
   Object.values(timers).forEach(clearTimeout);
@@ -184,43 +169,8 @@ export function commitParams(reason: string): void {
   sendUntilAnswered({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
 }
 
-function sendUntilAnswered(message: LastingMessage): boolean {
-  const fileId = screen.file?.id;
-  if (!fileId) return false;
-  // Of the steps of an amount, only the last one counts.
-  if (message.action) forgetUnanswered(fileId, message.action);
-  const messageId = String(Math.random());
-  unanswered.set(messageId, { fileId, message });
-  return send({ ...message, messageId }, fileId);
-}
-
-/** For a new connection. */
-export function sendLostMessages(): void {
-  for (const [messageId, { fileId, message }] of unanswered) send({ ...message, messageId }, fileId);
-}
-
-export function noteAnswer(messageId = ''): void {
-  unanswered.delete(messageId);
-  onAnswer?.();
-}
-
-/** Those of a photo; given an action, only these. */
-export function forgetUnanswered(fileId: RemoteFileId, action?: string): void {
-  for (const [messageId, each] of unanswered)
-    if (each.fileId === fileId && (!action || each.message.action === action)) noteAnswer(messageId);
-}
-
-export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId): void {
-  for (const each of unanswered.values()) if (each.fileId === fileId) each.fileId = newFileId;
-}
-
 /** An export is asked for over another connection, and must not overtake the commits of its photos. */
 export async function commitBeforeExport(fileIds: readonly RemoteFileId[]): Promise<void> {
   commitParams('export');
-  const isStored = () => ![...unanswered.values()].some(({ fileId }) => fileIds.includes(fileId));
-  if (isStored()) return;
-  const stored = new Promise<boolean>((resolve) => {
-    onAnswer = () => isStored() && resolve(true);
-  });
-  if (!(await Promise.race([stored, delay(COMMIT_ANSWER_MS)]))) throw new Error('Disconnected');
+  await untilAnswered(fileIds);
 }

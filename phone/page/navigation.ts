@@ -1,15 +1,10 @@
 /** The ways between the library, a photo and its edit. Whatever leaves an edit commits it first. */
 import type { RemoteFileId, RemoteFileItem } from '../../common/remote/library.ts';
 import { edit, isCropping } from '../edit/editState.ts';
-import {
-  commitParams,
-  followUnanswered,
-  forgetEdit,
-  forgetUnanswered,
-  selectForEditing,
-} from '../edit/liveEdit.ts';
+import { commitParams, forgetEdit, selectForEditing } from '../edit/liveEdit.ts';
 import { exitOriginalPreview } from '../edit/original.ts';
 import { leaveCropTab } from '../edit/tabs.ts';
+import { followUnanswered, forgetUnanswered } from '../edit/unansweredMessages.ts';
 import { library, syncRemoteFileState } from '../library/libraryState.ts';
 import { loadFiles } from '../library/loadFiles.ts';
 import { forgetFileMeta, loadSelectedFileMeta } from '../viewer/fileMeta.ts';

@@ -73,7 +73,7 @@ export function forgetPhoneEdits(filePath: string): void {
   noteStoredByWorker(filePath);
 }
 
-/** What somebody else stores holds none of a phone's unsaved changes. */
+/** Its changes are stored now. Only its own saves count: what somebody else stores holds none of them. */
 export function noteStoredByWorker(filePath: string): void {
   if (worker?.unstored[0]?.control.filePath === filePath) worker.unstored = [];
 }

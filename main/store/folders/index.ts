@@ -4,7 +4,12 @@ export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from '
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
 export { isLibraryPath } from './isLibraryPath.ts';
 export { pathOfRecords } from './leftPaths.ts';
-export { getManagedFolderById, getManagedFoldersByPrefix, upsertManagedFolder } from './managedFolders.ts';
+export {
+  getManagedFolderAt,
+  getManagedFolderById,
+  getManagedFoldersByPrefix,
+  upsertManagedFolder,
+} from './managedFolders.ts';
 export { type MovedFiles, mergeRoots, moveFolder, moveRecords, updateFolderPath } from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {

@@ -3,6 +3,9 @@ import { inTransaction, statement } from '../connection.ts';
 import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 const byId = statement<[folderId: string], ManagedFolder>('SELECT * FROM managed_folders WHERE folderId = ?');
+const byPath = statement<[folderPath: string], ManagedFolder>(
+  'SELECT * FROM managed_folders WHERE folderPath = ?',
+);
 const byPrefix = statement<[{ from: string }], ManagedFolder>(
   `SELECT * FROM managed_folders WHERE ${hasPathPrefixSql('folderPath')} ORDER BY folderPath`,
 );
@@ -15,6 +18,10 @@ const store = statement<[ManagedFolder]>(`
 
 export function getManagedFolderById(folderId: string): ManagedFolder | null {
   return byId.get(folderId) ?? null;
+}
+
+export function getManagedFolderAt(folderPath: string): ManagedFolder | null {
+  return byPath.get(folderPath) ?? null;
 }
 
 /** The folders with a marker at or under the path. */

@@ -14,6 +14,7 @@ const PICTURE_QUALITY = 0.9;
 /** Pushes what is shown now, and again after each change. Returns its end. */
 export function pushToPhones(): () => void {
   const pushValuesSoon = debounce(pushValues, VALUES_DELAY_MS);
+  // Changes of one moment make one picture.
   const pushPictureSoon = debounce(pushPicture, 0);
   return combineDisposers([
     pushValuesSoon.cancel,

@@ -1,0 +1,131 @@
+import type { Stats } from 'node:fs';
+import { lstat, rm } from 'node:fs/promises';
+import path from 'node:path';
+import { hasErrorCode } from '../../common/base/errors.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { computeFileSha256, isSameFile } from '../files/index.ts';
+import { getSetting, getTrashEntryAt, isMarked, setSetting } from '../store/index.ts';
+import { pathExists } from '../volumes/index.ts';
+import { partialPathOf } from './duplicate.ts';
+import { filesOnOwnDisks } from './reachableFiles.ts';
+import { listInTrash, recordRestored, recordTrashed, type TrashPaths } from './records.ts';
+
+/*
+ * On its way to the trash or back, a photo exists at both paths for a moment. So the library notes first which
+ * photos are on their way. Whatever cuts the work off, a failure, a kill or a power cut, each of them can be
+ * settled afterwards: where both paths have it, it stays in its folder.
+ */
+const JOURNAL_KEY = 'trashUnderWay';
+
+interface Settlement {
+  location: 'folder' | 'trash' | 'neither' | 'unknown';
+  /** False when the photo must be checked again later. */
+  isSettled: boolean;
+}
+
+const OUT_OF_REACH: Settlement = { location: 'unknown', isSettled: false };
+
+export type Direction = 'to the trash' | 'to its folder';
+
+/** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
+export async function settleInterrupted(): Promise<string[]> {
+  // Entries in the trash follow a folder that was renamed.
+  const photos = readJournal().map((photo) => getTrashEntryAt(photo.trashPath) ?? photo);
+  if (photos.length === 0) return [];
+  const { folder, doubtful } = await settleAll(photos);
+  writeJournal(doubtful);
+  return folder.map(({ originalPath }) => originalPath);
+}
+
+/** Answers which photos are where now, and which are to be looked at again. */
+export async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[], direction?: Direction) {
+  const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
+  const reached = await filesOnOwnDisks(photos.map(({ originalPath }) => originalPath));
+  for (const photo of photos) {
+    const { location, isSettled } = reached.has(photo.originalPath)
+      ? await settle(photo, direction)
+      : OUT_OF_REACH;
+    if (location === 'folder' || location === 'trash') found[location].push(photo);
+    if (!isSettled) found.doubtful.push(photo);
+  }
+  return found;
+}
+
+async function settle(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
+  try {
+    return await settleReached(photo, direction);
+  } catch (error) {
+    console.error(`[trash] ${photo.originalPath} could not be settled:`, error);
+    return OUT_OF_REACH;
+  }
+}
+
+async function settleReached(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
+  const { originalPath, trashPath } = photo;
+  if (!(await pathExists(path.dirname(originalPath)))) return OUT_OF_REACH;
+  await remove(partialPathOf(originalPath));
+  await remove(partialPathOf(trashPath));
+
+  const original = await versionOf(originalPath);
+  const trashed = await versionOf(trashPath);
+  if (original && trashed) return settleBoth(photo, original, trashed, direction);
+  const entry = getTrashEntryAt(trashPath);
+  if (original && entry) recordRestored(new Map([[entry, original]]));
+  // It was deleted from its folder, but a power cut took that from the library.
+  if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
+  return { location: original ? 'folder' : trashed ? 'trash' : 'neither', isSettled: true };
+}
+
+async function settleBoth(
+  photo: TrashPaths,
+  original: Stats,
+  trashed: Stats,
+  direction?: Direction,
+): Promise<Settlement> {
+  const entry = getTrashEntryAt(photo.trashPath);
+  if (await areSame(photo, original, trashed)) {
+    // A photo that went to the trash twice is back already, with the marks that its other copy has brought.
+    if (entry && isMarked(photo.originalPath)) return { location: 'trash', isSettled: true };
+    if (entry) recordRestored(new Map([[entry, original]]));
+    return { location: 'folder', isSettled: await remove(photo.trashPath) };
+  }
+  // What is in the folder after a restore or a kill may be the next photo of that name.
+  if (entry && direction !== 'to the trash') return { location: 'trash', isSettled: true };
+  // It was saved anew by another program meanwhile, and keeps its marks.
+  if (entry) recordRestored(new Map([[entry, original]]));
+  listInTrash(photo, trashed, Date.now());
+  return { location: 'folder', isSettled: true };
+}
+
+/** Two photos of one name can have the same size and time, so only their content shows which may be deleted. */
+async function areSame({ originalPath, trashPath }: TrashPaths, original: Stats, trashed: Stats) {
+  if (!sameSourceVersion(original, trashed.size, trashed.mtimeMs)) return false;
+  if (await isSameFile(originalPath, trashPath)) return true;
+  return (await computeFileSha256(originalPath)) === (await computeFileSha256(trashPath));
+}
+
+/** Null only when there surely is no file: the other of the two paths would lose its own. */
+async function versionOf(filePath: string): Promise<Stats | null> {
+  try {
+    return await lstat(filePath);
+  } catch (error) {
+    if (hasErrorCode(error, 'ENOENT')) return null;
+    throw error;
+  }
+}
+
+/** False when something holds the file. */
+const remove = (filePath: string): Promise<boolean> =>
+  rm(filePath, { force: true }).then(
+    () => true,
+    () => false,
+  );
+
+export function readJournal(): TrashPaths[] {
+  return JSON.parse(getSetting(JOURNAL_KEY) || '[]');
+}
+
+export function writeJournal(photos: readonly TrashPaths[]): void {
+  const paths = photos.map(({ originalPath, trashPath }) => ({ originalPath, trashPath }));
+  setSetting(JOURNAL_KEY, JSON.stringify(paths));
+}

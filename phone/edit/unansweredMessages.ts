@@ -1,0 +1,64 @@
+/** What the page has told the desktop without hearing that it has arrived. */
+import { delay } from 'es-toolkit';
+import type { RemoteFileId } from '../../common/remote/library.ts';
+import type { RemoteParams } from '../../common/remote/messages.ts';
+import { screen } from '../page/screen.ts';
+import { send } from '../server/socket.ts';
+
+const ANSWER_MS = 10_000;
+
+export interface Control {
+  action: string;
+  params?: RemoteParams;
+  crop?: object;
+  reason?: string;
+}
+
+type LastingMessage =
+  | ({ type: 'remote-control' } & Control)
+  | { type: 'commit-params'; action?: undefined; params: RemoteParams; crop?: object; reason: string };
+
+/** By id, until the desktop answers them. What is lost with a connection goes out again with the next. */
+const unanswered = new Map<string, { fileId: RemoteFileId; message: LastingMessage }>();
+let onAnswer: (() => void) | undefined;
+
+export function sendUntilAnswered(message: LastingMessage): boolean {
+  const fileId = screen.file?.id;
+  if (!fileId) return false;
+  // Of the steps of an amount, only the last one counts.
+  if (message.action) forgetUnanswered(fileId, message.action);
+  // A page that is not served securely has no `randomUUID`.
+  const messageId = String(Math.random());
+  unanswered.set(messageId, { fileId, message });
+  return send({ ...message, messageId }, fileId);
+}
+
+/** For a new connection. */
+export function sendLostMessages(): void {
+  for (const [messageId, { fileId, message }] of unanswered) send({ ...message, messageId }, fileId);
+}
+
+export function noteAnswer(messageId = ''): void {
+  unanswered.delete(messageId);
+  onAnswer?.();
+}
+
+/** Those of a photo; given an action, only these. */
+export function forgetUnanswered(fileId: RemoteFileId, action?: string): void {
+  for (const [messageId, each] of unanswered)
+    if (each.fileId === fileId && (!action || each.message.action === action)) noteAnswer(messageId);
+}
+
+export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId): void {
+  for (const each of unanswered.values()) if (each.fileId === fileId) each.fileId = newFileId;
+}
+
+/** Fails when the desktop doesn't answer what was sent about these photos. */
+export async function untilAnswered(fileIds: readonly RemoteFileId[]): Promise<void> {
+  const isAnswered = () => ![...unanswered.values()].some(({ fileId }) => fileIds.includes(fileId));
+  if (isAnswered()) return;
+  const answered = new Promise<boolean>((resolve) => {
+    onAnswer = () => isAnswered() && resolve(true);
+  });
+  if (!(await Promise.race([answered, delay(ANSWER_MS)]))) throw new Error('Disconnected');
+}
