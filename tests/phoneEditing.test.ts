@@ -159,7 +159,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await ask('trashMoveToTrash', [folder.file(moved)]);
     await phone.page.getByText('File not found').waitFor();
     await expect.poll(() => phone.card('F.JPG').count()).toBe(0);
-    expect(await editOf(moved)).toBeNull();
+    expect(await ask('editParamsListPaths')).not.toContain(folder.file(moved));
   });
 
   it('is told that the desk asks about an earlier export', async () => {
