@@ -36,9 +36,11 @@ import { isRootVolumeMounted } from './rootProof.ts';
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
   const isNew = !getManagedFolderAt(folderPath) && !(await readFolderMarker(folderPath));
-  const recognize = () => followByMarker(folderPath, rootFolder);
+  if (isNew) return followByMarker(folderPath, rootFolder, null);
   // Two folders that change places must not be followed at once.
-  return isNew ? recognize() : withLock(mutexOfRoot(rootFolder), recognize);
+  return withLock(mutexOfRoot(rootFolder), async () =>
+    followByMarker(folderPath, rootFolder, await readFolderMarker(folderPath)),
+  );
 }
 
 const mutexOfRoot = memoize((_rootFolder: string) => new Mutex());
@@ -52,8 +54,11 @@ export async function recognizeFolder(folder: string): Promise<void> {
   if (root) await ensureManagedFolderForPath(folder, root);
 }
 
-async function followByMarker(folderPath: string, rootFolder: string): Promise<boolean> {
-  const found = await readFolderMarker(folderPath);
+async function followByMarker(
+  folderPath: string,
+  rootFolder: string,
+  found: FolderMarker | null,
+): Promise<boolean> {
   const marker = found ?? (await ensureFolderMarker(folderPath));
   if (!marker) return parkUnlessGone(folderPath);
   // A marker that is known already was not made just now: its folder has come to the path meanwhile.
