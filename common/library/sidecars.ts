@@ -30,10 +30,38 @@ export function findSidecars(filePaths: readonly string[], showJpegs: boolean): 
   });
 }
 
+/** The hidden files that nothing would hide once others have left their folder, each with the one that hides it. */
+export function sidecarsOf(
+  leaving: readonly string[],
+  filePaths: readonly string[],
+  showJpegs: boolean,
+): Map<string, string> {
+  const gone = new Set(leaving);
+  const staying = filePaths.filter((filePath) => !gone.has(filePath));
+  const stillHidden = new Set(findSidecars(staying, showJpegs));
+  const owners = new Map(leaving.filter(isRaw).map((filePath) => [shotInFolder(filePath), filePath]));
+  const hidden = findSidecars([...staying, ...leaving], showJpegs).filter(
+    (filePath) => !gone.has(filePath) && !stillHidden.has(filePath),
+  );
+  return new Map(
+    hidden.flatMap((filePath) => {
+      const shot = shotInFolder(filePath);
+      const owner = owners.get(shot) ?? owners.get(shot.replace(/_proxy$/, ''));
+      return owner ? [[filePath, owner]] : [];
+    }),
+  );
+}
+
+const isRaw = (filePath: string) =>
+  [...RAW_EXTENSIONS, ...STILL_RAW_EXTENSIONS].includes(extensionOf(filePath));
+
+/** What the path of a file has in common with those of the other files of its shot. */
+export const shotInFolder = (filePath: string) => filePath.slice(0, nameStart(filePath)) + shotOf(filePath);
+
 const nameStart = (filePath: string) => Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
 
 /** The name without its extension. Cameras and card readers differ in the letter case of names, not of folders. */
-const shotOf = (filePath: string) =>
+export const shotOf = (filePath: string) =>
   filePath.slice(nameStart(filePath), filePath.lastIndexOf('.')).toLowerCase();
 
 /** Finds the shots in a file's folder. Most files lie in the same one as the file before. */

@@ -6,6 +6,7 @@ export {
   type EmbeddedPreview,
   findEmbeddedPreviews,
 } from './embeddedPreviews.ts';
+export { hasEndOfJpeg } from './endOfJpeg.ts';
 export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
 export { type HeifPicture, readHeif } from './heif.ts';
 export { findIptcText } from './iptc.ts';
@@ -16,6 +17,7 @@ export { hasCompleteNikonRawData } from './nikonRawData.ts';
 export { findOrientation } from './orientation.ts';
 export { pngParts } from './png.ts';
 export { rafParts } from './raf.ts';
+export { isSameShot } from './sameShot.ts';
 export {
   allDirectories,
   type Directory,

@@ -58,6 +58,14 @@ export function jpegParts(bytes: Bytes, offset = 0): JpegParts | null {
   return parts;
 }
 
+/** Where the picture data of a file begins; null when it is no JPEG. */
+export function startOfPictureData(bytes: Bytes): number | null {
+  if (!jpegParts(bytes)) return null;
+  let start = 2;
+  for (const { offset, length } of segments(bytes, start)) start = offset + length;
+  return start;
+}
+
 const readFrame = (header: Buffer, marker: number) => ({
   width: header.readUInt16BE(3),
   height: header.readUInt16BE(1),
@@ -71,7 +79,7 @@ export function getJpegDimensions(jpeg: Buffer): { w: number; h: number } | null
   return frame ? { w: frame.width, h: frame.height } : null;
 }
 
-const END_OF_IMAGE = Buffer.of(0xff, 0xd9);
+export const END_OF_IMAGE = Buffer.of(0xff, 0xd9);
 /** The smallest piece that a failing card or a broken copy leaves empty has twice as many. */
 const EMPTY_BYTES = 2048;
 

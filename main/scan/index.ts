@@ -7,5 +7,6 @@ export {
 } from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
 export { scanFoldersDeltaFromMain, warnOfSparedRoot } from './scans.ts';
+export { ShotNames } from './shotNames.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';
 export { inspectTransferSource, type TransferSourceInspection } from './transferSource.ts';
