@@ -11,27 +11,33 @@ let maxRemembered = REMEMBERED_BESIDES;
 
 /** Versions of files that were read from beginning to end, the latest last. */
 const readWhole = new Map<string, SeenVersion>();
-const waiting = new Set<string>();
+/** With the signals that take them out again. */
+const waiting = new Map<string, AbortSignal | undefined>();
 const beingRead = new Set<string>();
+/** Some network shares and disks of other systems tell of no file how much room it takes. */
+const devicesWithoutBlocks = new Set<number>();
+
+type Status = Pick<Stats, 'size' | 'mtimeMs' | 'blocks' | 'dev'>;
 
 /** On macOS, a file whose content is elsewhere has a size but takes no room. */
-export function isPlaceholder({ size, blocks }: Pick<Stats, 'size' | 'blocks'>): boolean {
-  return volumeSystem().platform === 'darwin' && size > 0 && blocks === 0;
+export function isPlaceholder({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
+  const takesNoRoom = size > 0 && blocks === 0 && !devicesWithoutBlocks.has(dev);
+  return volumeSystem().platform === 'darwin' && takesNoRoom;
 }
 
 /** Whether a file's content is on this machine. Windows doesn't report it, so there a file must have been read once. */
-export function isTransferSourceMaterialized(
-  filePath: string,
-  status: Pick<Stats, 'size' | 'mtimeMs' | 'blocks'>,
-): boolean {
+export function isTransferSourceMaterialized(filePath: string, status: Status): boolean {
   if (volumeSystem().platform !== 'win32') return !isPlaceholder(status);
   const read = readWhole.get(filePath);
   return read !== undefined && read.size === status.size && read.mtimeMs === status.mtimeMs;
 }
 
-/** Has a file's content fetched in the background. Whether that worked shows when the file is asked about again. */
-export function requestCloudFileMaterialization(filePath: string): void {
-  if (!beingRead.has(filePath)) waiting.add(filePath);
+/**
+ * Has a file's content fetched in the background, unless the signal comes before its turn. Whether that worked shows when
+ * the file is asked about again.
+ */
+export function requestCloudFileMaterialization(filePath: string, signal?: AbortSignal): void {
+  if (!beingRead.has(filePath)) waiting.set(filePath, signal);
   readNext();
 }
 
@@ -41,26 +47,31 @@ export function expectMaterializations(count: number): void {
 }
 
 function readNext(): void {
-  const [next] = waiting;
-  if (next === undefined || beingRead.size >= MAX_CONCURRENT_READS) return;
-  waiting.delete(next);
-  beingRead.add(next);
-  void readToEnd(next)
-    .catch(() => {})
-    .finally(() => {
-      beingRead.delete(next);
-      readNext();
-    });
+  for (const [filePath, signal] of waiting) {
+    if (beingRead.size >= MAX_CONCURRENT_READS) return;
+    waiting.delete(filePath);
+    if (signal?.aborted) continue;
+    beingRead.add(filePath);
+    void readToEnd(filePath)
+      .catch(() => {})
+      .finally(() => {
+        beingRead.delete(filePath);
+        readNext();
+      });
+  }
 }
 
 async function readToEnd(filePath: string): Promise<void> {
   const before = await stat(filePath);
-  if (!before.isFile() || before.size === 0) return;
+  if (!before.isFile() || before.size === 0 || isTransferSourceMaterialized(filePath, before)) return;
   let length = 0;
   for await (const piece of createReadStream(filePath, { highWaterMark: 2 ** 20 })) length += piece.length;
   const after = await stat(filePath);
   const isWhole = length === after.size && sameSourceVersion(after, before.size, before.mtimeMs);
-  if (isWhole && !isPlaceholder(after)) remember(filePath, after);
+  if (!isWhole) return;
+  // What was read is there, so this tells of the disk and not of the file.
+  if (isPlaceholder(after)) devicesWithoutBlocks.add(after.dev);
+  remember(filePath, after);
 }
 
 function remember(filePath: string, { size, mtimeMs }: SeenVersion): void {

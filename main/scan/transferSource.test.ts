@@ -1,5 +1,6 @@
 import { statSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { range } from 'es-toolkit';
 import { afterEach, expect, it, vi } from 'vitest';
 import { canMakeHoles } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
@@ -54,4 +55,33 @@ it('trusts a file on Windows once it was read as a whole, and until it changes',
   expect(await reasonOf(file)).toBe('unverified');
   utimesSync(files[0] ?? '', 1, 1);
   expect(await reasonOf(files[0] ?? '')).toBe('unverified');
+});
+
+it.skipIf(!canMakeHoles)(
+  'takes no file for absent because its disk tells of none how much room it takes',
+  async () => {
+    on('darwin');
+    const files = ['a', 'b'].map((name) => path.join(folder, `${name}.hif`));
+    for (const each of files) {
+      writeFileSync(each, '');
+      truncateSync(each, 5000);
+    }
+    requestCloudFileMaterialization(files[0] ?? '');
+    await vi.waitFor(async () => expect(await Promise.all(files.map(reasonOf))).toEqual(['ready', 'ready']));
+  },
+);
+
+it('reads no file on Windows whose turn comes after the import was given up', async () => {
+  on('win32');
+  const files = range(20).map((number) => path.join(folder, `${number}.hif`));
+  for (const each of files) writeFileSync(each, Buffer.alloc(100_000));
+  const dialog = new AbortController();
+  for (const each of files) requestCloudFileMaterialization(each, dialog.signal);
+  dialog.abort();
+  const last = path.join(folder, 'a.jpg');
+  writeFileSync(last, 'new version');
+  requestCloudFileMaterialization(last);
+  await vi.waitFor(async () => expect(await reasonOf(last)).toBe('ready'));
+  const reasons = await Promise.all(files.map(reasonOf));
+  expect(reasons.filter((reason) => reason === 'ready').length).toBeLessThan(4);
 });
