@@ -37,12 +37,19 @@ export interface TransferPreview {
     drive?: TransferSummary | null;
     local: TransferSummary | null;
     totalFiles: number;
-    /** Files left out because their content isn't on this machine yet. */
     pendingLocalFiles: number;
     /** Of a card import: the copies would be erased with the card. */
     isOnSourceDisk?: boolean;
   };
+  /** The files left out because their content isn't on this machine yet. */
+  pendingPaths: string[];
   errors: string[];
+}
+
+/** A file that a run has left where it was. */
+export interface DeferredFile {
+  sourcePath: string;
+  reason: 'empty' | 'missing' | 'unfinished';
 }
 
 export interface TransferResult {
@@ -50,6 +57,7 @@ export interface TransferResult {
   skippedCount: number;
   failedCount: number;
   deferredCount: number;
+  deferred: DeferredFile[];
   errors: { sourcePath: string; channel: TransferChannel; message: string }[];
 }
 

@@ -1,8 +1,7 @@
-import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
+import { shotOf } from '../../common/library/sidecars.ts';
 import type { TransferItem, TransferResult } from '../../common/organize/transfer.ts';
 import { reportUnlistedFiles } from './carryRecords.ts';
 import { Destinations } from './destinations.ts';
@@ -40,8 +39,8 @@ export function applyTransfer(
     const outcomes: ItemOutcome[] = [];
     let finished = 0;
     const percent = () => Math.floor((finished * 100) / items.length);
-    // Files of one name take their turns, so that the later one finds the earlier in its place.
-    const namesakes = Map.groupBy(items.entries(), ([, item]) => foldName(path.basename(item.sourcePath)));
+    // Files of one name take their turns, whatever their extensions, so that the later one finds the earlier in its place.
+    const namesakes = Map.groupBy(items.entries(), ([, item]) => shotOf(item.sourcePath));
     await forEachConcurrent(FILES_UNDER_WAY, [...namesakes.values()], async (group) => {
       for (const [index, item] of group) {
         if (signal.aborted) return;
@@ -63,6 +62,7 @@ function resultOf(outcomes: readonly ItemOutcome[]): TransferResult {
     skippedCount: count('skipped'),
     failedCount: count('failed'),
     deferredCount: count('deferred'),
+    deferred: outcomes.flatMap(({ deferred }) => deferred ?? []),
     errors: outcomes.flatMap(({ errors }) => errors),
   };
 }

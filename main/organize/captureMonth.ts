@@ -9,7 +9,7 @@ const CAPTURE_TIME_FAST_PREFIX_BYTES = 512 * 1024;
 const CAPTURE_TIME_EXTENDED_PREFIX_BYTES = 4 * 1024 * 1024;
 const CAPTURE_TIME_READ_TIMEOUT_MS = 3000;
 
-interface Month {
+export interface Month {
   /** "2024/05" */
   yyyymm: string;
   source: TransferItem['dateSource'];

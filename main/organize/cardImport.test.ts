@@ -13,6 +13,7 @@ import { link, lstat, open } from 'node:fs/promises';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TransferItem } from '../../common/organize/transfer.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
+import { moveToTrash } from '../curation/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
 import { at, listAndMark, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
@@ -61,6 +62,48 @@ describe('the plan', () => {
     put({ 'card/DCIM/A.JPG': 'mine' });
     for (const [name, content] of Object.entries(taken)) put({ [`${MAY}/${name}`]: content });
     expect(actionsOf(await previewCard())).toEqual([action]);
+  });
+
+  /** Each file's content names its shot. Without Exif data, files that were written together are of one shot. */
+  it.each<[what: string, there: string[], card: string[], arrives: string[]]>([
+    ['a JPEG keeps away from the RAW file of another shot', ['A.ARW 1'], ['100/A.JPG 2'], ['A_2.JPG 2']],
+    [
+      'a pair keeps away from the JPEG of another',
+      ['A.JPG 1'],
+      ['1/A.ARW 2', '1/A.JPG 2'],
+      ['A_2.ARW 2', 'A_2.JPG 2'],
+    ],
+    ['the JPEG of a second card joins its RAW file', ['A.ARW 1', 'A_2.ARW 2'], ['A.JPG 2'], ['A_2.JPG 2']],
+    [
+      'two bodies on one card',
+      [],
+      ['1/A.ARW 1', '2/A.ARW 2', '2/A.JPG 2'],
+      ['A.ARW 1', 'A_2.ARW 2', 'A_2.JPG 2'],
+    ],
+    ['a JPEG that lies hidden comes into view', ['A.ARW 1', 'A.JPG 2'], ['A.JPG 2'], ['A_2.JPG 2']],
+  ])('%s', async (_what, there, card, arrives) => {
+    const write = (folder: string, files: string[]) => {
+      for (const file of files) {
+        const [name = '', shot] = file.split(' ');
+        put({ [`${folder}/${name}`]: `shot ${shot}` });
+        utimesSync(at(folder, name), 1, new Date(2024, 4, Number(shot)));
+      }
+    };
+    write(MAY, there);
+    write('card', card);
+    await importCard();
+    const expected = [...there, ...arrives].map((file) => file.split(' '));
+    expect(filesIn(MAY)).toEqual(Object.fromEntries(expected.map(([name, shot]) => [name, `shot ${shot}`])));
+    await importCard();
+    expect(Object.keys(filesIn(MAY))).toHaveLength(expected.length);
+  });
+
+  it('leaves its name to a RAW file that may come back from the trash', async () => {
+    put({ [`${MAY}/A.ARW`]: 'shot 1', 'card/A.JPG': 'shot 2' });
+    listAndMark(at(MAY, 'A.ARW'), at(LIBRARY));
+    utimesSync(at(MAY, 'A.ARW'), 1, 1);
+    await moveToTrash([at(MAY, 'A.ARW')]);
+    expect(actionsOf(await previewCard())).toEqual(['rename-copy A_2.JPG']);
   });
 
   it('takes the visible stills at any depth, and tells those that it cannot take', async () => {

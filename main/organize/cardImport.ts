@@ -30,14 +30,14 @@ export function saveImportSettings({ destFolder }: ImportSettings): Outcome {
 
 /** Plans the copying of a card's files, from all its folders, into a folder of the library. */
 export async function previewImport(options: ImportOptions, signal?: AbortSignal): Promise<TransferPreview> {
-  const { items, errors, pendingLocalFiles } = await planCard(options, signal);
+  const { items, errors, pendingPaths } = await planCard(options, signal);
   const summary = {
     local: summarize(items, 'local'),
     totalFiles: items.length,
-    pendingLocalFiles,
+    pendingLocalFiles: pendingPaths.length,
     isOnSourceDisk: items.length > 0 && staysOnCard(options),
   };
-  return { items, summary, errors };
+  return { items, summary, pendingPaths, errors };
 }
 
 /** Nobody takes the disk that holds our own data for a card that can be formatted. */

@@ -36,6 +36,7 @@ const skipped = (skippedReason: OrganizeRunResult['skippedReason']): OrganizeRun
   skippedCount: 0,
   failedCount: 0,
   deferredCount: 0,
+  deferred: [],
   pendingLocalFiles: 0,
   errors: [],
   scannedFolders: [],

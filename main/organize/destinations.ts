@@ -3,6 +3,7 @@ import { memoize } from 'es-toolkit';
 import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
 import { ensureFolder } from '../files/index.ts';
 import { type HeldRoot, holdUnlessAway, recognizeFolder } from '../folders/index.ts';
+import { ShotNames } from '../scan/index.ts';
 import { rootOf } from '../store/index.ts';
 import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
 
@@ -14,6 +15,7 @@ export const notAvailable = (root: string) =>
 
 /** The folders that one run writes to. Plans come from windows and can be old, so each is checked again. */
 export class Destinations implements AsyncDisposable {
+  readonly names = new ShotNames();
   readonly #roots = new Map<string, Promise<HeldRoot | null>>();
   readonly #recognizeSource = memoize(recognizeFolder);
   readonly #ensureFolder = memoize(async (folder: string) => {

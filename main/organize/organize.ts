@@ -25,10 +25,11 @@ export async function previewOrganize(
   options: OrganizeOptions,
   control?: PlanControl,
 ): Promise<TransferPreview> {
-  const { items, errors, pendingLocalFiles } = await planSourceFolder(options, control);
+  const { items, errors, pendingPaths } = await planSourceFolder(options, control);
   const drive = options.driveEnabled ? summarize(items, 'drive') : null;
   const local = options.localEnabled ? summarize(items, 'local') : null;
-  return { items, summary: { drive, local, totalFiles: items.length, pendingLocalFiles }, errors };
+  const summary = { drive, local, totalFiles: items.length, pendingLocalFiles: pendingPaths.length };
+  return { items, summary, pendingPaths, errors };
 }
 
 async function planSourceFolder(options: OrganizeOptions, control?: PlanControl): Promise<PlannedFiles> {

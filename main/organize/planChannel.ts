@@ -1,26 +1,30 @@
 import type { Stats } from 'node:fs';
 import { lstat, stat } from 'node:fs/promises';
 import path from 'node:path';
+import { findSidecars } from '../../common/library/sidecars.ts';
 import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
-import { computeFileSha256 } from '../files/index.ts';
+import { computeFileSha256, exists } from '../files/index.ts';
+import type { ShotNames } from '../scan/index.ts';
 import { getCachedEntryReadOnly, getDestHash, isMarked } from '../store/index.ts';
-import { getOrComputeHash } from './destHashes.ts';
+import { getOrComputeHash, knownHashOf } from './destHashes.ts';
 
 /** Shared by the channels of one file, so that it is read once at most. */
 export interface SourceHashCache {
   value: string | null;
 }
 
-interface SourceToPlan {
+export interface SourceToPlan {
   sourcePath: string;
   /** "2024/05" */
   yyyymm: string;
   hash: SourceHashCache;
+  names: ShotNames;
 }
 
 /**
  * Finds the name that a file gets in its month's folder: its own, or else the first numbered one that is free, unless
- * the file is there already under one of them. Fails when it can't be compared with a file that is there.
+ * the file is there already under one of them. The files of one shot get the same number. Fails when it can't be compared
+ * with a file that is there.
  */
 export async function planChannel(
   channel: TransferChannel,
@@ -28,19 +32,31 @@ export async function planChannel(
   source: SourceToPlan,
   signal?: AbortSignal,
 ): Promise<TransferChannelPlan> {
-  const { sourcePath, yyyymm } = source;
-  const { name, ext } = path.parse(sourcePath);
+  const { sourcePath, yyyymm, names } = source;
+  const shot = [sourcePath, ...(await names.sharing(sourcePath))];
   const action = channel === 'drive' ? 'move' : 'copy';
   for (let number = 1; ; number++) {
-    const destPath = path.resolve(destFolder, yyyymm, number === 1 ? name + ext : `${name}_${number}${ext}`);
+    const destOf = (filePath: string) => {
+      const { name, ext } = path.parse(filePath);
+      return path.resolve(destFolder, yyyymm, number === 1 ? name + ext : `${name}_${number}${ext}`);
+    };
+    const destPath = destOf(sourcePath);
     const taken = await statusOfName(destPath);
-    if (!taken) {
-      if (await isKeptForAnother(source, destPath, signal)) continue;
+    const others = await names.ofOtherShots(destPath, sourcePath);
+    if (taken) {
+      const sha256 = await sharedHash(source, destPath, taken, signal);
+      // Nobody would ever see a JPEG that lies beside the RAW file of another shot.
+      const isHidden = findSidecars([destPath, ...others], false).includes(destPath);
+      if (sha256 && !isHidden) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
+    } else if (others.length === 0 && !(await isKeptForAnother(source, shot, destOf, signal)))
       return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
-    }
-    const sha256 = await sharedHash(source, destPath, taken, signal);
-    if (sha256) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
   }
+}
+
+/** Whether the copy that a file was skipped for is still there, as it was. */
+export async function hasCopy({ destPath, sha256 }: TransferChannelPlan): Promise<boolean> {
+  const there = await statusOfName(destPath);
+  return there !== null && knownHashOf(destPath, there) === sha256;
 }
 
 /** Null when the name is free. A link that leads nowhere takes its name too. */
@@ -49,18 +65,30 @@ export const statusOfName = (destPath: string): Promise<Stats | null> => lstat(d
 /** The ratings and edits of a photo that has gone stay, in case it comes back. They are not for the next of its name. */
 async function isKeptForAnother(
   source: SourceToPlan,
-  destPath: string,
+  shot: readonly string[],
+  destOf: (filePath: string) => string,
   signal?: AbortSignal,
 ): Promise<boolean> {
-  if (!isMarked(destPath)) return false;
-  const known = getDestHash(destPath);
-  if (known) return known.sha256 !== (await hashOf(source, signal));
-  // It had come without an import, so only its size is known.
-  return getCachedEntryReadOnly(destPath)?.fileSize !== (await stat(source.sourcePath)).size;
+  if (await source.names.isKeptInTrash(destOf(source.sourcePath), source.sourcePath)) return true;
+  for (const filePath of shot) {
+    const destPath = destOf(filePath);
+    // One of the shot's other files may have been moved already.
+    if (!isMarked(destPath) || !(await exists(filePath))) continue;
+    const hash = filePath === source.sourcePath ? source.hash : { value: null };
+    const known = getDestHash(destPath);
+    const isBack = known
+      ? known.sha256 === (await hashOf({ sourcePath: filePath, hash }, signal))
+      : // It had come without an import, so only its size is known.
+        getCachedEntryReadOnly(destPath)?.fileSize === (await stat(filePath)).size;
+    if (!isBack) return true;
+  }
+  return false;
 }
 
-const hashOf = async ({ sourcePath, hash }: SourceToPlan, signal?: AbortSignal) =>
-  (hash.value ??= await computeFileSha256(sourcePath, signal));
+const hashOf = async (
+  { sourcePath, hash }: Pick<SourceToPlan, 'sourcePath' | 'hash'>,
+  signal?: AbortSignal,
+) => (hash.value ??= await computeFileSha256(sourcePath, signal));
 
 /** Null when the two files differ. */
 async function sharedHash(

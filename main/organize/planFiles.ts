@@ -3,15 +3,17 @@ import path from 'node:path';
 import { messageOf } from '../../common/base/errors.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { TransferChannel, TransferChannelPlan, TransferItem } from '../../common/organize/transfer.ts';
-import { hasCompleteNikonRawData } from '../containers/index.ts';
+import { hasCompleteNikonRawData, hasEndOfJpeg } from '../containers/index.ts';
 import {
   expectMaterializations,
   isTransferSourceMaterialized,
   requestCloudFileMaterialization,
+  ShotNames,
 } from '../scan/index.ts';
 import { deriveYyyymm } from './captureMonth.ts';
-import { planChannel, type SourceHashCache } from './planChannel.ts';
-import { noteSighting, type SourceWatch } from './sourceWatch.ts';
+import { destFolderOf } from './destinations.ts';
+import { hasCopy, planChannel } from './planChannel.ts';
+import { noteSighting, nothingKnown, type SourceKnowledge, type SourceWatch } from './sourceWatch.ts';
 
 export interface PlanTarget {
   channel: TransferChannel;
@@ -30,21 +32,26 @@ export interface PlanControl {
 export interface PlannedFiles {
   items: TransferItem[];
   errors: string[];
-  pendingLocalFiles: number;
+  /** Files whose content isn't on this machine yet. */
+  pendingPaths: string[];
 }
 
 export const nothingPlanned = (...errors: string[]): PlannedFiles => ({
   items: [],
   errors,
-  pendingLocalFiles: 0,
+  pendingPaths: [],
 });
 
 interface ReadyFile {
   state: 'ready';
   item: Omit<TransferItem, 'channels'>;
-  hash: SourceHashCache;
+  known: SourceKnowledge;
 }
-type ExaminedFile = ReadyFile | { state: 'pending' | 'ignored' } | { state: 'failed'; error: string };
+type ExaminedFile =
+  | ReadyFile
+  | { state: 'ignored' }
+  | { state: 'pending'; sourcePath: string }
+  | { state: 'failed'; error: string };
 
 const EXAMINED_AT_ONCE = 4;
 
@@ -58,52 +65,77 @@ export async function planFiles(
   // All dates come first: beside the hashing of whole files, a slow card would not tell them in time.
   const examined: ExaminedFile[] = [];
   await forEachConcurrent(EXAMINED_AT_ONCE, filePaths, async (filePath, index) => {
-    if (!signal?.aborted) examined[index] = await examine(filePath, watch);
+    if (!signal?.aborted) examined[index] = await examine(filePath, { signal, watch });
   });
 
   const planned = nothingPlanned();
+  const names = new ShotNames();
   for (const file of examined) {
     if (signal?.aborted) break;
-    if (file.state === 'pending') planned.pendingLocalFiles++;
+    if (file.state === 'pending') planned.pendingPaths.push(file.sourcePath);
     if (file.state === 'failed') planned.errors.push(file.error);
-    if (file.state !== 'ready') continue;
-    const { channels, errors } = await planChannels(file, targets, signal);
+    if (file.state !== 'ready' || (watch && (await hasAllCopies(file, targets)))) continue;
+    const { channels, errors } = await planChannels(file, targets, names, signal);
     if (channels.length > 0) planned.items.push({ ...file.item, channels });
     planned.errors.push(...errors);
   }
   return signal?.aborted ? nothingPlanned('The preview was stopped') : planned;
 }
 
-async function examine(sourcePath: string, watch?: SourceWatch): Promise<ExaminedFile> {
+async function examine(sourcePath: string, { signal, watch }: PlanControl): Promise<ExaminedFile> {
   const fileName = path.basename(sourcePath);
   const status = await stat(sourcePath).catch(messageOf);
   if (typeof status === 'string') return { state: 'failed', error: `stat failed: ${fileName}: ${status}` };
   if (!status.isFile()) return { state: 'ignored' };
-  const hash = watch ? noteSighting(watch, sourcePath, status) : { value: null };
+  const known = watch ? noteSighting(watch, sourcePath, status) : nothingKnown();
   if (!isTransferSourceMaterialized(sourcePath, status)) {
-    requestCloudFileMaterialization(sourcePath);
-    return { state: 'pending' };
+    requestCloudFileMaterialization(sourcePath, signal);
+    return { state: 'pending', sourcePath };
   }
-  if (!hash) return { state: 'ignored' };
-  if (!(await hasCompleteNikonRawData(sourcePath)))
-    return { state: 'failed', error: `Incomplete RAW data (import deferred): ${fileName}` };
+  if (!known) return { state: 'ignored' };
+  const problem = known.month ? null : await findProblem(sourcePath, watch);
+  if (problem) return { state: 'failed', error: `${problem} (import deferred): ${fileName}` };
   const { size, mtimeMs: sourceMtimeMs } = status;
-  const { yyyymm, source: dateSource } = await deriveYyyymm(sourcePath, sourceMtimeMs);
-  return { state: 'ready', hash, item: { sourcePath, fileName, size, sourceMtimeMs, yyyymm, dateSource } };
+  known.month ??= await deriveYyyymm(sourcePath, sourceMtimeMs);
+  const { yyyymm, source: dateSource } = known.month;
+  return { state: 'ready', known, item: { sourcePath, fileName, size, sourceMtimeMs, yyyymm, dateSource } };
 }
 
-async function planChannels({ item, hash }: ReadyFile, targets: readonly PlanTarget[], signal?: AbortSignal) {
+async function findProblem(sourcePath: string, watch?: SourceWatch): Promise<string | null> {
+  if (!(await hasCompleteNikonRawData(sourcePath))) return 'Incomplete RAW data';
+  // The rest may still come. Who imports a card wants to have its damaged pictures, too.
+  return watch && !(await hasEndOfJpeg(sourcePath)) ? 'Incomplete JPEG data' : null;
+}
+
+/** Whether an earlier tick has found that nothing is left to do for a file. */
+async function hasAllCopies({ known: { copies } }: ReadyFile, targets: readonly PlanTarget[]) {
+  const areWanted = targets.every(
+    ({ channel, destFolder }, index) =>
+      copies?.[index]?.channel === channel && destFolderOf(copies[index]) === path.resolve(destFolder),
+  );
+  return areWanted && (await Promise.all(copies?.map(hasCopy) ?? [false])).every(Boolean);
+}
+
+async function planChannels(
+  { item, known }: ReadyFile,
+  targets: readonly PlanTarget[],
+  names: ShotNames,
+  signal?: AbortSignal,
+) {
   const channels: TransferChannelPlan[] = [];
   const errors: string[] = [];
   let isCopyMissing = false;
   for (const { channel, destFolder, failureLabel } of targets) {
     try {
-      channels.push(await planChannel(channel, destFolder, { ...item, hash }, signal));
+      channels.push(await planChannel(channel, destFolder, { ...item, hash: known.hash, names }, signal));
     } catch (error) {
       errors.push(`${failureLabel}: ${item.fileName}: ${messageOf(error)}`);
       if (channel === 'local') isCopyMissing = true;
     }
   }
   // Once it is moved away, no later run would make its copy.
-  return { channels: isCopyMissing ? [] : channels, errors };
+  if (isCopyMissing) return { channels: [], errors };
+  if (errors.length === 0 && channels.every(({ action }) => action === 'skip-identical'))
+    known.copies = channels;
+  return { channels, errors };
 }

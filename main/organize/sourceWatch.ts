@@ -1,11 +1,22 @@
 import type { Stats } from 'node:fs';
+import type { TransferChannelPlan } from '../../common/organize/transfer.ts';
+import type { Month } from './captureMonth.ts';
 import type { SourceHashCache } from './planChannel.ts';
+
+/** What was found out about a version of a source file, so that one that stays in its folder isn't read at every tick. */
+export interface SourceKnowledge {
+  readonly hash: SourceHashCache;
+  /** Of a file that was found to be whole. */
+  month?: Month;
+  /** Where all of its copies were found. */
+  copies?: readonly TransferChannelPlan[];
+}
 
 interface Sighting {
   version: string;
   /** Tells apart files of one size and time. */
   identity: string;
-  hash: SourceHashCache;
+  knowledge: SourceKnowledge;
 }
 
 /** What the timer has seen in the source folder, from one tick to the next. */
@@ -19,16 +30,15 @@ export const watchAfter = (last?: SourceWatch): SourceWatch => ({
   now: new Map(),
 });
 
-/**
- * Null for a file that is new or has changed since the last tick: it may still be written. For any other, what is known
- * of its content, so that one that stays in the folder isn't read at every tick.
- */
-export function noteSighting(watch: SourceWatch, filePath: string, status: Stats): SourceHashCache | null {
+export const nothingKnown = (): SourceKnowledge => ({ hash: { value: null } });
+
+/** Null for a file that is new or has changed since the last tick: it may still be written. */
+export function noteSighting(watch: SourceWatch, filePath: string, status: Stats): SourceKnowledge | null {
   const version = `${status.size} ${status.mtimeMs}`;
   const before = watch.before.get(filePath);
   const isSettled = before?.version === version;
   const identity = `${status.ino} ${status.ctimeMs}`;
-  const hash = isSettled && before.identity === identity ? before.hash : { value: null };
-  watch.now.set(filePath, { version, identity, hash });
-  return isSettled ? hash : null;
+  const knowledge = isSettled && before.identity === identity ? before.knowledge : nothingKnown();
+  watch.now.set(filePath, { version, identity, knowledge });
+  return isSettled ? knowledge : null;
 }

@@ -1,14 +1,24 @@
 import { stat } from 'node:fs/promises';
-import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import type { TransferChannelPlan, TransferItem, TransferResult } from '../../common/organize/transfer.ts';
-import { computeFileSha256, flushFolder, isSameFile } from '../files/index.ts';
+import type {
+  DeferredFile,
+  TransferChannelPlan,
+  TransferItem,
+  TransferResult,
+} from '../../common/organize/transfer.ts';
+import { computeFileSha256, isSameFile } from '../files/index.ts';
 import { inspectTransferSource } from '../scan/index.ts';
 import { withRecordsCarried } from './carryRecords.ts';
-import { knownHashOf, rememberHash } from './destHashes.ts';
+import { rememberHash } from './destHashes.ts';
 import { type Destinations, destFolderOf } from './destinations.ts';
-import { planChannel, type SourceHashCache, statusOfName } from './planChannel.ts';
+import {
+  hasCopy,
+  planChannel,
+  type SourceHashCache,
+  type SourceToPlan,
+  statusOfName,
+} from './planChannel.ts';
 import { copyFileAtomically, moveFile, TransferSourceChangedError } from './writeFiles.ts';
 
 /** Why a channel of an item must not be carried out; null when it may. */
@@ -18,6 +28,8 @@ export interface ItemOutcome {
   /** Null for an item without channels. */
   state: 'applied' | 'skipped' | 'failed' | 'deferred' | null;
   errors: TransferResult['errors'];
+  /** The file, when it is left for a later run. */
+  deferred?: DeferredFile;
 }
 
 interface Transfer {
@@ -41,7 +53,8 @@ export async function transferItem(
 ): Promise<ItemOutcome> {
   const errors: ItemOutcome['errors'] = [];
   if (item.channels.length === 0) return { state: null, errors };
-  if (!(await isReady(item))) return { state: 'deferred', errors };
+  const unready = await findUnready(item);
+  if (unready) return { state: 'deferred', errors, deferred: unready };
 
   const transfer: Transfer = { item, destinations, hash: { value: null }, done: [], signal };
   for (const plan of item.channels.toSorted((one, other) => Number(isMove(one)) - Number(isMove(other)))) {
@@ -55,7 +68,7 @@ export async function transferItem(
       errors.push({ sourcePath: item.sourcePath, channel: plan.channel, message: messageOf(error) });
     }
   }
-  return { state: errors.length > 0 ? 'failed' : stateOf(transfer), errors };
+  return outcomeOf(transfer, errors);
 }
 
 const isMove = ({ channel }: TransferChannelPlan) => channel === 'drive';
@@ -66,23 +79,31 @@ async function isOwnCopy({ item, done }: Transfer): Promise<boolean> {
   return areSame.includes(true);
 }
 
-async function isReady({ sourcePath, size, sourceMtimeMs }: TransferItem): Promise<boolean> {
-  const { ready, stats } = await inspectTransferSource(sourcePath);
-  return ready && stats !== null && sameSourceVersion(stats, size, sourceMtimeMs);
+/** Null when the file can be copied, as it was planned. */
+async function findUnready(item: TransferItem): Promise<DeferredFile | null> {
+  const { sourcePath, size, sourceMtimeMs } = item;
+  const { ready, stats, reason } = await inspectTransferSource(sourcePath);
+  if (reason === 'empty' || reason === 'missing') return { sourcePath, reason };
+  return ready && stats && sameSourceVersion(stats, size, sourceMtimeMs) ? null : unfinished(item);
 }
 
-function stateOf({ item, done }: Transfer): ItemOutcome['state'] {
-  if (done.some(({ action }) => action !== 'skip-identical')) return 'applied';
-  return done.length < item.channels.length ? 'deferred' : 'skipped';
+const unfinished = ({ sourcePath }: TransferItem): DeferredFile => ({ sourcePath, reason: 'unfinished' });
+
+function outcomeOf({ item, done }: Transfer, errors: ItemOutcome['errors']): ItemOutcome {
+  if (errors.length > 0) return { state: 'failed', errors };
+  if (done.some(({ action }) => action !== 'skip-identical')) return { state: 'applied', errors };
+  const isDone = done.length === item.channels.length;
+  return isDone ? { state: 'skipped', errors } : { state: 'deferred', errors, deferred: unfinished(item) };
 }
 
 /** Answers the plan that was carried out, which is a new one when the destination has changed since the preview. */
 async function carryOut(transfer: Transfer, planned: TransferChannelPlan): Promise<TransferChannelPlan> {
   const { item, destinations, hash } = transfer;
   await destinations.prepare(item.sourcePath, planned);
-  const source = { sourcePath: item.sourcePath, yyyymm: planned.yyyymm, hash };
+  const { names } = destinations;
+  const source = { sourcePath: item.sourcePath, yyyymm: planned.yyyymm, hash, names };
   for (let attempt = 1; ; attempt++) {
-    const plan = (await stillHolds(planned))
+    const plan = (await stillHolds(planned, source))
       ? planned
       : await planChannel(planned.channel, destFolderOf(planned), source);
     if (plan.action === 'skip-identical') return plan;
@@ -95,10 +116,10 @@ async function carryOut(transfer: Transfer, planned: TransferChannelPlan): Promi
   }
 }
 
-async function stillHolds({ action, destPath, sha256 }: TransferChannelPlan) {
-  const there = await statusOfName(destPath);
-  if (action !== 'skip-identical') return there === null;
-  return there !== null && knownHashOf(destPath, there) === sha256;
+async function stillHolds(plan: TransferChannelPlan, { sourcePath, names }: SourceToPlan): Promise<boolean> {
+  if (plan.action === 'skip-identical') return hasCopy(plan);
+  const isFree = (await statusOfName(plan.destPath)) === null;
+  return isFree && (await names.ofOtherShots(plan.destPath, sourcePath)).length === 0;
 }
 
 async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<void> {
@@ -116,7 +137,7 @@ async function write(transfer: Transfer, plan: TransferChannelPlan): Promise<voi
       (carry) => moveFile(item, destPath, carry),
     );
   else hash.value = await copyFileAtomically(item, destPath, signal);
-  await flushFolder(path.dirname(destPath));
+  await destinations.names.add(destPath);
   await destinations.assertMounted(plan);
   const status = await stat(destPath);
   rememberHash(destPath, hash.value ?? (await computeFileSha256(destPath, signal)), status);

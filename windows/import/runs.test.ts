@@ -10,6 +10,7 @@ afterEach(() => void vi.useRealTimers());
 const planWith = (pendingLocalFiles: number): TransferPreview => ({
   items: [],
   errors: [],
+  pendingPaths: [],
   summary: { local: null, totalFiles: 0, pendingLocalFiles },
 });
 

@@ -37,7 +37,10 @@ export function filesIn(folder: string): Record<string, string> {
 }
 
 export const previewCard = (signal?: AbortSignal) =>
-  previewImport({ sourceFolder: at('card'), extensions: ['.JPG', '.nef'], destFolder: at(LIBRARY) }, signal);
+  previewImport(
+    { sourceFolder: at('card'), extensions: ['.JPG', '.nef', '.arw'], destFolder: at(LIBRARY) },
+    signal,
+  );
 
 /** Stores settings by which "drive/inbox" is moved to "drive/filed" and copied to the library. */
 export function configure(changes: Partial<OrganizeSettings> = {}): OrganizeSettings {
