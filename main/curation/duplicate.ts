@@ -3,7 +3,7 @@ import type { Stats } from 'node:fs';
 import { copyFile, lstat, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { flush, renameWithoutOverwrite, tryHardLink } from '../files/index.ts';
+import { putInPlace, tryHardLink } from '../files/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 const BLOCK_BYTES = 512;
@@ -25,12 +25,11 @@ export async function duplicate(from: string, to: string): Promise<SeenVersion> 
   await copyFile(from, partial);
   // Some network shares take no times. A photo with a new one is better than none.
   await utimes(partial, source.atimeMs / 1000, source.mtimeMs / 1000).catch(() => {});
-  await flush(partial);
   const copy = await lstat(partial);
   const isWhole = copy.size === source.size;
   if (!isWhole || !sameSourceVersion(await lstat(from), source.size, source.mtimeMs))
     throw new Error('It has changed while it was copied');
-  await renameWithoutOverwrite(partial, to);
+  await putInPlace(partial, to);
   return source;
 }
 

@@ -1,9 +1,9 @@
 import { constants } from 'node:fs';
 import { access, lstat } from 'node:fs/promises';
 import path from 'node:path';
-import { deleteVersion, flush } from '../files/index.ts';
+import { deleteVersion, flushLibrary } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
-import { getDbPath, walCheckpoint } from '../store/index.ts';
+import { walCheckpoint } from '../store/index.ts';
 import { duplicate } from './duplicate.ts';
 import type { TrashPaths, Version } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
@@ -30,8 +30,7 @@ export async function moveJournaled<Photo extends TrashPaths>(
   const broadcastLutChanges = watchFileLuts();
   const doubtful = readJournal();
   writeJournal([...doubtful, ...photos]);
-  // The database leaves it to the system when its changes reach the disk.
-  await flush(`${getDbPath()}-wal`);
+  await flushLibrary();
 
   const arrived = new Set<Photo>();
   for await (const batch of copyInBatches(photos, direction, begin)) {

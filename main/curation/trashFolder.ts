@@ -1,6 +1,7 @@
-import { mkdir, readdir, rmdir } from 'node:fs/promises';
+import { readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
+import { ensureFolder } from '../files/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 
 /** Holds a folder for each unit, with the files that were moved there together. */
@@ -19,7 +20,7 @@ export const formatLocalTime = (time: Date | number) => new Date(time).toLocaleS
 /** Makes a unit's folder, and returns a function that gives each file an unused path in it. */
 export async function openUnit(unitId: string): Promise<(fileName: string) => string> {
   const folder = path.join(getTrashDir(), unitId);
-  await mkdir(folder, { recursive: true });
+  await ensureFolder(folder);
   const taken = new Set((await readdir(folder)).map(foldName));
   return (fileName) => {
     const { name, ext } = path.parse(fileName);

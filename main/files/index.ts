@@ -1,14 +1,15 @@
 /** Puts files on the disk so that nobody ever finds half of one, and none is replaced by surprise. */
-export { ensureFolder, flushFolder } from './ensureFolder.ts';
+export { ensureFolder } from './ensureFolder.ts';
 export { exists, isSameFile } from './fileStatus.ts';
 export { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
 export { saveBeforeMoves, withPhotoLock } from './photoLock.ts';
 export {
   deleteVersion,
   discard,
-  flush,
+  flushLibrary,
+  flushName,
   moveWithoutOverwrite,
-  renameWithoutOverwrite,
+  putInPlace,
   replaceFile,
   tryHardLink,
 } from './putInPlace.ts';

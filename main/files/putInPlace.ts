@@ -5,7 +5,9 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { getDbPath } from '../store/index.ts';
 import { pathExists, readDirectoryDeviceId } from '../volumes/index.ts';
+import { flushFolder } from './ensureFolder.ts';
 
 const RETRY_DELAYS_MS = [20, 50, 100, 200, 400];
 
@@ -22,6 +24,9 @@ export async function flush(filePath: string): Promise<void> {
   }
 }
 
+/** Writes what the library has stored through to the disk. The database leaves it to the system when that happens. */
+export const flushLibrary = (): Promise<void> => flush(`${getDbPath()}-wal`);
+
 /**
  * Windows neither renames nor deletes what a viewer or a virus scanner holds open. Scanners look at every new file,
  * for a moment, so the step is tried again for most of a second.
@@ -36,6 +41,25 @@ async function onceReleased(step: () => Promise<void>, codes = ['EBUSY']): Promi
     }
   }
   await step();
+}
+
+/** Writes a file's name through to the disk, which flushing the file alone doesn't do. */
+export function flushName(filePath: string): Promise<void> {
+  // Windows can't flush a folder. There, a file's name is written with the file.
+  return process.platform === 'win32'
+    ? onceReleased(() => flush(filePath))
+    : flushFolder(path.dirname(filePath));
+}
+
+/**
+ * Gives a finished temporary file its name. Once that is done, neither a power cut nor a pulled disk takes the file
+ * away, so what it was made from may be deleted. Unless it may replace what lies at the target, it fails there with the
+ * code "EEXIST".
+ */
+export async function putInPlace(from: string, to: string, mayReplace = false): Promise<void> {
+  await flush(from);
+  await (mayReplace ? replaceFile : renameWithoutOverwrite)(from, to);
+  await flushName(to);
 }
 
 /** Renames over whatever lies at the target. */

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { writeFile } from 'node:fs/promises';
 import path from 'node:path';
-import { discard, renameWithoutOverwrite, replaceFile } from './putInPlace.ts';
+import { discard, putInPlace } from './putInPlace.ts';
 
 const runId = randomUUID();
 let partialCount = 0;
@@ -26,8 +26,8 @@ export async function writeWhole(
   { mayReplace, partialPath = newPartialPath(target) }: WriteOptions,
 ): Promise<void> {
   try {
-    await writeFile(partialPath, data, { flush: true });
-    await (mayReplace ? replaceFile : renameWithoutOverwrite)(partialPath, target);
+    await writeFile(partialPath, data);
+    await putInPlace(partialPath, target, mayReplace);
   } catch (error) {
     await discard(partialPath);
     throw error;

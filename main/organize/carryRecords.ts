@@ -5,7 +5,7 @@ import { isEqual } from 'es-toolkit';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { withPhotoLock } from '../files/index.ts';
+import { flushLibrary, withPhotoLock } from '../files/index.ts';
 import { broadcastRemovedFiles, handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import {
   deletePersistedFiles,
@@ -44,6 +44,7 @@ async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): 
   // What is there now may be the next photo of that name.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
   writeJournal([...readJournal(), move]);
+  await flushLibrary();
   let isCarried = false;
   try {
     await run(() => {

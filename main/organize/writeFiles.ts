@@ -7,9 +7,10 @@ import type { TransferItem } from '../../common/organize/transfer.ts';
 import {
   computeFileSha256,
   discard,
+  flushName,
   moveWithoutOverwrite,
+  putInPlace,
   readInChunks,
-  renameWithoutOverwrite,
   sha256Readable,
   withPartialFile,
 } from '../files/index.ts';
@@ -28,8 +29,8 @@ type PlannedSource = Pick<TransferItem, 'sourcePath' | 'size' | 'sourceMtimeMs'>
 const sourceMutex = new Mutex();
 
 /**
- * Copies a file with its time, writes it through to the disk, reads it back, and only then gives it its name. Answers
- * its SHA-256. Fails with the code EEXIST when the name is taken.
+ * Copies a file with its time, reads the copy back, and only then puts it into place. Answers its SHA-256. Fails with
+ * the code EEXIST when the name is taken.
  */
 export async function copyFileAtomically(
   source: PlannedSource,
@@ -42,7 +43,7 @@ export async function copyFileAtomically(
       const sha256 = await writePart(source, partPath, signal);
       if ((await computeFileSha256(partPath, signal)) !== sha256)
         throw new Error(`The copy differs from its source and was discarded: ${destPath}`);
-      await renameWithoutOverwrite(partPath, destPath);
+      await putInPlace(partPath, destPath);
       return sha256;
     } catch (error) {
       await discard(partPath);
@@ -64,7 +65,6 @@ async function writePart(source: PlannedSource, partPath: string, signal: AbortS
   await assertUnchanged(source);
   if (size !== source.size) throw new TransferSourceChangedError(source.sourcePath);
   await keepTime(part, source.sourceMtimeMs);
-  await part.sync();
   return sha256;
 }
 
@@ -81,6 +81,8 @@ export async function moveFile(source: PlannedSource, destPath: string, record: 
   // Not by a link, which a cloud drive would take for a new file, and upload again.
   await moveWithoutOverwrite(source.sourcePath, destPath);
   try {
+    // Ratings and edits that arrive before their file would be another's after a power cut.
+    await flushName(destPath);
     record();
   } catch (error) {
     await moveWithoutOverwrite(destPath, source.sourcePath);
