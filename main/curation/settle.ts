@@ -2,9 +2,10 @@ import type { Stats } from 'node:fs';
 import { lstat, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { hasErrorCode } from '../../common/base/errors.ts';
+import { defineRecord, listOf, required, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { computeFileSha256, isSameFile } from '../files/index.ts';
-import { getSetting, getTrashEntryAt, isMarked, setSetting } from '../store/index.ts';
+import { computeFileSha256, isSameFile, putInPlace } from '../files/index.ts';
+import { getFileEntries, getTrashEntryAt, isMarked, readJsonSetting, setSetting } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { partialPathOf } from './duplicate.ts';
 import { filesOnOwnDisks } from './reachableFiles.ts';
@@ -16,6 +17,10 @@ import { listInTrash, recordRestored, recordTrashed, type TrashPaths } from './r
  * settled afterwards: where both paths have it, it stays in its folder.
  */
 const JOURNAL_KEY = 'trashUnderWay';
+const journal = listOf(
+  defineRecord({ originalPath: required(stringField()), trashPath: required(stringField()) }),
+  { dropsInvalid: true },
+);
 
 interface Settlement {
   location: 'folder' | 'trash' | 'neither' | 'unknown';
@@ -63,6 +68,8 @@ async function settle(photo: TrashPaths, direction?: Direction): Promise<Settlem
 async function settleReached(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
   const { originalPath, trashPath } = photo;
   if (!(await pathExists(path.dirname(originalPath)))) return OUT_OF_REACH;
+  const isSomewhere = (await versionOf(originalPath)) || (await versionOf(trashPath));
+  if (!isSomewhere) for (const filePath of [originalPath, trashPath]) await takeUpCopy(photo, filePath);
   await remove(partialPathOf(originalPath));
   await remove(partialPathOf(trashPath));
 
@@ -74,6 +81,14 @@ async function settleReached(photo: TrashPaths, direction?: Direction): Promise<
   // It was deleted from its folder, but a power cut took that from the library.
   if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
   return { location: original ? 'folder' : trashed ? 'trash' : 'neither', isSettled: true };
+}
+
+/** A disk that is pulled can lose the name that a copy had just got, when the photo is deleted from its other path. */
+async function takeUpCopy(photo: TrashPaths, filePath: string): Promise<void> {
+  const partial = partialPathOf(filePath);
+  const copy = await versionOf(partial);
+  const known = getTrashEntryAt(photo.trashPath) ?? getFileEntries([photo.originalPath])[0];
+  if (copy && copy.size === (known?.fileSize ?? copy.size)) await putInPlace(partial, filePath);
 }
 
 async function settleBoth(
@@ -121,8 +136,8 @@ const remove = (filePath: string): Promise<boolean> =>
     () => false,
   );
 
-export function readJournal(): TrashPaths[] {
-  return JSON.parse(getSetting(JOURNAL_KEY) || '[]');
+export function readJournal(): readonly TrashPaths[] {
+  return journal.parse(readJsonSetting(JOURNAL_KEY)) ?? [];
 }
 
 export function writeJournal(photos: readonly TrashPaths[]): void {
