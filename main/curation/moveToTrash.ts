@@ -8,6 +8,7 @@ import { getFileEntries } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { reachableFiles } from './reachableFiles.ts';
 import { recordTrashed } from './records.ts';
+import { sidecarsBeside } from './sidecars.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
 type ProgressListener = (...progress: PushedWith<'onTrashMoveProgress'>) => void;
@@ -30,6 +31,7 @@ export function moveToTrash(
 
     const reached = await reachableFiles(filePaths);
     for (const folder of new Set(Array.from(reached, path.dirname))) await recognizeFolder(folder);
+    const sidecars = await sidecarsBeside(reached);
     const moved = await moveJournaled(
       photos.filter(({ originalPath }) => reached.has(originalPath)),
       'to the trash',
@@ -42,9 +44,13 @@ export function moveToTrash(
           throw new Error('Another photo has come to its path');
       },
     );
+    const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
+    const following = Array.from(sidecars).flatMap(([originalPath, owner]) =>
+      movedPaths.has(owner) ? { originalPath, trashPath: trashPathFor(path.basename(originalPath)) } : [],
+    );
+    await moveJournaled(following, 'to the trash', (batch) => recordTrashed(batch, deletedAt));
     await cleanupEmptyUnits();
 
-    const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
     const failedPaths = filePaths.filter((filePath) => !movedPaths.has(filePath));
     if (moved.length > 0) broadcastAll('onFilesRemovedBatch', [...movedPaths]);
     await broadcastMarks(moved.map(({ trashPath }) => trashPath));

@@ -1,12 +1,18 @@
 import { handle, sendTo } from '../../bridge/main/index.ts';
-import type { TrashInfo } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { getAllTrashEntries, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
+import { getTrashTotalSize } from '../store/index.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { moveToTrash } from './moveToTrash.ts';
-import { directDelete, finishDeletion, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
+import {
+  directDelete,
+  finishDeletion,
+  forgetMissing,
+  permanentDelete,
+  purgeTrashUnits,
+} from './permanentDelete.ts';
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { settleInterrupted } from './settle.ts';
+import { getTrashInfo } from './sidecars.ts';
 import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
 import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
 
@@ -21,8 +27,8 @@ export function registerTrashIPC(): void {
   handle('trashDirectDelete', (_sender, filePaths) => directDelete(filePaths));
   handle('trashPurgeUnits', (_sender, unitIds) => purgeTrashUnits(unitIds));
 
-  handle('trashGetEntries', getAllTrashEntries);
-  handle('trashGetUnits', getTrashUnits);
+  handle('trashGetEntries', () => getTrashInfo().entries);
+  handle('trashGetUnits', () => getTrashInfo().units);
   handle('trashGetSize', getTrashTotalSize);
   handle('trashGetInfo', getTrashInfo);
 
@@ -37,8 +43,5 @@ async function finishLastRun(): Promise<void> {
   followMovedTrash();
   await finishDeletion();
   await broadcastRestoredFiles(await settleInterrupted());
-}
-
-function getTrashInfo(): TrashInfo {
-  return { entries: getAllTrashEntries(), units: getTrashUnits(), totalSize: getTrashTotalSize() };
+  await forgetMissing();
 }

@@ -1,4 +1,5 @@
 import { lstat, rm } from 'node:fs/promises';
+import path from 'node:path';
 import { chunk } from 'es-toolkit';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
@@ -6,7 +7,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { deleteVersion, withPhotoLock } from '../files/index.ts';
+import { deleteVersion, flushLibrary, withPhotoLock } from '../files/index.ts';
 import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
@@ -20,7 +21,9 @@ import {
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { filesOnOwnDisks, reachableFiles } from './reachableFiles.ts';
-import { forgetDeleted, forgetTrashed } from './records.ts';
+import { forgetDeleted, forgetTrashed, type SeenFile } from './records.ts';
+import { readJournal } from './settle.ts';
+import { sidecarsBeside, sidecarsInTrash } from './sidecars.ts';
 import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
@@ -31,7 +34,10 @@ const JOURNAL_KEY = 'deletionUnderWay';
 
 /** Deletes files from the trash: all, those of a unit, or some. */
 export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
-  return withPhotoLock([], () => deleteFromTrash(entriesIn(scope)));
+  return withPhotoLock([], () => {
+    const entries = entriesIn(scope);
+    return deleteFromTrash([...entries, ...sidecarsInTrash(entries).keys()]);
+  });
 }
 
 export function purgeTrashUnits(unitIds: readonly string[]): Promise<void> {
@@ -63,18 +69,11 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
   // Until it is their turn, another photo may return from the trash to one of the paths.
   const chosen = getFileEntries(filePaths);
   return withPhotoLock(filePaths, async () => {
-    const deletedPaths = new Set<string>();
     const reached = await reachableFiles(filePaths);
-    const files = chosen.filter(({ filePath }) => reached.has(filePath));
-    for (const batch of chunk(files, BATCH_SIZE)) {
-      setSetting(JOURNAL_KEY, JSON.stringify(batch.map(({ filePath }) => filePath)));
-      const deleted = await deleteEach(batch, ({ filePath, fileSize, mtime }) =>
-        deleteVersion(filePath, { size: fileSize, mtimeMs: mtime }),
-      );
-      await forget(() => forgetDeleted(deleted));
-      for (const { filePath } of deleted) deletedPaths.add(filePath);
-    }
-    setSetting(JOURNAL_KEY, '');
+    const sidecars = await sidecarsBeside(reached);
+    const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => reached.has(filePath)));
+    const following = [...sidecars.keys()].filter((each) => deletedPaths.has(sidecars.get(each) ?? ''));
+    await deleteFromFolders((await Promise.all(following.map(filesAt))).flat());
     if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
     await broadcastMarks([...deletedPaths]);
     return {
@@ -82,6 +81,28 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
       failedPaths: filePaths.filter((filePath) => !deletedPaths.has(filePath)),
     };
   });
+}
+
+const filesAt = (filePath: string): Promise<SeenFile[]> =>
+  lstat(filePath).then(
+    ({ size, mtimeMs }) => [{ filePath, fileSize: size, mtime: mtimeMs }],
+    () => [],
+  );
+
+/** Answers the paths of those that could be deleted. */
+async function deleteFromFolders(files: readonly SeenFile[]): Promise<Set<string>> {
+  const deletedPaths = new Set<string>();
+  for (const batch of chunk(files, BATCH_SIZE)) {
+    setSetting(JOURNAL_KEY, JSON.stringify(batch.map(({ filePath }) => filePath)));
+    await flushLibrary();
+    const deleted = await deleteEach(batch, ({ filePath, fileSize, mtime }) =>
+      deleteVersion(filePath, { size: fileSize, mtimeMs: mtime }),
+    );
+    await forget(() => forgetDeleted(deleted));
+    for (const { filePath } of deleted) deletedPaths.add(filePath);
+  }
+  setSetting(JOURNAL_KEY, '');
+  return deletedPaths;
 }
 
 /** Removes the records of files that an interrupted run had deleted, lest new files of the same names inherit them. */
@@ -95,6 +116,20 @@ export async function finishDeletion(): Promise<void> {
   const gone = candidates.filter((_, index) => areGone[index]);
   if (gone.length > 0) await forget(() => forgetDeleted(gone));
   setSetting(JOURNAL_KEY, '');
+}
+
+/** Forgets photos that are listed in the trash but were deleted from it, by a run that was cut off or by hand. */
+export async function forgetMissing(): Promise<void> {
+  const underWay = new Set(readJournal().map(({ trashPath }) => trashPath));
+  const missing: TrashEntry[] = [];
+  await forEachConcurrent(8, getAllTrashEntries(), async (entry) => {
+    const { trashPath } = entry;
+    if (underWay.has(trashPath) || (await pathExists(trashPath)) !== false) return;
+    // Without its folder, the whole trash may be on a disk that is away.
+    if (await pathExists(path.dirname(trashPath))) missing.push(entry);
+  });
+  if (missing.length > 0) await forget(() => forgetTrashed(missing));
+  await cleanupEmptyUnits();
 }
 
 /** Another version is the next photo of that name: one that had been saved anew was to be deleted as well. */

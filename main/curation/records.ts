@@ -52,7 +52,10 @@ export function listInTrash(paths: TrashPaths, version: Version, deletedAt: numb
 }
 
 /** Puts photos back into the library. When their root has left that meanwhile, only their marks return. */
-export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void {
+export function recordRestored(
+  entries: ReadonlyMap<TrashEntry, Version>,
+  { isShown } = { isShown: true },
+): void {
   const oldPaths = new Map(
     Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
   );
@@ -60,7 +63,7 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
     moveRecords(oldPaths);
     for (const [entry, { size, mtimeMs }] of entries) {
       const root = rootOf(entry.originalPath)?.folderPath;
-      if (root) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
+      if (root && isShown) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
     }
     clearFileInfoDeletions([...oldPaths.values()]);
     deleteTrashEntriesByIds(Array.from(entries.keys(), ({ id }) => id));
@@ -70,8 +73,10 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
 /** A virtual root, not on disk: deleted files are listed under it, so that removing it deletes all their records. */
 const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
 
+export type SeenFile = Pick<FileEntry, 'filePath' | 'fileSize' | 'mtime'>;
+
 /** Forgets files that were deleted from their folders: as if they had gone to the trash, and been deleted there. */
-export function forgetDeleted(files: readonly FileEntry[]): SourceOfDerivedFiles[] {
+export function forgetDeleted(files: readonly SeenFile[]): SourceOfDerivedFiles[] {
   const photos = new Map(
     files.map(({ filePath, fileSize, mtime }): [TrashPaths, Version] => [
       { originalPath: filePath, trashPath: path.join(deletedFilesRoot(), randomUUID()) },

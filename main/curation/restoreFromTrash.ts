@@ -2,21 +2,29 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
 import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
+import { sidecarsInTrash } from './sidecars.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
 export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
   return withPhotoLock([], async () => {
     const entries = getTrashEntriesByIds(entryIds);
-    const targets = await prepareRestoreTargets(entries);
-    const returning = entries.filter(({ originalPath }) => targets.get(originalPath) === 'free');
-    const restored = await moveJournaled(returning, 'to its folder', recordRestored);
+    const sidecars = sidecarsInTrash(entries);
+    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()]);
+    const isFree = ({ originalPath }: TrashEntry) => targets.get(originalPath) === 'free';
+    const restored = await moveJournaled(entries.filter(isFree), 'to its folder', recordRestored);
+    const following = [...sidecars.keys()].filter((entry) => {
+      const owner = sidecars.get(entry);
+      return isFree(entry) && owner && restored.includes(owner);
+    });
+    await moveJournaled(following, 'to its folder', (batch) => recordRestored(batch, { isShown: false }));
     await cleanupEmptyUnits();
     const restoredPaths = restored.map(({ originalPath }) => originalPath);
     await broadcastRestoredFiles(restoredPaths);

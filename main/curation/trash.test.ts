@@ -14,6 +14,7 @@ import {
 import path from 'node:path';
 import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import { saveBeforeMoves } from '../files/index.ts';
 import { addRoot, removeRoot } from '../folders/index.ts';
@@ -48,16 +49,30 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { partialPathOf } from './duplicate.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
-import { finishDeletion } from './permanentDelete.ts';
-import { settleInterrupted } from './settle.ts';
+import { finishDeletion, forgetMissing } from './permanentDelete.ts';
+import { settleInterrupted, writeJournal } from './settle.ts';
+import { getTrashInfo } from './sidecars.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
 let failure: (operation: string, filePath: string) => string | false | Promise<void>;
 
+/** The names that each folder would have, were its disk pulled now: those that were there when it was last flushed. */
+const flushedNames = new Map<string, string[]>();
+
 vi.mock(import('node:fs/promises'), async (original) => {
   const real = await original();
+  const open: typeof real.open = async (filePath, ...given) => {
+    const handle = await real.open(filePath, ...given);
+    const sync = handle.sync.bind(handle);
+    handle.sync = async () => {
+      await sync();
+      if (statSync(filePath).isDirectory()) flushedNames.set(String(filePath), readdirSync(String(filePath)));
+    };
+    return handle;
+  };
   const orFail = <Operation extends 'copyFile' | 'link' | 'lstat' | 'mkdir' | 'rm' | 'unlink'>(
     name: Operation,
   ) =>
@@ -68,6 +83,7 @@ vi.mock(import('node:fs/promises'), async (original) => {
     }) as (typeof real)[Operation];
   return {
     ...real,
+    open,
     copyFile: orFail('copyFile'),
     link: orFail('link'),
     lstat: orFail('lstat'),
@@ -161,6 +177,85 @@ describe('photos in the trash', () => {
         'file-luts:updated',
       ]),
     );
+  });
+
+  it.skipIf(isWindows)('are deleted from one disk only when the other could be pulled', async () => {
+    const [photo] = photos;
+    const lost: string[] = [];
+    failure = (operation, from) => {
+      const copies = Array.from(flushedNames, ([folder, names]) => folder !== path.dirname(from) && names);
+      if (operation === 'unlink' && !copies.flat().includes('A.NEF')) lost.push(from);
+      return isFromOtherDisk(operation, from) && 'EXDEV';
+    };
+    await moveToTrash([photo]);
+    flushedNames.clear();
+    await restoreFromTrash(ids());
+    expect([lost, existsSync(photo)]).toEqual([[], true]);
+  });
+
+  it.each([
+    ['in the trash', (entry: TrashEntry) => entry.trashPath],
+    ['in its folder', (entry: TrashEntry) => entry.originalPath],
+  ])(
+    'are found by the next start when a power cut took the name of the only copy, %s',
+    async (_where, placeOf) => {
+      const [photo] = photos;
+      await moveToTrash([photo]);
+      const [entry] = getAllTrashEntries();
+      assert(entry);
+      renameSync(entry.trashPath, partialPathOf(placeOf(entry)));
+      writeJournal([entry]);
+      await settleInterrupted();
+      expect([existsSync(placeOf(entry)), getRating(placeOf(entry))]).toEqual([true, 4]);
+    },
+  );
+
+  it.each<[what: string, leave: (photo: string) => Promise<unknown>]>([
+    ['go and return', () => restoreFromTrash(getTrashInfo().entries.map(({ id }) => id))],
+    [
+      'are deleted from there',
+      () =>
+        permanentDelete(
+          'displayed',
+          getTrashInfo().entries.map(({ id }) => id),
+        ),
+    ],
+  ])('%s with the JPEG that they hide, but without the JPEG of another shot', async (_what, leave) => {
+    const [photo, another] = photos;
+    const [jpeg, hidden] = [photo, another].map((raw) => raw.replace('.NEF', '.JPG'));
+    assert(jpeg && hidden);
+    for (const filePath of [jpeg, hidden]) writeFileSync(filePath, 'x');
+    utimesSync(jpeg, 2, 2);
+    await moveToTrash([photo, another]);
+    expect([existsSync(jpeg), existsSync(hidden)]).toEqual([false, true]);
+    expect(getTrashInfo()).toMatchObject({ entries: [{}, {}], units: [{ fileCount: 2 }] });
+    await scanFoldersDeltaFromMain([root]);
+    expect([listed().includes(jpeg), listed().includes(hidden)]).toEqual([false, true]);
+
+    await leave(photo);
+    await scanFoldersDeltaFromMain([root]);
+    expect([getAllTrashEntries(), filesInTrash()]).toEqual([[], []]);
+    expect(existsSync(jpeg)).toBe(existsSync(photo));
+    expect(listed()).not.toContain(jpeg);
+  });
+
+  it('are not listed any more when a run that was cut off had deleted them', async () => {
+    await moveToTrash(photos);
+    const [deleted, underWay, left] = getAllTrashEntries();
+    assert(deleted && underWay);
+    for (const { trashPath } of [deleted, underWay]) rmSync(trashPath);
+    writeJournal([underWay]);
+    await forgetMissing();
+    expect(getAllTrashEntries()).toEqual([underWay, left]);
+    // All of it may be on a disk that is away.
+    renameSync(at('user-data/trash'), at('trash'));
+    await forgetMissing();
+    expect(getAllTrashEntries()).toHaveLength(2);
+  });
+
+  it('are moved although the list of those on their way is damaged', async () => {
+    setSetting('trashUnderWay', '[{"originalPath":"/card/A.N');
+    expect(await moveToTrash(photos)).toMatchObject({ movedCount: 3 });
   });
 
   it('are of the same kind as in the library', async () => {
@@ -550,6 +645,15 @@ describe('deleting for good', () => {
     expect(getAllTrashEntries()).toMatchObject([{ trashPath: third }]);
     expect(existsSync(third)).toBe(true);
     expect(inTrash()).toEqual([]);
+  });
+
+  it('takes the JPEG that a photo in its folder hides, too', async () => {
+    const [photo] = photos;
+    const jpeg = photo.replace('.NEF', '.JPG');
+    writeFileSync(jpeg, 'x');
+    utimesSync(jpeg, 2, 2);
+    expect(await directDelete([photo])).toEqual({ deletedCount: 1, failedPaths: [] });
+    expect([existsSync(photo), existsSync(jpeg)]).toEqual([false, false]);
   });
 
   it('of photos in their folders spares those that the library shows otherwise', async () => {
