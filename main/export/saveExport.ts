@@ -1,7 +1,8 @@
 // The one road by which an export of any format reaches the disk.
 import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
-import { ensureFolder, exists, withPartialFile, writeWhole } from '../files/index.ts';
+import { exists, withPartialFile, writeWhole } from '../files/index.ts';
+import { openExportFolder } from './exportFolder.ts';
 import type { ExportHost } from './exportHost.ts';
 import { claimPath, releasePath, rememberOriginal, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
@@ -25,7 +26,7 @@ export async function saveExport(
   const run = runOf(runId);
 
   async function saveAs(target: string): Promise<ExportSaveResult> {
-    await ensureFolder(path.dirname(target));
+    await openExportFolder(path.dirname(target));
     const decision = overwriteConfirmed ? 'replace' : await ensureExportOverwriteAllowed(host, run, target);
     if (decision === 'cancel') return { ok: false, cancelled: true };
     if (decision === 'skip') return { ok: true, skipped: true };
