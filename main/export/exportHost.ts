@@ -17,6 +17,8 @@ export interface ExportHost {
   platform: NodeJS.Platform;
   /** Where macOS keeps sips and osascript. */
   systemProgramFolder: string;
+  /** The user's own, where macOS never clears up. */
+  picturesFolder: string;
   /** Over the window that the user is in, or else over one of ours. Answers the button; null when there is no window. */
   ask(box: MessageBox): Promise<number | null>;
   /** Over that page's window while it exists. Answers the button. */

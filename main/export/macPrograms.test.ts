@@ -38,14 +38,19 @@ describe.skipIf(isWindows)('Photos', () => {
     expect(first).not.toBe(second);
   });
 
-  it('takes the file, which is deleted only then', async () => {
+  it('takes the file, which is deleted only when Photos has a copy', async () => {
     const file = await temporaryExport('Bob\'s "best"');
     install('osascript', 'echo " not allowed " >&2; exit 1');
     expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: false, error: 'not allowed' });
     expect(existsSync(file)).toBe(true);
-    const argumentsOf = install('osascript');
+    // Photos, which refers to the file, or has copied it. The second time it is asked for the picture "id".
+    const photos = (imported: string) =>
+      `if [ "$3" = id ]; then cp "${imported}" "$4"; else cp "$3" "$0.copy"; printf '%s' "$3" > "$0.file"; echo id; fi`;
+    install('osascript', photos('$(cat "$0.file")'));
     expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: true });
-    expect(argumentsOf()?.at(-1)).toBe(file);
+    expect(readFileSync(file, 'utf8')).toBe('picture');
+    install('osascript', photos('$0.copy'));
+    expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: true });
     expect(existsSync(path.dirname(file))).toBe(false);
   });
 

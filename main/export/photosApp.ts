@@ -1,21 +1,30 @@
-// An export for the Photos library of macOS is saved into a temporary folder first, and Photos copies it from there.
+// An export for the Photos library of macOS is saved into a folder of its own first, and Photos imports it from there. By
+// its settings Photos may leave a picture where it lies instead of copying it, and then that file must stay.
 import { randomInt } from 'node:crypto';
-import { mkdir, rm, rmdir } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
+import { constants, copyFile, mkdir, readdir, rename, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
-import { exists } from '../files/index.ts';
+import { computeFileSha256, exists } from '../files/index.ts';
 import { runHelper } from '../programs/index.ts';
 import { type ExportHost, isMac } from './exportHost.ts';
 
 const NEEDS_MACOS = { ok: false, error: 'Photos.app integration is macOS only' } as const;
 const TIMEOUT_MS = 60_000;
 
-/** The path is an argument, so that nothing in it can be read as script. */
+/** The path is an argument, so that nothing in it can be read as script. Prints by which id Photos knows the picture. */
 const IMPORT_SCRIPT = `on run argv
   set exportedFile to POSIX file (item 1 of argv)
-  tell application "Photos" to import {exportedFile} skip check duplicates true
+  tell application "Photos"
+    set imported to import {exportedFile} skip check duplicates true
+    if imported is {} then error "Photos has not taken the picture"
+    return id of item 1 of imported
+  end tell
+end run`;
+
+const EXPORT_SCRIPT = `on run argv
+  set targetFolder to POSIX file (item 2 of argv)
+  tell application "Photos" to export {media item id (item 1 of argv)} to targetFolder using originals true
 end run`;
 
 const ownFolders = new Set<string>();
@@ -30,9 +39,10 @@ export async function buildPhotosSavePath(
   if (!isMac(host)) return NEEDS_MACOS;
   const safeName = (baseName || 'export').replace(/[/\\:]/g, '_');
   const safeExtension = /^[a-z\d]{1,5}$/i.test(extension) ? extension.toLowerCase() : 'jpg';
-  const folder = path.resolve(tmpdir(), `kivoma-photos-${Date.now()}-${randomInt(36 ** 6).toString(36)}`);
+  const name = `kivoma-photos-${Date.now()}-${randomInt(36 ** 6).toString(36)}`;
+  const folder = path.join(host.picturesFolder, 'Kivo Mediascope', name);
   try {
-    await mkdir(folder, { mode: 0o700 });
+    await mkdir(folder, { recursive: true, mode: 0o700 });
   } catch (error) {
     return { ok: false, error: messageOf(error) };
   }
@@ -40,20 +50,44 @@ export async function buildPhotosSavePath(
   return { ok: true, path: path.join(folder, `${safeName}.${safeExtension}`) };
 }
 
-/** Deletes the file once Photos has it; after a failure it stays. */
+/** Deletes the file once Photos has a copy of its own. */
 export async function importToPhotos(host: ExportHost, sourcePath: string): Promise<Outcome> {
   if (!isMac(host)) return NEEDS_MACOS;
   if (typeof sourcePath !== 'string' || sourcePath === '') return { ok: false, error: 'invalid sourcePath' };
   if (!(await exists(sourcePath))) return { ok: false, error: `source file does not exist: ${sourcePath}` };
   if (!isInOwnFolder(sourcePath)) return { ok: false, error: `not an export for Photos: ${sourcePath}` };
 
-  const osascript = path.join(host.systemProgramFolder, 'osascript');
-  const run = await runHelper(osascript, ['-e', IMPORT_SCRIPT, path.resolve(sourcePath)], {
+  const run = await runScript(host, IMPORT_SCRIPT, path.resolve(sourcePath));
+  if (!run.ok) return { ok: false, error: run.error };
+  const hasCopied = await hasOwnCopy(host, run.output.toString().trim(), sourcePath).catch((error) => {
+    console.warn(`[export] ${sourcePath} stays, as nobody knows whether Photos needs it:`, error);
+    return false;
+  });
+  if (hasCopied) await removeTemporaryExport(sourcePath);
+  return { ok: true };
+}
+
+const runScript = (host: ExportHost, script: string, ...args: string[]) =>
+  runHelper(path.join(host.systemProgramFolder, 'osascript'), ['-e', script, ...args], {
     timeoutMs: TIMEOUT_MS,
   });
-  if (!run.ok) return { ok: false, error: run.error };
-  await removeTemporaryExport(sourcePath);
-  return { ok: true };
+
+/** Asks Photos for the picture while the file is not there. It would find one that was only moved. */
+async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promise<boolean> {
+  const kept = `${filePath}.kept`;
+  const answered = path.join(path.dirname(filePath), 'from Photos');
+  await mkdir(answered);
+  await copyFile(filePath, kept, constants.COPYFILE_FICLONE);
+  const sha256 = await computeFileSha256(kept);
+  try {
+    await rm(filePath);
+    await runScript(host, EXPORT_SCRIPT, id, answered);
+    const [picture] = await readdir(answered);
+    return picture !== undefined && (await computeFileSha256(path.join(answered, picture))) === sha256;
+  } finally {
+    await rename(kept, filePath);
+    await rm(answered, { recursive: true });
+  }
 }
 
 /** Removes a file, and the folder that was made for it. A window can name any path, so all others are left alone. */
@@ -64,6 +98,8 @@ export async function removeTemporaryExport(filePath: string): Promise<void> {
     await rm(filePath, { force: true });
     await rmdir(folder);
     ownFolders.delete(folder);
+    // That of all exports for Photos, once nothing is left in it.
+    await rmdir(path.dirname(folder));
   } catch (error) {
     // A conversion may have put its result beside the file.
     if (!hasErrorCode(error, 'ENOTEMPTY')) console.warn(`[export] could not remove ${filePath}:`, error);

@@ -1,3 +1,5 @@
+import { homedir } from 'node:os';
+import path from 'node:path';
 import { BrowserWindow, dialog, shell } from 'electron';
 import { livePages, type Page } from '../../bridge/main/index.ts';
 import type { ExportHost, MessageBox } from '../export/index.ts';
@@ -8,6 +10,7 @@ import { isWebLink } from './ownPages.ts';
 export const exportHost: ExportHost = {
   platform: process.platform,
   systemProgramFolder: '/usr/bin',
+  picturesFolder: path.join(homedir(), 'Pictures'),
   chooseTarget,
 
   async ask(box) {

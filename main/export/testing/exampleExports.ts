@@ -24,6 +24,7 @@ export const questions: MessageBox[] = [];
 export const hostOn = (platform: NodeJS.Platform): ExportHost => ({
   platform,
   systemProgramFolder: userDataFolder(),
+  picturesFolder: userDataFolder(),
   async ask(box) {
     questions.push(box);
     const answer = answers.shift();
