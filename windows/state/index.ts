@@ -2,6 +2,7 @@
 export { inBackground, reportFailure } from './background.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/editedPictures.ts';
 export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';
+export { finishBeforeClose } from './finishBeforeClose.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';

@@ -1,6 +1,6 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { showConfirm } from '../../dialogs/index.ts';
-import { askBeforeClose, inBackground, useFileStore } from '../../state/index.ts';
+import type { DialogText } from '../../dialogs/index.ts';
+import { finishBeforeClose, inBackground, useFileStore } from '../../state/index.ts';
 import { adoptSavedExportSettings } from '../storedSettings.ts';
 import { ensureExportQueueProcessing } from './runQueue.ts';
 import { tellOfUnfinished } from './unfinishedExports.ts';
@@ -11,26 +11,24 @@ export function followExportQueue(): () => void {
   inBackground(tellOfUnfinished());
   return combineDisposers([
     useFileStore.subscribe(ensureExportQueueProcessing),
-    askBeforeClose(finishBeforeClose),
+    finishBeforeClose(unfinishedExports),
     window.vexaAPI.onExportEnqueueFromSecondary(({ filePaths, settings }) =>
       useFileStore.getState().enqueueExport(filePaths, settings),
     ),
   ]);
 }
 
-/** The rest of the queue ends with this window, so whoever closes it or quits says whether to wait for that. */
-async function finishBeforeClose(): Promise<void> {
-  if (!isExporting()) return;
-  window.vexaAPI.previewBeforeCloseAsks();
-  const endsNow = await showConfirm({
-    text: (t) => t('export.confirm.closing', { count: useFileStore.getState().exportQueue.length + 1 }),
-    action: 'export.closeNow',
-    cancelLabel: 'export.finishFirst',
-    isIrreversible: true,
-  });
-  // At its end, a run may queue once more what has failed.
-  while (!endsNow && isExporting()) await nextChange();
-}
+/** The rest of the queue ends with this window. */
+const unfinishedExports = {
+  question: (): DialogText | null =>
+    isExporting()
+      ? (t) => t('export.confirm.closing', { count: useFileStore.getState().exportQueue.length + 1 })
+      : null,
+  async finish() {
+    // At its end, a run may queue once more what has failed.
+    while (isExporting()) await nextChange();
+  },
+};
 
 function isExporting(): boolean {
   const { exportQueue, exportQueueProcessing } = useFileStore.getState();

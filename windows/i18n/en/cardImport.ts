@@ -13,6 +13,10 @@ export const cardImport = {
   'import.sameDisk':
     'The destination is on the same disk as the source. Formatting that disk erases the copies too.',
   'import.incomplete': 'Some files were not imported. Do not format the card yet.',
+  'import.emptyFile': 'The file is empty.',
+  'import.unfinishedFile': 'The file is not complete yet, or has changed meanwhile.',
+  'import.closing':
+    'Photos are still being imported\nIf the window closes now, some will be missing from the library. Do not format the card yet.',
   'import.previewHint': 'Choose both a source and destination to see a preview.',
   'import.buildingPreview': 'Building preview…',
   'import.running': 'Importing… Please wait',
@@ -55,6 +59,8 @@ export const cardImport = {
   'organize.title': 'Run Organize',
   'organize.preparing': 'Preparing…',
   'organize.running': 'Organizing… Please wait',
+  'organize.closing':
+    'Files are still being organized\nIf the window closes now, the rest will stay in the source folder.',
   'organize.deferred':
     '{{count}} file(s) still being downloaded or verified by Google Drive were deferred. They will be imported automatically or on the next run.',
   'organize.complete':

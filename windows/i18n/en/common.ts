@@ -5,6 +5,8 @@ export const common = {
   'common.clear': 'Clear',
   'common.choose': 'Choose',
   'common.close': 'Close',
+  'common.closeNow': 'Close Now',
+  'common.finishFirst': 'Finish, Then Close',
   'common.delete': 'Delete',
   'common.error': 'Error: {{error}}',
   'common.errors': 'Errors:',

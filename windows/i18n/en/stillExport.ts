@@ -30,8 +30,6 @@ export const stillExport = {
     '{{count}} file(s) exported from the embedded JPEG\nNo installed engine can develop these RAW files. The full-size JPEG that the camera put inside them was exported instead, with your edits.',
   'export.confirm.closing':
     '{{count}} export(s) are not finished\nIf the window closes now, they will be missing from the export folder.',
-  'export.finishFirst': 'Finish, Then Close',
-  'export.closeNow': 'Close Now',
   'export.queuing': 'Queuing...',
   'export.action': 'Export {{count}} file(s)',
 } as const;

@@ -29,6 +29,8 @@ export const videoFrames = {
   'extract.total': '= about {{count}} frames',
   'extract.colorSuffix': '+ color adjustments',
   'extract.complete': 'Exported {{count}} frame(s)',
+  'extract.closing':
+    'Frames are still being exported\nIf the window closes now, the rest will be missing from the folder.',
   'extract.action': 'Extract Frames',
 
   'videoExtract.title': 'Export Photos from Video',

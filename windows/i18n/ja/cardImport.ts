@@ -17,6 +17,10 @@ export const cardImport: Translation<typeof english> = {
   'import.sameDisk':
     '取り込み先は取り込み元と同じディスクにあります。そのディスクを初期化すると、コピーも消えます。',
   'import.incomplete': '取り込まれていないファイルがあります。カードはまだ初期化しないでください。',
+  'import.emptyFile': 'ファイルが空です。',
+  'import.unfinishedFile': 'ファイルがまだ完全ではないか、途中で変更されました。',
+  'import.closing':
+    '写真の取り込みが終わっていません\n今閉じると、一部の写真は取り込まれません。カードはまだ初期化しないでください。',
   'import.previewHint': '取り込み元と取り込み先を選ぶと、プレビューが表示されます。',
   'import.buildingPreview': 'プレビューを作成中…',
   'import.running': '取り込み中… しばらくお待ちください',
@@ -58,6 +62,8 @@ export const cardImport: Translation<typeof english> = {
   'organize.title': 'ファイル整理を実行',
   'organize.preparing': '準備中…',
   'organize.running': 'ファイルを整理中… しばらくお待ちください',
+  'organize.closing':
+    'ファイルの整理が終わっていません\n今閉じると、残りのファイルは元のフォルダに残ります。',
   'organize.deferred':
     'Google Driveがダウンロード中または確認中のファイル{{count}}件は保留しました。自動取り込みまたは次回の実行時に取り込みます。',
   'organize.complete': '✅ 完了: {{applied}} / スキップ: {{skipped}} / 失敗: {{failed}} / 保留: {{deferred}}',

@@ -8,6 +8,8 @@ export const common: Translation<typeof english> = {
   'common.clear': 'クリア',
   'common.choose': '選択',
   'common.close': '閉じる',
+  'common.closeNow': '今すぐ閉じる',
+  'common.finishFirst': '終わってから閉じる',
   'common.delete': '削除',
   'common.error': 'エラー: {{error}}',
   'common.errors': 'エラー:',

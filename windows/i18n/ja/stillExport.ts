@@ -32,8 +32,6 @@ export const stillExport: Translation<typeof english> = {
   'export.fromEmbeddedJpeg':
     '{{count}}枚を埋め込みJPEGから書き出しました\nこれらのRAWを現像できるエンジンがインストールされていません。カメラが埋め込んだフルサイズのJPEGに編集を適用して書き出しました。',
   'export.confirm.closing': '{{count}}件の書き出しが終わっていません\n今閉じると、これらは書き出されません。',
-  'export.finishFirst': '書き出してから閉じる',
-  'export.closeNow': '今すぐ閉じる',
   'export.queuing': 'キューに追加中…',
   'export.action': '{{count}}枚を書き出し',
 };

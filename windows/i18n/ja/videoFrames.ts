@@ -31,6 +31,7 @@ export const videoFrames: Translation<typeof english> = {
   'extract.total': '= 約{{count}}枚',
   'extract.colorSuffix': '+ カラー調整',
   'extract.complete': '{{count}}枚を書き出しました',
+  'extract.closing': 'フレームの書き出しが終わっていません\n今閉じると、残りのフレームは書き出されません。',
   'extract.action': 'フレームを切り出し',
 
   'videoExtract.title': '動画から写真を書き出し',

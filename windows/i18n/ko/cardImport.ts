@@ -15,6 +15,10 @@ export const cardImport: Translation<typeof english> = {
   'import.sameDisk':
     '저장 위치가 가져올 폴더와 같은 디스크에 있습니다. 그 디스크를 포맷하면 복사본도 지워집니다.',
   'import.incomplete': '가져오지 못한 파일이 있습니다. 아직 카드를 포맷하지 마세요.',
+  'import.emptyFile': '빈 파일입니다.',
+  'import.unfinishedFile': '파일이 아직 완전하지 않거나 도중에 변경되었습니다.',
+  'import.closing':
+    '사진을 아직 가져오는 중입니다\n지금 닫으면 일부 사진은 가져오지 않습니다. 아직 카드를 포맷하지 마세요.',
   'import.previewHint': '가져올 폴더와 저장 위치를 선택하면 미리보기가 표시됩니다.',
   'import.buildingPreview': '미리보기 생성 중…',
   'import.running': '가져오는 중… 잠시 기다려 주세요',
@@ -56,6 +60,7 @@ export const cardImport: Translation<typeof english> = {
   'organize.title': '파일 정리 실행',
   'organize.preparing': '준비 중…',
   'organize.running': '파일 정리 중… 잠시 기다려 주세요',
+  'organize.closing': '파일을 아직 정리하는 중입니다\n지금 닫으면 나머지 파일은 원본 폴더에 남습니다.',
   'organize.deferred':
     'Google Drive에서 다운로드하거나 확인하는 중인 파일 {{count}}개는 보류했습니다. 자동 가져오기 또는 다음 실행 때 가져옵니다.',
   'organize.complete': '✅ 완료: {{applied}} / 건너뜀: {{skipped}} / 실패: {{failed}} / 보류: {{deferred}}',

@@ -8,6 +8,8 @@ export const common: Translation<typeof english> = {
   'common.clear': '지우기',
   'common.choose': '선택',
   'common.close': '닫기',
+  'common.closeNow': '지금 닫기',
+  'common.finishFirst': '끝난 후 닫기',
   'common.delete': '삭제',
   'common.error': '오류: {{error}}',
   'common.errors': '오류:',

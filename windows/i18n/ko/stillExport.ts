@@ -33,8 +33,6 @@ export const stillExport: Translation<typeof english> = {
     '사진 {{count}}장을 내장 JPEG에서 내보냈습니다\n이 RAW 파일을 현상할 수 있는 엔진이 설치되어 있지 않습니다. 대신 카메라가 넣어 둔 원본 크기 JPEG에 편집을 적용해 내보냈습니다.',
   'export.confirm.closing':
     '내보내기 {{count}}건이 끝나지 않았습니다\n지금 닫으면 이 파일들은 내보내지 않습니다.',
-  'export.finishFirst': '내보낸 후 닫기',
-  'export.closeNow': '지금 닫기',
   'export.queuing': '대기열에 추가 중…',
   'export.action': '사진 {{count}}장 내보내기',
 };

@@ -32,6 +32,7 @@ export const videoFrames: Translation<typeof english> = {
   'extract.total': '= 약 {{count}}장',
   'extract.colorSuffix': '+ 색상 조정',
   'extract.complete': '사진 {{count}}장을 내보냈습니다',
+  'extract.closing': '프레임을 아직 내보내는 중입니다\n지금 닫으면 나머지 프레임은 내보내지 않습니다.',
   'extract.action': '프레임 추출',
 
   'videoExtract.title': '동영상에서 사진 내보내기',

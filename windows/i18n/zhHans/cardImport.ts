@@ -14,6 +14,9 @@ export const cardImport: Translation<typeof english> = {
   'import.stillsOnly': '仅导入 RAW、JPEG 和 HEIF 照片。视频、TIFF、PNG 和其他文件会留在存储卡上。',
   'import.sameDisk': '目标位置与来源在同一磁盘上。格式化该磁盘会同时删除副本。',
   'import.incomplete': '部分文件未导入。请暂时不要格式化存储卡。',
+  'import.emptyFile': '文件为空。',
+  'import.unfinishedFile': '文件尚不完整，或中途被更改。',
+  'import.closing': '照片导入尚未完成\n现在关闭的话，部分照片将不会导入。请暂时不要格式化存储卡。',
   'import.previewHint': '选择来源和目标位置后显示预览。',
   'import.buildingPreview': '正在生成预览…',
   'import.running': '正在导入… 请稍候',
@@ -53,6 +56,7 @@ export const cardImport: Translation<typeof english> = {
   'organize.title': '整理文件',
   'organize.preparing': '正在准备…',
   'organize.running': '正在整理文件… 请稍候',
+  'organize.closing': '文件整理尚未完成\n现在关闭的话，其余文件将留在来源文件夹中。',
   'organize.deferred':
     'Google Drive 仍在下载或校验 {{count}} 个文件，已推迟导入。之后会自动导入，或在下次整理时导入。',
   'organize.complete': '✅ 完成：{{applied}} / 已跳过：{{skipped}} / 失败：{{failed}} / 已推迟：{{deferred}}',

@@ -8,6 +8,8 @@ export const common: Translation<typeof english> = {
   'common.clear': '清除',
   'common.choose': '请选择',
   'common.close': '关闭',
+  'common.closeNow': '立即关闭',
+  'common.finishFirst': '完成后关闭',
   'common.delete': '删除',
   'common.error': '错误：{{error}}',
   'common.errors': '错误：',

@@ -31,8 +31,6 @@ export const stillExport: Translation<typeof english> = {
   'export.fromEmbeddedJpeg':
     '已从内嵌 JPEG 导出 {{count}} 张照片\n已安装的引擎均无法处理这些 RAW 文件。已改用相机内嵌的全尺寸 JPEG，并应用您的编辑后导出。',
   'export.confirm.closing': '{{count}} 项导出尚未完成\n现在关闭的话，这些文件将不会导出。',
-  'export.finishFirst': '完成后关闭',
-  'export.closeNow': '立即关闭',
   'export.queuing': '正在加入队列…',
   'export.action': '导出 {{count}} 张照片',
 };

@@ -31,6 +31,7 @@ export const videoFrames: Translation<typeof english> = {
   'extract.total': '= 约 {{count}} 帧',
   'extract.colorSuffix': '+ 色彩调整',
   'extract.complete': '已导出 {{count}} 帧',
+  'extract.closing': '帧导出尚未完成\n现在关闭的话，其余的帧将不会导出。',
   'extract.action': '提取帧',
 
   'videoExtract.title': '从视频导出照片',

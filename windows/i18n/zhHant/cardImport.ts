@@ -14,6 +14,9 @@ export const cardImport: Translation<typeof english> = {
   'import.stillsOnly': '僅匯入 RAW、JPEG 和 HEIF 照片。影片、TIFF、PNG 和其他檔案會留在記憶卡上。',
   'import.sameDisk': '匯入目的地與來源在同一個磁碟上。格式化該磁碟時，複本也會一併刪除。',
   'import.incomplete': '部分檔案未匯入。請暫時不要格式化記憶卡。',
+  'import.emptyFile': '檔案是空的。',
+  'import.unfinishedFile': '檔案尚不完整，或中途被變更。',
+  'import.closing': '照片匯入尚未完成\n現在關閉的話，部分照片將不會匯入。請暫時不要格式化記憶卡。',
   'import.previewHint': '選擇匯入來源與目的地後，即可預覽。',
   'import.buildingPreview': '正在建立預覽…',
   'import.running': '正在匯入… 請稍候',
@@ -53,6 +56,7 @@ export const cardImport: Translation<typeof english> = {
   'organize.title': '整理檔案',
   'organize.preparing': '正在準備…',
   'organize.running': '正在整理檔案… 請稍候',
+  'organize.closing': '檔案整理尚未完成\n現在關閉的話，其餘檔案會留在來源資料夾中。',
   'organize.deferred':
     'Google Drive 仍在下載或驗證 {{count}} 個檔案，這些檔案已延後，會在自動匯入或下次執行時匯入。',
   'organize.complete': '✅ 完成：{{applied}} / 已略過：{{skipped}} / 失敗：{{failed}} / 已延後：{{deferred}}',

@@ -8,6 +8,8 @@ export const common: Translation<typeof english> = {
   'common.clear': '清除',
   'common.choose': '選擇',
   'common.close': '關閉',
+  'common.closeNow': '立即關閉',
+  'common.finishFirst': '完成後關閉',
   'common.delete': '刪除',
   'common.error': '錯誤：{{error}}',
   'common.errors': '錯誤：',

@@ -30,8 +30,6 @@ export const stillExport: Translation<typeof english> = {
   'export.fromEmbeddedJpeg':
     '已從內嵌 JPEG 匯出 {{count}} 張照片\n已安裝的引擎皆無法處理這些 RAW 檔案。已改用相機內嵌的全尺寸 JPEG，並套用您的編輯後匯出。',
   'export.confirm.closing': '{{count}} 項匯出尚未完成\n現在關閉的話，這些檔案將不會匯出。',
-  'export.finishFirst': '完成後關閉',
-  'export.closeNow': '立即關閉',
   'export.queuing': '正在加入佇列…',
   'export.action': '匯出 {{count}} 張照片',
 };

@@ -31,6 +31,7 @@ export const videoFrames: Translation<typeof english> = {
   'extract.total': '= 約 {{count}} 個影格',
   'extract.colorSuffix': '+ 色彩調整',
   'extract.complete': '已匯出 {{count}} 個影格',
+  'extract.closing': '影格匯出尚未完成\n現在關閉的話，其餘的影格將不會匯出。',
   'extract.action': '擷取影格',
 
   'videoExtract.title': '從影片匯出照片',
