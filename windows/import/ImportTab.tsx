@@ -31,7 +31,7 @@ export function ImportTab({ card }: { card: CardImport }) {
       <Notice>{t('import.behavior')}</Notice>
       <Notice>{t('import.stillsOnly')}</Notice>
       <div className={styles.preview}>
-        <Preview preview={preview} />
+        <Preview preview={preview} isDone={run.phase === 'done'} />
       </div>
       {run.phase === 'applying' && <TransferProgress label={t('import.running')} />}
       {run.phase === 'failed' && <Notice tone="danger">{run.error}</Notice>}
@@ -68,9 +68,11 @@ function Source({ card: { source, setSource, run } }: { card: CardImport }) {
   );
 }
 
-function Preview({ preview }: { preview: ImportPreview }) {
+function Preview({ preview, isDone }: { preview: ImportPreview; isDone: boolean }) {
   const { t } = useI18n();
-  if (preview.state === 'ready') return <ImportPreviewTable plan={preview.plan} />;
+  if (preview.state === 'ready')
+    // The report names all of them.
+    return <ImportPreviewTable plan={isDone ? { ...preview.plan, errors: [] } : preview.plan} />;
   return (
     <div className={styles.empty}>
       {preview.state === 'none' && <Notice>{t('import.previewHint')}</Notice>}

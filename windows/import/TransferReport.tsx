@@ -1,8 +1,9 @@
 import { CircleCheck, TriangleAlert } from 'lucide-react';
 import { nameOf } from '../../common/base/paths.ts';
-import type { TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
-import { useI18n } from '../i18n/index.ts';
+import type { DeferredFile, TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
+import { rawFailureTexts, type Translate, useI18n } from '../i18n/index.ts';
 import { Icon, withoutEmoji } from '../ui/index.ts';
+import { isIncomplete } from './applyPlan.ts';
 import { ErrorLines, Notice } from './Notice.tsx';
 import styles from './TransferReport.module.css';
 
@@ -23,22 +24,25 @@ export function TransferReport({ kind, plan, result }: TransferReportProps) {
   } = result;
   const pending = plan.summary.pendingLocalFiles;
   const isOrganize = kind === 'organize';
+  const pendingFiles = plan.pendingPaths.map((sourcePath) => ({ sourcePath, reason: 'unfinished' as const }));
   const errors = [
-    // An import shows those of its plan in its preview.
-    ...(isOrganize ? plan.errors : []),
+    ...plan.errors,
+    ...[...pendingFiles, ...result.deferred].map(
+      (file) => `${nameOf(file.sourcePath)}: ${reasonOf(file, t)}`,
+    ),
     ...result.errors.map(
       ({ channel, sourcePath, message }) =>
         `${isOrganize ? `[${channel}] ` : ''}${nameOf(sourcePath)}: ${message}`,
     ),
   ];
-  const isIncomplete = deferred + failed + pending + plan.errors.length > 0;
+  const hasLeftFiles = isIncomplete(plan, result);
   return (
     <div className={styles.report} role="status">
-      <p className={styles.counts} data-incomplete={isIncomplete}>
-        <Icon shape={isIncomplete ? TriangleAlert : CircleCheck} />
+      <p className={styles.counts} data-incomplete={hasLeftFiles}>
+        <Icon shape={hasLeftFiles ? TriangleAlert : CircleCheck} />
         {withoutEmoji(t(`${kind}.complete`, { applied, skipped, deferred, failed }))}
       </p>
-      {!isOrganize && isIncomplete && <Notice tone="warning">{t('import.incomplete')}</Notice>}
+      {!isOrganize && hasLeftFiles && <Notice tone="warning">{t('import.incomplete')}</Notice>}
       {isOrganize && pending > 0 && (
         <Notice tone="warning">{t('organize.deferred', { count: pending })}</Notice>
       )}
@@ -50,4 +54,9 @@ export function TransferReport({ kind, plan, result }: TransferReportProps) {
       )}
     </div>
   );
+}
+
+function reasonOf({ reason }: DeferredFile, t: Translate): string {
+  if (reason === 'missing') return rawFailureTexts().notFound;
+  return t(reason === 'empty' ? 'import.emptyFile' : 'import.unfinishedFile');
 }

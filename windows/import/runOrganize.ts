@@ -1,6 +1,7 @@
 import { messageOf } from '../../common/base/errors.ts';
 import { isOrganizeConfigured } from '../../common/organize/organizeSettings.ts';
 import type { TransferPreview, TransferResult } from '../../common/organize/transfer.ts';
+import { applyPlan } from './applyPlan.ts';
 import { refreshLibrary } from './refreshLibrary.ts';
 
 export type OrganizeRun =
@@ -26,7 +27,7 @@ export function runOrganize(show: (run: OrganizeRun) => void): () => void {
     if (items.length === 0 && errors.length > 0) return { phase: 'failed', error: errors.join('\n') };
 
     show({ phase: 'applying' });
-    const result = await vexaAPI.organizeApply(items);
+    const result = await applyPlan(plan, vexaAPI.organizeApply, (t) => t('organize.closing'));
     refreshLibrary(items);
     return { phase: 'done', plan, result };
   }

@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../common/base/errors.ts';
 import { changedOrganizeSourcePaths, type TransferResult } from '../../common/organize/transfer.ts';
 import { useFileStore } from '../state/index.ts';
+import { applyPlan } from './applyPlan.ts';
 import { followImportPreview, type ImportPreview } from './followImportPreview.ts';
 import { refreshLibrary } from './refreshLibrary.ts';
 
@@ -29,8 +30,10 @@ export function useCardImport() {
 
   const items = preview.state === 'ready' ? preview.plan.items : [];
   async function start() {
+    if (preview.state !== 'ready') return;
     setRun({ phase: 'applying' });
-    const result = await window.vexaAPI.importApply(items).catch(messageOf);
+    const { importApply } = window.vexaAPI;
+    const result = await applyPlan(preview.plan, importApply, (t) => t('import.closing')).catch(messageOf);
     if (typeof result === 'string') return setRun({ phase: 'failed', error: result });
     setRun({ phase: 'done', result });
     window.vexaAPI.importSaveSettings({ destFolder: destination }).catch(warn);
