@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../common/base/errors.ts';
+import { showAlert } from '../dialogs/index.ts';
+import { finishBeforeClose } from '../state/index.ts';
 
 type ExtractionResult = { success: true; totalFrames: number } | { success: false; error: string };
 
@@ -24,12 +26,18 @@ export function useExtraction(): Extraction {
     setIsRunning(true);
     setResult(null);
     setPushedProgress(null);
+    const working = work(setOwnProgress);
+    const stopAsking = finishBeforeClose({
+      question: () => (t) => t('extract.closing'),
+      finish: () => working.catch((error) => showAlert({ text: () => messageOf(error) })),
+    });
     try {
-      setResult({ success: true, totalFrames: await work(setOwnProgress) });
+      setResult({ success: true, totalFrames: await working });
     } catch (error) {
       console.warn('[frame-extract] failed:', error);
       setResult({ success: false, error: messageOf(error) });
     } finally {
+      stopAsking();
       setOwnProgress(null);
       setIsRunning(false);
     }
