@@ -6,6 +6,8 @@ export interface SeenVersion {
 
 /** Not every disk, nor the database, keeps the fractions of a millisecond. */
 const SAME_TIME_MS = 1;
+/** FAT disks keep local time: when summer time begins or ends, Windows reports all their files as so much older or newer. */
+const SUMMER_TIME_MS = 3_600_000;
 
 /** Whether a file is still the one that was seen with this size and time. */
 export function sameSourceVersion(
@@ -13,5 +15,6 @@ export function sameSourceVersion(
   expectedSize: number,
   expectedMtimeMs?: number | null,
 ): boolean {
-  return size === expectedSize && Math.abs(mtimeMs - (expectedMtimeMs ?? mtimeMs)) < SAME_TIME_MS;
+  const apartMs = Math.abs(mtimeMs - (expectedMtimeMs ?? mtimeMs));
+  return size === expectedSize && [0, SUMMER_TIME_MS].some((ms) => Math.abs(apartMs - ms) < SAME_TIME_MS);
 }
