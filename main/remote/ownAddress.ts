@@ -1,8 +1,28 @@
 // The names under which phones reach this machine.
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
 import { hostname, networkInterfaces } from 'node:os';
 import { runHelper } from '../programs/index.ts';
 
-export function getLocalIpAddress(): string {
+/** Kept free for examples. Only the way to it matters: nothing is sent there. */
+const OUTSIDE = '192.0.2.1';
+
+/** The address in the network through which others are reached, or that of the first card without such a network. */
+export async function getLocalIpAddress(): Promise<string> {
+  // The cards of virtual machines are listed too, often first, and no phone gets through to them.
+  const socket = createSocket('udp4');
+  try {
+    socket.connect(9, OUTSIDE);
+    await once(socket, 'connect');
+    return socket.address().address;
+  } catch {
+    return firstAddress();
+  } finally {
+    socket.close();
+  }
+}
+
+function firstAddress(): string {
   const addresses = Object.values(networkInterfaces()).flatMap((each) => each ?? []);
   return addresses.find(({ family, internal }) => family === 'IPv4' && !internal)?.address ?? '127.0.0.1';
 }

@@ -16,8 +16,7 @@ export function setBoundPort(bound: number | null): void {
 
 export async function getRemoteWebStatus(): Promise<RemoteWebStatus> {
   localHostName ??= getLocalHostName();
-  const localHost = await localHostName;
-  const host = getLocalIpAddress();
+  const [localHost, host] = await Promise.all([localHostName, getLocalIpAddress()]);
   const urlOf = (name: string) => (port !== null && name ? `http://${name}:${port}${REMOTE_WEB_PATH}` : null);
   return {
     running: port !== null,
