@@ -22,7 +22,8 @@ async function listenOnFreePort(server: Server, first: number): Promise<number> 
     try {
       return await listenRemoteServer(server, port);
     } catch (error) {
-      if (!hasErrorCode(error, 'EADDRINUSE')) throw error;
+      // Windows refuses ports that it holds back for virtual machines, others after each start.
+      if (!hasErrorCode(error, 'EADDRINUSE', 'EACCES')) throw error;
     }
   }
   return listenRemoteServer(server, ANY_FREE_PORT);

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { connect, createServer } from 'node:net';
+import { connect, createServer, Server } from 'node:net';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../common/library/customTags.ts';
 import {
@@ -208,6 +208,18 @@ it('takes the next port when the stored one is busy, unless that was chosen by h
   await Promise.all([server.start(), server.start()]);
   expect(readRemoteWebPortSettings().port).toBeGreaterThan(port);
   expect((await server.ask('/api/status')).json.port).toBe(readRemoteWebPortSettings().port);
+});
+
+it('takes the next port when Windows holds the stored one back', async () => {
+  const { port } = readRemoteWebPortSettings();
+  await stopRemoteWebServer();
+  vi.spyOn(Server.prototype, 'listen').mockImplementationOnce(function (this: Server) {
+    const refusal = Object.assign(new Error('listen EACCES: permission denied'), { code: 'EACCES' });
+    queueMicrotask(() => this.emit('error', refusal));
+    return this;
+  });
+  await server.start();
+  expect(readRemoteWebPortSettings().port).toBeGreaterThan(port);
 });
 
 it('drops a phone that sends too much, and stops although a request never ends', async () => {
