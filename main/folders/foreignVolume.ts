@@ -1,7 +1,7 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
-import { readVolumes } from '../volumes/index.ts';
-import { isBareMountPoint, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
+import { readVolumes, volumeSystem } from '../volumes/index.ts';
+import { isBareMountPoint, isFirstCard, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 // Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists
@@ -28,8 +28,17 @@ export function watchForForeignVolume(rootFolder: string): (hasListedNewFiles: b
   };
 }
 
+/** Roots that were found on their own volumes. Windows then tells a disk by its number, without starting tools again. */
+const identified = new Set<string>();
+
 async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' | 'unknown'> {
+  const key = `${root.id} ${root.volumeUUID}`;
+  if (volumeSystem().platform === 'win32' && identified.has(key) && isFirstCard(root)) return 'own';
   const volumes = await readVolumes();
-  if (isBareMountPoint(root) || isOnItsVolume(root, volumes)) return 'own';
+  if (isBareMountPoint(root)) return 'own';
+  if (isOnItsVolume(root, volumes)) {
+    identified.add(key);
+    return 'own';
+  }
   return isOnAnotherVolume(root, volumes) ? 'another' : 'unknown';
 }

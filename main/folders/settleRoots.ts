@@ -1,8 +1,15 @@
+import { isEqual } from 'es-toolkit';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { spelledAsOnDisk } from '../files/index.ts';
 import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
-import { pathExists, readVolumes, remountedPath, type Volumes } from '../volumes/index.ts';
+import {
+  listMountedVolumes,
+  pathExists,
+  readVolumes,
+  remountedPath,
+  type Volumes,
+} from '../volumes/index.ts';
 import { followRoot } from './follow.ts';
 import { isFirstCard } from './rootProof.ts';
 
@@ -16,6 +23,11 @@ export type SettledRoot = RootState | { folderPath: string; isOnline: undefined 
 
 /** Roots that are within reach but whose volume could not be identified. They are asked once in a run. */
 const unidentified = new Set<number>();
+
+/** A volume that was just mounted may not be identified at once, nor may any while the system starts. */
+const SEARCH_MS = 120_000;
+/** The volumes at the last look, and when they were first seen to be these. */
+let lastSeen: { mounted: string[]; since: number } | undefined;
 
 /**
  * Says which roots are within reach, in the user's order. A root whose volume is mounted elsewhere now is followed
@@ -32,7 +44,8 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
     follow(root.folderPath, await spelledAsOnDisk(root.folderPath));
   }
 
-  const moved = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
+  const away = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
+  const moved = away.length > 0 && (await haveVolumesChanged()) ? away : [];
   const unknown = online.filter(({ id, volumeUUID }) => volumeUUID === null && !unidentified.has(id));
   if (moved.length + unknown.length > 0) {
     const volumes = await withTimeLimit(limitMs, readVolumes());
@@ -48,6 +61,16 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
     folderPath,
     isOnline: answers.has(folderPath) ? answers.get(folderPath) : true,
   }));
+}
+
+/**
+ * Whether volumes have come or gone in the last minutes. Otherwise a disk that lies in a drawer would have the system's
+ * tools started again and again.
+ */
+async function haveVolumesChanged(): Promise<boolean> {
+  const mounted = await listMountedVolumes();
+  if (!isEqual(lastSeen?.mounted, mounted)) lastSeen = { mounted, since: performance.now() };
+  return lastSeen !== undefined && performance.now() - lastSeen.since < SEARCH_MS;
 }
 
 function identify({ id, folderPath }: PersistedFolder, volumes: Volumes): void {

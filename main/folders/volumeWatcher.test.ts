@@ -13,7 +13,7 @@ beforeEach(async () => {
   // Answers at once, so that a check is over when the next step of a test begins.
   const access = async (file: string) => accessSync(file);
   setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), access });
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'performance'] });
   startVolumeWatcher();
 });
 afterEach(() => {
@@ -73,6 +73,26 @@ it('notices a mount before the next regular check', async () => {
     vi.advanceTimersByTime(1500);
   }
   expect(sentEvents).toEqual([status('Card', true), status('Card', false)]);
+});
+
+it('starts no tools for a disk that stays away, until another comes', async () => {
+  const system = foldersAsVolumes(volumesFolder());
+  const run = vi.fn(system.run);
+  setVolumeSystem({ ...system, run });
+  const runsIn = async (minutes: number) => {
+    run.mockClear();
+    for (let checks = 0; checks < minutes * 2; checks++) await expectIn(30, []);
+    return run.mock.calls.length;
+  };
+  await rootsForLoad(openPage('main'));
+  await expectIn(3, [status('Card', true)]);
+  renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
+  await expectIn(30, [status('Card', false)]);
+
+  await runsIn(3);
+  expect(await runsIn(5)).toBe(0);
+  mkdirSync(path.join(volumesFolder(), 'Other'));
+  expect(await runsIn(5)).toBeGreaterThan(0);
 });
 
 it('reports again what the main window could not hear', async () => {

@@ -2,10 +2,23 @@ import assert from 'node:assert';
 import { existsSync, mkdirSync, renameSync, rmSync, utimesSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { withSlashes } from '../../common/testing/platforms.ts';
-import { getAllRatings, getFolderLabels, getPersistedFolders, saveFolderLabels } from '../store/index.ts';
+import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
+import {
+  getAllRatings,
+  getFolderLabels,
+  getPersistedFolders,
+  saveFolderLabels,
+  updateFolderVolumeUUID,
+} from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
-import { addRoot, ensureManagedFolderForPath, purgeMissingFiles, removeRoot, rootsForLoad } from './index.ts';
+import {
+  addRoot,
+  ensureManagedFolderForPath,
+  purgeMissingFiles,
+  removeRoot,
+  rootsForLoad,
+  watchForForeignVolume,
+} from './index.ts';
 import { acceptCard, isFirstCard, isRootVolumeMounted } from './rootProof.ts';
 import {
   allRecords,
@@ -119,6 +132,21 @@ describe('the proof of a root', () => {
     mkdirSync(share);
     utimesSync(share, 0, 0);
     expect(await isRootVolumeMounted(share)).toBe(false);
+  });
+
+  it.runIf(isWindows)('needs the tools of Windows once, until another disk is at the path', async () => {
+    const identity = '\\\\?\\Volume{11111111}\\';
+    updateFolderVolumeUUID(root, identity);
+    const run = vi.fn(async () =>
+      JSON.stringify({ DriveLetter: root[0]?.toUpperCase(), UniqueId: identity }),
+    );
+    const startsIn = async (card: bigint) => {
+      setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), platform: 'win32', run, deviceOf: () => card });
+      run.mockClear();
+      await watchForForeignVolume(root)(false);
+      return run.mock.calls.length;
+    };
+    expect([await startsIn(1n), await startsIn(1n), await startsIn(2n)]).toEqual([2, 0, 2]);
   });
 
   it('fails on Windows when the slot of the card reader holds another card', () => {
