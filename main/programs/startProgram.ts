@@ -10,7 +10,7 @@ process.on('exit', () => running.forEach(endProgram));
 /** Electron's binary is a plain Node with this. */
 export const nodeEnvironment = (): NodeJS.ProcessEnv => ({ ...process.env, ELECTRON_RUN_AS_NODE: '1' });
 
-/** Starts a program that gives way to the interface and does not outlive the application. */
+/** Starts a program that does not outlive the application, and that gives way to the interface where that is cheap. */
 export function startProgram(program: string, args: readonly string[], options: SpawnOptions): ChildProcess {
   // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.
   const given = args.map((arg) => openablePath(arg));
@@ -18,7 +18,8 @@ export function startProgram(program: string, args: readonly string[], options: 
   if (child.pid === undefined) return child;
   running.add(child);
   child.once('exit', () => running.delete(child));
-  lowerPriority(child.pid);
+  // Windows 10 gives programs of a lower priority only the slow cores of a processor that has two kinds.
+  if (!isWindows) lowerPriority(child.pid);
   return child;
 }
 
