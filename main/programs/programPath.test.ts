@@ -1,19 +1,21 @@
 import { expect, it } from 'vitest';
 import { findProgram, type ProgramName, type ProgramSystem } from './programPath.ts';
 
+const ofUser = 'C:\\Users\\ann\\AppData\\Local';
 const unix = (...programs: string[]): ProgramSystem => ({
   platform: 'linux',
   bundledFolders: ['/app/bin', '/source/bin/linux'],
-  searchPath: ':.:tools:/usr/bin:/bin',
+  env: { PATH: ':.:tools:/usr/bin:/bin' },
   getSetting: () => null,
   isProgram: (filePath) => programs.includes(filePath),
+  namesIn: (folder) => programs.flatMap((program) => program.split(`${folder}\\`)[1]?.split('\\', 1) ?? []),
 });
 const mac = (...programs: string[]): ProgramSystem => ({ ...unix(...programs), platform: 'darwin' });
 const windows = (...programs: string[]): ProgramSystem => ({
   ...unix(...programs),
   platform: 'win32',
   bundledFolders: ['C:\\app\\bin'],
-  searchPath: '.;;D:\\tools',
+  env: { PATH: `.;;D:\\tools;${ofUser}\\Microsoft\\WindowsApps`, LOCALAPPDATA: ofUser },
 });
 const chosen = (filePath: string, system: ProgramSystem): ProgramSystem => ({
   ...system,
@@ -38,6 +40,31 @@ it.each<[string, ProgramName, ProgramSystem, string | null]>([
     'python',
     windows('C:\\app\\bin\\python\\python.exe'),
     'C:\\app\\bin\\python\\python.exe',
+  ],
+  ...[
+    'C:\\Program Files\\Python312\\python.exe',
+    `${ofUser}\\Programs\\Python\\Python39\\python.exe`,
+    `${ofUser}\\Programs\\Python\\Python313\\python.exe`,
+    `${ofUser}\\Python\\bin\\python.exe`,
+    'D:\\tools\\python.exe',
+  ].map((python, index, all): [string, ProgramName, ProgramSystem, string] => [
+    'the best Python of Windows, which may be off the search path',
+    'python',
+    windows(`${ofUser}\\Microsoft\\WindowsApps\\python.exe`, ...all.slice(0, index + 1)),
+    python,
+  ]),
+  [
+    'no Python where Windows only offers one',
+    'python',
+    windows(`${ofUser}\\Microsoft\\WindowsApps\\python.exe`),
+    null,
+  ],
+  ['no Python where a Mac only offers one', 'python', mac('/usr/bin/python3'), null],
+  [
+    'the Python of a Mac’s developer tools',
+    'python',
+    mac('/usr/bin/python3', '/Library/Developer/CommandLineTools/usr/bin/python3'),
+    '/Library/Developer/CommandLineTools/usr/bin/python3',
   ],
   ['no helper of ours on the search path', 'lensfun-probe', unix('/usr/bin/lensfun-probe'), null],
   [

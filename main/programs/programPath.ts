@@ -1,4 +1,4 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, readdirSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { getSetting } from '../store/index.ts';
 import { applicationFolder } from './applicationFolder.ts';
@@ -26,10 +26,11 @@ export interface ProgramSystem {
   platform: NodeJS.Platform;
   /** Folders of programs that come with the application. */
   bundledFolders: readonly string[];
-  /** The environment variable PATH. */
-  searchPath: string;
+  env: NodeJS.ProcessEnv;
   getSetting(key: string): string | null;
   isProgram(filePath: string): boolean;
+  /** What is in a folder; nothing when it can't be read. */
+  namesIn(folder: string): string[];
 }
 
 const folderOfPlatform: Partial<Record<NodeJS.Platform, string>> = { win32: 'win', darwin: 'mac' };
@@ -41,7 +42,7 @@ export const realProgramSystem: ProgramSystem = {
     ...(process.resourcesPath ? [path.join(process.resourcesPath, 'bin')] : []),
     path.join(applicationFolder, 'bin', folderOfPlatform[process.platform] ?? 'linux'),
   ],
-  searchPath: process.env.PATH ?? '',
+  env: process.env,
   getSetting,
   isProgram(filePath) {
     try {
@@ -49,6 +50,13 @@ export const realProgramSystem: ProgramSystem = {
       return statSync(filePath).isFile();
     } catch {
       return false;
+    }
+  },
+  namesIn(folder) {
+    try {
+      return readdirSync(folder);
+    } catch {
+      return [];
     }
   },
 };
@@ -98,9 +106,10 @@ export function findProgram(name: ProgramName, system: ProgramSystem): string | 
   const candidates = system.bundledFolders.map((folder) => join(folder, bundledFile(name, isWindows)));
   if (isCommon(name)) {
     const command = name === 'python' && !isWindows ? 'python3' : name;
-    const folders = [...system.searchPath.split(delimiter), ...(usualFolders[system.platform] ?? [])];
+    const folders = [...(system.env.PATH ?? '').split(delimiter), ...usualFolders(system)];
+    const found = folders.map((folder) => join(folder, fileName(command)));
     candidates.unshift(system.getSetting(`${name}Path`) ?? '');
-    candidates.push(...folders.map((folder) => join(folder, fileName(command))));
+    candidates.push(...found.filter((candidate) => !isPlaceholder(candidate, system)));
   }
   return candidates.find((candidate) => isAbsolute(candidate) && system.isProgram(candidate)) ?? null;
 }
@@ -108,10 +117,43 @@ export function findProgram(name: ProgramName, system: ProgramSystem): string | 
 const isCommon = (name: ProgramName) => common.some((program) => program === name);
 
 /** An application that is started from the desktop often gets a search path without these. */
-const usualFolders: Partial<Record<NodeJS.Platform, readonly string[]>> = {
-  darwin: ['/opt/homebrew/bin', '/usr/local/bin', '/opt/local/bin'],
-  win32: ['C:\\Program Files\\ExifTool'],
-};
+function usualFolders({ platform, env, namesIn }: ProgramSystem): string[] {
+  if (platform === 'darwin') {
+    const developerTools = [
+      '/Library/Developer/CommandLineTools',
+      '/Applications/Xcode.app/Contents/Developer',
+    ];
+    const packageManagers = ['/opt/homebrew', '/usr/local', '/opt/local'];
+    return [
+      ...packageManagers.map((home) => `${home}/bin`),
+      ...developerTools.map((home) => `${home}/usr/bin`),
+    ];
+  }
+  if (platform !== 'win32') return [];
+
+  const { join } = path.win32;
+  const { LOCALAPPDATA: ofUser = '', ProgramFiles: ofAll = 'C:\\Program Files' } = env;
+  // Each version of Python has a folder of its own, such as Python313.
+  const pythons = [join(ofUser, 'Programs', 'Python'), ofAll].flatMap((home) =>
+    namesIn(home)
+      .filter((name) => name.startsWith('Python3'))
+      .sort((one, other) => other.localeCompare(one, 'en', { numeric: true }))
+      .map((name) => join(home, name)),
+  );
+  return [
+    join(ofAll, 'ExifTool'),
+    join(ofUser, 'Programs', 'ExifTool'),
+    join(ofUser, 'Microsoft', 'WinGet', 'Links'),
+    join(ofUser, 'Python', 'bin'),
+    ...pythons,
+  ];
+}
+
+/** Both systems have a "python" that only offers to install one. Where there is a real one, it is in the usual folders. */
+function isPlaceholder(program: string, { platform, env }: ProgramSystem): boolean {
+  if (platform === 'darwin') return program === '/usr/bin/python3';
+  return program === path.win32.join(env.LOCALAPPDATA ?? '', 'Microsoft', 'WindowsApps', 'python.exe');
+}
 
 function bundledFile(name: ProgramName, isWindows: boolean): string {
   switch (name) {
