@@ -13,8 +13,11 @@ export async function copyFiles(
   if (files.length === 0) return { ok: false, error: 'no accessible files' };
   try {
     if (platform === 'darwin') await setMacFileNames(files);
-    else if (platform === 'win32') await setWindowsFileDropList(files);
-    else return { ok: false, error: 'unsupported platform' };
+    else if (platform === 'win32') {
+      // It takes a moment. Who pastes too early must not get what was copied before.
+      clipboard.clear();
+      await setWindowsFileDropList(files);
+    } else return { ok: false, error: 'unsupported platform' };
     return { ok: true, count: files.length };
   } catch (error) {
     return failureOf(error);

@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Item } from 'electron';
 import { beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -28,7 +28,10 @@ vi.mock('electron', () => ({
       Object.assign(this, formats);
     }
   },
-  clipboard: { write: async (items: Record<string, Blob>[]) => void copied.push(...items) },
+  clipboard: {
+    clear: () => void copied.splice(0),
+    write: async (items: Record<string, Blob>[]) => void copied.push(...items),
+  },
 }));
 vi.mock('../../../bridge/main/index.ts', () => ({
   handle: () => {},
@@ -91,19 +94,36 @@ describe('copying files', () => {
       error: expect.stringContaining('ENOENT'),
     });
 
+    const busy = inFolder('busy');
     writeProgram(
       powershell,
-      `const { readFileSync, writeFileSync } = require('node:fs');
+      `const { existsSync, readFileSync, writeFileSync } = require('node:fs');
+      const startedAt = Date.now();
+      writeFileSync(${JSON.stringify(inFolder('started'))}, '');
       const lines = readFileSync(0, 'latin1');
-      writeFileSync(${JSON.stringify(inFolder('given.json'))}, JSON.stringify([lines, ...process.argv.slice(2)]));`,
+      if (existsSync(${JSON.stringify(busy)})) {
+        console.error('The clipboard is in use');
+        process.exit(1);
+      }
+      writeFileSync(
+        ${JSON.stringify(inFolder('given.json'))},
+        JSON.stringify({ startedAt, lines, args: process.argv.slice(2) }),
+      );`,
     );
     expect(await copyFiles('win32', files)).toEqual({ ok: true, count: 2 });
-    const [lines, ...args] = JSON.parse(readFileSync(inFolder('given.json'), 'utf8'));
+    const { lines, args } = JSON.parse(readFileSync(inFolder('given.json'), 'utf8'));
     expect(args).toEqual(['-NoProfile', '-STA', '-Command', expect.not.stringContaining(folder)]);
     const paths = lines.trim().split('\n');
     expect(paths.map((line: string) => Buffer.from(line, 'base64').toString())).toEqual([first, third]);
 
-    writeProgram(powershell, "console.error('The clipboard is in use'); process.exit(1);");
+    // For the next files, a PowerShell is waiting.
+    rmSync(inFolder('started'));
+    await vi.waitUntil(() => existsSync(inFolder('started')), 30_000);
+    const copiedAt = Date.now();
+    expect(await copyFiles('win32', [third])).toEqual({ ok: true, count: 1 });
+    expect(JSON.parse(readFileSync(inFolder('given.json'), 'utf8')).startedAt).toBeLessThanOrEqual(copiedAt);
+
+    writeFileSync(busy, '');
     expect(await copyFiles('win32', files)).toEqual({ ok: false, error: 'The clipboard is in use' });
     vi.unstubAllEnvs();
   });

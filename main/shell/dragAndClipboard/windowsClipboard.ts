@@ -1,6 +1,10 @@
-import { spawn } from 'node:child_process';
+import type { ChildProcess } from 'node:child_process';
 import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
+import { endProgram, startProgram } from '../../programs/index.ts';
+
+const LIMIT_MS = 5_000;
+const KEPT_MS = 5 * 60_000;
 
 // PowerShell has read its input, in the old encoding of the console, before the script can choose another one.
 // So each line is the Base64 of a path's UTF-8 bytes, which every encoding leaves as it is.
@@ -13,19 +17,45 @@ foreach ($line in $input) {
 }
 [Windows.Forms.Clipboard]::SetFileDropList($files)`;
 
+/** Waits for the next files. PowerShell can take seconds to start, and people paste right after copying. */
+let ready: ChildProcess | undefined;
+
 /** Fails with the reason when the clipboard does not take the files. */
 export async function setWindowsFileDropList(filePaths: readonly string[]): Promise<void> {
+  const powershell = ready ?? startPowershell();
+  ready = undefined;
+  const timer = setTimeout(() => endProgram(powershell), LIMIT_MS);
+  try {
+    powershell.stdin?.end(filePaths.map((path) => `${Buffer.from(path).toString('base64')}\n`).join(''));
+    const errorOutput = powershell.stderr ? text(powershell.stderr) : '';
+    const [reason, [exitCode]] = await Promise.all([errorOutput, once(powershell, 'close')]);
+    if (exitCode !== 0) throw new Error(reason.trim() || 'The clipboard did not take the files in time');
+  } finally {
+    clearTimeout(timer);
+    keepOneReady();
+  }
+}
+
+function keepOneReady(): void {
+  if (ready) return;
+  const powershell = startPowershell();
+  const timer = setTimeout(() => ready === powershell && endProgram(powershell), KEPT_MS).unref();
+  const forget = () => {
+    clearTimeout(timer);
+    if (ready === powershell) ready = undefined;
+  };
+  powershell.once('exit', forget).once('error', forget);
+  if (powershell.pid !== undefined) ready = powershell;
+}
+
+/** It reads its input to the end before it runs the script. */
+function startPowershell(): ChildProcess {
   // By its full path: a program of the same name in the current folder is never run.
   const program = `${process.env.SystemRoot ?? 'C:\\Windows'}\\System32\\WindowsPowerShell\\v1.0\\powershell.exe`;
-  const powershell = spawn(program, ['-NoProfile', '-STA', '-Command', script], {
+  const powershell = startProgram(program, ['-NoProfile', '-STA', '-Command', script], {
     stdio: ['pipe', 'ignore', 'pipe'],
-    timeout: 5000,
-    windowsHide: true,
   });
   // When it ends before it has read everything, its exit code and error output give the reason.
-  powershell.stdin.on('error', () => {});
-  powershell.stdin.end(filePaths.map((filePath) => `${Buffer.from(filePath).toString('base64')}\n`).join(''));
-
-  const [reason, [exitCode]] = await Promise.all([text(powershell.stderr), once(powershell, 'close')]);
-  if (exitCode !== 0) throw new Error(reason.trim() || 'The clipboard did not take the files in time');
+  powershell.stdin?.on('error', () => {});
+  return powershell;
 }
