@@ -108,7 +108,12 @@ describe('the plan', () => {
 
   it('takes the visible stills at any depth, and tells those that it cannot take', async () => {
     put({ 'card/a/b/1.jpg': '1', 'card/._1.jpg': '', 'card/.trash/2.jpg': '', 'card/3.mov': '' });
-    put({ 'card/4.nef': 'II*', 'card/5.jpg': '5', [`${MAY}/5.jpg/inside`]: '' });
+    put({
+      'card/$RECYCLE.BIN/7.jpg': '',
+      'card/4.nef': 'II*',
+      'card/5.jpg': '5',
+      [`${MAY}/5.jpg/inside`]: '',
+    });
     symlinkSync(at('card/5.jpg'), at('card/6.jpg'));
     const { items, summary, errors } = await previewCard();
     expect(items).toMatchObject([{ fileName: '1.jpg', size: 1, yyyymm: '2024/05', dateSource: 'mtime' }]);

@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { messageOf } from '../../common/base/errors.ts';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
+import { isSystemFolder } from '../../common/library/systemFolders.ts';
 
 /** The files directly in a folder. Fails when it can't be listed. */
 export async function listSourceFiles(folder: string, extensions: readonly string[]): Promise<string[]> {
@@ -36,7 +37,7 @@ export async function enumerateSourceFiles(
 
 async function visibleEntries(folder: string): Promise<Dirent[]> {
   const entries = await readdir(folder, { withFileTypes: true });
-  return entries.filter(({ name }) => !name.startsWith('.'));
+  return entries.filter(({ name }) => !name.startsWith('.') && !isSystemFolder(name));
 }
 
 function isFileWith(extensions: readonly string[]): (entry: Dirent) => boolean {

@@ -27,6 +27,8 @@ import type { FoundFiles, WalkResult } from './walkFolder.ts';
 interface Outcome {
   /** Paths that could not be read or stored. */
   failed: string[];
+  /** Paths that this user may not read. What is in a folder among them is unknown too. */
+  refused: string[];
   /** Whether a file is new or has changed. */
   hasChanges: boolean;
   /** New files for which something is stored: they were here before. */
@@ -64,10 +66,11 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     await reader.allMarked();
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned to the end:`, error);
-    parts.push({ failed: [root], hasChanges: false, returned: [], changed: [] });
+    parts.push({ failed: [root], refused: [], hasChanges: false, returned: [], changed: [] });
   }
   return {
     failed: parts.flatMap(({ failed }) => failed),
+    refused: parts.flatMap(({ refused }) => refused),
     hasChanges: parts.some(({ hasChanges }) => hasChanges),
     returned: parts.flatMap(({ returned }) => returned),
     changed: parts.flatMap(({ changed }) => changed),
@@ -83,9 +86,10 @@ function rootsInside(root: string): string[] {
 
 async function listBatch(results: WalkResult[], reader: FolderReader, root: string): Promise<Outcome> {
   const unreadable: string[] = [];
+  const refused: string[] = [];
   const read: [FoundFiles, FoundFile[]][] = [];
   for (const result of results) {
-    if ('unreadable' in result) unreadable.push(result.unreadable);
+    if ('unreadable' in result) (result.isRefused ? refused : unreadable).push(result.unreadable);
     else if (!isFormerRoot(root)) read.push([result, await reader.filesIn(result)]);
   }
   const confirmed = await Promise.all(read.map(([folder, files]) => reader.confirm(folder, files)));
@@ -98,7 +102,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   forgetOldVersions(changed);
   const unstored = await flushScanBatch(found, root);
   const hasChanges = newFiles.length + newVersions.length > 0;
-  return { failed: [...unreadable, ...unstored], hasChanges, returned, changed };
+  return { failed: [...unreadable, ...unstored], refused, hasChanges, returned, changed };
 }
 
 const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);

@@ -1,3 +1,5 @@
+import { partition } from 'es-toolkit';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
 import { broadcastMarks, forgetMissingFiles, forgetRoot, watchForForeignVolume } from '../folders/index.ts';
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
@@ -7,11 +9,12 @@ import { listRoot } from './listRoot.ts';
 /**
  * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
  * changed, and takes out those that are gone. Answers the paths that could not be read or stored, or else those
- * that were not found but may not be forgotten.
+ * that were not found but may not be forgotten. A folder that the user may not read is answered by a delta scan only if
+ * files are listed in it.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
   const noteForeignVolume = watchForForeignVolume(root);
-  const { failed, hasChanges, returned, changed, missing } = await listRoot(root, mode);
+  const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Folders that were just being marked then have got their markers since.
     forgetRoot(root);
@@ -22,8 +25,11 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   emitFilesChanged(changed);
 
   // The missing files may lie where the scan could not look.
-  if (failed.length > 0) return failed;
-  const kept = mode === 'delta' && missing.length > 0 ? await forgetMissingFiles(root, missing) : [];
+  if (failed.length > 0) return [...failed, ...refused];
+  // Many a disk has a folder that nobody may read. It says nothing about the files elsewhere.
+  const [hidden, gone] = partition(missing, (file) => refused.some((folder) => hasPathPrefix(file, folder)));
+  const kept = mode === 'delta' && gone.length > 0 ? await forgetMissingFiles(root, gone) : [];
   if (kept.length === 0) updateFolderLastScannedAt(root);
-  return kept;
+  const isMissed = (folder: string) => folder === root || hidden.some((file) => hasPathPrefix(file, folder));
+  return [...refused.filter((folder) => mode === 'full' || isMissed(folder)), ...kept];
 }

@@ -1,7 +1,9 @@
 import { type Dirent, existsSync, lstatSync, readdirSync, statSync } from 'node:fs';
 import { chunk } from 'es-toolkit';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { findSidecars } from '../../common/library/sidecars.ts';
+import { isSystemFolder } from '../../common/library/systemFolders.ts';
 import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 
 export interface WalkTask {
@@ -28,11 +30,17 @@ export interface FoundFiles {
   sidecars: string[];
 }
 
-export type WalkResult = FoundFiles | { unreadable: string };
+/** What could not be read: a file, or a folder with all below it. */
+interface Unreadable {
+  unreadable: string;
+  /** Whether the system forbids this user to look there. */
+  isRefused?: boolean;
+}
+
+export type WalkResult = FoundFiles | Unreadable;
 
 /** Files per report. On a slow share, reading their sizes and times takes half a second. */
 const CHUNK_SIZE = 100;
-const SYSTEM_FOLDERS = ['$RECYCLE.BIN', 'System Volume Information'];
 
 /** Walks through a folder and all below it, one call after the other: many at a time are no faster. */
 export function walkFolder(
@@ -93,7 +101,8 @@ export function walkFolder(
       read();
     } catch (error) {
       if (!(error instanceof Error && 'code' in error)) throw error;
-      if (error.code !== 'ENOENT' || !existsSync(root)) report({ unreadable: target });
+      const isRefused = hasErrorCode(error, 'EACCES', 'EPERM');
+      if (error.code !== 'ENOENT' || !existsSync(root)) report({ unreadable: target, isRefused });
     }
   }
 }
@@ -109,7 +118,7 @@ export const isSameFolder = (one: FolderNumber, other: FolderNumber): boolean =>
   one === null || other === null || one === other;
 
 function isWanted({ name }: Dirent): boolean {
-  return !name.startsWith('.') && !SYSTEM_FOLDERS.includes(name);
+  return !name.startsWith('.') && !isSystemFolder(name);
 }
 
 /** Links are not followed. On Windows, what a cloud service keeps looks like one at first. */
