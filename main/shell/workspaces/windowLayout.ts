@@ -69,10 +69,16 @@ function captureWindow(window: BrowserWindow): WindowPlacement {
 function restoreBounds(window: BrowserWindow, { isMaximized = false, ...saved }: WindowPlacement): boolean {
   const { x, y, w, h } = clampToVisibleDisplay(saved, screen.getAllDisplays(), screen.getPrimaryDisplay());
   const bounds = { x, y, width: w, height: h };
-  const move = () => {
-    if (window.isMaximized() === isMaximized && isEqual(window.getNormalBounds(), bounds)) return;
-    if (window.isMaximized()) window.restore();
+  const isInPlace = () => isEqual(window.getNormalBounds(), bounds);
+  const place = () => {
     window.setBounds(bounds);
+    // Windows computes the size by the scale of the display that the window comes from. The second time, it is there.
+    if (!isInPlace()) window.setBounds(bounds);
+  };
+  const move = () => {
+    if (window.isMaximized() === isMaximized && isInPlace()) return;
+    if (window.isMaximized()) window.restore();
+    place();
     if (isMaximized) window.maximize();
   };
   if (window.isMinimized()) window.restore();
@@ -83,7 +89,7 @@ function restoreBounds(window: BrowserWindow, { isMaximized = false, ...saved }:
   } else if (window.isVisible()) move();
   else {
     // A new window is shown a little later, and maximised then if it was last closed so.
-    window.setBounds(bounds);
+    place();
     window.once('show', move);
   }
   return x === saved.x && y === saved.y;
