@@ -1,6 +1,7 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import { readVolumes, volumeSystem } from '../volumes/index.ts';
+import { cameWithLibrary } from './libraryDisk.ts';
 import { isBareMountPoint, isFirstCard, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
@@ -40,5 +41,6 @@ async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' 
     identified.add(key);
     return 'own';
   }
-  return isOnAnotherVolume(root, volumes) ? 'another' : 'unknown';
+  if (!isOnAnotherVolume(root, volumes)) return 'unknown';
+  return (await cameWithLibrary(root)) ? 'own' : 'another';
 }

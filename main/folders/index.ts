@@ -9,6 +9,7 @@ export {
   relinkManagedFolder,
 } from './follow.ts';
 export { watchForForeignVolume } from './foreignVolume.ts';
+export { acceptLibraryDisk } from './libraryDisk.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';

@@ -6,6 +6,7 @@ import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders } from '../store/index.ts';
 import {
   getMountPoint,
+  MAC_DATA_VOLUME,
   pathExists,
   readDirectoryDeviceId,
   readVolumes,
@@ -88,9 +89,6 @@ export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolea
   const identity = volumes.getVolumeUUID(folderPath);
   return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
 }
-
-/** Of the system disk of a Mac, users see two volumes as one: "/" and, among others at "/Users", this one. */
-const MAC_DATA_VOLUME = '/System/Volumes/Data';
 
 /** A folder can lie on another disk than its path suggests. */
 function isOnMountedDisk(folderPath: string): boolean {

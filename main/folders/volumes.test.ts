@@ -1,5 +1,5 @@
 import assert from 'node:assert';
-import { existsSync, mkdirSync, renameSync, rmSync, utimesSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
@@ -11,7 +11,9 @@ import {
   updateFolderVolumeUUID,
 } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
+import { hasHadForeignVolume, rememberForeignVolume } from './foreignVolume.ts';
 import {
+  acceptLibraryDisk,
   addRoot,
   ensureManagedFolderForPath,
   purgeMissingFiles,
@@ -163,6 +165,41 @@ describe('the proof of a root', () => {
     insert(2n);
     acceptCard(folder);
     expect(isFirstCard(folder)).toBe(true);
+  });
+});
+
+describe('the disk of the library', () => {
+  /** The system's own disk, where the library lies, is identified by this. */
+  const startFrom = (identity: string) =>
+    setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), run: async () => `Volume UUID: ${identity}` });
+  const pictures = at.bind(null, 'Pictures');
+
+  beforeEach(async () => {
+    startFrom('AAAA-1');
+    mkdirSync(pictures());
+    writeFileSync(pictures('a.nef'), 'picture');
+    await addRoot(pictures());
+  });
+
+  it('may become another, with the folders that are there', async () => {
+    startFrom('BBBB-2');
+    expect(await isRootVolumeMounted(pictures())).toBe(false);
+    const root = getPersistedFolders().find(({ folderPath }) => folderPath === pictures());
+    assert(root);
+    await watchForForeignVolume(pictures())(true);
+    expect(hasHadForeignVolume(root)).toBe(false);
+    rememberForeignVolume(root);
+    await acceptLibraryDisk();
+    expect(await isRootVolumeMounted(pictures())).toBe(true);
+    listAndMark(pictures('gone.nef'), pictures());
+    expect(await purgeMissingFiles()).toEqual([pictures('gone.nef')]);
+  });
+
+  it('does not stand in for the old one where only a folder of that name has come along', async () => {
+    rmSync(pictures('kivoma.dat'));
+    startFrom('BBBB-2');
+    await acceptLibraryDisk();
+    expect(await isRootVolumeMounted(pictures())).toBe(false);
   });
 });
 

@@ -11,8 +11,17 @@ const at = (name: string) => path.join(volumesFolder, name);
 
 const printed: Record<string, string> = {
   '/': `
+   Device Identifier:         disk3s1s1
    Volume Name:               Macintosh HD
    Mount Point:               /
+   Volume UUID:               5A5A5A5A-0000-0000-0000-000000000015
+   Disk / Partition UUID:     5A5A5A5A-0000-0000-0000-000000000015
+   APFS Snapshot:             Yes
+   APFS Snapshot UUID:        5A5A5A5A-0000-0000-0000-000000000015`,
+  '/System/Volumes/Data': `
+   Device Identifier:         disk3s5
+   Volume Name:               Data
+   Mount Point:               /System/Volumes/Data
    Volume UUID:               0F0F0F0F-1111-2222-3333-444444444444
    Disk / Partition UUID:     0F0F0F0F-1111-2222-3333-444444444444`,
   [at('EOS_DIGITAL')]: `
@@ -31,7 +40,8 @@ const printed: Record<string, string> = {
 
 let volumes: Volumes;
 beforeAll(async () => {
-  for (const mountPoint of [...Object.keys(printed), at('nas')]) mkdirSync(mountPoint, { recursive: true });
+  const mounted = Object.keys(printed).filter((mountPoint) => mountPoint.startsWith(volumesFolder));
+  for (const mountPoint of [...mounted, at('nas')]) mkdirSync(mountPoint, { recursive: true });
   symlinkSync('/', at('Macintosh HD'));
   setVolumeSystem({
     ...realSystem,
@@ -49,7 +59,11 @@ beforeAll(async () => {
 it.each([
   ['a card', at('EOS_DIGITAL/DCIM'), '83BC7A1E-5D2F-3B0C-9A51-0C2D5E7F1A11'],
   ['a volume with a partition identity only', at('Unnamed'), '7D1B2C3A-22AA-4C5D-8E9F-ABCDEFABCDEF'],
-  ['the system disk', '/Users/a/Pictures', '0F0F0F0F-1111-2222-3333-444444444444'],
+  [
+    'the system disk, whatever snapshot it starts from',
+    '/Users/a/Pictures',
+    '0F0F0F0F-1111-2222-3333-444444444444',
+  ],
   ['a name written with composed letters', at('バックアップ/2024'), 'BBBB-2'],
   ['a share that the tool does not know', at('nas/2024'), null],
   ['a card that is not there', at('NIKON/DCIM'), null],

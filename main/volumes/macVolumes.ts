@@ -5,6 +5,11 @@ import type { VolumeSystem } from './system.ts';
 import { sameVolumeUUID, type Volumes } from './volumes.ts';
 
 const SYSTEM_DISK = '/';
+/**
+ * Users see two volumes as one disk: "/" and, among others at "/Users", this one. The first is a snapshot, which each
+ * update of the system replaces by another with an identity of its own.
+ */
+export const MAC_DATA_VOLUME = '/System/Volumes/Data';
 
 export async function readMacVolumes(system: VolumeSystem): Promise<Volumes> {
   const mountPoints = [SYSTEM_DISK, ...(await listMountPoints(system.volumesFolder))];
@@ -33,7 +38,8 @@ async function listMountPoints(volumesFolder: string): Promise<string[]> {
 }
 
 async function readIdentity({ run }: VolumeSystem, mountPoint: string): Promise<string | null> {
-  const description = await run('diskutil', ['info', mountPoint]).catch(() => '');
+  const volume = mountPoint === SYSTEM_DISK ? MAC_DATA_VOLUME : mountPoint;
+  const description = await run('diskutil', ['info', volume]).catch(() => '');
   return identityIn(description, 'Volume UUID') ?? identityIn(description, 'Partition UUID');
 }
 
