@@ -1,5 +1,6 @@
 import { isBlockingModalOpen } from '../commands/index.ts';
 import { useFileStore } from '../state/index.ts';
+import { wheelStep } from '../ui/index.ts';
 
 const STEP = 20;
 
@@ -8,8 +9,9 @@ export function sizeThumbnailsByWheel(): () => void {
   const turn = (event: WheelEvent) => {
     if (!(event.metaKey || event.ctrlKey) || isBlockingModalOpen()) return;
     event.preventDefault();
+    const step = wheelStep(event);
     const { thumbSize, setThumbSize } = useFileStore.getState();
-    setThumbSize(thumbSize + (event.deltaY > 0 ? -STEP : STEP));
+    if (step !== 0) setThumbSize(thumbSize - step * STEP);
   };
   window.addEventListener('wheel', turn, { passive: false });
   return () => window.removeEventListener('wheel', turn);

@@ -13,7 +13,7 @@ it.for([
 it('zooms about the pointer, and comes back to the whole picture', () => {
   const pointer = { x: 100, y: 50 };
   const turn = (...steps: number[]) =>
-    steps.reduce((view, deltaY) => afterWheel(view, deltaY, pointer), WHOLE_PICTURE);
+    steps.reduce((view, step) => afterWheel(view, step, pointer), WHOLE_PICTURE);
   expect(turn(-1, -1)).toEqual({ zoom: 1.6, pan: { x: expect.closeTo(-60), y: expect.closeTo(-30) } });
   expect(turn(-1, -1, -1, 1, 1, 1)).toEqual(WHOLE_PICTURE);
 });

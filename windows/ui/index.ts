@@ -42,3 +42,4 @@ export { showToast } from './toasts.ts';
 export { tooltip, tooltipWhenCut } from './tooltip.ts';
 export { useElementSize } from './useElementSize.ts';
 export { ValueRow } from './ValueRow.tsx';
+export { wheelStep } from './wheelStep.ts';

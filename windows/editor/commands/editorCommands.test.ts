@@ -108,7 +108,8 @@ it('opens the crop tool for the wheel on a geometry slider, which by itself is n
   for (const key of ['c', 'Enter', 'ArrowRight']) press(key);
   await editor.wait();
   expect(editor.writeCount()).toBe(0);
-  nudgeByWheel('rotation', { deltaX: 0, deltaY: -120, shiftKey: false });
+  const notch = { deltaX: 0, deltaY: -120, deltaMode: 0, ctrlKey: false, shiftKey: false, timeStamp: 1000 };
+  nudgeByWheel('rotation', notch);
   expect(editor.seen()).toMatchObject({ cropEnabled: true, rotation: 0.1 });
 });
 

@@ -13,6 +13,7 @@ import {
 import { type Modifiers, wheelDelta } from '../../../common/edit/wheelDelta.ts';
 import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
 import { useFileStore } from '../../state/index.ts';
+import { wheelStep } from '../../ui/index.ts';
 import { changeBrushRadius, resetBrushRadius } from '../brush/brushActions.ts';
 import { showDrum } from '../session/actions.ts';
 import { commit, commitParams } from '../session/commit.ts';
@@ -32,13 +33,15 @@ export function withSliderNudged(edit: Edit, key: SliderKey, steps: number, modi
   return { ...edit, params: { ...edit.params, [key]: value } };
 }
 
-/** One event is one step, whatever its size; 0 for a wheel that has not moved. */
-export function wheelDirectionOf({ deltaX, deltaY }: Pick<WheelEvent, 'deltaX' | 'deltaY'>): number {
-  const amount = deltaY || deltaX;
-  return amount && wheelDirectionFromAmount(amount, useFileStore.getState().invertEditWheelDirection);
+type Wheel = Pick<WheelEvent, 'deltaX' | 'deltaY' | 'deltaMode' | 'ctrlKey' | 'shiftKey' | 'timeStamp'>;
+
+/** 0 while the wheel has not moved by a whole step. */
+export function wheelDirectionOf(wheel: Wheel): number {
+  const step = wheelStep(wheel, wheel.deltaY || wheel.deltaX);
+  return step && wheelDirectionFromAmount(step, useFileStore.getState().invertEditWheelDirection);
 }
 
-export function nudgeByWheel(key: FocusKey, wheel: Pick<WheelEvent, 'deltaX' | 'deltaY' | 'shiftKey'>): void {
+export function nudgeByWheel(key: FocusKey, wheel: Wheel): void {
   const direction = wheelDirectionOf(wheel);
   if (direction === 0) return;
   if (isGeometryFocus(key) && !useEditor.getState().cropEnabled) toggleCrop(true);

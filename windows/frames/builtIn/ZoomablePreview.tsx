@@ -1,7 +1,7 @@
 import { type Dispatch, type PointerEvent, type SetStateAction, useCallback, useRef, useState } from 'react';
 import type { ColorAdjustments } from '../../../common/video/frameExtraction.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { Button, RangeInput, Row } from '../../ui/index.ts';
+import { Button, RangeInput, Row, wheelStep } from '../../ui/index.ts';
 import { ClipVideo, Transport } from '../controls/ClipVideo.tsx';
 import type { Playback } from '../controls/usePlayback.ts';
 import { isNeutral } from '../extractRequests.ts';
@@ -67,10 +67,10 @@ function useZoomGestures({ zoom, pan }: ZoomView, setView: Dispatch<SetStateActi
     (area: HTMLDivElement) => {
       const zoomByWheel = (event: WheelEvent) => {
         event.preventDefault();
+        const step = wheelStep(event);
         const { left, top } = area.getBoundingClientRect();
-        setView((view) =>
-          afterWheel(view, event.deltaY, { x: event.clientX - left, y: event.clientY - top }),
-        );
+        const pointer = { x: event.clientX - left, y: event.clientY - top };
+        if (step !== 0) setView((view) => afterWheel(view, step, pointer));
       };
       area.addEventListener('wheel', zoomByWheel, { passive: false });
       return () => area.removeEventListener('wheel', zoomByWheel);

@@ -16,9 +16,9 @@ export const withZoom = ({ pan }: ZoomView, zoom: number): ZoomView =>
   zoom > 1 ? { zoom, pan } : WHOLE_PICTURE;
 
 /** What is under the pointer stays there. */
-export function afterWheel({ zoom, pan }: ZoomView, deltaY: number, pointer: Point): ZoomView {
+export function afterWheel({ zoom, pan }: ZoomView, step: number, pointer: Point): ZoomView {
   // Rounded, so that as many steps out as in end at exactly 1.
-  const next = clamp(Math.round(10 * (zoom + (deltaY > 0 ? -WHEEL_STEP : WHEEL_STEP))) / 10, 1, MAX_ZOOM);
+  const next = clamp(Math.round(10 * (zoom - step * WHEEL_STEP)) / 10, 1, MAX_ZOOM);
   const along = (axis: keyof Point) => pointer[axis] - ((pointer[axis] - pan[axis]) / zoom) * next;
   return next > 1 ? { zoom: next, pan: { x: along('x'), y: along('y') } } : WHOLE_PICTURE;
 }

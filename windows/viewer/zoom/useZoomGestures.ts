@@ -1,6 +1,6 @@
 import { type MouseEvent, useEffect, useRef, useState, type WheelEvent } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
-import { isDrag, useSingleClick } from '../../ui/index.ts';
+import { isDrag, useSingleClick, wheelStep } from '../../ui/index.ts';
 import { currentGeometry } from '../stillGeometry.ts';
 import { runOnShownStill, viewerCommands } from '../viewerCommands.ts';
 import { useViewerStore } from '../viewerStore.ts';
@@ -22,7 +22,8 @@ export function useZoomGestures() {
   const listeners = {
     onWheel(event: WheelEvent) {
       event.stopPropagation();
-      applyPreviewZoom(currentView().zoom * (event.deltaY > 0 ? 0.9 : 1.1), { updatesDefault: true });
+      const step = wheelStep(event);
+      if (step !== 0) applyPreviewZoom(currentView().zoom * (step > 0 ? 0.9 : 1.1), { updatesDefault: true });
     },
     onMouseDown(event: MouseEvent) {
       const { zoom, pan } = currentView();
