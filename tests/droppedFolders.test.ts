@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs';
+import { copyFileSync, mkdirSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
@@ -7,12 +7,14 @@ import { launchApplication } from './support/launchApplication.ts';
 
 const folder = makeTemporaryFolder();
 
-it('adds a dropped folder unless it is scanning, and stays on its page when a file is dropped', async () => {
+it('adds a dropped folder unless it is scanning, and nothing for a file or the library of another program', async () => {
   const photos = path.join(folder, 'Kyoto');
   const photo = path.join(photos, '1.jpg');
-  mkdirSync(photos);
+  const library = path.join(folder, 'Photos Library.photoslibrary');
+  for (const made of [photos, library]) mkdirSync(made);
   const picture = sharp({ create: { width: 60, height: 40, channels: 3, background: 'teal' } });
   await picture.toFile(photo);
+  copyFileSync(photo, path.join(library, '2.jpg'));
 
   await using running = await launchApplication();
   const { page } = running;
@@ -31,13 +33,14 @@ it('adds a dropped folder unless it is scanning, and stays on its page when a fi
   };
 
   const address = page.url();
-  for (const file of [photo, photos]) {
+  for (const file of [photo, library, photos]) {
     expect(await drag(file)).toBe('+ Add Folder');
     await send('drop', file);
     await expect.poll(() => hint.count()).toBe(0);
   }
   await page.locator('article', { hasText: '1.jpg' }).waitFor();
   expect(page.url()).toBe(address);
+  expect(await page.evaluate('__kivoFileStore.getState().currentFolders')).toEqual([photos]);
 
   // Without its listener the scan never completes, so the window stays in its scanning state.
   await running.app.evaluate(({ ipcMain }) => void ipcMain.removeAllListeners('scan-folders-delta'));

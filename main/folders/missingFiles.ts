@@ -1,5 +1,7 @@
-import { chunk } from 'es-toolkit';
-import { deletePersistedFiles, getFileFolderPath, getPersistedFolders } from '../store/index.ts';
+import path from 'node:path';
+import { chunk, partition } from 'es-toolkit';
+import { isPackage } from '../../common/library/packages.ts';
+import { deletePersistedFiles, getFileFolderPath, getPersistedFolders, unlistFiles } from '../store/index.ts';
 import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
@@ -13,16 +15,20 @@ const BATCH_SIZE = 256;
  * Takes files that a scan has missed out of the listing, and notifies the windows: those that are provably gone from a
  * root whose own volume is provably there. Answers the files that are kept for want of that proof.
  */
-export async function forgetMissingFiles(
-  rootFolder: string,
-  filePaths: readonly string[],
-): Promise<string[]> {
+export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
+  const [passedOver, filePaths] = partition(missing, (filePath) => isInPackage(filePath, rootFolder));
+  unlistFiles(passedOver);
+  broadcastRemovedFiles(passedOver);
   await followMovedFolders(filePaths);
   const returned = await forgetProvenGone(rootFolder, filePaths);
   return filePaths.filter(
     (filePath) => !returned.has(filePath) && getFileFolderPath(filePath) === rootFolder,
   );
 }
+
+/** An earlier version looked inside, and the user may have marked what it found there. */
+const isInPackage = (filePath: string, rootFolder: string) =>
+  path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
 /** Answers the files that are there after all. */
 async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]): Promise<Set<string>> {

@@ -3,6 +3,7 @@ import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { messageOf } from '../../common/base/errors.ts';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
+import { isPackage } from '../../common/library/packages.ts';
 import { isSystemFolder } from '../../common/library/systemFolders.ts';
 
 /** The files directly in a folder. Fails when it can't be listed. */
@@ -27,8 +28,9 @@ export async function enumerateSourceFiles(
     });
     for (const entry of entries) {
       if (signal?.aborted) return;
-      if (entry.isDirectory()) await walk(path.join(folder, entry.name));
-      else if (isWanted(entry)) filePaths.push(path.join(folder, entry.name));
+      if (entry.isDirectory()) {
+        if (!isPackage(entry.name)) await walk(path.join(folder, entry.name));
+      } else if (isWanted(entry)) filePaths.push(path.join(folder, entry.name));
     }
   };
   await walk(sourceFolder);

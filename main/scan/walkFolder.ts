@@ -2,6 +2,7 @@ import { type Dirent, existsSync, lstatSync, readdirSync, statSync } from 'node:
 import { chunk } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { isPackage } from '../../common/library/packages.ts';
 import { findSidecars } from '../../common/library/sidecars.ts';
 import { isSystemFolder } from '../../common/library/systemFolders.ts';
 import { withTrailingSeparator } from '../withTrailingSeparator.ts';
@@ -53,7 +54,9 @@ export function walkFolder(
     attempt(folder, () => {
       const folderNumber = numberOf(directory);
       const entries = readdirSync(directory, { withFileTypes: true });
-      const folders = entries.filter((entry) => isWanted(entry) && isA('isDirectory', entry, directory));
+      const folders = entries.filter(
+        (entry) => isWanted(entry) && !isPackage(entry.name) && isA('isDirectory', entry, directory),
+      );
       const paths = folders.map(({ name }) => directory + name).filter((each) => !except.includes(each));
       waiting.push(...paths.sort().reverse());
       reportFiles(folder, folderNumber, entries);

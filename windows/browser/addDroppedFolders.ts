@@ -1,3 +1,4 @@
+import { isPackage } from '../../common/library/packages.ts';
 import { isBlockingModalOpen } from '../commands/index.ts';
 import { pathsOf } from '../platform/index.ts';
 import { inBackground, useFileStore } from '../state/index.ts';
@@ -16,7 +17,7 @@ export function addDroppedFolders(): () => void {
   const take = ({ dataTransfer }: DragEvent) => {
     const folders = Array.from(dataTransfer?.items ?? []).flatMap((item) => {
       const folder = item.webkitGetAsEntry()?.isDirectory ? item.getAsFile() : null;
-      return folder ? [folder] : [];
+      return folder && !isPackage(folder.name) ? [folder] : [];
     });
     if (folders.length > 0) inBackground(pathsOf(folders), addFolders);
   };

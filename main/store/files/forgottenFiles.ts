@@ -24,6 +24,9 @@ export function deletePersistedFiles(filePaths: readonly string[]): void {
   });
 }
 
+/** Everything else that is stored for the files stays. */
+export const unlistFiles = (filePaths: readonly string[]) => void unlist.run(asList(filePaths));
+
 export function deletePersistedFile(filePath: string): void {
   deletePersistedFiles([filePath]);
 }

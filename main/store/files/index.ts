@@ -57,7 +57,7 @@ export {
 } from './fileIndex.ts';
 export { indexValuesOf, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
 export { getFilesDirectlyInside, type KnownFile, readFilesInside, type SeenFile } from './folderContents.ts';
-export { deletePersistedFile, deletePersistedFiles } from './forgottenFiles.ts';
+export { deletePersistedFile, deletePersistedFiles, unlistFiles } from './forgottenFiles.ts';
 export {
   deleteGpxAssignments,
   getAllGpxAssignmentPaths,

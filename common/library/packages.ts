@@ -1,0 +1,15 @@
+/** By purpose: photo libraries, catalogs and their previews, film projects, documents with pictures, and the rest. */
+const EXTENSIONS = [
+  ...['photoslibrary', 'photolibrary', 'migratedphotolibrary', 'aplibrary', 'migratedaplibrary'],
+  ...['cocatalog', 'lrlibrary', 'lrdata'],
+  ...['fcpbundle', 'imovielibrary', 'theater', 'tvlibrary'],
+  ...['key', 'pages', 'numbers', 'rtfd'],
+  ...['app', 'sparsebundle', 'backupbundle'],
+];
+const PACKAGE = new RegExp(`^Photo Booth Library$|\\.(${EXTENSIONS.join('|')})$`, 'i');
+
+/**
+ * Whether a folder belongs to another program as a whole. The Finder shows such a package as one file; some can't be listed,
+ * and all are damaged by whoever moves, deletes or adds files inside.
+ */
+export const isPackage = (folderName: string) => PACKAGE.test(folderName);
