@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process';
 import { type PoolOptions, ProcessPool } from './processPool.ts';
-import { nodeEnvironment, startProgram } from './startProgram.ts';
+import { nodeEnvironment, nodeProgram, startProgram } from './startProgram.ts';
 
 interface QuestionOptions {
   timeoutMs: number;
@@ -31,7 +31,7 @@ export class HelperPool<Question extends object, Answer> {
 }
 
 function startHelper(script: string): ChildProcess {
-  const helper = startProgram(process.execPath, [script], {
+  const helper = startProgram(nodeProgram(), [script], {
     stdio: ['ignore', 'inherit', 'inherit', 'ipc'],
     // Lets messages carry bytes.
     serialization: 'advanced',

@@ -1,6 +1,6 @@
 import { attempt } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
-import { endProgram, nodeEnvironment, startProgram } from './startProgram.ts';
+import { endProgram, nodeEnvironment, nodeProgram, startProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
   /** Infinity for a program that may take as long as it likes. */
@@ -107,5 +107,5 @@ export function runHelperScript(
   args: readonly string[],
   options: ProgramOptions,
 ): Promise<ProgramRun> {
-  return runHelper(process.execPath, [script, ...args], { ...options, env: nodeEnvironment() });
+  return runHelper(nodeProgram(), [script, ...args], { ...options, env: nodeEnvironment() });
 }

@@ -7,6 +7,15 @@ const isWindows = process.platform === 'win32';
 const running = new Set<ChildProcess>();
 process.on('exit', () => running.forEach(endProgram));
 
+/**
+ * What runs our own scripts. On macOS Electron has a second binary for that: the Dock would show the application's own as
+ * another application.
+ */
+export const nodeProgram = (): string =>
+  process.platform === 'darwin' && 'helperExecPath' in process
+    ? String(process.helperExecPath)
+    : process.execPath;
+
 /** Electron's binary is a plain Node with this. */
 export const nodeEnvironment = (): NodeJS.ProcessEnv => ({ ...process.env, ELECTRON_RUN_AS_NODE: '1' });
 
