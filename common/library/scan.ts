@@ -14,4 +14,6 @@ export interface ScanWarning {
   deletedFilesSkipped: boolean;
   samplePaths: string[];
   message: string;
+  /** Whether macOS keeps the application from reading them, which only the user can change. */
+  isRefused?: boolean;
 }

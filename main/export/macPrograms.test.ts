@@ -42,6 +42,10 @@ describe.skipIf(isWindows)('Photos', () => {
     const file = await temporaryExport('Bob\'s "best"');
     install('osascript', 'echo " not allowed " >&2; exit 1');
     expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: false, error: 'not allowed' });
+    install('osascript', 'echo "Not authorized to send Apple events to Photos. (-1743)" >&2; exit 1');
+    expect(await importToPhotos(hostOn('darwin'), file)).toMatchObject({
+      error: expect.stringContaining('Privacy & Security'),
+    });
     expect(existsSync(file)).toBe(true);
     // Photos, which refers to the file, or has copied it. The second time it is asked for the picture "id".
     const photos = (imported: string) =>

@@ -6,11 +6,14 @@ import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { computeFileSha256, exists } from '../files/index.ts';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { runHelper } from '../programs/index.ts';
 import { type ExportHost, isMac } from './exportHost.ts';
 
 const NEEDS_MACOS = { ok: false, error: 'Photos.app integration is macOS only' } as const;
 const TIMEOUT_MS = 60_000;
+/** The user was asked once whether we may control Photos, and said no. */
+const REFUSED = '(-1743)';
 
 /** The path is an argument, so that nothing in it can be read as script. Prints by which id Photos knows the picture. */
 const IMPORT_SCRIPT = `on run argv
@@ -58,7 +61,10 @@ export async function importToPhotos(host: ExportHost, sourcePath: string): Prom
   if (!isInOwnFolder(sourcePath)) return { ok: false, error: `not an export for Photos: ${sourcePath}` };
 
   const run = await runScript(host, IMPORT_SCRIPT, path.resolve(sourcePath));
-  if (!run.ok) return { ok: false, error: run.error };
+  if (!run.ok) {
+    const isRefused = run.errorOutput.includes(REFUSED);
+    return { ok: false, error: isRefused ? getCurrentTroubleMessages().photosRefused : run.error };
+  }
   const hasCopied = await hasOwnCopy(host, run.output.toString().trim(), sourcePath).catch((error) => {
     console.warn(`[export] ${sourcePath} stays, as nobody knows whether Photos needs it:`, error);
     return false;

@@ -24,6 +24,8 @@ const en = {
   pageNotLoaded: 'This window could not be loaded.',
   remotePasswordUnreadable:
     'The stored password setting cannot be read. Set or clear the password, then start again.',
+  photosRefused:
+    'macOS does not let the app add pictures to Photos. Allow it in System Settings → Privacy & Security → Automation, then export again.',
   reload: 'Reload',
   close: 'Close',
 };
@@ -49,6 +51,8 @@ const ja: TroubleMessages = {
   pageNotLoaded: 'このウィンドウを読み込めませんでした。',
   remotePasswordUnreadable:
     '保存されたパスワード設定を読み取れません。パスワードを設定または消去してから、もう一度開始してください。',
+  photosRefused:
+    'macOSがこのアプリに「写真」への追加を許可していません。「システム設定」→「プライバシーとセキュリティ」→「オートメーション」で許可してから、もう一度書き出してください。',
   reload: '再読み込み',
   close: '閉じる',
 };
@@ -71,6 +75,8 @@ const zhHans: TroubleMessages = {
   pageCrashed: '此窗口已停止工作。',
   pageNotLoaded: '无法载入此窗口。',
   remotePasswordUnreadable: '无法读取已保存的密码设置。请设置或清除密码，然后重新启动。',
+  photosRefused:
+    'macOS 不允许此应用将图片添加到“照片”。请在“系统设置”→“隐私与安全性”→“自动化”中允许，然后重新导出。',
   reload: '重新载入',
   close: '关闭',
 };
@@ -93,6 +99,8 @@ const zhHant: TroubleMessages = {
   pageCrashed: '此視窗已停止運作。',
   pageNotLoaded: '無法載入此視窗。',
   remotePasswordUnreadable: '無法讀取已儲存的密碼設定。請設定或清除密碼，然後重新啟動。',
+  photosRefused:
+    'macOS 不允許此應用程式將圖片加入「照片」。請在「系統設定」→「隱私權與安全性」→「自動化」中允許，然後重新輸出。',
   reload: '重新載入',
   close: '關閉',
 };
@@ -116,11 +124,13 @@ const ko: TroubleMessages = {
   pageNotLoaded: '이 창을 불러오지 못했습니다.',
   remotePasswordUnreadable:
     '저장된 비밀번호 설정을 읽을 수 없습니다. 비밀번호를 설정하거나 지운 후 다시 시작해 주세요.',
+  photosRefused:
+    'macOS에서 이 앱이 사진 앱에 이미지를 추가하는 것을 허용하지 않습니다. 시스템 설정 → 개인정보 보호 및 보안 → 자동화에서 허용한 후 다시 내보내 주세요.',
   reload: '다시 불러오기',
   close: '닫기',
 };
 
-/** What is said when the start fails or the page of a window is gone. */
+/** What is said when the start fails, the page of a window is gone, or the system refuses something. */
 const TROUBLE_MESSAGES: Record<Language, TroubleMessages> = {
   ja,
   en,

@@ -1,13 +1,16 @@
+import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { withLock } from '../../common/base/withLock.ts';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/library/scan.ts';
 import { analyzeAfterScan } from '../ai/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { pauseSyncDuringScan, pushPendingSync, resumeSyncAfterScan } from '../icloud/index.ts';
 import { isFormerRoot } from '../store/index.ts';
-import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
+import { pathExists, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { scanRoot } from './scanRoot.ts';
 
 /** Lists every file of the roots anew. */
@@ -30,13 +33,18 @@ async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): 
   pauseSyncDuringScan();
   const wereThere = await Promise.all(folderPaths.map((root) => enqueueScan(root, mode, page)));
   resumeSyncAfterScan();
-  if (!wereThere.includes(true)) for (const root of folderPaths) warn(root, mode, [root], page);
+  if (!wereThere.includes(true)) for (const root of folderPaths) await warnOfUnread(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
   void pushPendingSync();
   if (page) analyzeAfterScan(page);
   return scanned;
 }
+
+/** So many unread paths are named. */
+const SAMPLES = 3;
+/** A dead share may never answer. */
+const LIST_LIMIT_MS = 2_000;
 
 const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
@@ -62,10 +70,10 @@ async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Pr
   try {
     if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root, WAKE_LIMIT_MS)))) return false;
     const failed = await scanRoot(root, mode);
-    if (failed.length > 0) warn(root, mode, failed, page);
+    if (failed.length > 0) await warnOfUnread(root, mode, failed, page);
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned:`, error);
-    warn(root, mode, [root], page);
+    await warnOfUnread(root, mode, [root], page);
   }
   return true;
 }
@@ -75,7 +83,30 @@ export function warnOfSparedRoot(root: string, page: Page): void {
   warn(root, 'delta', [root], page);
 }
 
-function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page | null): void {
+async function warnOfUnread(root: string, mode: ScanMode, failed: string[], page?: Page | null) {
+  const refused = await withTimeLimit(
+    LIST_LIMIT_MS,
+    Promise.all(failed.slice(0, SAMPLES).map(isRefusedByMac)),
+  );
+  warn(root, mode, failed, page, refused?.includes(true));
+}
+
+/** macOS asks the user once whether we may read such a folder. After a no, it is there but can't be listed. */
+async function isRefusedByMac(folder: string): Promise<boolean> {
+  if (volumeSystem().platform !== 'darwin') return false;
+  return readdir(folder).then(
+    () => false,
+    (error) => hasErrorCode(error, 'EPERM'),
+  );
+}
+
+function warn(
+  folderPath: string,
+  phase: ScanMode,
+  failed: string[],
+  page?: Page | null,
+  isRefused = false,
+): void {
   if (!page || isFormerRoot(folderPath)) return;
   const { fullScan, deltaScan, warning } = getCurrentMainMessages().scanner;
   const issueCount = failed.length;
@@ -86,7 +117,15 @@ function warn(folderPath: string, phase: ScanMode, failed: string[], page?: Page
     issueCount,
     deletedFilesSkipped,
   });
-  const samplePaths = failed.slice(0, 3);
-  const payload: ScanWarning = { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths, message };
+  const samplePaths = failed.slice(0, SAMPLES);
+  const payload: ScanWarning = {
+    folderPath,
+    phase,
+    issueCount,
+    deletedFilesSkipped,
+    samplePaths,
+    message,
+    isRefused,
+  };
   sendTo(page, 'onScanWarning', payload);
 }

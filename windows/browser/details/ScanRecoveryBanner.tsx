@@ -34,7 +34,7 @@ export function ScanRecoveryBanner() {
 
 function Warning({ warning, others }: { warning: ScanWarning; others: number }) {
   const { t } = useI18n();
-  const { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths } = warning;
+  const { folderPath, phase, issueCount, deletedFilesSkipped, samplePaths, isRefused } = warning;
   const dismissScanWarning = useFileStore((state) => state.dismissScanWarning);
   const isOffline = useFileStore((state) => state.folderOnlineStatus.get(folderPath) === false);
 
@@ -56,6 +56,7 @@ function Warning({ warning, others }: { warning: ScanWarning; others: number }) 
         <p>
           {t('scan.readFailures', { count: issueCount })} {advice}
         </p>
+        {isRefused && <p>{t('scan.refusedByMac')}</p>}
         {samplePaths.length > 0 && (
           <p className={styles.example}>{t('scan.example', { paths: samplePaths.join(' / ') })}</p>
         )}

@@ -46,6 +46,8 @@ export const browser = {
   'scan.readFailures': '{{count}} item(s) could not be read.',
   'scan.dataPreserved': 'Deletion detection was paused, so existing data has been preserved.',
   'scan.retryRecommended': 'Some items could not be read. We recommend trying again.',
+  'scan.refusedByMac':
+    'macOS does not let the app read this folder. Allow it in System Settings → Privacy & Security → Files & Folders, then open the app again.',
   'scan.example': 'Example: {{paths}}',
   'scan.retryDelta': 'Retry Incremental Scan',
   'scan.reloadAll': 'Reload All',

@@ -50,6 +50,8 @@ export const browser: Translation<typeof english> = {
   'scan.readFailures': '{{count}}件を読み取れませんでした。',
   'scan.dataPreserved': '削除判定をスキップしたため、既存のデータはそのまま残っています。',
   'scan.retryRecommended': 'もう一度スキャンすることをおすすめします。',
+  'scan.refusedByMac':
+    'macOSがこのフォルダの読み取りを許可していません。「システム設定」→「プライバシーとセキュリティ」→「ファイルとフォルダ」で許可してから、アプリをもう一度開いてください。',
   'scan.example': '例: {{paths}}',
   'scan.retryDelta': '差分スキャンを再試行',
   'scan.reloadAll': 'すべて再読み込み',

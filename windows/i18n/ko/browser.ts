@@ -50,6 +50,8 @@ export const browser: Translation<typeof english> = {
   'scan.readFailures': '항목 {{count}}개를 읽지 못했습니다.',
   'scan.dataPreserved': '삭제된 파일은 확인하지 않았으므로 기존 데이터는 그대로 남아 있습니다.',
   'scan.retryRecommended': '다시 한번 스캔해 주세요.',
+  'scan.refusedByMac':
+    'macOS에서 이 앱이 이 폴더를 읽는 것을 허용하지 않습니다. 시스템 설정 → 개인정보 보호 및 보안 → 파일 및 폴더에서 허용한 후 앱을 다시 열어 주세요.',
   'scan.example': '예: {{paths}}',
   'scan.retryDelta': '증분 스캔 다시 시도',
   'scan.reloadAll': '모두 다시 불러오기',

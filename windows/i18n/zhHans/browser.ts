@@ -48,6 +48,8 @@ export const browser: Translation<typeof english> = {
   'scan.readFailures': '有 {{count}} 项无法读取。',
   'scan.dataPreserved': '本次未检查已删除的文件，现有数据保持不变。',
   'scan.retryRecommended': '建议重新扫描一次。',
+  'scan.refusedByMac':
+    'macOS 不允许此应用读取此文件夹。请在“系统设置”→“隐私与安全性”→“文件与文件夹”中允许，然后重新打开应用。',
   'scan.example': '例如：{{paths}}',
   'scan.retryDelta': '重试增量扫描',
   'scan.reloadAll': '全部重新载入',

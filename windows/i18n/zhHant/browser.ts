@@ -49,6 +49,8 @@ export const browser: Translation<typeof english> = {
   'scan.readFailures': '有 {{count}} 個項目無法讀取。',
   'scan.dataPreserved': '這次未檢查已刪除的檔案，現有資料都會保留。',
   'scan.retryRecommended': '建議再掃描一次。',
+  'scan.refusedByMac':
+    'macOS 不允許此應用程式讀取此檔案夾。請在「系統設定」→「隱私權與安全性」→「檔案與檔案夾」中允許，然後重新開啟應用程式。',
   'scan.example': '例如：{{paths}}',
   'scan.retryDelta': '重新執行增量掃描',
   'scan.reloadAll': '全部重新載入',
