@@ -32,6 +32,7 @@ type Supported = Pick<
   | 'openDevTools'
   | 'setWindowOpenHandler'
   | 'startDrag'
+  | 'setBackgroundThrottling'
   | 'close'
 >;
 type OpenHandler = Parameters<WebContents['setWindowOpenHandler']>[0];
@@ -73,6 +74,8 @@ export class LocalWebContents extends EventEmitter implements Supported {
   getOSProcessId = () => this.#processId;
   isDestroyed = () => this.#isDestroyed;
   isLoading = () => this.#isLoading;
+  /** Chromium's switches decide that for all pages. */
+  setBackgroundThrottling = () => {};
 
   send(channel: string, ...values: unknown[]): void {
     if (this.#isDestroyed) throw new TypeError('Object has been destroyed');

@@ -162,6 +162,11 @@ it('exports from the dialog, asks about a file that is there, and retries one th
   expect(exported()).toEqual(['a_edited.jpg', 'b_edited.jpg', 'c_edited.jpg']);
   expect(readFileSync(out.file('a_edited.jpg'), 'utf8')).toBe('older');
   expect([await sizeOf('c_edited.jpg'), await sizeOf('b_edited.jpg')]).toEqual(['300x200', '200x300']);
+  // A long run goes on while its user is away.
+  const isKeptAwake = await running.app.evaluate(({ powerSaveBlocker }) =>
+    [0, 1].some((id) => powerSaveBlocker.isStarted(id)),
+  );
+  expect(isKeptAwake).toBe(true);
 });
 
 it('exports the selection as the editor shows it, with the last settings, at the press of a controller', async () => {

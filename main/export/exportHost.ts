@@ -26,6 +26,8 @@ export interface ExportHost {
   chooseOutputFolder(title: string): Promise<string | null>;
   chooseTarget: ChooseTarget;
   openWebPage(address: string): Promise<void>;
+  /** For the next picture of a run, which can go on while its user is away. */
+  keepExporting(): void;
 }
 
 export const HEIF_NEEDS_MACOS = 'HEIF export is available on macOS only';

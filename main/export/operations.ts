@@ -57,7 +57,10 @@ function registerSaves(host: ExportHost): void {
     return { ok: true, size: length } as const;
   }
 
-  handle('exportResetOverwritePolicy', beginRun);
+  handle('exportResetOverwritePolicy', () => {
+    host.keepExporting();
+    return beginRun();
+  });
   handle('exportSkipsAlready', (_sender, destination) => skipsAlready(destination));
   handle('exportSaveToPath', (sender, picture) => saveJpeg(sender, picture).catch(failureOf));
   handle('exportSaveBlob', (_sender, savePath, data, originalPath) =>

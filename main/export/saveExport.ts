@@ -23,6 +23,7 @@ export async function saveExport(
   { runId, savePath, originalPath, overwriteConfirmed }: Destination,
   encode: () => Promise<Encoded>,
 ): Promise<ExportSaveResult> {
+  host.keepExporting();
   const run = runOf(runId);
 
   async function saveAs(target: string): Promise<ExportSaveResult> {

@@ -3,6 +3,7 @@ import path from 'node:path';
 import { sumBy } from 'es-toolkit';
 import type { LightroomUploadProgress, LightroomUploadResult } from '../../bridge/contract/lightroom.ts';
 import { messageOf } from '../../common/base/errors.ts';
+import { stayAwake } from '../stayAwake.ts';
 import { type Destination, findDestination } from './account.ts';
 import { type LightroomUploadFile, uploadAsset } from './asset.ts';
 import type { LightroomHost } from './host.ts';
@@ -34,6 +35,7 @@ export async function uploadAssets(
     return refused(pathsOf([...failures, ...files]), `Lightroom preflight failed: ${messageOf(error)}`);
   }
 
+  using _awake = stayAwake();
   using queue = queueRun(filePaths, pathsOf(files));
   const done: Record<'uploaded' | 'skipped', string[]> = { uploaded: [], skipped: [] };
   for (const [index, file] of files.entries()) {

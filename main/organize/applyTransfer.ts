@@ -3,6 +3,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { shotOf } from '../../common/library/sidecars.ts';
 import type { TransferItem, TransferResult } from '../../common/organize/transfer.ts';
+import { stayAwake } from '../stayAwake.ts';
 import { reportUnlistedFiles } from './carryRecords.ts';
 import { Destinations } from './destinations.ts';
 import { type FindRefusal, type ItemOutcome, transferItem } from './transferItem.ts';
@@ -35,6 +36,7 @@ export function applyTransfer(
 ): Promise<TransferResult> {
   return withLock(runMutex, async () => {
     const { signal } = stopping;
+    using _awake = stayAwake();
     await using destinations = new Destinations();
     const outcomes: ItemOutcome[] = [];
     let finished = 0;

@@ -16,6 +16,7 @@ import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { moveToTrash } from '../curation/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
 import { at, listAndMark, makeCard } from '../folders/testing/exampleVolumes.ts';
+import { setSleepBlocker } from '../stayAwake.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { stopTransfers } from './applyTransfer.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
@@ -191,6 +192,18 @@ describe('the plan', () => {
 });
 
 describe('the import', () => {
+  it('keeps the computer awake until it is done', async () => {
+    put({ 'card/1.jpg': '1' });
+    const seen: string[] = [];
+    setSleepBlocker(() => {
+      seen.push('awake');
+      return () => seen.push('may sleep');
+    });
+    whileCopying(() => seen.push('copying'));
+    await importCard();
+    expect(seen).toEqual(['awake', 'copying', 'may sleep']);
+  });
+
   it.each([true, false])(
     'brings namesakes once each, with their times (disk with links: %s)',
     async (hasLinks) => {

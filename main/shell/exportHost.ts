@@ -5,6 +5,7 @@ import { livePages, type Page } from '../../bridge/main/index.ts';
 import type { ExportHost, MessageBox } from '../export/index.ts';
 import { tellPhonesOfQuestion } from '../remote/index.ts';
 import { chooseTarget } from './dialogs.ts';
+import { keepExporting } from './longExports.ts';
 import { isWebLink } from './ownPages.ts';
 
 export const exportHost: ExportHost = {
@@ -12,6 +13,7 @@ export const exportHost: ExportHost = {
   systemProgramFolder: '/usr/bin',
   picturesFolder: path.join(homedir(), 'Pictures'),
   chooseTarget,
+  keepExporting,
 
   async ask(box) {
     const window = windowForQuestions();

@@ -3,13 +3,14 @@
 import { rm } from 'node:fs';
 import { homedir } from 'node:os';
 import path from 'node:path';
-import { app, ipcMain, nativeTheme, protocol } from 'electron';
+import { app, ipcMain, nativeTheme, powerSaveBlocker, protocol } from 'electron';
+import { once } from 'es-toolkit';
 import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '../../bridge/main/index.ts';
 import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
-import { startVolumeWatcher } from '../folders/index.ts';
+import { acceptLibraryDisk, startVolumeWatcher } from '../folders/index.ts';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
 import { turnICloudSyncOff } from '../icloud/index.ts';
@@ -17,6 +18,7 @@ import { readLibraryAhead } from '../library/index.ts';
 import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { removeUnfinished } from '../pictures/index.ts';
 import { setProgramSystem, withProgramsOf } from '../programs/index.ts';
+import { setSleepBlocker } from '../stayAwake.ts';
 import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
@@ -40,6 +42,7 @@ const steps: Step[] = [
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
   ['take helper programs from a folder, where a developer wants that', useStandInPrograms],
   ['offer the services of macOS', useMacSystem],
+  ['let long work keep the computer awake', () => setSleepBlocker(blockSleep)],
   ['probe the processor for the raw developer', () => warmRawDevCpuProbe(), 'background'],
   ['record the life of the processes', recordProcesses],
   ['remove what earlier versions left', removeLegacyFolders, 'background'],
@@ -68,6 +71,7 @@ const steps: Step[] = [
 
   ['start the AI helper', startAIHelperIfAvailable, 'background'],
   ['start the volume watcher', startVolumeWatcher],
+  ['accept the disk that the library was moved to', acceptLibraryDisk, 'background'],
   ['serve our pages', servePages],
   ['open the main window', createWindow],
   ['show the main window when the application is opened again', showWhenOpenedAgain],
@@ -112,6 +116,11 @@ function useMacSystem(): void {
   // Only Electron knows the version.
   else if (process.platform === 'darwin')
     setMacSystem({ version: process.getSystemVersion?.() ?? '', homeFolder: homedir() });
+}
+
+function blockSleep(): () => void {
+  const id = powerSaveBlocker.start('prevent-app-suspension');
+  return () => powerSaveBlocker.stop(id);
 }
 
 function recordProcesses(): void {
@@ -163,12 +172,17 @@ function servePages(): void {
 }
 
 function showWhenOpenedAgain(): void {
+  // Each call would start one more.
+  const startAgain = once(() => app.relaunch());
   app.on('second-instance', () => {
-    if (isQuitting()) app.relaunch();
+    if (isQuitting()) startAgain();
     else if (!bringMainWindowForward()) createWindow();
   });
+  // A click on the icon in the Dock, which also brings the windows forward that a quit waits for.
   app.on('activate', () => {
+    if (mainPage()) return;
+    if (isQuitting()) return startAgain();
     startVolumeWatcher();
-    if (!mainPage()) createWindow();
+    createWindow();
   });
 }

@@ -35,6 +35,7 @@ export const hostOn = (platform: NodeJS.Platform): ExportHost => ({
   chooseOutputFolder: vi.fn(),
   chooseTarget: vi.fn(),
   openWebPage: vi.fn(async () => {}),
+  keepExporting: vi.fn(),
 });
 
 /** exiftool counts as missing, until a test calls `allowExiftool`. */
