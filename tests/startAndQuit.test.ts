@@ -3,7 +3,9 @@ import { once } from 'node:events';
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
+
 import Database from 'better-sqlite3';
+import { delay } from 'es-toolkit';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
@@ -198,6 +200,26 @@ describe('the application', () => {
     await (await start(0)).quit();
     const setting = new Database(library).prepare('SELECT value FROM settings WHERE key = ?').pluck();
     expect(setting.get('initial300MigrationAccepted')).toBe('true');
+  });
+
+  it('quits also when a page was reloaded after it had held up an earlier quit', async () => {
+    const { app, page, answerDialogs } = await start();
+    const ended = once(app.process(), 'exit');
+    const quit = () => app.evaluate((electron) => electron.app.quit());
+    await answerDialogs('Reload');
+    // Its library is there by then.
+    await page.getByRole('button', { name: 'Add Folder' }).first().waitFor();
+    await page.evaluate('__kivoFileStore.setState({ exportQueueProcessing: true })');
+    await quit();
+    await page.getByRole('dialog').waitFor();
+    // By then a window that didn't ask its user would have been closed.
+    await delay(11_000);
+    await app.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows()[0]?.webContents.forcefullyCrashRenderer(),
+    );
+    await expect.poll(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
+    await quit();
+    expect(await ended).toEqual([0, null]);
   });
 
   it('offers to reload a page whose process has ended, and keeps the window', async () => {

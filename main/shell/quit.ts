@@ -17,7 +17,7 @@ const steps: Step[] = [
   ['store the windows as the last session', saveLastSession, 'optional'],
   // Before the windows, since its hidden one has yet to save what a phone has edited.
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
-  ['close the windows', () => Promise.all(BrowserWindow.getAllWindows().map(closeAndWait))],
+  ['close the windows', closeWindows],
   ['record the end', recordEnd, 'optional'],
   ['stop the video player', stopVideoServer, 'background'],
   ['stop the AI helper', stopAIHelper, 'background'],
@@ -28,6 +28,7 @@ const steps: Step[] = [
 ];
 
 let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';
+let isClosingWindows = false;
 
 export const isQuitting = () => quit !== 'not asked for';
 
@@ -36,6 +37,8 @@ export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
   if (quit === 'ready') return;
   request.preventDefault();
   if (quit === 'not asked for') void runQuitSteps();
+  // A window that its user has reloaded after a crash knows nothing of the quit.
+  else if (isClosingWindows) void closeWindows();
 }
 
 async function runQuitSteps(): Promise<void> {
@@ -43,6 +46,12 @@ async function runQuitSteps(): Promise<void> {
   await runSteps('quit', steps);
   quit = 'ready';
   app.quit();
+}
+
+async function closeWindows(): Promise<void> {
+  isClosingWindows = true;
+  await Promise.all(BrowserWindow.getAllWindows().map(closeAndWait));
+  isClosingWindows = false;
 }
 
 function recordEnd(): void {
