@@ -69,5 +69,5 @@ export function mainWindow(): BrowserWindow | undefined {
 /** On macOS our pages draw the bar themselves and leave room for the window's buttons. */
 function titleBar(platform: NodeJS.Platform): BrowserWindowConstructorOptions {
   if (platform !== 'darwin') return {};
-  return { titleBarStyle: 'hidden', trafficLightPosition: { x: 16, y: 16 } };
+  return { titleBarStyle: 'hidden', trafficLightPosition: { x: 16, y: 20 } };
 }

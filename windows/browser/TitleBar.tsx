@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { isAppleDesktop } from '../platform/index.ts';
 import { AppIcon } from './AppIcon.tsx';
 import styles from './Toolbar.module.css';
 
@@ -12,7 +13,7 @@ interface TitleBarProps {
 /** The bar across the top, by which the window is dragged. */
 export function TitleBar({ iconSize, start, end }: TitleBarProps) {
   return (
-    <div className={styles.toolbar}>
+    <div className={styles.toolbar} data-mac={isAppleDesktop()}>
       <div className={styles.name}>
         <AppIcon size={iconSize} />
         Kivo Mediascope
