@@ -1,6 +1,7 @@
 import { app } from 'electron';
 import { forwardConsole } from './forwardConsole.ts';
 import { loadPage } from './loadPage.ts';
+import { switchItemsOff } from './menu/index.ts';
 import { createOwnWindow, pages } from './ownWindow.ts';
 import { closePreviewWindow } from './previewWindow/index.ts';
 import { saveBeforeClosing } from './saveBeforeClosing.ts';
@@ -20,6 +21,7 @@ export function createWindow(): void {
   window.on('close', () => saveWindowBounds('windowBounds', window));
   saveBeforeClosing(window, page);
   window.once('closed', closePreviewWindow);
+  window.once('closed', switchItemsOff);
   if (!app.isPackaged) forwardConsole(window.webContents);
   window.once('ready-to-show', () => {
     showAsSaved('windowBounds', window);

@@ -40,6 +40,12 @@ export function registerMenuOperations(): void {
   listen('setGpxImportMenuEnabled', (_sender, enabled) => setEnabled('assign-location-from-gpx', enabled));
 }
 
+/** On macOS the menu bar stays when the main window has closed, and no page is left to say that nothing is selected. */
+export function switchItemsOff(): void {
+  setEnabled('edit-capture-time', false);
+  setEnabled('assign-location-from-gpx', false);
+}
+
 function setEnabled(id: SwitchedItem, enabled: boolean): void {
   const item = installedItem(id);
   if (item) item.enabled = enabled;

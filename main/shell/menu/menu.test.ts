@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import type { UiLanguagePreference } from '../../../common/settings/language.ts';
 import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../i18n/index.ts';
-import { rebuildApplicationMenu, registerMenuOperations } from './index.ts';
+import { rebuildApplicationMenu, registerMenuOperations, switchItemsOff } from './index.ts';
 
 const { operations, installed, aboutPanel } = vi.hoisted(() => ({
   operations: new Map<string, (...given: unknown[]) => void>(),
@@ -40,7 +40,7 @@ const editItems = () =>
     .filter(({ enabled }) => enabled !== undefined)
     .map(({ label, enabled }) => `${label} ${enabled ? 'on' : 'off'}`);
 
-it('keeps what the main window switched on when the language changes', () => {
+it('keeps what the main window switched on when the language changes, and until it closes', () => {
   let language: UiLanguagePreference = 'en';
   configureMainI18n(
     () => language,
@@ -55,6 +55,8 @@ it('keeps what the main window switched on when the language changes', () => {
   operations.get('refreshAppMenu')?.();
   const { editCaptureTime, assignLocationFromGpx } = getMainMessages('ja');
   expect(editItems()).toEqual([`${editCaptureTime} on`, `${assignLocationFromGpx} off`]);
+  switchItemsOff();
+  expect(editItems()).toEqual([`${editCaptureTime} off`, `${assignLocationFromGpx} off`]);
 });
 
 it('points to the licences by the name that the menu has for them', () => {

@@ -53,12 +53,17 @@ export function menuTemplate(
           [{ label: text.quitApp({ appName }), role: 'quit' }, ...systemKeys],
         ]),
         editMenu,
-        menu(text.window, [
-          [minimize, { label: text.zoom, role: 'zoom' }],
-          [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'Ctrl+Cmd+F' }],
-          [workspaces, customTags],
-          [{ label: text.bringAllToFront, role: 'front' }],
-        ]),
+        // The system adds the open windows and its own ways to place them.
+        menu(
+          text.window,
+          [
+            [minimize, { label: text.zoom, role: 'zoom' }],
+            [{ label: text.fullScreen, role: 'togglefullscreen', accelerator: 'Ctrl+Cmd+F' }],
+            [workspaces, customTags],
+            [{ label: text.bringAllToFront, role: 'front' }],
+          ],
+          'window',
+        ),
         menu(text.help, [[manual]], 'help'),
       ]
     : [
