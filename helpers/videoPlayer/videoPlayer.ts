@@ -68,8 +68,14 @@ function obey(player: Player, command: VideoPlayerCommand): void {
   if (command.cmd === 'lut') player.setLut(command.path ?? null);
   if (command.cmd !== 'change-file') return;
   player.open(command);
-  // Without taking the focus: the user may be stepping through the grid.
-  for (const window of BrowserWindow.getAllWindows()) window.moveTop();
+  for (const window of BrowserWindow.getAllWindows()) lift(window);
+}
+
+/** Without taking the focus: the user may be stepping through the grid. */
+function lift(window: BrowserWindow): void {
+  // To macOS the player is an application of its own, and `moveTop` lifts no window over those of the active one.
+  if (process.platform === 'darwin') window.showInactive();
+  else window.moveTop();
 }
 
 async function openWindow(player: Player, frame: Rectangle | undefined): Promise<void> {
@@ -97,6 +103,7 @@ async function openWindow(player: Player, frame: Rectangle | undefined): Promise
   });
   window.webContents.on('did-fail-load', (_event, _code, description) => console.error(description));
   window.focus();
+  lift(window);
   // Closing the window early fails the load too; a real failure is reported above.
   await window.loadURL(`${SCHEME}://app/player.html`).catch(() => {});
 }
