@@ -1,5 +1,6 @@
 import { parseJson } from '../../common/base/json.ts';
 import { statement } from './connection.ts';
+import { storeWork } from './userWork.ts';
 
 const readOne = statement<[key: string], { value: string | null }>(
   'SELECT value FROM settings WHERE key = ?',
@@ -24,7 +25,7 @@ export function readJsonSetting(key: string): unknown {
 }
 
 export function setSetting(key: string, value: string): void {
-  storeOne.run(key, value);
+  storeWork(() => storeOne.run(key, value));
 }
 
 /** Deletes every setting whose key begins with exactly this text, and says how many there were. */

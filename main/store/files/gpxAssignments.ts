@@ -1,5 +1,6 @@
 import type { GpxAssignment } from '../../../common/metadata/gpx.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 const readOne = statement<[filePath: string], GpxAssignment>(
@@ -35,12 +36,12 @@ export function getAllGpxAssignmentPaths(): string[] {
 }
 
 export function setGpxAssignments(rows: readonly Omit<GpxAssignment, 'updatedAt'>[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     const updatedAt = Date.now();
     for (const row of rows) store.run({ ...row, updatedAt });
   });
 }
 
 export function deleteGpxAssignments(filePaths: readonly string[]): void {
-  remove.run(asList(filePaths));
+  storeWork(() => remove.run(asList(filePaths)));
 }

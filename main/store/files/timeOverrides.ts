@@ -1,5 +1,6 @@
 import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 const readOne = statement<[filePath: string], TimeOverride>(
@@ -42,7 +43,7 @@ export function listAllTimeOverrides(): TimeOverride[] {
 }
 
 export function setTimeOverrides(entries: readonly Omit<TimeOverride, 'updatedAt'>[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const entry of entries) {
       const override = { ...entry, updatedAt: Date.now() };
       store.run(override);
@@ -52,7 +53,7 @@ export function setTimeOverrides(entries: readonly Omit<TimeOverride, 'updatedAt
 }
 
 export function clearTimeOverrides(filePaths: readonly string[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     const paths = asList(filePaths);
     remove.run(paths);
     unindex.run(Date.now(), paths);

@@ -1,5 +1,6 @@
 import type { AutoStackOverride } from '../../../common/library/mediaStack.ts';
 import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 
 const allOverrides = statement<[], Omit<AutoStackOverride, 'ignored'> & { ignored: number }>(
   'SELECT * FROM media_auto_stack_overrides',
@@ -16,9 +17,9 @@ export function getAllMediaAutoStackOverrides(): AutoStackOverride[] {
 }
 
 export function setMediaAutoStackTop(autoStackKey: string, topFilePath: string): void {
-  storeTop.run(autoStackKey, topFilePath, Date.now());
+  storeWork(() => storeTop.run(autoStackKey, topFilePath, Date.now()));
 }
 
 export function setMediaAutoStackIgnored(autoStackKey: string, ignored: boolean): void {
-  storeIgnored.run(autoStackKey, ignored ? 1 : 0, Date.now());
+  storeWork(() => storeIgnored.run(autoStackKey, ignored ? 1 : 0, Date.now()));
 }

@@ -1,4 +1,5 @@
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 
 const labelOf = statement<[filePath: string], { colorId: number }>(
   'SELECT colorId FROM color_labels WHERE filePath = ?',
@@ -23,7 +24,7 @@ export function setColorLabel(filePath: string, colorId: number): void {
 }
 
 export function batchSetColorLabel(filePaths: string[], colorId: number): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const filePath of filePaths) setColorLabel(filePath, colorId);
   });
 }

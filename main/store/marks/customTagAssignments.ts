@@ -1,5 +1,6 @@
 import { CUSTOM_TAG_MAX_PER_FILE } from '../../../common/library/customTags.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 import { normalizeTagIds } from './customTagSettings.ts';
 
 // A file lists its tags in the order in which they were given, those given together by id. Tags that have left
@@ -38,7 +39,7 @@ export function getCustomTagAssignmentsForFile(filePath: string): string[] {
 
 /** Gives each file as many of the tags as it has room for. */
 export function addCustomTagsToFiles(filePaths: string[], tagIds: string[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     const definedIds = normalizeTagIds(tagIds);
     const updatedAt = Date.now();
     for (const filePath of filePaths) addTags(filePath, definedIds, updatedAt);
@@ -55,13 +56,13 @@ function addTags(filePath: string, tagIds: string[], updatedAt: number): void {
 }
 
 export function removeCustomTagsFromFiles(filePaths: string[], tagIds: string[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const filePath of filePaths) for (const tagId of tagIds) remove.run(filePath, tagId);
   });
 }
 
 export function clearCustomTagsFromFiles(filePaths: string[]): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const filePath of filePaths) clear.run(filePath);
   });
 }

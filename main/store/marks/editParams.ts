@@ -1,5 +1,6 @@
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 import { deleteRawCameraMatchForFile } from './cameraMatches.ts';
 
 const editOf = statement<[filePath: string], EditParamsRow>('SELECT * FROM edit_params WHERE filePath = ?');
@@ -18,12 +19,12 @@ export function getAllEditParamPaths(): string[] {
 }
 
 export function setEditParams(filePath: string, paramsJson: string, cropJson: string | null): void {
-  store.run({ filePath, paramsJson, cropJson, updatedAt: Date.now() });
+  storeWork(() => store.run({ filePath, paramsJson, cropJson, updatedAt: Date.now() }));
 }
 
 /** Deletes the edit, and the camera matches that were measured for it. */
 export function deleteEditParams(filePath: string): void {
-  inTransaction(() => {
+  storeWork(() => {
     remove.run(filePath);
     deleteRawCameraMatchForFile(filePath);
   });

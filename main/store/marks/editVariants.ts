@@ -10,7 +10,8 @@ import {
   normalizeEditVariantColor,
   normalizeEditVariantEngine,
 } from '../../../common/edit/editVariant.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 import { getEditParams, setEditParams } from './editParams.ts';
 
 type VariantRow = Omit<EditVariant, 'engine' | 'color'> & { engine: string | null; color: string };
@@ -61,7 +62,7 @@ function rowToEditVariant(row: VariantRow): EditVariant {
 
 /** The new variant starts with a copy of the file's edit, or of the one that the options name. */
 export function createEditVariant(originalFilePath: string, options: NewEditVariant = {}): EditVariant {
-  return inTransaction(() => {
+  return storeWork(() => {
     if (!knownFile.get(originalFilePath)) throw new Error('Original file is not registered in Kivo');
     const siblings = variantsOfFile.all(originalFilePath);
     const edit = getEditParams(options.copyFromFilePath || originalFilePath);
@@ -109,20 +110,21 @@ export function updateEditVariant(variantId: string, patch: EditVariantPatch): E
   const variant = getEditVariant(variantId);
   if (!variant) return null;
   const { sortOrder = variant.sortOrder } = patch;
-  store.run({
+  const changed = {
     ...variant,
     label: patch.label?.trim() || variant.label,
     engine: 'engine' in patch ? normalizeEditVariantEngine(patch.engine) : variant.engine,
     color: 'color' in patch ? normalizeEditVariantColor(patch.color) : variant.color,
     sortOrder: Number.isFinite(sortOrder) ? Math.trunc(sortOrder) : variant.sortOrder,
     updatedAt: Date.now(),
-  });
+  };
+  storeWork(() => store.run(changed));
   return getEditVariant(variantId);
 }
 
 /** Deletes the variant with its edit, its marks and its critiques. */
 export function deleteEditVariant(variantId: string): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const belongings of removeBelongings) belongings.run(editVariantDisplayPath(variantId));
     remove.run(variantId);
   });

@@ -1,5 +1,6 @@
 import { type MediaStack, normalizeMediaStack } from '../../../common/library/mediaStack.ts';
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 
 type StackRow = Omit<MediaStack, 'filePaths' | 'topFilePath'> & { topFilePath: string | null };
 
@@ -41,7 +42,7 @@ export function getAllMediaStacks(): MediaStack[] {
 export function upsertMediaStack(given: MediaStack): void {
   const stack = normalizeMediaStack(given);
   if (!stack) return;
-  inTransaction(() => {
+  storeWork(() => {
     storeStack.run(stack);
     removeMembers.run(stack.stackId);
     const now = Date.now();
@@ -54,12 +55,12 @@ export function upsertMediaStack(given: MediaStack): void {
 }
 
 export function deleteMediaStack(stackId: string): void {
-  inTransaction(() => {
+  storeWork(() => {
     removeMembers.run(stackId);
     removeStack.run(stackId);
   });
 }
 
 export function setMediaStackTop(stackId: string, topFilePath: string): void {
-  setTop.run(topFilePath, Date.now(), stackId);
+  storeWork(() => setTop.run(topFilePath, Date.now(), stackId));
 }

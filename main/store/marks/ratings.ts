@@ -1,4 +1,5 @@
-import { inTransaction, statement } from '../connection.ts';
+import { statement } from '../connection.ts';
+import { storeWork } from '../userWork.ts';
 
 /** A rating as the cloud sync reads it. */
 export interface RatingRow {
@@ -44,7 +45,7 @@ export function setRating(filePath: string, rating: number): void {
 }
 
 export function batchSetRating(filePaths: string[], rating: number): void {
-  inTransaction(() => {
+  storeWork(() => {
     for (const filePath of filePaths) setRating(filePath, rating);
   });
 }
