@@ -9,6 +9,7 @@ import {
   clearCachedMetadata,
   getCachedEntryReadOnly,
   getFileIndexEntry,
+  getOrganizeDb,
   getThumbnailDir,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -219,6 +220,16 @@ it('shows pages no picture outside the library', async () => {
   addPersistedFolder(photos());
   expect(await ask('get-preview', elsewhere)).not.toBe('');
   warnings.mockRestore();
+});
+
+it('shows a photo although the library can not be written to, as on a full disk', async () => {
+  const complaints = vi.spyOn(console, 'error').mockReturnValue();
+  const filePath = writePhoto('a.jpg', await cornersPicture(30, 20).jpeg().toBuffer());
+  getOrganizeDb().pragma('query_only = 1');
+  const shown = (await ask('get-normalized-preview', filePath)) as NormalizedPreview;
+  getOrganizeDb().pragma('query_only = 0');
+  expect(shown).toMatchObject({ dataUrl: expect.stringMatching(/^data:image/), displayWidth: 30 });
+  complaints.mockRestore();
 });
 
 it('shares one generation among all who ask for a thumbnail', async () => {

@@ -29,9 +29,13 @@ const storeUpright = statement<[upright: number, filePath: string]>(
 );
 const storeScrubReady = statement<[filePath: string]>('UPDATE cache SET scrubReady = 1 WHERE filePath = ?');
 
-/** Also notes the time of the access. For many files, `getCachedEntryReadOnly` is faster. */
+/** Also notes the time of the access, if it can. For many files, `getCachedEntryReadOnly` is faster. */
 export function getCachedEntryByFilePath(filePath: string): CachedEntry | null {
-  return readAndStamp.get(Date.now(), filePath) ?? null;
+  try {
+    return readAndStamp.get(Date.now(), filePath) ?? null;
+  } catch {
+    return getCachedEntryReadOnly(filePath);
+  }
 }
 
 export function getCachedEntryReadOnly(filePath: string): CachedEntry | null {
@@ -69,8 +73,13 @@ export function getPixelsUpright(filePath: string): boolean | null {
   return upright === null ? null : upright === 1;
 }
 
+/** It is found out anew at each look, so a library that can't be written to keeps no photo from being shown. */
 export function setPixelsUpright(filePath: string, upright: boolean): void {
-  storeUpright.run(upright ? 1 : 0, filePath);
+  try {
+    storeUpright.run(upright ? 1 : 0, filePath);
+  } catch (error) {
+    console.error('[cache] the turn of a preview could not be stored:', filePath, error);
+  }
 }
 
 export function setScrubReady(filePath: string): void {
