@@ -44,15 +44,23 @@ export const isMarked = (filePath: string): boolean => marksOf.get({ filePath })
 
 /**
  * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, those of
- * listed files go too: for a folder whose listing could not move. Photos that are listed at the new path keep what the
- * user has done with them there. Answers those listed ones that have got records.
+ * listed files go too, unless they are `staying`: for a folder whose listing could not move. Photos that are listed at the
+ * new path keep what the user has done with them there. Answers those listed ones that have got records.
  */
-export function moveKeptRecords(oldFolder: string, newFolder: string, ofListed: boolean): string[] {
+export function moveKeptRecords(
+  oldFolder: string,
+  newFolder: string,
+  ofListed: boolean,
+  staying: ReadonlySet<string> = new Set(),
+): string[] {
   const inside = withTrailingSeparator(oldFolder);
   const to = withTrailingSeparator(newFolder);
-  const kept = keptIn.all({ inside, to, ofListed: ofListed ? 1 : 0 });
+  const kept = keptIn
+    .all({ inside, to, ofListed: ofListed ? 1 : 0 })
+    .filter(({ filePath }) => !staying.has(filePath));
   const listed = new Set(kept.map(({ newPath }) => newPath).filter((newPath) => isListed.get(newPath)));
   const moving = kept.filter(({ newPath }) => !listed.has(newPath) || !isMarked(newPath));
-  if (moving.length > 0) moveRecords(new Map(moving.map(({ filePath, newPath }) => [filePath, newPath])));
+  const newPaths = new Map(moving.map(({ filePath, newPath }) => [filePath, newPath]));
+  moveRecords(newPaths, new Map([[oldFolder, newFolder]]));
   return moving.map(({ newPath }) => newPath).filter((newPath) => listed.has(newPath));
 }

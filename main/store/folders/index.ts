@@ -10,7 +10,14 @@ export {
   getManagedFoldersByPrefix,
   upsertManagedFolder,
 } from './managedFolders.ts';
-export { type MovedFiles, mergeRoots, moveFolder, moveRecords, updateFolderPath } from './move.ts';
+export {
+  handOverRoot,
+  type MovedFiles,
+  mergeRoots,
+  moveFolder,
+  moveRecords,
+  updateFolderPath,
+} from './move.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,

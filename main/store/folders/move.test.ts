@@ -5,7 +5,7 @@ import { moveKeptRecords } from '../files/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
-import { moveFolder, updateFolderPath } from './index.ts';
+import { moveFolder, updateFolderPath, upsertManagedFolder } from './index.ts';
 
 withTemporaryUserData();
 beforeEach(initCache);
@@ -133,6 +133,25 @@ it.each([
   expect(Object.values(allRecords()[table]?.[0] ?? {})).toContain(path.join(to, 'a.nef'));
 });
 
+it('gives a single file its new name, and leaves to its old path the photo that went to the trash from there', () => {
+  addRoot('/Photos');
+  store('/Photos/inbox/1.nef', '/Photos', 'mine');
+  const trashed = allRecords().trash_entries;
+  moveFolder('/Photos/inbox/1.nef', '/Photos/2024/05/1_2.nef', '/Photos');
+  expect(allRecords().files).toMatchObject([{ filePath: '/Photos/2024/05/1_2.nef', fileName: '1_2.nef' }]);
+  expect(allRecords().trash_entries).toEqual(trashed);
+});
+
+it('takes along what is kept for photos that are gone, when a card is mounted elsewhere', () => {
+  for (const root of ['/Card', '/Card/Inner']) addRoot(root);
+  for (const photo of ['/Card/gone.nef', '/Card/Inner/gone.nef']) store(photo, '/Card', 'mine', ['ratings']);
+  updateFolderPath('/Card', '/Card 1');
+  expect(allRecords().ratings).toMatchObject([
+    { filePath: '/Card 1/gone.nef' },
+    { filePath: '/Card/Inner/gone.nef' },
+  ]);
+});
+
 it('moves no root to the path of another', () => {
   addRoot('/Card 1');
   addRoot('/Card');
@@ -146,7 +165,7 @@ it.each([
 ])('moves what lies in %s to %s', (oldPath, newPath, file, moved) => {
   addRoot(oldPath);
   store(file, oldPath, 'mine');
-  library().prepare('INSERT INTO managed_folders VALUES (?, ?, 1)').run('id', oldPath);
+  upsertManagedFolder('id', oldPath);
   updateFolderPath(oldPath, newPath);
   expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
     { filePath: moved, folderPath: newPath },

@@ -1,11 +1,12 @@
+import path from 'node:path';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { noteLeftPaths } from './leftPaths.ts';
-import { movePathsInMap } from './pathMaps.ts';
-import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
+import { movePathsInMap, removePathsFromMap } from './pathMaps.ts';
+import { hasPathPrefixSql, isInInnerRootSql, withoutTrailingSeparator } from './paths.ts';
 
 export interface MovedFiles {
   count: number;
@@ -19,14 +20,17 @@ export interface MovedFiles {
  * would meet another that is listed.
  */
 export function moveFolder(oldPath: string, newPath: string, root: string): MovedFiles | null {
-  return moveListed(filesAtOrUnder, { oldPath, newPath, root });
+  return moveListed([filesAtOrUnder], { oldPath, newPath, root });
 }
 
-/** The same for a root folder. Null, too, when there is no such root any more, or one at the new path. */
+/**
+ * The same for a root folder, with what is kept for photos that are gone: another card may come to the old path. Null, too,
+ * when there is no such root any more, or one at the new path.
+ */
 export function updateFolderPath(oldPath: string, newPath: string): MovedFiles | null {
   return inTransaction(() => {
     if (!canUpdateFolderPath.get(oldPath, newPath)) return null;
-    const moved = moveListed(filesOfRoot, { oldPath, newPath, root: newPath });
+    const moved = moveListed([filesOfRoot, ...unlistedOfRoot], { oldPath, newPath, root: newPath });
     if (!moved) return null;
     setRootPath(oldPath, newPath);
     return moved;
@@ -45,6 +49,16 @@ export function mergeRoots(oldPath: string, newPath: string): boolean {
   });
 }
 
+/** Ends a root inside another, which gets its files with all that is stored for them. */
+export function handOverRoot(folderPath: string, outerRoot: string): void {
+  inTransaction(() => {
+    giveFiles.run(outerRoot, folderPath);
+    deleteRoot.run(folderPath);
+    removePathsFromMap('folderLabels', new Set([folderPath]));
+  });
+  noteFormerRoot(folderPath);
+}
+
 function setRootPath(oldPath: string, newPath: string): void {
   renameRoot.run(newPath, oldPath);
   noteFormerRoot(oldPath);
@@ -53,15 +67,15 @@ function setRootPath(oldPath: string, newPath: string): void {
 
 /**
  * Lets everything that is stored for files follow them to their new paths, except for their listing. For a whole batch
- * it takes little longer than for one file.
+ * it takes little longer than for one file. When a whole folder moves, `left` names that.
  */
-export function moveRecords(newPaths: ReadonlyMap<string, string>): void {
+export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
   inTransaction(() => {
     chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
     moveRecordsOfMoving();
     moveFileLuts((path) => newPaths.get(path) ?? path);
   });
-  noteLeftPaths(newPaths);
+  noteLeftPaths(left);
 }
 
 interface Move {
@@ -69,21 +83,23 @@ interface Move {
   newPath: string;
   root: string;
 }
-type Bound = [Move & { from: string; to: string; now: number }];
+type Bound = [Move & { from: string; to: string; newName: string; now: number }];
 
-function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
-  const { oldPath, newPath, root } = given;
+function moveListed(files: (typeof filesOfRoot)[], given: Move): MovedFiles | null {
+  const { oldPath, newPath } = given;
   const from = withoutTrailingSeparator(oldPath);
   const to = withoutTrailingSeparator(newPath);
-  const bound = { ...given, from, to, now: Date.now() };
-  return inTransaction(() => {
-    chooseMoving(() => files.run(bound));
+  const bound = { ...given, from, to, newName: path.basename(newPath), now: Date.now() };
+  const moved = inTransaction(() => {
+    chooseMoving(() => {
+      for (const some of files) some.run(bound);
+    });
     walCheckpoint();
     if (obstacle.get()) return null;
     const moved = { edited: editedFiles.all(), count: 0 };
     withoutMeeting(() => {
       moveRecordsOfMoving();
-      moved.count = moveListing.run(root).changes;
+      moved.count = moveListing.run(bound).changes;
     });
     moveMarkers.run(bound);
     placeMarkers.run();
@@ -91,6 +107,8 @@ function moveListed(files: typeof filesOfRoot, given: Move): MovedFiles | null {
     moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
     return moved;
   });
+  if (moved) noteLeftPaths(new Map([[oldPath, newPath]]));
+  return moved;
 }
 
 /** Whatever moves is put into a table of its own first, by which all others are changed. */
@@ -163,6 +181,14 @@ export const OWNER_COLUMNS = [
   ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
 ];
 
+/** What is kept for photos that are gone goes nowhere that another is listed. */
+const unlistedOfRoot = OWNER_COLUMNS.map(([table, column]) =>
+  statement<Bound>(`
+    INSERT OR IGNORE INTO moving SELECT ${column}, ${under(column)} FROM ${table}
+    WHERE ${hasPathPrefixSql(column)} AND ${column} NOT IN (SELECT filePath FROM files)
+    AND ${under(column)} NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql(column)}`),
+);
+
 // A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
 // which may have none.
 const leftovers = OWNER_COLUMNS.map(([table, column]) =>
@@ -189,9 +215,10 @@ function moveRecordsOfMoving(): void {
   });
 }
 
-const moveListing = statement<[root: string]>(
-  `UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = ? WHERE ${isMoving('filePath')}`,
-);
+const moveListing = statement<Bound>(`
+  UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = @root,
+    fileName = iif(filePath = @oldPath, @newName, fileName)
+  WHERE ${isMoving('filePath')}`);
 const moveMarkers = statement<Bound>(`
   UPDATE managed_folders SET updatedAt = @now,
     folderPath = '${BETWEEN}' || CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
@@ -200,10 +227,10 @@ const placeMarkers = statement<[]>(`
   UPDATE OR REPLACE managed_folders SET folderPath = substr(folderPath, ${BETWEEN.length + 1})
   WHERE substr(folderPath, 1, ${BETWEEN.length}) = '${BETWEEN}'`);
 
-/** Photographs in the trash return to where their folder is then. */
+/** Photographs in the trash return to where their folder is then. One of them may have had the path of a file that moves. */
 const moveTrashed = statement<Bound>(`
   UPDATE trash_entries SET originalPath = ${under('originalPath')}, originalFolderPath = ${under('originalFolderPath')}
-  WHERE ${hasPathPrefixSql('originalPath')}`);
+  WHERE originalPath <> @from AND ${hasPathPrefixSql('originalPath')}`);
 
 const canUpdateFolderPath = statement<[oldPath: string, newPath: string]>(`
   SELECT 1 FROM folders WHERE folderPath = ?
@@ -216,6 +243,10 @@ const areOneRoot = statement<[{ oldPath: string; newPath: string }]>(`
 const renameRoot = statement<[newPath: string, oldPath: string]>(
   'UPDATE OR REPLACE folders SET folderPath = ? WHERE folderPath = ?',
 );
+const giveFiles = statement<[outerRoot: string, folderPath: string]>(
+  'UPDATE files SET folderPath = ? WHERE folderPath = ?',
+);
+const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const renameTriggers = statement<[], { name: string; sql: string }>(
   "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_rename'",
 );

@@ -9,3 +9,9 @@ export const withoutTrailingSeparator = (folder: string) => folder.replace(/[\\/
 export const hasPathPrefixSql = (column: string) => `(${column} = @from
   OR (${column} >= @from || '/' AND ${column} < @from || '0')
   OR (${column} >= @from || '\\' AND ${column} < @from || ']'))`;
+
+/** SQL that tells the files of a root, with the same @from, from those of other roots inside it. */
+export const isInInnerRootSql = (column: string) => `EXISTS (
+  SELECT 1 FROM folders WHERE length(folderPath) > length(@from)
+  AND substr(${column}, 1, length(folderPath)) = folderPath
+  AND substr(${column}, length(folderPath) + 1, 1) IN ('/', '\\'))`;

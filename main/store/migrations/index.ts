@@ -14,6 +14,7 @@ import { addColumn, type Change } from './layout.ts';
 import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
 import { markOutdatedStills } from './markOutdatedStills.ts';
 import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
+import { nameFilesByPath } from './nameFilesByPath.ts';
 import { numberFolders } from './numberFolders.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
@@ -29,6 +30,8 @@ const layoutChanges: Change[] = [
   addColumn('folders', 'lastScannedAt', 'INTEGER'),
   numberFolders,
   addColumn('folders', 'volumeUUID', 'TEXT'),
+  // Of earlier markers nobody knows who has made them.
+  addColumn('managed_folders', 'isOwn', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('ratings', 'synced', 'INTEGER NOT NULL DEFAULT 1'),
   addColumn('files', 'synced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),
@@ -41,6 +44,7 @@ const layoutChanges: Change[] = [
   syncAllTimeOverridesToFileIndex,
   // At each start, since the run that left such files may have closed the library in order.
   unlistFilesWithoutRoot,
+  nameFilesByPath,
   markOutdatedStills,
   followUserDataFolder,
 ];

@@ -281,3 +281,20 @@ it('unlists files that lie in no root any more, and keeps what the user made of 
   expect(rows('SELECT filePath FROM files')).toEqual([['/r/a/held.nef']]);
   expect(getAllRatings()).toEqual({ '/r/ab/left.nef': 3 });
 });
+
+it('names files that were moved to a new name, and gives them the marks that were meant for them', () => {
+  initCache();
+  addPersistedFolder('/r');
+  const moved = { ...listed('/r/05/DSC_1_2.jpg', { folderPath: '/r' }), fileName: 'DSC_1.jpg' };
+  upsertPersistedFiles([listed('/r/DSC_1.jpg', { folderPath: '/r' }), moved]);
+  setRating('/r/DSC_1.jpg', 1);
+  setRating('/r/05/DSC_1_2.jpg', 2);
+  setRating('/r/05/DSDSC_1.jpg', 3);
+  closeCache();
+  initCache();
+  expect(rows('SELECT filePath, fileName FROM files')).toEqual([
+    ['/r/DSC_1.jpg', 'DSC_1.jpg'],
+    ['/r/05/DSC_1_2.jpg', 'DSC_1_2.jpg'],
+  ]);
+  expect(getAllRatings()).toEqual({ '/r/DSC_1.jpg': 1, '/r/05/DSC_1_2.jpg': 3 });
+});

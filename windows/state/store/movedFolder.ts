@@ -1,5 +1,5 @@
 import { uniq } from 'es-toolkit';
-import { belongsTo } from '../../../common/base/paths.ts';
+import { belongsTo, nameOf } from '../../../common/base/paths.ts';
 import type { FolderMove } from '../../../common/library/folders.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PathMap } from '../pathMap.ts';
@@ -25,8 +25,12 @@ export function withMovedFolder(
     return path === oldPath ? newPath : to + path.slice(from.length);
   };
   const movedRoot = (root: string) => (rootsStay ? root : moved(root));
-  const movedFile = <File extends { filePath?: string | null }>(file: File): File =>
-    file.filePath && isMoved(file.filePath) ? { ...file, filePath: moved(file.filePath) } : file;
+  const movedFile = <File extends { filePath?: string | null }>(file: File): File => {
+    if (!file.filePath || !isMoved(file.filePath)) return file;
+    // A single file can get another name.
+    const renamed = file.filePath === oldPath && { fileName: nameOf(newPath) };
+    return { ...file, filePath: moved(file.filePath), ...renamed };
+  };
   const moveKeys = <Value>(map: PathMap<Value>, move = (value: Value) => value) => {
     const entries = [...map].filter(([path]) => isMoved(path));
     return map
