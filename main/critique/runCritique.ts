@@ -11,7 +11,7 @@ import {
 } from '../../common/services/photoReview.ts';
 import { aiBridge } from '../ai/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
-import { resolveVariantSourcePath, upsertPhotoReview } from '../store/index.ts';
+import { pathOfRecords, resolveVariantSourcePath, upsertPhotoReview } from '../store/index.ts';
 import { critiqueFolder, isInCritiqueFolder, removeFromCritiqueFolder } from './critiqueFolder.ts';
 import { longEdgeOf, originalPictureOf, withoutPreview } from './sourcePicture.ts';
 
@@ -59,7 +59,9 @@ export async function runCritique(request: CritiqueRequest): Promise<PhotoReview
   if (!answer || !result) throw new Error('AI helper error: the answer holds no usable critique');
   const { exif, technicalFacts, analysis, critique } = answer;
   const reviewJson = JSON.stringify({ exif, technicalFacts, analysis, critique });
-  const review = { filePath, variant, ...result, reviewJson, createdAt: Date.now() };
+  // The helper takes minutes, in which the photo can move.
+  const newPath = pathOfRecords(filePath);
+  const review = { filePath: newPath, variant, ...result, reviewJson, createdAt: Date.now() };
   upsertPhotoReview(review);
   return review;
 }

@@ -4,10 +4,12 @@ import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   closeCache,
   deletePersistedFiles,
+  getAllColorLabels,
   getAllRatings,
   getEditParams,
   getOrganizeDb,
   initCache,
+  moveFolder,
   moveRecords,
   upsertPersistedFile,
 } from '../store/index.ts';
@@ -75,6 +77,30 @@ it('stores the late edit of a photo that has left its path for that photo, until
   ask('editParamsSet', '/inbox/1.jpg', 'next', null, null);
   expect(getEditParams('/inbox/1.jpg')?.paramsJson).toBe('next');
   deletePersistedFiles([next.filePath]);
+});
+
+const windowsAreTold = () => vi.waitFor(() => expect(pushes).toContain('1 edit-variants:updated'));
+
+it('gives the marks of a photo that has just gone to the trash to that photo, and tells the window so', async () => {
+  moveRecords(new Map([['/inbox/2.jpg', '/trash/2.jpg']]));
+  ask('setRating', ['/inbox/2.jpg', '/a'], 3);
+  ask('setFileColorLabels', ['/inbox/2.jpg'], 2);
+  expect(getAllRatings()).toMatchObject({ '/trash/2.jpg': 3, '/a': 3 });
+  expect(Object.keys({ ...getAllRatings(), ...getAllColorLabels() })).not.toContain('/inbox/2.jpg');
+  await windowsAreTold();
+  expect(pushes).toEqual(expect.arrayContaining(['1 files-removed-batch', '1 rating:updated']));
+});
+
+it('follows a photo through folders that were renamed one after the other', async () => {
+  const filePath = '/Photos/May/1.jpg';
+  const photo = { filePath, fileName: '1.jpg', folderPath: '/Photos', hash: '', fileSize: 1, mtime: 1 };
+  upsertPersistedFile({ ...photo, extension: '.jpg', codecType: 'JPEG', mediaType: 'still' });
+  moveFolder('/Photos/May', '/Photos/June', '/Photos');
+  moveFolder('/Photos/June', '/Photos/May/June', '/Photos');
+  ask('setRating', [filePath], 5);
+  expect(getAllRatings()).toMatchObject({ '/Photos/May/June/1.jpg': 5 });
+  deletePersistedFiles(['/Photos/May/June/1.jpg']);
+  await windowsAreTold();
 });
 
 const stack = { stackId: 'S', filePaths: ['/a', '/b'], topFilePath: '/a', createdAt: 1, updatedAt: 1 };

@@ -7,6 +7,7 @@ import {
   getFileIndexBatch,
   getMetadataBatch,
   getTimeOverridesByFilePaths,
+  pathOfRecords,
   setTimeOverrides,
 } from '../store/index.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
@@ -37,14 +38,16 @@ export function registerLoadOperations(endOnDamage: EndOnDamage): void {
   handle('getFileIndexBatch', (_sender, filePaths) => getFileIndexBatch(filePaths));
 
   handle('getTimeOverrides', (_sender, filePaths) => getTimeOverridesByFilePaths(filePaths));
-  handle('setTimeOverrides', (sender, entries) => {
+  handle('setTimeOverrides', (sender, given) => {
+    const entries = given.map((entry) => ({ ...entry, filePath: pathOfRecords(entry.filePath) }));
     setTimeOverrides(entries);
     broadcastMetadata(
       sender,
       entries.map(({ filePath }) => filePath),
     );
   });
-  handle('clearTimeOverrides', (sender, filePaths) => {
+  handle('clearTimeOverrides', (sender, given) => {
+    const filePaths = given.map(pathOfRecords);
     clearTimeOverrides(filePaths);
     broadcastMetadata(sender, filePaths);
   });

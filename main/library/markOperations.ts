@@ -12,18 +12,21 @@ import {
   removeCustomTagsFromFiles,
   setCustomTagSettings,
 } from '../store/index.ts';
+import { findMarked } from './movedPhotos.ts';
 
 /** Ratings, colour labels and custom tags. */
 export function registerRatingIPC(): void {
   handle('getAllRatings', getAllRatings);
-  handle('setRating', (sender, filePaths, rating) => {
+  handle('setRating', (sender, given, rating) => {
+    const filePaths = findMarked(given);
     batchSetRating(filePaths, rating);
     for (const filePath of filePaths) syncSingleRating(filePath, rating);
     broadcastExceptSender(sender, 'onRatingUpdated', { filePaths, rating });
   });
 
   handle('getAllColorLabels', getAllColorLabels);
-  handle('setFileColorLabels', (sender, filePaths, colorId) => {
+  handle('setFileColorLabels', (sender, given, colorId) => {
+    const filePaths = findMarked(given);
     batchSetColorLabel(filePaths, colorId);
     broadcastExceptSender(sender, 'onColorLabelUpdated', { filePaths, colorId });
   });
@@ -36,15 +39,18 @@ export function registerRatingIPC(): void {
   });
 
   handle('customTagsGetAll', getAllCustomTagAssignments);
-  handle('customTagsAdd', (sender, filePaths, tagIds) => {
+  handle('customTagsAdd', (sender, given, tagIds) => {
+    const filePaths = findMarked(given);
     addCustomTagsToFiles(filePaths, tagIds);
     broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'add', filePaths, tagIds });
   });
-  handle('customTagsRemove', (sender, filePaths, tagIds) => {
+  handle('customTagsRemove', (sender, given, tagIds) => {
+    const filePaths = findMarked(given);
     removeCustomTagsFromFiles(filePaths, tagIds);
     broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'remove', filePaths, tagIds });
   });
-  handle('customTagsClear', (sender, filePaths) => {
+  handle('customTagsClear', (sender, given) => {
+    const filePaths = findMarked(given);
     clearCustomTagsFromFiles(filePaths);
     broadcastExceptSender(sender, 'onCustomTagsUpdated', { action: 'clear', filePaths, tagIds: [] });
   });

@@ -7,6 +7,7 @@ import {
   getAllEditVariants,
   getAllMediaAutoStackOverrides,
   getAllMediaStacks,
+  pathOfRecords,
   setMediaAutoStackIgnored,
   setMediaAutoStackTop,
   setMediaStackTop,
@@ -17,7 +18,12 @@ import {
 /** Stacks and edit variants. Every change answers the whole list as it is afterwards. */
 export function registerStackOperations(): void {
   handle('saveMediaStack', (sender, stack) => {
-    upsertMediaStack(stack);
+    const { filePaths, topFilePath } = stack;
+    upsertMediaStack({
+      ...stack,
+      filePaths: filePaths.map(pathOfRecords),
+      topFilePath: pathOfRecords(topFilePath),
+    });
     return broadcastStacks(sender).mediaStacks;
   });
   handle('deleteMediaStack', (sender, stackId) => {
@@ -25,11 +31,11 @@ export function registerStackOperations(): void {
     return broadcastStacks(sender).mediaStacks;
   });
   handle('setMediaStackTop', (sender, stackId, topFilePath) => {
-    setMediaStackTop(stackId, topFilePath);
+    setMediaStackTop(stackId, pathOfRecords(topFilePath));
     return broadcastStacks(sender).mediaStacks;
   });
   handle('setMediaAutoStackTop', (sender, autoStackKey, topFilePath) => {
-    setMediaAutoStackTop(autoStackKey, topFilePath);
+    setMediaAutoStackTop(autoStackKey, pathOfRecords(topFilePath));
     return broadcastStacks(sender).mediaAutoStackOverrides;
   });
   handle('setMediaAutoStackIgnored', (sender, autoStackKey, ignored) => {
@@ -39,7 +45,11 @@ export function registerStackOperations(): void {
 
   handle('createEditVariant', (sender, originalFilePath, options): AnswerOf<'createEditVariant'> => {
     try {
-      const variant = createEditVariant(originalFilePath, options);
+      const { copyFromFilePath } = options;
+      const variant = createEditVariant(pathOfRecords(originalFilePath), {
+        ...options,
+        ...(copyFromFilePath && { copyFromFilePath: pathOfRecords(copyFromFilePath) }),
+      });
       return { ok: true, variant, editVariants: broadcastVariants(sender) };
     } catch (error) {
       return { ok: false, error: String(error), editVariants: getAllEditVariants() };

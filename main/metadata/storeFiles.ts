@@ -11,6 +11,7 @@ import {
   inTransaction,
   isRated,
   isUnderFormerRoot,
+  pathOfRecords,
   setCachedEntry,
 } from '../store/index.ts';
 import type { LoadedFile } from './loadFile.ts';
@@ -52,7 +53,9 @@ function storeVersion(filePath: string, read: FileMetadata, version: Stats): Fil
 
 /** Stars that were given elsewhere never replace those given here, nor come back once they were taken away here. */
 function takeOverRatings(files: readonly LoadedFile[]): void {
-  const rated = files.filter(({ filePath, rating }) => rating && !isRated(filePath));
+  // A file can move while it is read.
+  const found = files.map((file) => ({ ...file, filePath: pathOfRecords(file.filePath) }));
+  const rated = found.filter(({ filePath, rating }) => rating && !isRated(filePath));
   for (const [rating, group] of Map.groupBy(rated, (file) => file.rating ?? 0)) {
     const filePaths = group.map(({ filePath }) => filePath);
     batchSetRating(filePaths, rating);

@@ -1,5 +1,10 @@
 import { handle } from '../../../bridge/main/index.ts';
-import { deleteGpxAssignments, getAllGpxAssignmentPaths, setGpxAssignments } from '../../store/index.ts';
+import {
+  deleteGpxAssignments,
+  getAllGpxAssignmentPaths,
+  pathOfRecords,
+  setGpxAssignments,
+} from '../../store/index.ts';
 import { matchPositions } from './matchPositions.ts';
 import { readTrack } from './track.ts';
 
@@ -13,11 +18,11 @@ export function registerGpxIPC(chooseFile: ChooseFile): void {
     matchPositions(wanted, await readTrack(wanted.gpxPath)),
   );
   handle('gpxApplyImport', (_sender, rows) => {
-    setGpxAssignments(rows);
+    setGpxAssignments(rows.map((row) => ({ ...row, filePath: pathOfRecords(row.filePath) })));
     return { applied: rows.length };
   });
   handle('gpxDelete', (_sender, filePaths) => {
-    deleteGpxAssignments(filePaths);
+    deleteGpxAssignments(filePaths.map(pathOfRecords));
     return { deleted: filePaths.length };
   });
   handle('gpxListPaths', getAllGpxAssignmentPaths);

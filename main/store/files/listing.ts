@@ -1,5 +1,6 @@
 import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/library/mediaFile.ts';
 import { inTransaction, statement } from '../connection.ts';
+import { forgetLeftPath } from '../folders/leftPaths.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 /** A found file, as a scan lists it. */
@@ -46,11 +47,12 @@ const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
 
 export function upsertPersistedFile(file: ListedFile): void {
   store.run(...valuesOf(file));
+  forgetLeftPath(file.filePath);
 }
 
 export function upsertPersistedFiles(files: readonly ListedFile[]): void {
   inTransaction(() => {
-    for (const file of files) store.run(...valuesOf(file));
+    for (const file of files) upsertPersistedFile(file);
   });
 }
 
