@@ -27,4 +27,6 @@ export interface ManagedFolder {
   folderId: string;
   folderPath: string;
   updatedAt: number;
+  /** 1 when this library has made the marker. Libraries of other computers can share the disk, and need theirs. */
+  isOwn: 0 | 1;
 }

@@ -24,9 +24,16 @@ import {
 } from '../store/index.ts';
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
-import { ensureFolderMarker, type FolderMarker, readFolderMarker, renewCopiedMarker } from './marker.ts';
-import { isParked, isReplaced, parkFolder, parkReplacedFolder } from './replacedFolders.ts';
-import { isRootVolumeMounted } from './rootProof.ts';
+import {
+  ensureFolderMarker,
+  type FolderMarker,
+  isOwnMarker,
+  KIVOMA_MARKER_FILE_NAME,
+  readFolderMarker,
+  renewCopiedMarker,
+} from './marker.ts';
+import { isParked, parkFolder, parkReplacedFolder, photosLeftBy } from './replacedFolders.ts';
+import { isRootVolumeMounted, nameOnCard } from './rootProof.ts';
 
 /**
  * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known under
@@ -59,7 +66,7 @@ async function followByMarker(
   rootFolder: string,
   found: FolderMarker | null,
 ): Promise<boolean> {
-  const marker = found ?? (await ensureFolderMarker(folderPath));
+  const marker = found ?? (await ensureFolderMarker(folderPath)) ?? (await markerByCard(folderPath));
   if (!marker) return parkUnlessGone(folderPath);
   // A marker that is known already was not made just now: its folder has come to the path meanwhile.
   const brought = getManagedFolderById(marker.folderId) ? marker : found;
@@ -72,23 +79,24 @@ async function followByMarker(
   if (known && known.folderPath !== folderPath) {
     // A share that does not answer now could be waited for endlessly.
     if (!isParked(known) && (await pathExists(known.folderPath)) === undefined) return hasChanged;
-    if (!(await hasMovedHere(known, folderPath, rootFolder))) {
+    const leftPath = await pathLeftBy(known, folderPath, rootFolder);
+    if (leftPath === null) {
       await distinguishCopy(known, folderPath);
       return hasChanged;
     }
-    await followFolder(known.folderPath, folderPath, rootFolder);
+    await followFolder(leftPath, folderPath, rootFolder);
     hasChanged = true;
   }
-  upsertManagedFolder(marker.folderId, folderPath);
+  upsertManagedFolder(marker.folderId, folderPath, isOwnMarker(marker));
   return hasChanged;
 }
 
 /** A write-protected card can come to the path of another. A folder that has just gone was not replaced. */
 async function parkUnlessGone(folderPath: string): Promise<boolean> {
   const before = getManagedFolderAt(folderPath);
-  if (!before || !(await isReplaced(before, null))) return false;
-  if ((await readdir(folderPath).catch(() => [])).length === 0) return false;
-  await parkFolder(before);
+  const staying = before && (await photosLeftBy(before, null));
+  if (!staying || (await readdir(folderPath).catch(() => [])).length === 0) return false;
+  await parkFolder(before, staying);
   return true;
 }
 
@@ -106,7 +114,15 @@ export async function isKnownFolder(folderPath: string): Promise<boolean> {
 }
 
 const hasMarker = async (folderPath: string, { folderId }: FolderMarker) =>
-  (await readFolderMarker(folderPath))?.folderId === folderId;
+  ((await readFolderMarker(folderPath)) ?? (await markerByCard(folderPath)))?.folderId === folderId;
+
+/** Stands for the marker of a folder on a write-protected card: not for one that can't be read now, or has just gone. */
+async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
+  const names = await readdir(folderPath).catch((): string[] => []);
+  if (names.length === 0 || names.includes(KIVOMA_MARKER_FILE_NAME)) return null;
+  const folderId = await nameOnCard(folderPath);
+  return folderId === null ? null : { version: 1, folderId, createdAt: '' };
+}
 
 /**
  * Gives a copy a marker of its own. Otherwise it would be taken for the first folder once that is renamed. While the
@@ -117,7 +133,8 @@ async function distinguishCopy({ folderPath }: ManagedFolder, copyPath: string):
   if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
     return;
   const marker = await renewCopiedMarker(folderPath, copyPath);
-  if (marker && (await hasMarker(copyPath, marker))) upsertManagedFolder(marker.folderId, copyPath);
+  if (marker && (await hasMarker(copyPath, marker)))
+    upsertManagedFolder(marker.folderId, copyPath, isOwnMarker(marker));
 }
 
 async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
@@ -149,14 +166,22 @@ async function makeRoom(oldPath: string, newPath: string, moving: readonly Manag
   }
 }
 
-async function hasMovedHere(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
-  if (isParked(known)) return true;
-  const hasLeft =
-    (await isGoneFrom(known.folderPath, folderPath)) ||
-    (await isReplaced(known, await readFolderMarker(known.folderPath)));
-  if (!hasLeft) return false;
+/** Where the records are of a folder that has moved here. Null when it is still in its old place. */
+async function pathLeftBy(
+  known: ManagedFolder,
+  folderPath: string,
+  rootFolder: string,
+): Promise<string | null> {
+  if (isParked(known)) return known.folderPath;
+  const staying = (await isGoneFrom(known.folderPath, folderPath))
+    ? new Set<string>()
+    : await photosLeftBy(known, await readFolderMarker(known.folderPath));
+  if (!staying) return null;
   // Another card, mounted at the path of the root's own, must not leave its marks there.
-  return getMountPoint(known.folderPath) === getMountPoint(folderPath) || isRootVolumeMounted(rootFolder);
+  const isOnOneVolume = getMountPoint(known.folderPath) === getMountPoint(folderPath);
+  if (!isOnOneVolume && !(await isRootVolumeMounted(rootFolder))) return null;
+  if (staying.size > 0) await parkFolder(known, staying);
+  return getManagedFolderById(known.folderId)?.folderPath ?? known.folderPath;
 }
 
 /** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */

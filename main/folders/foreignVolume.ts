@@ -1,5 +1,5 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
-import { getPersistedFolders } from '../store/index.ts';
+import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { readVolumes, volumeSystem } from '../volumes/index.ts';
 import { cameWithLibrary } from './libraryDisk.ts';
 import { isBareMountPoint, isFirstCard, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
@@ -11,6 +11,11 @@ import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 export const hasHadForeignVolume = (root: PersistedFolder) =>
   getRootSetting(root, 'foreignVolume') === 'true';
+/** The same for any folder in a root. Photos there may look unchanged, and yet be on another card. */
+export function hasHeldOtherCards(folderPath: string): boolean {
+  const root = rootOf(folderPath);
+  return root !== undefined && hasHadForeignVolume(root);
+}
 export const rememberForeignVolume = (root: PersistedFolder) => setRootSetting(root, 'foreignVolume', 'true');
 
 /**

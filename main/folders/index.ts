@@ -8,12 +8,12 @@ export {
   recognizeFolder,
   relinkManagedFolder,
 } from './follow.ts';
-export { watchForForeignVolume } from './foreignVolume.ts';
+export { hasHeldOtherCards, watchForForeignVolume } from './foreignVolume.ts';
 export { acceptLibraryDisk } from './libraryDisk.ts';
 export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, forgetRoot, removeRoot } from './rootFolders.ts';
-export { type HeldRoot, holdUnlessAway } from './rootProof.ts';
+export { type HeldRoot, holdUnlessAway, isNamedByCard } from './rootProof.ts';
 export type { RootState } from './settleRoots.ts';
 export { rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';

@@ -80,17 +80,25 @@ export async function renewCopiedMarker(firstPath: string, copyPath: string): Pr
   }
 }
 
-const newMarker = (): FolderMarker => ({
-  version: 1,
-  folderId: randomUUID(),
-  createdAt: new Date().toISOString(),
-});
+/** The ids that were given in this run. The library remembers them with their folders. */
+const ownIds = new Set<string>();
+export const isOwnMarker = ({ folderId }: FolderMarker) => ownIds.has(folderId);
+
+function newMarker(): FolderMarker {
+  const folderId = randomUUID();
+  ownIds.add(folderId);
+  return { version: 1, folderId, createdAt: new Date().toISOString() };
+}
 
 const asText = (marker: FolderMarker) => JSON.stringify(marker, null, 2);
 
-/** Deletes the markers of folders that left the library, unless the folder at the path is another one by now. */
+/**
+ * Deletes the markers of folders that left the library, unless another one has made them, or the folder at the path is
+ * another by now.
+ */
 export async function deleteFolderMarkers(folders: readonly ManagedFolder[]): Promise<void> {
-  for (const { folderId, folderPath } of folders) {
+  for (const { folderId, folderPath, isOwn } of folders) {
+    if (!isOwn) continue;
     const marker = await readFolderMarker(folderPath);
     const isLeftOver = marker?.folderId === folderId && !getManagedFolderById(folderId);
     if (isLeftOver) await rm(getFolderMarkerPath(folderPath)).catch(() => {});

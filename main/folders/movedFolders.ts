@@ -5,7 +5,7 @@ import { getManagedFoldersByPrefix, getPersistedFolders } from '../store/index.t
 import { pathExists } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
-import { isReplaced } from './replacedFolders.ts';
+import { photosLeftBy } from './replacedFolders.ts';
 
 /**
  * Follows the folders of missing files that were renamed or moved within the roots that are within reach. Call it after
@@ -50,7 +50,7 @@ async function idsOfMoved(folders: readonly ManagedFolder[]): Promise<Set<string
   const moved = new Set<string>();
   for (const folder of folders) {
     const { folderPath, folderId } = folder;
-    if (!(await pathExists(folderPath)) || (await isReplaced(folder, await readFolderMarker(folderPath))))
+    if (!(await pathExists(folderPath)) || (await photosLeftBy(folder, await readFolderMarker(folderPath))))
       moved.add(folderId);
   }
   return moved;

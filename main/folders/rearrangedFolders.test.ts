@@ -10,7 +10,7 @@ import {
 } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
-import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
+import { at, listAndMark, makeCard, withVolumes } from './testing/exampleVolumes.ts';
 
 // Cameras begin to count anew: each folder has a photo of the same name.
 
@@ -111,6 +111,25 @@ it('gives no marks of the first card to the next, which is write-protected', asy
   move('Drawer', 'May');
   await meet('May');
   expect(marked()).toEqual(['May']);
+});
+
+it('keeps the marks of write-protected cards apart that have the same name', async () => {
+  vi.mocked(writeFile).mockRejectedValue(new Error('EROFS'));
+  const root = makeCard('Card', 'AAAA-1', ['1.nef']);
+  const card = path.dirname(root);
+  const isMarked = async () => {
+    await ensureManagedFolderForPath(root, root);
+    return path.join(root, '1.nef') in getAllRatings();
+  };
+  await addRoot(root);
+  listAndMark(path.join(root, '1.nef'), root);
+  renameSync(card, at('drawer'));
+  makeCard('Card', 'BBBB-2', ['1.nef']);
+  expect(await isMarked()).toBe(false);
+  rmSync(card, { recursive: true });
+  renameSync(at('drawer'), card);
+  expect(await isMarked()).toBe(true);
+  vi.mocked(writeFile).mockReset();
 });
 
 it('leaves the marker of a folder alone that comes to the path of a copy', async () => {

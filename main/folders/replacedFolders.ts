@@ -1,22 +1,23 @@
-import { lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { hasErrorCode } from '../../common/base/errors.ts';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
-import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import {
   deletePersistedFiles,
   getFilesDirectlyInside,
+  getKnownFilesOf,
   getManagedFolderAt,
+  getManagedFolderById,
   inTransaction,
   moveKeptRecords,
-  type SeenFile,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
+import { hasHeldOtherCards } from './foreignVolume.ts';
 import type { FolderMarker } from './marker.ts';
+import { isAnotherCardAt } from './rootProof.ts';
+import { findSamePhotos } from './samePhotos.ts';
 
 // "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
 // for the one folder must not be applied to the other's photos of the same names. So it is parked under the folder's id
@@ -33,18 +34,27 @@ export const isParked = ({ folderPath }: ManagedFolder) => hasPathPrefix(folderP
  */
 export async function parkReplacedFolder(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
   const before = getManagedFolderAt(folderPath);
-  if (!before || !(await isReplaced(before, marker))) return false;
-  await parkFolder(before);
+  const staying = before && (await photosLeftBy(before, marker));
+  if (!staying) return false;
+  await parkFolder(before, staying);
   return true;
 }
 
-/** Its photos get everything back when a scan meets the folder, be it at the same path. */
-export async function parkFolder({ folderId, folderPath }: ManagedFolder): Promise<void> {
+/**
+ * Its photos get everything back when a scan meets the folder, be it at the same path. Those that stay at the path keep
+ * what is stored for them.
+ */
+export async function parkFolder(
+  { folderId, folderPath }: ManagedFolder,
+  staying: ReadonlySet<string> = new Set(),
+): Promise<void> {
   const parkedPath = path.join(parkingFolder(), folderId);
-  const filePaths = getFilesDirectlyInside(folderPath).map(({ filePath }) => filePath);
+  const filePaths = getFilesDirectlyInside(folderPath)
+    .map(({ filePath }) => filePath)
+    .filter((filePath) => !staying.has(filePath));
   const broadcastLutChanges = watchFileLuts();
   inTransaction(() => {
-    moveKeptRecords(folderPath, parkedPath, true);
+    moveKeptRecords(folderPath, parkedPath, true, staying);
     deletePersistedFiles(filePaths);
     upsertManagedFolder(folderId, parkedPath);
   });
@@ -57,24 +67,22 @@ export async function parkFolder({ folderId, folderPath }: ManagedFolder): Promi
 }
 
 /**
- * Whether another folder than the known one is at its path, where this marker was found. One without a marker can also
- * be the same: then some files are still there, though maybe with other times, as from a backup.
+ * Null while the known folder is at its path, where this marker was found. When another is there, those of its photos that
+ * are there too: some may have been moved back.
  */
-export async function isReplaced(
+export async function photosLeftBy(
   { folderId, folderPath }: ManagedFolder,
   marker: FolderMarker | null,
-): Promise<boolean> {
-  if (marker?.folderId === folderId) return false;
-  const files = getFilesDirectlyInside(folderPath);
-  for (const file of files) if (await isStillThere(file, marker !== null)) return false;
-  return files.length > 0 || marker !== null;
-}
-
-/** True when in doubt: only a file that is surely gone, or surely another, proves that the folder was replaced. */
-async function isStillThere({ filePath, fileSize, mtime }: SeenFile, hasTimes: boolean): Promise<boolean> {
-  try {
-    return sameSourceVersion(await lstat(filePath), fileSize, hasTimes ? mtime : null);
-  } catch (error) {
-    return !hasErrorCode(error, 'ENOENT');
-  }
+): Promise<ReadonlySet<string> | null> {
+  if (marker?.folderId === folderId) return null;
+  const met = marker && getManagedFolderById(marker.folderId);
+  // Cameras can write the same photos to two cards.
+  if ((met && isParked(met) && hasHeldOtherCards(folderPath)) || (await isAnotherCardAt(folderPath)))
+    return new Set();
+  const photos = getKnownFilesOf(folderPath);
+  if (photos.length === 0) return marker && new Set();
+  const { same, isWhole } = await findSamePhotos(folderPath, photos);
+  if (isWhole) return null;
+  // A folder that is known has its own records of all its photos.
+  return met ? new Set() : same;
 }

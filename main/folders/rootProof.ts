@@ -1,9 +1,10 @@
+import { hash } from 'node:crypto';
 import { fstatSync, readdirSync, statSync } from 'node:fs';
 import { open } from 'node:fs/promises';
 import path from 'node:path';
 import { hasPathPrefix } from '../../common/base/paths.ts';
-import type { PersistedFolder } from '../../common/library/folders.ts';
-import { getPersistedFolders } from '../store/index.ts';
+import type { ManagedFolder, PersistedFolder } from '../../common/library/folders.ts';
+import { getPersistedFolders, rootOf } from '../store/index.ts';
 import {
   getMountPoint,
   MAC_DATA_VOLUME,
@@ -138,6 +139,38 @@ export function isOnAnotherVolume(root: PersistedFolder, volumes: Volumes): bool
   if (identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity))
     return true;
   return cardIn(root) !== null && !isFirstCard(root);
+}
+
+/** A look at the volumes runs tools of the system. In this time, nobody changes one card for another. */
+const SAME_CARD_MS = 2_000;
+let lastLook: { device: string; at: number; volumes: Promise<Volumes> } | undefined;
+
+/** For questions about one folder after the other. */
+function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
+  const device = `${readDirectoryDeviceId(folderPath)} ${folderPath}`;
+  if (device !== lastLook?.device || performance.now() - lastLook.at > SAME_CARD_MS)
+    lastLook = { device, at: performance.now(), volumes: readVolumes() };
+  return lastLook.volumes;
+}
+
+/** Whether a folder is on another volume than that of its root, which is mounted in the place of that one. */
+export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
+  const root = rootOf(folderPath);
+  return !!root?.volumeUUID && isOnAnotherVolume(root, await volumesWith(root));
+}
+
+const BY_CARD = 'card:';
+/** Whether a folder without a marker goes by the name that its card gives it. */
+export const isNamedByCard = ({ folderId }: ManagedFolder) => folderId.startsWith(BY_CARD);
+
+/** Names a folder for as long as its card is not formatted. Null when the card tells no identity. */
+export async function nameOnCard(folderPath: string): Promise<string | null> {
+  const root = rootOf(folderPath);
+  const identity = root && (await volumesWith(root)).getVolumeUUID(root.folderPath);
+  if (!identity) return null;
+  const card = volumeSystem().platform === 'win32' ? cardIn(root) : '';
+  const place = path.relative(getMountPoint(folderPath), folderPath);
+  return BY_CARD + hash('sha256', [identity, card, place].join('|'));
 }
 
 /** After the user has registered a root again, it belongs to the card that is there now. */

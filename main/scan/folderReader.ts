@@ -1,7 +1,13 @@
 import { stat } from 'node:fs/promises';
 import { foldName } from '../../common/base/paths.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
-import { ensureManagedFolderForPath, followRespelledFile, isKnownFolder } from '../folders/index.ts';
+import {
+  ensureManagedFolderForPath,
+  followRespelledFile,
+  hasHeldOtherCards,
+  isKnownFolder,
+  isNamedByCard,
+} from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import {
   compareWithKnown,
@@ -17,10 +23,18 @@ export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
  * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were
- * moved or renamed. A folder's marker is only checked when the folder has changes or no marker yet.
+ * moved or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or may be on another
+ * card: cameras can write the same photos to two.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
+  const mayBeOtherCard = hasHeldOtherCards(root);
+  // On a write-protected disk, no folder has a marker.
+  const namedByCard = new Set(
+    getManagedFoldersByPrefix(root)
+      .filter(isNamedByCard)
+      .map(({ folderPath }) => folderPath),
+  );
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
   // Files of one folder come in several parts.
@@ -59,8 +73,9 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     hasChanges: boolean,
   ): Promise<boolean> {
     const wasMarked = marked.has(folder);
-    const isSettled = isMarked && wasMarked && !hasChanges;
-    if (isSettled || lookedAt.has(folder) || names.length === 0) return false;
+    if (lookedAt.has(folder) || names.length === 0) return false;
+    const looksSettled = wasMarked && !hasChanges && (isMarked || namedByCard.has(folder));
+    if (looksSettled && (!mayBeOtherCard || (isMarked && (await isKnownFolder(folder))))) return false;
     lookedAt.add(folder);
     const following = ensureManagedFolderForPath(folder, root);
     if (isMarked || wasMarked) return following;

@@ -1,7 +1,13 @@
 import { partition } from 'es-toolkit';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
-import { broadcastMarks, forgetMissingFiles, forgetRoot, watchForForeignVolume } from '../folders/index.ts';
+import {
+  broadcastMarks,
+  forgetMissingFiles,
+  forgetRoot,
+  hasHeldOtherCards,
+  watchForForeignVolume,
+} from '../folders/index.ts';
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { emitFilesChanged } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
@@ -13,6 +19,7 @@ import { listRoot } from './listRoot.ts';
  * files are listed in it.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
+  const mayBeOtherCard = hasHeldOtherCards(root);
   const noteForeignVolume = watchForForeignVolume(root);
   const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
@@ -23,6 +30,8 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   await noteForeignVolume(hasChanges);
   await broadcastMarks(returned);
   emitFilesChanged(changed);
+  // Folders that look unchanged were taken for those of the first card.
+  if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
   // The missing files may lie where the scan could not look.
   if (failed.length > 0) return [...failed, ...refused];

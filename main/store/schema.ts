@@ -44,7 +44,8 @@ export const TABLES = /* sql */ `
   CREATE TABLE IF NOT EXISTS managed_folders (
     folderId TEXT PRIMARY KEY NOT NULL,
     folderPath TEXT NOT NULL UNIQUE,
-    updatedAt INTEGER NOT NULL
+    updatedAt INTEGER NOT NULL,
+    isOwn INTEGER NOT NULL DEFAULT 0
   );
   CREATE INDEX IF NOT EXISTS idx_managed_folders_path ON managed_folders (folderPath);
 

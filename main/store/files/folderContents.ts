@@ -22,6 +22,10 @@ const directlyInside = statement<[{ inside: string }], SeenFile>(
   `SELECT filePath, fileSize, mtime FROM files WHERE ${DIRECTLY_INSIDE}`,
 );
 
+const readDirectlyInside = statement<[{ inside: string }], SeenFile>(
+  `SELECT filePath, fileSize, mtime FROM cache WHERE ${DIRECTLY_INSIDE}`,
+);
+
 /** What is listed in a folder and below, batch by batch: between two of them, other work can have its turn. */
 export function* readFilesInside(folder: string, root: string): Generator<KnownFile[]> {
   const inside = withTrailingSeparator(folder);
@@ -38,4 +42,10 @@ export function* readFilesInside(folder: string, root: string): Generator<KnownF
 /** What is listed in a folder itself. */
 export function getFilesDirectlyInside(folder: string): SeenFile[] {
   return directlyInside.all({ inside: withTrailingSeparator(folder) });
+}
+
+/** The photos by which a folder can be known again: those that are listed or, when all are gone, that were read once. */
+export function getKnownFilesOf(folder: string): SeenFile[] {
+  const listed = getFilesDirectlyInside(folder);
+  return listed.length > 0 ? listed : readDirectlyInside.all({ inside: withTrailingSeparator(folder) });
 }

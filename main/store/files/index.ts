@@ -56,7 +56,13 @@ export {
   normalizeFileIndexRowForRuntime,
 } from './fileIndex.ts';
 export { indexValuesOf, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
-export { getFilesDirectlyInside, type KnownFile, readFilesInside, type SeenFile } from './folderContents.ts';
+export {
+  getFilesDirectlyInside,
+  getKnownFilesOf,
+  type KnownFile,
+  readFilesInside,
+  type SeenFile,
+} from './folderContents.ts';
 export { deletePersistedFile, deletePersistedFiles, unlistFiles } from './forgottenFiles.ts';
 export {
   deleteGpxAssignments,

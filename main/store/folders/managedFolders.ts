@@ -9,12 +9,14 @@ const byPath = statement<[folderPath: string], ManagedFolder>(
 const byPrefix = statement<[{ from: string }], ManagedFolder>(
   `SELECT * FROM managed_folders WHERE ${hasPathPrefixSql('folderPath')} ORDER BY folderPath`,
 );
-const releasePath = statement<[Omit<ManagedFolder, 'updatedAt'>]>(
+const releasePath = statement<[Pick<ManagedFolder, 'folderId' | 'folderPath'>]>(
   'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
 );
 const store = statement<[ManagedFolder]>(`
-  INSERT INTO managed_folders (folderId, folderPath, updatedAt) VALUES (@folderId, @folderPath, @updatedAt)
-  ON CONFLICT (folderId) DO UPDATE SET folderPath = excluded.folderPath, updatedAt = excluded.updatedAt`);
+  INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn)
+  VALUES (@folderId, @folderPath, @updatedAt, @isOwn)
+  ON CONFLICT (folderId) DO UPDATE SET
+    folderPath = excluded.folderPath, updatedAt = excluded.updatedAt, isOwn = max(isOwn, excluded.isOwn)`);
 
 export function getManagedFolderById(folderId: string): ManagedFolder | null {
   return byId.get(folderId) ?? null;
@@ -29,10 +31,13 @@ export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
   return byPrefix.all({ from: withoutTrailingSeparator(folderPath) });
 }
 
-/** Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. */
-export function upsertManagedFolder(folderId: string, folderPath: string): void {
+/**
+ * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that this
+ * library has made the marker, and is remembered.
+ */
+export function upsertManagedFolder(folderId: string, folderPath: string, isOwn = false): void {
   inTransaction(() => {
     releasePath.run({ folderId, folderPath });
-    store.run({ folderId, folderPath, updatedAt: Date.now() });
+    store.run({ folderId, folderPath, updatedAt: Date.now(), isOwn: isOwn ? 1 : 0 });
   });
 }

@@ -1,0 +1,34 @@
+import { mkdirSync } from 'node:fs';
+import path from 'node:path';
+import sharp from 'sharp';
+import { expect, it } from 'vitest';
+import { getFilesDirectlyInside, setCachedEntry, upsertPersistedFile } from '../store/index.ts';
+import { listed, seen } from '../store/testing/exampleRecords.ts';
+import { findSamePhotos } from './samePhotos.ts';
+import { at, withVolumes } from './testing/exampleVolumes.ts';
+
+withVolumes();
+
+/** Photos of one size, as many RAW files are, listed with other file times than they have. */
+async function takePhotos(takenNow: readonly string[], takenBefore: readonly string[]) {
+  mkdirSync(at('May'));
+  for (const [index, time] of takenNow.entries()) {
+    const filePath = path.join(at('May'), `${index}.jpg`);
+    const picture = sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } });
+    const { size } = await picture
+      .withExif({ IFD2: { DateTimeOriginal: time } })
+      .jpeg()
+      .toFile(filePath);
+    upsertPersistedFile(listed(filePath, { fileSize: size }));
+    setCachedEntry(seen(filePath, { metadata: JSON.stringify({ creationTime: takenBefore[index] }) }));
+  }
+  return findSamePhotos(at('May'), getFilesDirectlyInside(at('May')));
+}
+
+it.each([
+  ['the same', ['2024-05-03 09:15:02.31', '2024-05-03 09:15:04'], true],
+  ['others', ['2024-05-03 09:15:03', '2024-06-01 12:00:00'], false],
+])('tells by their capture times that photos with new file times are %s', async (_which, before, isWhole) => {
+  const found = await takePhotos(['2024:05:03 09:15:02', '2024:05:03 09:15:04'], before);
+  expect([found.same.size, found.isWhole]).toEqual([isWhole ? 2 : 0, isWhole]);
+});

@@ -1,0 +1,62 @@
+import { lstat, readdir } from 'node:fs/promises';
+import path from 'node:path';
+import { hasErrorCode } from '../../common/base/errors.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { foldName } from '../../common/base/paths.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { findExif, inspectFile, textOf } from '../containers/index.ts';
+import { getFileIndexEntry, type SeenFile } from '../store/index.ts';
+
+/** How many files are looked at together. */
+const CONCURRENCY = 8;
+
+/**
+ * Which of the photos that were listed in a folder are there, and whether so many that it must be the same folder. It may
+ * have come back from a backup with new file times. Cameras use a name again, and some write files of one size only, so
+ * name and size of a single file tell nothing.
+ */
+export async function findSamePhotos(
+  folder: string,
+  listed: readonly SeenFile[],
+): Promise<{ same: ReadonlySet<string>; isWhole: boolean }> {
+  const same = new Set<string>();
+  const alike: number[] = [];
+  // On a share, asking for thousands of files that are not there would take long.
+  const names = await readdir(folder).then(
+    (found) => new Set(found.map(foldName)),
+    () => null,
+  );
+  const present = listed.filter(({ filePath }) => names?.has(foldName(path.basename(filePath))) ?? true);
+  await forEachConcurrent(CONCURRENCY, present, async (file) => {
+    const likeness = await compare(file);
+    if (likeness === 'same') same.add(file.filePath);
+    if (likeness === 'alike') alike.push(file.fileSize);
+  });
+  const found = same.size || (new Set(alike).size > 1 ? alike.length : 0);
+  return { same, isWhole: found * 2 > listed.length };
+}
+
+/** "alike" is a file of the same size of which nothing more can be told. */
+async function compare({ filePath, fileSize, mtime }: SeenFile): Promise<'same' | 'alike' | 'another'> {
+  try {
+    const found = await lstat(filePath);
+    if (sameSourceVersion(found, fileSize, mtime)) return 'same';
+    const [before, now] = [getFileIndexEntry(filePath)?.creationTime, await readCaptureTime(filePath)];
+    if (before && now) return toSecond(before) === toSecond(now) ? 'same' : 'another';
+    return found.size === fileSize ? 'alike' : 'another';
+  } catch (error) {
+    // A disk that fails proves nothing.
+    return hasErrorCode(error, 'ENOENT') ? 'another' : 'same';
+  }
+}
+
+const TAKEN = 0x9003;
+
+const readCaptureTime = (filePath: string) =>
+  inspectFile(filePath, (bytes) => {
+    const photo = findExif(bytes)?.photo;
+    return photo ? textOf(photo, TAKEN) : null;
+  });
+
+/** Exif and the library write the same time with different signs between its numbers. */
+const toSecond = (time: string) => time.replaceAll(/\D/g, '').slice(0, 14);
