@@ -1,8 +1,11 @@
+import path from 'node:path';
 import {
   addPersistedFolder,
   deleteDerivedFiles,
   getPersistedFolders,
+  handOverRoot,
   removePersistedFolder,
+  rootOf,
   updateFolderVolumeUUID,
 } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
@@ -12,7 +15,7 @@ import { deleteFolderMarkers } from './marker.ts';
 import { acceptCard, isOnAnotherVolume } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
-const rootAt = (path: string) => getPersistedFolders().find(({ folderPath }) => folderPath === path);
+const rootAt = (root: string) => getPersistedFolders().find(({ folderPath }) => folderPath === root);
 
 /** Makes a folder a root of the library. For one that is a root already, the volume that is there now counts. */
 export async function addRoot(folderPath: string): Promise<void> {
@@ -33,14 +36,23 @@ export async function addRoot(folderPath: string): Promise<void> {
 export function removeRoot(folderPath: string): string[] {
   const root = rootAt(folderPath);
   if (!root) return [];
-  const filePaths = forgetRoot(folderPath);
+  const filePaths = forget(folderPath, { withGone: true });
   deleteRootSettings(root);
   return filePaths;
 }
 
-/** Forgets what is stored for the files of a root, which need not be registered any more. Answers their paths. */
-export function forgetRoot(folderPath: string): string[] {
-  const { files, managedFolders } = removePersistedFolder(folderPath);
+/** Forgets what is stored for the listed files of a root that is not registered any more. Answers their paths. */
+export const forgetRoot = (folderPath: string) => forget(folderPath, { withGone: false });
+
+/** The photos of a root inside another stay in the library, with their marks and edits. */
+function forget(folderPath: string, options: { withGone: boolean }): string[] {
+  const parent = path.dirname(folderPath);
+  const outerRoot = parent === folderPath ? undefined : rootOf(parent);
+  if (outerRoot) {
+    handOverRoot(folderPath, outerRoot.folderPath);
+    return [];
+  }
+  const { files, managedFolders } = removePersistedFolder(folderPath, options);
   setImmediate(() => {
     // The library may be closed before all markers are gone.
     deleteFolderMarkers(managedFolders).catch((error) =>

@@ -4,7 +4,11 @@ import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import {
+  clearFileInfoDeletions,
+  deletePersistedFiles,
+  getAllEditParamPaths,
   getAllRatings,
+  getFilePathsOfRoot,
   getFolderLabels,
   getPersistedFolders,
   saveFolderLabels,
@@ -203,11 +207,13 @@ describe('the disk of the library', () => {
   });
 });
 
-it('removes a root with all records of its files, and nothing of another', async () => {
+it('removes a root with all records of its files, also of those that are gone, and nothing of another', async () => {
   const other = makeCard('Other', 'BBBB-2', photos);
   const before = allRecords();
   await addRoot(other);
   for (const name of photos) listAndMark(path.join(other, name), other);
+  deletePersistedFiles([path.join(other, 'a.nef')]);
+  clearFileInfoDeletions([path.join(other, 'a.nef')]);
   const marker = path.join(other, 'kivoma.dat');
   expect(existsSync(marker)).toBe(true);
 
@@ -215,4 +221,25 @@ it('removes a root with all records of its files, and nothing of another', async
   expect(JSON.parse(allRecords())).toEqual(JSON.parse(before));
   await vi.waitFor(() => expect(existsSync(marker)).toBe(false));
   expect(existsSync(path.join(root, 'kivoma.dat'))).toBe(true);
+});
+
+it('leaves the photos of a root to the one around it, with all that is stored for them', async () => {
+  await addRoot(volume('Card'));
+  const [marks, edits] = [getAllRatings(), getAllEditParamPaths()];
+  expect(removeRoot(root)).toEqual([]);
+  expect(getPersistedFolders().map(({ folderPath }) => folderPath)).toEqual([volume('Card')]);
+  expect(getFilePathsOfRoot(volume('Card'))).toEqual(photos.map((name) => path.join(root, name)));
+  expect([getAllRatings(), getAllEditParamPaths()]).toEqual([marks, edits]);
+});
+
+it('leaves the markers of another library that shares the disk', async () => {
+  const shared = makeCard('Shared', 'BBBB-2', photos);
+  const marker = path.join(shared, 'kivoma.dat');
+  writeFileSync(marker, JSON.stringify({ version: 1, folderId: 'of another library', createdAt: '2024' }));
+  mkdirSync(path.join(shared, 'own'));
+  await addRoot(shared);
+  await ensureManagedFolderForPath(path.join(shared, 'own'), shared);
+  removeRoot(shared);
+  await vi.waitFor(() => expect(existsSync(path.join(shared, 'own/kivoma.dat'))).toBe(false));
+  expect(existsSync(marker)).toBe(true);
 });

@@ -389,12 +389,18 @@ describe('the scan of a root that is none any more', () => {
   }
 
   it('ends, and leaves nothing behind', async () => {
-    // The files belong to this one then, but not before its own scan.
-    await addRoot(path.dirname(root));
     await scanUntil(() => removeRoot(root));
     expect(listed()).toEqual([]);
     expect(channels()).toEqual(['scan-complete']);
     await vi.waitFor(() => expect(markers()).toEqual([]), { timeout: 20_000 });
+  });
+
+  it('leaves what it has found to the root around it', async () => {
+    await addRoot(path.dirname(root));
+    await scanUntil(() => removeRoot(root));
+    expect(listed()).toContain('0/0.jpg');
+    expect(getFilePathsOfRoot(path.dirname(root))).toHaveLength(listed().length);
+    expect(markers()).not.toEqual([]);
   });
 
   it('ends when the root is found at another path', async () => {
@@ -447,6 +453,14 @@ describe('what the user has marked', () => {
         move('Inbox', 'May');
         mkdirSync(path.join(root, 'Inbox'));
         writeFileSync(path.join(root, 'Inbox/a.jpg'), 'another');
+      },
+      ['May/a.jpg'],
+    ],
+    [
+      'another was begun under its name, with a photo of the same size',
+      () => {
+        move('Inbox', 'May');
+        write('Inbox/a.jpg');
       },
       ['May/a.jpg'],
     ],
@@ -556,16 +570,37 @@ describe('what the user has marked', () => {
     });
   });
 
-  it('stays with a folder whose marker was deleted', async () => {
-    write('May/a.jpg', 'May/b.jpg');
+  it.each<[what: string, change: (photos: string[]) => void]>([
+    ['was deleted', ([first = '']) => writeFileSync(first, 'edited')],
+    [
+      'a backup lacks, as it does the times of its files',
+      (photos) => photos.forEach((photo) => void utimesSync(photo, 1, 1)),
+    ],
+  ])('stays with a folder whose marker %s', async (_what, change) => {
+    const names = ['May/1.jpg', 'May/23.jpg', 'May/456.jpg'];
+    write(...names);
     await full();
-    tag('May/a.jpg', 'May/b.jpg');
+    tag(...names);
     remove('May/kivoma.dat');
-    writeFileSync(path.join(root, 'May/a.jpg'), 'edited');
-    utimesSync(path.join(root, 'May/b.jpg'), 1, 1);
+    change(names.map((name) => path.join(root, name)));
     await delta();
-    expect(tagged()).toEqual(['May/a.jpg', 'May/b.jpg']);
+    expect(tagged()).toEqual(names);
   });
+
+  it.each(['Archive', 'May'])(
+    'parts with photos that were moved back from "%s" into a new folder',
+    async (renamed) => {
+      write('Inbox/1.jpg', 'Inbox/2.jpg', 'Inbox/3.jpg');
+      await full();
+      tag('Inbox/1.jpg', 'Inbox/2.jpg', 'Inbox/3.jpg');
+      move('Inbox', renamed);
+      mkdirSync(path.join(root, 'Inbox'));
+      move(`${renamed}/2.jpg`, 'Inbox/2.jpg');
+      write('Inbox/3.jpg');
+      await delta();
+      expect(tagged()).toEqual(['Inbox/2.jpg', `${renamed}/1.jpg`, `${renamed}/3.jpg`].sort());
+    },
+  );
 
   // It needs two names that differ only in case.
   it.skipIf(isWindows)(
@@ -630,8 +665,11 @@ describe('what the user has marked', () => {
 
     renameSync(mounted(), drawer('A'));
     makeCard('BBBB-2');
-    write('100/a.nef', '100/b.nef');
-    writeFileSync(path.join(root, '100/a.nef'), 'of the second card');
+    // Cameras can write the same photos to two cards.
+    cpSync(path.join(drawer('A'), 'DCIM/100/a.nef'), path.join(root, '100/a.nef'), {
+      preserveTimestamps: true,
+    });
+    write('100/b.nef');
     await delta();
     expect(tagged()).not.toContain('100/a.nef');
     tag('100/b.nef');

@@ -5,23 +5,30 @@ import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
-import { removeFileLutEntries } from './fileLuts.ts';
+import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { removePathsFromMap } from './pathMaps.ts';
+import { hasPathPrefixSql, isInInnerRootSql, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
 /**
  * Removes a root folder from the library with everything stored for its files: only when the user asks for it. A root
- * inside it stays as it is. Answers what was derived from the files, and the folders with a marker.
+ * inside it stays as it is. `withGone` also removes what was kept in case that files come back. Answers what was derived
+ * from the files, and the folders with a marker.
  */
-export function removePersistedFolder(folderPath: string) {
+export function removePersistedFolder(folderPath: string, { withGone = false } = {}) {
   return inTransaction((): { files: SourceOfDerivedFiles[]; managedFolders: ManagedFolder[] } => {
     const isOfRoot = belongsTo(
       folderPath,
       getPersistedFolders().map((root) => root.folderPath),
     );
+    const from = withoutTrailingSeparator(folderPath);
     const files = derivedFromRoot.all(folderPath);
+    if (withGone) {
+      files.push(...derivedFromGone.all({ from }));
+      for (const step of deleteGone) step.run({ from });
+    }
     const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>
       isOfRoot(folder.folderPath),
     );
@@ -30,7 +37,8 @@ export function removePersistedFolder(folderPath: string) {
     deleteRoot.run(folderPath);
     noteFormerRoot(folderPath);
 
-    removeFileLutEntries(new Set(files.map(({ filePath }) => filePath)));
+    const withLut = withGone ? Object.keys(getFileLuts()).filter(isOfRoot) : [];
+    removeFileLutEntries(new Set([...files.map(({ filePath }) => filePath), ...withLut]));
     removePathsFromMap('folderLabels', new Set([folderPath]));
     return { files, managedFolders };
   });
@@ -85,7 +93,7 @@ const derived = 'SELECT filePath, cache.hash, thumbPath FROM files LEFT JOIN cac
 const derivedFromRoot = statement<[root: string], SourceOfDerivedFiles>(`${derived} WHERE folderPath = ?`);
 const derivedFrom = statement<[paths: string], SourceOfDerivedFiles>(`${derived} WHERE filePath ${IN_LIST}`);
 
-const deleteFilesOfRoot = [
+const recordsOfFiles = [
   'ratings',
   'color_labels',
   'custom_tag_assignments',
@@ -99,12 +107,21 @@ const deleteFilesOfRoot = [
   // A file that was never read has no cache row, with which these would go.
   'file_index',
   'media_stack_items',
-  'files',
-].map((table) =>
+];
+const deleteFilesOfRoot = [...recordsOfFiles, 'files'].map((table) =>
   statement<[root: string]>(
     `DELETE FROM ${table} WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ?)`,
   ),
 );
+const isGoneFromRoot = `${hasPathPrefixSql('filePath')}
+  AND filePath NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql('filePath')}`;
+const derivedFromGone = statement<[{ from: string }], SourceOfDerivedFiles>(
+  `SELECT filePath, hash, thumbPath FROM cache WHERE ${isGoneFromRoot}`,
+);
+// The cloud is still to hear of those that were deleted.
+const deleteGone = recordsOfFiles
+  .filter((table) => table !== 'deleted_file_infos')
+  .map((table) => statement<[{ from: string }]>(`DELETE FROM ${table} WHERE ${isGoneFromRoot}`));
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const deleteMarker = statement<[folderId: string]>('DELETE FROM managed_folders WHERE folderId = ?');
 

@@ -22,6 +22,13 @@ it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: bo
   expect(requests).toEqual(isRemoved ? [['persistFolderRemove', '/card']] : []);
 });
 
+it('asks nothing about a folder inside another, which keeps its photos', async () => {
+  const { requests } = exampleWindow({ persistFolderRemove: () => undefined });
+  useFileStore.setState({ currentFolders: ['/photos', '/photos/2024'] });
+  await removeFolder('/photos/2024', 3);
+  expect(requests).toEqual([['persistFolderRemove', '/photos/2024']]);
+});
+
 it('forgets what a running scan has found until the folder was removed', async () => {
   exampleWindow({
     persistFolderRemove: () => useFileStore.getState().addFiles([exampleFile('/card/1.nef')]),

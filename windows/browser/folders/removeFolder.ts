@@ -7,13 +7,18 @@ import {
   useFileStore,
 } from '../../state/index.ts';
 
-/** Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. */
+/**
+ * Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. From a root
+ * inside another nothing is lost, so there is nothing to ask.
+ */
 export async function removeFolder(folder: string, fileCount: number): Promise<void> {
-  const isWanted = await showConfirm({
-    text: (t) => t('folder.removeConfirm', { name: nameOf(folder), count: fileCount }),
-    action: 'common.delete',
-    isIrreversible: true,
-  });
+  const isWanted =
+    useFileStore.getState().currentFolders.some((root) => isFileInFolder(folder, root)) ||
+    (await showConfirm({
+      text: (t) => t('folder.removeConfirm', { name: nameOf(folder), count: fileCount }),
+      action: 'common.delete',
+      isIrreversible: true,
+    }));
   const { files, currentFolders, selectedFile, removeFolder: unlist } = useFileStore.getState();
   // Its disk may have come back under another name meanwhile.
   if (!isWanted || !currentFolders.includes(folder)) return;

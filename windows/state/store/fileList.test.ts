@@ -38,6 +38,11 @@ describe.each([
   ['files', () => getState().removeFiles(['/v/Card/a.nef', '/v/Card2/c.nef']), ['/v/Card/Inner/b.nef']],
   ['a folder', () => getState().removeFolder('/v/Card2'), ['/v/Card/a.nef', '/v/Card/Inner/b.nef']],
   [
+    'a folder inside another registered one',
+    () => getState().removeFolder('/v/Card/Inner'),
+    ['/v/Card/a.nef', '/v/Card/Inner/b.nef', '/v/Card2/c.nef'],
+  ],
+  [
     'a folder that holds another registered one',
     () => getState().removeFolder('/v/Card'),
     ['/v/Card/Inner/b.nef', '/v/Card2/c.nef'],

@@ -1,12 +1,21 @@
 import { belongsTo } from '../../../common/base/paths.ts';
+import { isFileInFolder } from '../list/index.ts';
 import type { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
 import { filterIndexedFiles } from './indexedFiles.ts';
 
-/** What a window shows once a root folder is no longer registered. Files of a root inside it stay. */
+/** What a window shows once a root folder is no longer registered. Files of a root inside it, or around it, stay. */
 export function withoutFolder(state: FileStore, folderPath: string): Partial<FileStore> {
+  const roots = {
+    currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
+    // To scan it again would bring its files back.
+    scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
+    pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),
+  };
+  if (state.currentFolders.some((root) => isFileInFolder(folderPath, root))) return roots;
+
   const isRemoved = belongsTo(folderPath, state.currentFolders);
   const cutMap = <Value>(map: PathMap<Value>) =>
     map.without([...map].flatMap(([path]) => (isRemoved(path) ? [path] : [])));
@@ -16,12 +25,8 @@ export function withoutFolder(state: FileStore, folderPath: string): Partial<Fil
   const selected = state.selectedFile?.filePath;
   const isShown = [state.stillPreviewPath, selected].some((path) => path && isRemoved(path));
   return {
-    currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
+    ...roots,
     ...filterIndexedFiles(state, (file) => !isRemoved(file.filePath)),
-    // To scan it again would bring its files back.
-    scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
-    pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),
-
     ...changeFilePaths(state, cutMap, cutSet),
     lastClickedFilePath: kept(state.lastClickedFilePath),
     stillPreviewPath: kept(state.stillPreviewPath),
