@@ -51,6 +51,17 @@ it('does not send back what the preview window selects, and sends what is select
   end();
 });
 
+it('selects no photo of the library while the trash is shown', () => {
+  const { push, end } = openWindows();
+  useFileStore.setState({ trashMode: true });
+  push('onSelectionSet', { filePath: '/b' });
+  expect(useFileStore.getState().selectedFile).toBeNull();
+  useFileStore.setState({ trashMode: false });
+  push('onSelectionSet', { filePath: '/b' });
+  expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
+  end();
+});
+
 it('opens the preview window for a still that nothing shows', async () => {
   const { end, shown } = openWindows({ previewIsOpen: false });
   select('/b');

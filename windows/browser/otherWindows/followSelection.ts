@@ -1,6 +1,7 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import {
   type DisplayFileEntry,
+  getCurrentVisibleFiles,
   inBackground,
   scrollToFile,
   selectOnly,
@@ -36,8 +37,10 @@ export function followSelection(): () => void {
       if (selectedFile && !comesFromPreview) inBackground(show(selectedFile));
     }),
     vexaAPI.onSelectionSet(({ filePath }) => {
-      const file = findEntry(useFileStore.getState(), filePath);
-      if (!file) return;
+      const store = useFileStore.getState();
+      const file = findEntry(store, filePath);
+      // Beside the trash, the preview window can show a photo of the library. Keys here must not mean that one.
+      if (!file || (store.trashMode && !getCurrentVisibleFiles(store).includes(file))) return;
       comesFromPreview = true;
       useFileStore.setState(selectOnly(file));
       comesFromPreview = false;
