@@ -1,5 +1,6 @@
 import type { Outcome } from '../../common/base/outcome.ts';
 import type {
+  BrimloreChange,
   BrimloreCheckResult,
   BrimloreSendResult,
   BrimloreSettings,
@@ -46,7 +47,7 @@ export const photoCritique = {
     'photo-review:check-brimlore-connection',
   ),
   photoReviewGetBrimloreSettings: request<[], BrimloreSettings>('photo-review:get-brimlore-settings'),
-  photoReviewSetBrimloreSettings: request<[settings: BrimloreSettings], { ok: true }>(
+  photoReviewSetBrimloreSettings: request<[settings: BrimloreChange], { ok: true }>(
     'photo-review:set-brimlore-settings',
   ),
   photoReviewGetLanguage: request<[], CritiqueLanguage>('photo-review:get-language'),

@@ -36,6 +36,9 @@ export interface BrimloreSettings {
   token: string;
 }
 
+/** Without a token, the stored one stays: it may be there although the system does not give it out just now. */
+export type BrimloreChange = Omit<BrimloreSettings, 'token'> & Partial<Pick<BrimloreSettings, 'token'>>;
+
 export const DEFAULT_BRIMLORE_URL = 'http://127.0.0.1:11435';
 
 export interface BrimloreCheckResult {

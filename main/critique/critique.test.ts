@@ -4,25 +4,41 @@ import sharp from 'sharp';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { editVariantDisplayPath } from '../../common/edit/editVariant.ts';
 import type { PhotoReview } from '../../common/services/photoReview.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { stopAIHelper } from '../ai/index.ts';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { withMac } from '../helperBridge/testing/exampleMac.ts';
 import { canUseStandInHelpers, EXAMPLE_CRITIQUE, type Rule } from '../helperBridge/testing/standInHelpers.ts';
 import {
+  closeCache,
   createEditVariant,
   getAllPhotoReviewPaths,
+  initCache,
   setCachedEntry,
   upsertPersistedFile,
   upsertPhotoReview,
 } from '../store/index.ts';
 import { listed, seen } from '../store/testing/exampleRecords.ts';
-import { userDataFolder } from '../userDataFolder.ts';
+import { setUserDataFolder, userDataFolder } from '../userDataFolder.ts';
 import { checkBrimloreConnection, sendToBrimlore } from './brimlore.ts';
 import { critiqueFolder } from './critiqueFolder.ts';
 import { runCritique } from './runCritique.ts';
+import { getBrimloreSettings, setBrimloreSettings } from './settings.ts';
 import { checkEligibility } from './sourcePicture.ts';
 import { deleteCritique } from './storedCritiques.ts';
 import { startBrimloreServer } from './testing/brimloreServer.ts';
+
+it('keeps a token that the system does not give out just now, until another is typed', async () => {
+  setUserDataFolder(makeTemporaryFolder());
+  initCache();
+  const written: string[] = [];
+  const token = { read: async () => null, write: async (secret: string) => void written.push(secret) };
+  const { enabled, url } = await getBrimloreSettings(token);
+  await setBrimloreSettings(token, { enabled: !enabled, url });
+  await setBrimloreSettings(token, { enabled, url, token: 'new' });
+  expect(written).toEqual(['new']);
+  closeCache();
+});
 
 async function writePhoto(width: number, orientation = 1): Promise<string> {
   const filePath = path.join(userDataFolder(), `${width}.jpg`);

@@ -1,4 +1,5 @@
 import {
+  type BrimloreChange,
   type BrimloreSettings,
   type CritiqueLanguage,
   DEFAULT_BRIMLORE_URL,
@@ -29,8 +30,8 @@ export async function getBrimloreSettings(token: Secret): Promise<BrimloreSettin
   };
 }
 
-export async function setBrimloreSettings(token: Secret, settings: BrimloreSettings): Promise<void> {
+export async function setBrimloreSettings(token: Secret, settings: BrimloreChange): Promise<void> {
   setSetting(IS_ENABLED, settings.enabled ? '1' : '0');
   setSetting(ADDRESS, settings.url);
-  await token.write(settings.token);
+  if (settings.token !== undefined) await token.write(settings.token);
 }

@@ -1,5 +1,6 @@
 import { useState, useTransition } from 'react';
 import {
+  type BrimloreChange,
   type BrimloreCheckResult,
   type BrimloreSettings,
   type CritiqueLanguage,
@@ -48,17 +49,22 @@ async function loadBrimloreSettings(): Promise<BrimloreSettings> {
   return { ...stored, url: stored.url || DEFAULT_BRIMLORE_URL };
 }
 
-const save = (settings: BrimloreSettings) =>
-  inBackground(window.vexaAPI.photoReviewSetBrimloreSettings(settings));
-
 export function BrimloreBlock() {
   const { t } = useI18n();
-  // Each save sends all three values, so nothing can be changed before they are known.
+  // Switch and address are saved together, so neither can be changed before both are known.
   const [settings, setSettings] = useAnswer<BrimloreSettings | null>(loadBrimloreSettings, null);
+  const [typedToken, setTypedToken] = useState<string>();
+  const change: BrimloreChange | null = settings && {
+    enabled: settings.enabled,
+    url: settings.url,
+    token: typedToken,
+  };
+  const save = (changed: Partial<BrimloreChange>) => {
+    if (change) inBackground(window.vexaAPI.photoReviewSetBrimloreSettings({ ...change, ...changed }));
+  };
   const turn = (enabled: boolean) => {
-    if (!settings) return;
-    setSettings({ ...settings, enabled });
-    save({ ...settings, enabled });
+    if (settings) setSettings({ ...settings, enabled });
+    save({ enabled });
   };
   return (
     <SettingBlock title="Brimlore" isBeta isWide>
@@ -69,24 +75,24 @@ export function BrimloreBlock() {
         isOn={!!settings?.enabled}
         onChange={turn}
       />
-      {settings?.enabled && (
+      {change?.enabled && settings && (
         <SettingIndent>
           <SettingField
             label="Brimlore URL"
             placeholder={DEFAULT_BRIMLORE_URL}
             value={settings.url}
             onChange={(url) => setSettings({ ...settings, url })}
-            onSave={(url) => save({ ...settings, url })}
+            onSave={(url) => save({ url })}
           />
           <SettingField
             label="API Token"
             type="password"
             placeholder={t('app.settings.integrations.brimloreTokenPlaceholder')}
-            value={settings.token}
-            onChange={(token) => setSettings({ ...settings, token })}
-            onSave={(token) => save({ ...settings, token })}
+            value={typedToken ?? settings.token}
+            onChange={setTypedToken}
+            onSave={() => save({})}
           />
-          <ConnectionCheck settings={settings} />
+          <ConnectionCheck change={change} />
         </SettingIndent>
       )}
     </SettingBlock>
@@ -94,12 +100,12 @@ export function BrimloreBlock() {
 }
 
 /** Saves first, so that it checks what the fields show. */
-function ConnectionCheck({ settings }: { settings: BrimloreSettings }) {
+function ConnectionCheck({ change }: { change: BrimloreChange }) {
   const { t } = useI18n();
   const [result, setResult] = useState<BrimloreCheckResult | null>(null);
   const [isChecking, startChecking] = useTransition();
   const check = async () => {
-    await window.vexaAPI.photoReviewSetBrimloreSettings(settings);
+    await window.vexaAPI.photoReviewSetBrimloreSettings(change);
     setResult(await window.vexaAPI.photoReviewCheckBrimloreConnection());
   };
   return (
