@@ -101,6 +101,9 @@ it.each([
 
 it.each([
   ['M.Zuiko 12-50mm F3.5-6.3', null, 'OLYMPUS', '12,1,50,1,3500,1000,6300,1000'],
+  ['RF24-70mm F2.8 L IS USM', 'Canon', 'Canon', '24,1,70,1,2800,1000,2800,1000'],
+  ['EF100mm f/2.8L Macro IS USM', 'Canon', 'Canon', '100,1,100,1,2800,1000,2800,1000'],
+  ['XF18-55mmF2.8-4 R LM OIS', 'FUJIFILM', 'FUJIFILM', '18,1,55,1,2800,1000,4,1'],
   ['Voigtländer 40mm f/2', null, 'VOIGTLANDER', '40,1,40,1,2,1,2,1'],
   ['ＳＩＧＭＡ 35 F1.4', null, 'SIGMA', undefined],
   ['Sonnar for Nikon', 'SONY\0\0', 'SONY', undefined],

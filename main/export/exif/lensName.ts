@@ -27,8 +27,11 @@ const MAKES = Object.entries({
 
 /** The shortest and the longest focal length, and the widest aperture at each. */
 export function parseLensSpecification(lensModel: string): Rational[] | null {
-  const numbers = [FOCAL_RANGE, APERTURE_RANGE].flatMap((range) => {
-    const [, first, second = first] = range.exec(lensModel) ?? [];
+  const focal = FOCAL_RANGE.exec(lensModel);
+  // In front of the focal length, an F may belong to the mount: "RF24-70mm F2.8".
+  const aperture = focal && APERTURE_RANGE.exec(lensModel.slice(focal.index + focal[0].length));
+  const numbers = [focal, aperture].flatMap((range) => {
+    const [, first, second = first] = range ?? [];
     return [Number(first), Number(second)];
   });
   return numbers.every((number) => number > 0) ? numbers.map(numberToRational) : null;
