@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
+import { HelperPool } from '../../programs/index.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { getLensfunDbStatus, importLensfunDb, resetLensfunDb } from './databaseFolder.ts';
@@ -117,4 +118,13 @@ it('lists lenses for incomplete metadata, but corrects nothing by it', async () 
   });
   expect(await resolveLens({ ...shot, focalLength: '0 mm' })).toMatchObject(insufficient);
   expect(await probeLens({ ...shot, width: 0 })).toMatchObject(insufficient);
+});
+
+it('has a new helper answer when the first has died, and tells when that one dies too', async () => {
+  await importLens();
+  const ask = vi.spyOn(HelperPool.prototype, 'ask').mockRejectedValueOnce(new Error('killed'));
+  expect((await resolveLens(shot)).profile?.gridSize).toBe(65);
+  ask.mockRejectedValue(new Error('killed'));
+  await expect(resolveLens(shot)).rejects.toThrow('resolve failed');
+  ask.mockRestore();
 });

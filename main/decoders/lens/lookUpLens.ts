@@ -31,7 +31,7 @@ interface Failure {
   error: string;
 }
 
-/** The lenses that a shot may have been taken with. Never rejects. */
+/** The lenses that a shot may have been taken with. Rejects when the helper program gives no answer. */
 export async function probeLens(request: LensfunProbeRequest): Promise<LensfunProbeResult> {
   const { probeFailed } = getCurrentMainMessages().lensfun;
   const found = await ask({ shot: shotOf(request) }, { searchMode: 'probe-error', error: probeFailed });
@@ -45,7 +45,10 @@ export async function probeLens(request: LensfunProbeRequest): Promise<LensfunPr
   return { ok: true, ...automatic, candidates, availableCorrections, searchMode };
 }
 
-/** The map of the lens that is asked for, or else of the one that a probe selects. Never rejects. */
+/**
+ * The map of the lens that is asked for, or else of the one that a probe selects. Rejects when the helper program gives
+ * no answer, so that it isn't taken for a lens without a map.
+ */
 export async function resolveLens(request: LensfunResolveRequest): Promise<LensfunResolveResult> {
   const { cameraLensMetadataIncomplete, resolveFailed } = getCurrentMainMessages().lensfun;
   const gridSize = clamp(Math.round(request.gridSize ?? DEFAULT_GRID_SIZE) || 0, 2, MAX_GRID_SIZE);
@@ -80,9 +83,13 @@ function ask(
     if (!database) return failure('unavailable', messages.databaseNotFound);
     if (!(question.shot.width > 0 && question.shot.height > 0))
       return failure('insufficient-metadata', messages.imageMetadataIncomplete);
-    const answer = await helper
-      .ask({ ...question, database }, { timeoutMs: TIMEOUT_MS })
-      .catch((error: Error): LensAnswer => ({ ok: false, error: error.message }));
+    const askHelper = () => helper.ask({ ...question, database }, { timeoutMs: TIMEOUT_MS });
+    // The system may have ended the program for reasons of its own. A new one then answers.
+    const answer = await askHelper()
+      .catch(askHelper)
+      .catch((cause) => {
+        throw new Error(ifFailed.error, { cause });
+      });
     if (answer.ok) return answer;
     console.warn('[lensfun]', answer.error);
     return failure(ifFailed.searchMode, answer.error || ifFailed.error);

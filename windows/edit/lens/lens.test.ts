@@ -254,6 +254,11 @@ describe('in the editor', () => {
   });
 });
 
+it('fails, rather than leave the lens out, when the database gives no answer', async () => {
+  withDatabase({ editmodeLensfunResolve: () => Promise.reject(new Error('gone')) });
+  await expect(loadLensProfile(still())).rejects.toThrow('gone');
+});
+
 it('has an outdated record read again, once, but never that of a DNG', async () => {
   const fresh = still({ metadata: distortion }).metadata;
   const { requests } = withDatabase({
