@@ -1,5 +1,5 @@
 import type { Outcome } from '../../common/base/outcome.ts';
-import type { Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
+import type { PixelTicket, Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
 import type { NikonAsShotInfo, Raw16Image } from '../../common/decoding/rawDecoding.ts';
 import type {
   ExportDestination,
@@ -7,6 +7,7 @@ import type {
   ExportSaveResult,
   HeifNativeCapability,
   HeifSaveRequest,
+  JpegEncodeRequest,
   JpegExport,
   JpegSaveRequest,
   NikonHlgHeifRequest,
@@ -40,6 +41,11 @@ export const stillExport = {
   exportSaveBlob: request<[filePath: string, data: Uint8Array, originalPath: string], ExportSaveResult>(
     'export:save-blob',
   ),
+  /** For a picture that is larger than the browser's own encoder takes. */
+  exportEncodeJpeg: request<
+    [picture: Ticketed<JpegEncodeRequest>],
+    Outcome<{ ok: true; pixels: PixelTicket }>
+  >('export:encode-jpeg'),
   /** With Exif data and colour profile, but without the lens data that a save adds. */
   exportMeasureJpegSize: request<[picture: TicketedFile<JpegExport>], Outcome<{ ok: true; size: number }>>(
     'export:measure-jpeg-size',

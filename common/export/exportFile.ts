@@ -61,6 +61,15 @@ export interface JpegExport extends ExportSource {
   data: Uint8Array;
 }
 
+/** Red, green and blue with 8 bits each, top row first. */
+export interface JpegEncodeRequest {
+  width: number;
+  height: number;
+  pixelData: Uint8Array;
+  /** 0 to 1. */
+  quality: number;
+}
+
 export interface JpegSaveRequest extends JpegExport, ExportDestination {
   /** Replaces an existing file whatever the run's policy. */
   overwriteConfirmed?: boolean;

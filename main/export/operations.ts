@@ -1,7 +1,12 @@
 import { once } from 'es-toolkit';
 import { handle, type Page } from '../../bridge/main/index.ts';
 import type { Ticketed, TicketedFile } from '../../common/decoding/pixelTicket.ts';
-import type { HeifSaveRequest, JpegExport, JpegSaveRequest } from '../../common/export/exportFile.ts';
+import type {
+  HeifSaveRequest,
+  JpegEncodeRequest,
+  JpegExport,
+  JpegSaveRequest,
+} from '../../common/export/exportFile.ts';
 import { decodeNikonRaw16, getNikonAsShotInfo, getNikonPictureControlList } from '../decoders/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { offerPixels, takePixels, ticketed } from '../pixels/index.ts';
@@ -15,7 +20,7 @@ import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
 import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
 import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
 import { failureOf, skipsAlready } from './saveExport.ts';
-import { prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
+import { encodeJpeg, prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import { decodeStillImage } from './uprightStill.ts';
 
 const SETTINGS_KEY = 'export-settings';
@@ -52,6 +57,11 @@ function registerSaves(host: ExportHost): void {
     return saveToPath(host, { ...picture, data: takePixels(sender, picture.data) });
   }
 
+  async function encode(sender: Page, { pixels, ...picture }: Ticketed<JpegEncodeRequest>) {
+    const jpeg = await encodeJpeg({ ...picture, pixelData: takePixels(sender, pixels) });
+    return { ok: true, pixels: offerPixels(sender, jpeg) } as const;
+  }
+
   async function measureJpeg(sender: Page, picture: TicketedFile<JpegExport>) {
     const { length } = await prepareJpegExportBuffer({ ...picture, data: takePixels(sender, picture.data) });
     return { ok: true, size: length } as const;
@@ -68,6 +78,7 @@ function registerSaves(host: ExportHost): void {
       failureOf,
     ),
   );
+  handle('exportEncodeJpeg', (sender, picture) => encode(sender, picture).catch(failureOf));
   handle('exportMeasureJpegSize', (sender, picture) => measureJpeg(sender, picture).catch(failureOf));
   handle('exportConvertSips', (_sender, conversion) => convertWithSips(host, conversion));
   handle('exportSaveKvr16Heif', (sender, picture) => saveHeif(sender, picture).catch(failureOf));

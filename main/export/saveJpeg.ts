@@ -1,4 +1,11 @@
-import type { ExportSaveResult, JpegExport, JpegSaveRequest } from '../../common/export/exportFile.ts';
+import { clamp } from 'es-toolkit';
+import sharp from 'sharp';
+import type {
+  ExportSaveResult,
+  JpegEncodeRequest,
+  JpegExport,
+  JpegSaveRequest,
+} from '../../common/export/exportFile.ts';
 import { couldNotFitText } from '../../common/export/exportQuality.ts';
 import { injectExifFromFileMetadata } from './exif/injectExif.ts';
 import type { ExportHost } from './exportHost.ts';
@@ -9,6 +16,16 @@ import { saveExport } from './saveExport.ts';
 
 const bufferOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
   Buffer.from(buffer, byteOffset, byteLength);
+
+/** With the colour profile and the colour resolution that the browser's encoder gives a picture. */
+export function encodeJpeg({ width, height, pixelData, quality }: JpegEncodeRequest): Promise<Buffer> {
+  const raw = { width, height, channels: 3 } as const;
+  const percent = clamp(Math.round(quality * 100), 1, 100);
+  return sharp(pixelData, { raw, limitInputPixels: false })
+    .withIccProfile('srgb')
+    .jpeg({ quality: percent, chromaSubsampling: percent === 100 ? '4:4:4' : '4:2:0' })
+    .toBuffer();
+}
 
 /** The rendered JPEG with the camera's data and colour profile, as far as they can be had. */
 export async function prepareJpegExportBuffer(picture: JpegExport): Promise<Buffer> {

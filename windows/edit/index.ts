@@ -6,6 +6,7 @@ export { brushCoordinateOptionsOf } from './brushOverlay.ts';
 export { type Drawing, drawingOf, outputSizeOf } from './drawing.ts';
 export { renderEditedThumbnail } from './editedThumbnail.ts';
 export { EditRenderer } from './editRenderer.ts';
+export type { JpegEncoder } from './jpegEncoder.ts';
 export { startJpegThread } from './jpegThread.ts';
 export * from './lens/index.ts';
 export { getPictureControlSampleSrc } from './looks/samples.ts';

@@ -18,6 +18,7 @@ import {
   startJpegThread,
 } from '../../edit/index.ts';
 import { sendPixels } from '../../platform/index.ts';
+import { createLargeJpegEncoder, MAX_CANVAS_PIXELS } from './largeJpeg.ts';
 import { computeExportOutputSize } from './outputSize.ts';
 import { saveTargetSizeJpegExport } from './targetSize.ts';
 
@@ -43,7 +44,8 @@ export async function savePicture(
 }
 
 async function saveJpeg(picture: Picture, destination: Destination, settings: ExportSettings) {
-  using encoder = startJpegThread();
+  const { width, height } = outputSizeOf(picture, settings);
+  using encoder = width * height > MAX_CANVAS_PIXELS ? createLargeJpegEncoder() : startJpegThread();
   await withRenderer(picture, settings, (renderer, options) =>
     renderer.drawForJpeg(picture.drawing, encoder, options),
   );
@@ -70,14 +72,17 @@ async function saveHeif(picture: Picture, destination: Destination, settings: Ex
   });
 }
 
+const outputSizeOf = ({ source, drawing }: Picture, settings: ExportSettings): Size =>
+  computeExportOutputSize(drawing, getSourceSize(source), settings);
+
 /** The GPU has its memory back before the picture is encoded, or the user is asked about a file. */
 async function withRenderer<Drawn>(
-  { source, drawing, repairs }: Picture,
+  picture: Picture,
   settings: ExportSettings,
   draw: (renderer: EditRenderer, options: { forcedOutputSize: Size }) => Promise<Drawn>,
 ): Promise<Drawn> {
-  const forcedOutputSize = computeExportOutputSize(drawing, getSourceSize(source), settings);
-  using renderer = await EditRenderer.offscreen(source, { repairs });
+  const forcedOutputSize = outputSizeOf(picture, settings);
+  using renderer = await EditRenderer.offscreen(picture.source, { repairs: picture.repairs });
   return await draw(renderer, { forcedOutputSize });
 }
 
