@@ -6,7 +6,7 @@ import {
   applyLensfunAutoTrimToCropRect,
   computeLensfunAutoTrimRect,
 } from '../../common/edit/lens/autoTrim.ts';
-import type { Drawing } from './drawing.ts';
+import { type Drawing, drawnCropOf } from './drawing.ts';
 import { factsOf, type RenderSource } from './renderSource.ts';
 import brushMask from './shaders/brushMask.glsl?raw';
 import lensCorrection from './shaders/lensCorrection.glsl?raw';
@@ -37,7 +37,7 @@ export function brushCoordinateOptionsOf(
     sourceH: facts.height,
     displayW: display.width,
     displayH: display.height,
-    cropRect: applyLensfunAutoTrimToCropRect(drawing.cropRect, trim),
+    cropRect: applyLensfunAutoTrimToCropRect(drawnCropOf(drawing, facts), trim),
     baseRotation90: drawing.baseRotation90,
     effectiveBaseRotation90: drawing.baseRotation90,
     rotationDeg: rotation,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { drawingOfSavedEdit, type OutputSizeOptions, outputSizeOf } from './drawing.ts';
+import { drawingOfSavedEdit, drawnCropOf, type OutputSizeOptions, outputSizeOf } from './drawing.ts';
 
 const source = { width: 6000, height: 4000 };
 const half = { cropRect: { x: 0, y: 0, w: 0.5, h: 1 } };
@@ -16,6 +16,22 @@ test.each<[string, object, object | null, OutputSizeOptions, string]>([
   const drawing = drawingOfSavedEdit(row) ?? expect.unreachable();
   const { width, height } = outputSizeOf(drawing, source, options);
   expect(`${width} x ${height}`).toBe(expected);
+});
+
+test.each([
+  ['on whole pixels', { x: 0.1003, y: 0.2507, w: 0.4999, h: 0.7493 }, 0, [602, 1003, 2999, 2997]],
+  [
+    'where it is, when straightening blends pixels anyway',
+    { x: 0.1001, y: 0, w: 0.5, h: 1 },
+    2,
+    [600.6, 0, 3000, 4000],
+  ],
+])('a crop is drawn %s', (_where, cropRect, rotation, expected) => {
+  const cropJson = JSON.stringify({ cropRect });
+  const drawing = drawingOfSavedEdit({ paramsJson: JSON.stringify({ rotation }), cropJson });
+  const { x, y, w, h } = drawnCropOf(drawing ?? expect.unreachable(), source);
+  const pixels = [x * source.width, y * source.height, w * source.width, h * source.height];
+  for (const [index, pixel] of pixels.entries()) expect(pixel).toBeCloseTo(expected[index] ?? 0, 6);
 });
 
 test('sliders that are no JSON are not drawn', () => {

@@ -1,7 +1,7 @@
 import { parseRecordJson } from '../../common/base/json.ts';
 import type { Size } from '../../common/base/size.ts';
 import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
-import { getRotatedCropNaturalSize } from '../../common/edit/crop.ts';
+import { type CropRect, getRotatedCropNaturalSize } from '../../common/edit/crop.ts';
 import { type Edit, editToDraw } from '../../common/edit/edit.ts';
 import { type EditPayload, paramsInRange } from '../../common/edit/editParams.ts';
 import { inscribedScaleForRotation } from '../../common/edit/geometry.ts';
@@ -64,6 +64,23 @@ export function outputSizeOf(
     width: Math.round(forcedOutputSize?.width ?? width * scale),
     height: Math.round(forcedOutputSize?.height ?? height * scale),
   };
+}
+
+/**
+ * The crop as it is drawn. Where the edit leaves source pixels in their grid, it begins and ends with a whole one, or
+ * each pixel of the picture would be a blend of its neighbours.
+ */
+export function drawnCropOf(drawing: Drawing, source: Size): CropRect {
+  const { cropRect, baseRotation90 } = drawing;
+  if (leavesPixelGrid(drawing)) return cropRect;
+  const frame = getRotatedCropNaturalSize({ w: source.width, h: source.height }, baseRotation90);
+  const along = (start: number, length: number, pixels: number) => {
+    const count = Math.max(1, Math.round(length * pixels));
+    return [Math.min(Math.round(start * pixels), pixels - count) / pixels, count / pixels] as const;
+  };
+  const [x, w] = along(cropRect.x, cropRect.w, frame.w);
+  const [y, h] = along(cropRect.y, cropRect.h, frame.h);
+  return { x, y, w, h };
 }
 
 /** How an off-screen picture is drawn. */

@@ -12,7 +12,7 @@ import {
   type LensCorrectionProfile,
   lensCorrectionProfileMatchesSourceSize,
 } from '../../common/edit/lens/profile.ts';
-import type { Drawing } from './drawing.ts';
+import { type Drawing, drawnCropOf } from './drawing.ts';
 import type { SourceFacts } from './renderSource.ts';
 import { SHADER_FEATURES, type ShaderFeature } from './shaders/shaderText.ts';
 
@@ -71,7 +71,7 @@ export function effectiveLensProfileOf(
 }
 
 function geometryUniforms(drawing: Drawing, source: SourceFacts, lens: LensCorrectionProfile | null) {
-  const { params, baseRotation90, autoCropEnabled, cropRect, showsLensBorder } = drawing;
+  const { params, baseRotation90, autoCropEnabled, showsLensBorder } = drawing;
   const { a, b, c, d } = buildBrushSampleMatrix({
     sourceW: source.width,
     sourceH: source.height,
@@ -81,7 +81,7 @@ function geometryUniforms(drawing: Drawing, source: SourceFacts, lens: LensCorre
     autoCropEnabled,
   });
   const trim = computeLensfunAutoTrimRect(showsLensBorder ? null : lens);
-  const { x, y, w, h } = applyLensfunAutoTrimToCropRect(cropRect, trim);
+  const { x, y, w, h } = applyLensfunAutoTrimToCropRect(drawnCropOf(drawing, source), trim);
   return {
     uPerspective: buildPerspectiveMatrix(params.transformH / 100, params.transformV / 100, autoCropEnabled),
     uCropRect: [x, y, w, h],
