@@ -78,6 +78,17 @@ export type GeometryAutoMode = (typeof GEOMETRY_AUTO_OPTIONS)[number]['key'];
 export type GeometryAutoValues = Readonly<Record<'rotation' | 'transformH' | 'transformV', number>>;
 export const ZERO_GEOMETRY_AUTO_VALUES: GeometryAutoValues = { rotation: 0, transformH: 0, transformV: 0 };
 
+/** The keystone of a picture that is turned: the two sliders work along the axes of the screen. */
+export function rotateKeystoneForQuarterTurn<Values extends Omit<GeometryAutoValues, 'rotation'>>(
+  values: Values,
+  turns: number,
+): Values {
+  let { transformH, transformV } = values;
+  for (let turn = normalizeQuarterTurns(turns); turn > 0; turn--)
+    [transformH, transformV] = [0 - transformV, transformH];
+  return { ...values, transformH, transformV };
+}
+
 export function getGeometryAutoKeys(mode: GeometryAutoMode): readonly (keyof GeometryAutoValues)[] {
   return GEOMETRY_AUTO_OPTIONS.find(({ key }) => key === mode)?.sliders ?? [];
 }

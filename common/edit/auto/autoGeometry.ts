@@ -1,11 +1,11 @@
 /** Level and Upright. What they put into the sliders is remembered, so that exactly that can be taken out again. */
-import { mapValues, range, round } from 'es-toolkit';
+import { isEqual, mapValues, round } from 'es-toolkit';
 import { clampToSlider, type EditParams } from '../editParams.ts';
 import {
   type GeometryAutoMode,
   type GeometryAutoValues,
   getGeometryAutoKeys,
-  normalizeQuarterTurns,
+  rotateKeystoneForQuarterTurn,
   ZERO_GEOMETRY_AUTO_VALUES,
 } from '../geometry.ts';
 
@@ -33,12 +33,21 @@ export function applyGeometryAutoState(
 }
 
 /**
+ * A slider that is back at 0 holds nothing that Off could take out. The mode is off when that is so for all of its
+ * sliders.
+ */
+export function withoutResetSliders(auto: GeometryAuto, params: EditParams): GeometryAuto {
+  const values = mapValues(auto.values, (value, key) => (params[key] === 0 ? 0 : value));
+  if (isEqual(values, auto.values)) return auto;
+  return Object.values(values).some(Boolean) ? { ...auto, values } : GEOMETRY_AUTO_OFF;
+}
+
+/**
  * The slider values that undo what was detected in a picture, when that is shown with so many quarter turns. The
  * detection tells how lines converge; the keystone has to work against that, along the axes of the screen.
  */
 export function correctionOf(detected: GeometryAutoValues, quarterTurns: number): GeometryAutoValues {
-  let [transformH, transformV] = [-detected.transformH, -detected.transformV];
-  for (const _turn of range(normalizeQuarterTurns(quarterTurns)))
-    [transformH, transformV] = [-transformV, transformH];
-  return mapValues({ rotation: detected.rotation, transformH, transformV }, (value) => value || 0);
+  const { rotation, transformH, transformV } = detected;
+  const upright = { rotation, transformH: 0 - transformH, transformV: 0 - transformV };
+  return rotateKeystoneForQuarterTurn(upright, quarterTurns);
 }
