@@ -166,9 +166,9 @@ export function cropRectForAspectAndSize(
   );
 }
 
-/** Where the crop size slider stands for a camera's own crop. */
+/** Where the crop size slider stands for a camera's own crop: at its share of the largest crop of the same shape. */
 export function cropSizePercentFromSourceCropRect({ w, h }: CropRect): number {
-  return clampToSlider('cropSize', Math.round(((w + h) / 2) * 1000) / 10);
+  return clampToSlider('cropSize', Math.round(Math.max(w, h) * 1000) / 10);
 }
 
 /** What the keyboard or a knob adjusts. */

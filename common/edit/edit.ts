@@ -70,14 +70,17 @@ export function withAutoToneCurve(edit: Edit): Edit {
   };
 }
 
+/** The crop of a still that nobody has cropped. */
+export const untouchedCropOf = ({ sourceCropRect, baseRotationDelta90 }: CropSettings) =>
+  rotateCropRectForQuarterTurn(sourceCropRect ?? DEFAULT_CROP, baseRotationDelta90);
+
 /** The camera's own crop takes the place of a crop that the user hasn't touched. */
 export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
-  const isUntouched = cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP);
-  if (!isUntouched) return { ...edit, sourceCropRect };
+  const cropped = { ...edit, sourceCropRect };
+  if (!cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit))) return cropped;
   return {
-    ...edit,
-    sourceCropRect,
-    cropRect: rotateCropRectForQuarterTurn(sourceCropRect, edit.baseRotationDelta90),
+    ...cropped,
+    cropRect: untouchedCropOf(cropped),
     params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
   };
 }
