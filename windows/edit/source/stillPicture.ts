@@ -1,3 +1,4 @@
+import type { Size } from '../../../common/base/size.ts';
 import type { AppleRawProbeResult, RawDeveloperReport } from '../../../common/decoding/rawDecoding.ts';
 import type { RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
 import type { EditEngine } from '../../../common/edit/engine.ts';
@@ -11,6 +12,8 @@ export interface StillPicture<Source extends RenderSource = RenderSource> {
   readonly source: Source;
   /** A preview at a fraction of its size, which no finished picture is made from. */
   readonly isReduced?: boolean;
+  /** Of such a preview, before it was reduced. */
+  readonly fullSize?: Size;
   /** In full, whatever amount the user has chosen. */
   readonly cameraMatch?: RawCameraMatch | null;
   /** Under `libraw`. */
@@ -55,5 +58,6 @@ export async function loadQuickPreviewPicture(sourcePath: string): Promise<Previ
   owned.defer(() => decoder.close());
   const { image } = await decoder.decode();
   owned.defer(() => image.close());
-  return { engine: 'jpg', source: await createImageBitmap(image), isReduced: true };
+  const fullSize = { width: loaded.displayWidth, height: loaded.displayHeight };
+  return { engine: 'jpg', source: await createImageBitmap(image), isReduced: true, fullSize };
 }

@@ -2,9 +2,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BrushRepairInpaintRequest } from '../../../common/edit/brushRepair.ts';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import type { StillPicture } from '../../edit/index.ts';
-import { flushUnstoredPaint, handleUndo } from '../session/commit.ts';
+import { flushUnstoredPaint, handleUndo, recordRestingChanges } from '../session/commit.ts';
 import { NO_STILL, useEditor } from '../session/editorStore.ts';
 import { historyFrom } from '../session/history.ts';
+import { canUndo } from '../session/selectors.ts';
 import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { setSectionOpen } from '../sidebar/sections.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
@@ -36,7 +37,8 @@ beforeEach(() => {
   vi.stubGlobal('window', { vexaAPI: { brushRepairInpaint: inpaint, brushRepairWarmup: async () => {} } });
   const still = { path: '/a.heic', sourcePath: '/a.heic', signal: new AbortController().signal };
   const history = historyFrom({ edit: DEFAULT_EDIT, cropEnabled: false, autoAlsoStraighten: false });
-  useEditor.setState({ ...NO_STILL, still, status: 'loaded', history, focusedSlider: null });
+  const offers = { nikonSdk: false, appleRaw: false, nativeHeif: true };
+  useEditor.setState({ ...NO_STILL, offers, still, status: 'loaded', history, focusedSlider: null });
   stop = startBrush();
   show();
   toggleBrush();
@@ -108,6 +110,19 @@ it('takes back only the stroke under the pointer at an undo', () => {
   expect(useEditor.getState()).toMatchObject({ history, edit });
   handleUndo();
   expect(regions()).toEqual([]);
+});
+
+it('makes one undo step of a slow stroke', () => {
+  vi.useFakeTimers();
+  const stopRecording = recordRestingChanges();
+  beginStroke({ x: 100, y: 200 }, SIZE, false);
+  vi.advanceTimersByTime(2000);
+  endGesture();
+  vi.advanceTimersByTime(2000);
+  stopRecording();
+  vi.useRealTimers();
+  handleUndo();
+  expect([regions(), canUndo(useEditor.getState())]).toEqual([[], false]);
 });
 
 it('loses no paint when a picture of another size arrives in mid-stroke', async () => {

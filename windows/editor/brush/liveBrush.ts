@@ -5,7 +5,7 @@ import { basePixelsOf, startLiveRepair } from '../../brush/index.ts';
 import { editorPreferences, getSourceSize, type RenderSource } from '../../edit/index.ts';
 import { setUnstoredPaint } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
-import { isHlgSource, isLoaded } from '../session/selectors.ts';
+import { isDevelopedAsHlg, isLoaded } from '../session/selectors.ts';
 import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { openSections } from '../sidebar/sections.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
@@ -20,17 +20,21 @@ const SIZE_FLASH_MS = 1500;
 export function startBrush(): () => void {
   return combineDisposers([
     () => useBrush.setState(IDLE_BRUSH),
-    setUnstoredPaint({ flush: storeStroke, discard: discardGesture }),
+    setUnstoredPaint({
+      isUnderWay: () => useBrush.getState().gesture !== null,
+      flush: storeStroke,
+      discard: discardGesture,
+    }),
     watchEditor(
       ({ still }) => [still],
       () => useBrush.setState({ gesture: null, hover: null }),
     ),
     watchEditor(
-      (state) => [state.picture, isHlgSource(state)],
+      (state) => [state.picture, isDevelopedAsHlg(state)],
       (state) => {
         // A stroke belongs to the pixels on which it began. Stored, it is stretched to the new ones like any mask.
         endGesture();
-        return state.picture && !isHlgSource(state) && repairLive(state.picture.source);
+        return state.picture && !isDevelopedAsHlg(state) && repairLive(state.picture.source);
       },
     ),
     exitWhenLeft(),
@@ -91,7 +95,7 @@ function exitWhenLeft(): () => void {
   let isExiting = false;
   return watchWithSection((isSectionOpen) => {
     const state = useEditor.getState();
-    const isInUse = isSectionOpen && state.focusedSlider === 'brushRadius' && !isHlgSource(state);
+    const isInUse = isSectionOpen && state.focusedSlider === 'brushRadius' && !isDevelopedAsHlg(state);
     if (!state.brushArmed || isInUse || isExiting) return;
     isExiting = true;
     try {
@@ -106,7 +110,7 @@ function exitWhenLeft(): () => void {
 function warmUpWhenOpened(): () => void {
   let wasOffered = false;
   return watchWithSection((isSectionOpen) => {
-    const isOffered = isSectionOpen && !isHlgSource(useEditor.getState());
+    const isOffered = isSectionOpen && !isDevelopedAsHlg(useEditor.getState());
     if (isOffered && !wasOffered)
       window.vexaAPI
         .brushRepairWarmup()

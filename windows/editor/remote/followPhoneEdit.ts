@@ -23,12 +23,12 @@ export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
     commit((edit) => withUpdate(edit, update), 'relayed');
     // The hidden editor stores a phone's moves, and knows more of them than this one.
     if (!isWorker && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
-  } else if (isWorker && update.source === 'remote-web-commit' && storedEdit) {
+  } else if (isWorker && update.source === 'remote-web-commit') {
     // The hidden editor may be ahead of that, by an auto tone or a reset. Its own save is about to follow.
     const { paramsJson = '', cropJson } = update;
     // Without a crop, the curves and repairs that are kept beside it are not stored either.
     const stored = cropJson === null ? editOfRow({ paramsJson, cropJson }) : withUpdate(storedEdit, update);
-    useEditor.setState({ storedEdit: stored, isStoredInPart: true });
+    useEditor.setState({ storedEdit: stored, mustSave: 'storedInPart' });
   }
 }
 

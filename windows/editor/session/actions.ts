@@ -1,6 +1,7 @@
 /** What buttons, keys, the controller and the phone do to the open still as a whole. */
 import { debounce } from 'es-toolkit';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
+import { rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { isEdited } from '../../../common/edit/storedEdit.ts';
 import { showConfirm } from '../../dialogs/index.ts';
 import type { LensChange } from '../../edit/index.ts';
@@ -12,15 +13,16 @@ import { useEditor } from './editorStore.ts';
 import { resetEdit, withQuarterTurns } from './editRules.ts';
 import { decodeSettingsOf } from './history.ts';
 import { saveCurrentEdits } from './saving.ts';
-import { canUseHdrPreview, displaySizeOf, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+import { canUseHdrPreview, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
 
 const HUD_MS = 1000;
 const DRUM_MS = 750;
 
 /** 1 turns the picture clockwise, 3 counter-clockwise. */
 export function commitBaseRotation90(addedTurns: number): void {
-  const state = useEditor.getState();
-  commit((edit) => withQuarterTurns(edit, addedTurns, displaySizeOf(state)), 'action');
+  const { mode, values } = useEditor.getState().geometryAuto;
+  commit((edit) => withQuarterTurns(edit, addedTurns), 'action');
+  useEditor.setState({ geometryAuto: { mode, values: rotateKeystoneForQuarterTurn(values, addedTurns) } });
 }
 
 /** Removes the stored edit at once. One undo brings it back. */
@@ -34,7 +36,7 @@ export function applyResetAllEdits(): void {
     brushArmed: false,
     toneCurveActiveChannel: 'master',
     placeholderSrc: null,
-    ...(isStored && { storedEdit: null }),
+    ...(isStored && { mustSave: 'reset' }),
   });
   probeLensAgain();
   void saveCurrentEdits();

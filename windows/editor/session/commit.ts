@@ -1,5 +1,5 @@
 /** The one way in which the edit of the open still changes, and the way back. */
-import { GEOMETRY_AUTO_OFF } from '../../../common/edit/auto/autoGeometry.ts';
+import { GEOMETRY_AUTO_OFF, withoutResetSliders } from '../../../common/edit/auto/autoGeometry.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
 import { type AutoToneStatus, type EditorState, useEditor, watchEditor } from './editorStore.ts';
@@ -42,8 +42,10 @@ export function commit(change: EditChange, cause: Cause = 'user'): void {
   const autoTone = isManual ? autoToneAfterManualChange(state.edit, asked) : asked.autoTone;
   const isModified = autoTone !== asked.autoTone && autoTone?.enabled;
   const hasNewLayer = asked.autoTone !== state.edit.autoTone;
+  const edit = withinLimits(refitted({ ...asked, autoTone }, state), state);
   useEditor.setState({
-    edit: withinLimits(refitted({ ...asked, autoTone }, state), state),
+    edit,
+    geometryAuto: withoutResetSliders(state.geometryAuto, edit.params),
     autoToneStatus: isModified ? 'modified' : hasNewLayer ? autoToneStatusOf(asked) : state.autoToneStatus,
     isPlaceholderDismissed: true,
   });
@@ -71,7 +73,7 @@ export function withinLimits(edit: Edit, state: EditorState): Edit {
 export function adopt(change: (edit: Edit) => Edit): void {
   useEditor.setState(({ edit, storedEdit, history }) => ({
     edit: change(edit),
-    storedEdit: storedEdit && change(storedEdit),
+    storedEdit: change(storedEdit),
     history: { ...history, stack: history.stack.map((entry) => ({ ...entry, edit: change(entry.edit) })) },
   }));
 }
@@ -95,7 +97,7 @@ export function recordRestingChanges(): () => void {
   return watchEditor(
     ({ edit, cropEnabled, autoAlsoStraighten }) => [edit, cropEnabled, autoAlsoStraighten],
     () => {
-      const timer = setTimeout(recordStep, HISTORY_DEBOUNCE_MS);
+      const timer = setTimeout(() => unstoredPaint.isUnderWay() || recordStep(), HISTORY_DEBOUNCE_MS);
       return () => clearTimeout(timer);
     },
   );
@@ -103,13 +105,15 @@ export function recordRestingChanges(): () => void {
 
 /** Strokes of the healing brush that are not in the edit yet. */
 interface UnstoredPaint {
+  /** Whether the user is painting, so that the edit holds only the beginning of a change. */
+  isUnderWay: () => boolean;
   /** Commits them at once. */
   flush: () => void;
   /** Answers whether there were any. */
   discard: () => boolean;
 }
 
-const NO_PAINT: UnstoredPaint = { flush: () => {}, discard: () => false };
+const NO_PAINT: UnstoredPaint = { isUnderWay: () => false, flush: () => {}, discard: () => false };
 let unstoredPaint = NO_PAINT;
 
 /** Returns its cleanup, which keeps the strokes. */

@@ -41,28 +41,60 @@ it('refits the crop to a new shape, but keeps a rectangle that came with it', ()
   expect(withCropRefitted(DEFAULT_EDIT, drawn, SIZE, 0)).toBe(drawn);
 });
 
-it('turns the crop and its aspect with the picture, and counts an old record’s turns once', () => {
-  const edit = moved(
-    {
-      ...DEFAULT_EDIT,
-      cropPreset: '3:2',
-      cropOrientation: 'landscape',
-      cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 },
-    },
+const CAMERA = { x: 0, y: 0.1, w: 1, h: 0.8 };
+const SQUARE = { x: 1 / 6, y: 0, w: 2 / 3, h: 1 };
+const CORNER = { x: 0, y: 0, w: 0.5, h: 0.5 };
+
+it.each<[string, Partial<Edit>, Partial<EditParams>, object]>([
+  [
+    'a crop at the edge',
+    { cropPreset: '3:2', cropOrientation: 'landscape', cropRect: CORNER },
     { cropSize: 50 },
-  );
-  expect(withQuarterTurns(edit, 1, SIZE)).toMatchObject({
-    baseRotationDelta90: 1,
-    cropOrientation: 'portrait',
-    cropRect: near({ x: 0.5, y: 0, w: 0.5, h: 0.5 }),
-  });
-  expect(withQuarterTurns({ ...DEFAULT_EDIT, baseRotationDelta90: 3 }, 3, SIZE)).toMatchObject({
-    baseRotationDelta90: 2,
-    cropRect: DEFAULT_CROP,
-  });
+    { cropOrientation: 'portrait', cropRect: near({ x: 0.5, y: 0, w: 0.5, h: 0.5 }) },
+  ],
+  [
+    'a free crop',
+    { cropPreset: 'free', cropRect: { x: 0.1, y: 0.2, w: 0.3, h: 0.4 } },
+    {},
+    { cropRect: near({ x: 0.4, y: 0.1, w: 0.4, h: 0.3 }) },
+  ],
+  [
+    'a picture shot at 1:1',
+    withCameraCrop(DEFAULT_EDIT, SQUARE),
+    {},
+    { cropRect: near({ x: 0, y: 1 / 6, w: 1, h: 2 / 3 }) },
+  ],
+  [
+    'a custom ratio',
+    { cropCustomEnabled: true, cropCustomW: 3, cropCustomH: 4, cropRect: SQUARE },
+    {},
+    { cropRect: near({ x: 0, y: 1 / 6, w: 1, h: 2 / 3 }) },
+  ],
+  [
+    'a keystone',
+    {},
+    { transformH: 10, transformV: -80, rotation: 3 },
+    { params: { transformH: 80, transformV: 10, rotation: 3 } },
+  ],
+  ['an old turn', { baseRotationDelta90: 3 }, {}, { baseRotationDelta90: 0 }],
+])('turns %s with the picture, and back', (_what, values, params, turned) => {
+  const edit = moved({ ...DEFAULT_EDIT, ...values }, params);
+  const onSide = withQuarterTurns(edit, 1);
+  expect(onSide).toMatchObject(turned);
+  const same = { ...edit, cropRect: near(edit.cropRect) };
+  expect(withQuarterTurns(onSide, 3)).toEqual(same);
+  expect([1, 1, 1].reduce(withQuarterTurns, onSide)).toEqual(same);
 });
 
-const CAMERA = { x: 0, y: 0.1, w: 1, h: 0.8 };
+it('takes the shape to which the camera was set for the original one', () => {
+  const shot = withCameraCrop(DEFAULT_EDIT, SQUARE);
+  const smaller = moved(shot, { cropSize: 50 });
+  expect(shot.params.cropSize).toBe(100);
+  expect(withCropRefitted(shot, smaller, SIZE, 0).cropRect).toEqual(
+    near({ x: 1 / 3, y: 0.25, w: 1 / 3, h: 0.5 }),
+  );
+});
+
 const OWN = { x: 0.2, y: 0.2, w: 0.5, h: 0.5 };
 
 it.each([

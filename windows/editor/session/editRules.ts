@@ -4,15 +4,13 @@ import { haveSameItems } from '../../../common/base/memoize.ts';
 import { AUTO_TONE_KEYS, type AutoToneLayer, withManualValues } from '../../../common/edit/autoToneLayer.ts';
 import { createDefaultBrushRepairState } from '../../../common/edit/brushRepairState.ts';
 import {
+  type CropAspect,
   cropRectForAspectAndSize,
-  getCropAspectRatio,
-  getRotatedCropNaturalSize,
-  isDefaultCropRect,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
 import { DEFAULT_EDIT, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
-import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
+import { normalizeQuarterTurns, rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
 import { isPictureControlAllowedForSource } from '../../../common/edit/looks.ts';
@@ -43,30 +41,32 @@ const cropShapeOf = (edit: Edit) => [
   edit.cropCustomH,
 ];
 
+/** "Original" is the shape to which the camera was set, which may be another than that of its sensor. */
+export function cropAspectOf(edit: Edit, size: PixelSize): CropAspect {
+  const { sourceCropRect: camera, cropPreset, cropCustomEnabled } = edit;
+  if (!camera || cropPreset !== 'orig' || cropCustomEnabled || size.h === 0) return edit;
+  const ratio = (camera.w * size.w) / (camera.h * size.h);
+  return { ...edit, cropCustomEnabled: true, cropCustomW: Math.max(ratio, 1 / ratio), cropCustomH: 1 };
+}
+
 /** The crop follows its shape and size, unless the change has brought a rectangle of its own. */
 export function withCropRefitted(before: Edit, after: Edit, size: PixelSize, turns: number): Edit {
   if (after.cropRect !== before.cropRect || haveSameItems(cropShapeOf(before), cropShapeOf(after)))
     return after;
-  const cropRect = cropRectForAspectAndSize(after.cropRect, after.params.cropSize, after, size, turns);
+  const aspect = cropAspectOf(after, size);
+  const cropRect = cropRectForAspectAndSize(after.cropRect, after.params.cropSize, aspect, size, turns);
   return { ...after, cropRect };
 }
 
-/** The crop and its aspect turn with the picture. */
-export function withQuarterTurns(edit: Edit, added: number, size: PixelSize): Edit {
-  const turns = normalizeQuarterTurns(edit.baseRotationDelta90 + added);
-  const turned: Edit = {
+/** The crop, its orientation and the keystone turn with the picture, so that it looks the same on its side. */
+export function withQuarterTurns(edit: Edit, added: number): Edit {
+  return {
     ...edit,
-    baseRotationDelta90: turns,
+    baseRotationDelta90: normalizeQuarterTurns(edit.baseRotationDelta90 + added),
     cropOrientation: edit.cropOrientation && rotateCropOrientationForQuarterTurn(edit.cropOrientation, added),
+    cropRect: rotateCropRectForQuarterTurn(edit.cropRect, added),
+    params: rotateKeystoneForQuarterTurn(edit.params, added),
   };
-  if (isDefaultCropRect(edit.cropRect)) return turned;
-
-  const rect = rotateCropRectForQuarterTurn(edit.cropRect, added);
-  const hasRatio = size.w > 0 && getCropAspectRatio(turned, getRotatedCropNaturalSize(size, turns)) !== null;
-  const cropRect = hasRatio
-    ? cropRectForAspectAndSize(rect, edit.params.cropSize, turned, size, turns)
-    : rect;
-  return { ...turned, cropRect };
 }
 
 /** With the brush as the user has last set it. */

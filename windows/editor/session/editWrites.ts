@@ -3,7 +3,7 @@
 import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
-import type { EditParamsRow, EditPayload } from '../../../common/edit/editParams.ts';
+import type { EditPayload } from '../../../common/edit/editParams.ts';
 import { dialogQueue, showConfirm } from '../../dialogs/index.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
 import { saveBeforeClose, useFileStore } from '../../state/index.ts';
@@ -15,22 +15,25 @@ export interface EditWrite {
   edit: Edit;
   /** Null removes the stored edit. */
   payload: EditPayload | null;
-  /** Whether the user has reset the edit, and not merely taken back each change. */
+  /** Whether the user has reset the edit, and not merely taken back each change. It then replaces whatever is stored. */
   isReset: boolean;
   makePictures: () => Promise<void>;
 }
 
-/** What the changes of a write were made to. A write without it replaces whatever is stored. */
+/** What the changes of a write were made to. */
 export interface EditBase {
-  edit: Edit | null;
+  edit: Edit;
   row: EditPayload | null;
   /** Makes the same changes to what somebody else has stored meanwhile. */
   rebase: (row: EditPayload | null) => EditWrite;
 }
 
-interface WriteUnderWay {
+export interface PendingWrite {
   write: EditWrite;
-  base: EditBase | undefined;
+  base: EditBase;
+}
+
+interface WriteUnderWay extends PendingWrite {
   isDone: Promise<boolean>;
   /** With what somebody else has stored meanwhile. */
   rebased?: EditWrite;
@@ -38,10 +41,10 @@ interface WriteUnderWay {
 
 /** By display path. Only the newest write of a still is held. */
 const underWay = new Map<string, WriteUnderWay>();
-const failed = new Map<string, { write: EditWrite; failedAt: number }>();
+const failed = new Map<string, PendingWrite>();
 
 /** Sends the request before it returns. Tries twice, then tells the user and answers false. */
-export function writeEdit(write: EditWrite, base?: EditBase): Promise<boolean> {
+export function writeEdit(write: EditWrite, base: EditBase): Promise<boolean> {
   const { path } = write.still;
   const isDone = writeOrReport(write, base).finally(() => isNewest(write) && underWay.delete(path));
   underWay.set(path, { write, base, isDone });
@@ -49,14 +52,14 @@ export function writeEdit(write: EditWrite, base?: EditBase): Promise<boolean> {
 }
 
 /** The edit that the writes under way build on; undefined when there are none. */
-export const editBeforeWrites = (path: string) => underWay.get(path)?.base?.edit;
+export const editBeforeWrites = (path: string) => underWay.get(path)?.base.edit;
 
 /** Whether the editor's own edit is being stored, just as it is. */
 export const isBeingWritten = (path: string) => underWay.has(path) && !underWay.get(path)?.rebased;
 
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
 
-async function writeOrReport(write: EditWrite, base?: EditBase): Promise<boolean> {
+async function writeOrReport(write: EditWrite, base: EditBase): Promise<boolean> {
   const { path } = write.still;
   const startedAt = performance.now();
   failed.delete(path);
@@ -72,19 +75,20 @@ async function writeOrReport(write: EditWrite, base?: EditBase): Promise<boolean
       if (isLastTry) void showSaveFailure(write, error);
     }
   }
-  failed.set(path, { write: underWay.get(path)?.rebased ?? write, failedAt: Date.now() });
+  // What is stored from here on is newer than a reset that has failed.
+  failed.set(path, { write: { ...write, isReset: false }, base });
   saveBeforeClose(retryFailedWrites);
   return false;
 }
 
 /** When somebody else has stored an edit meanwhile, makes the changes to that. Answers false if a newer write does so. */
-async function store(write: EditWrite, base?: EditBase): Promise<boolean> {
+async function store(write: EditWrite, base: EditBase): Promise<boolean> {
   const { path } = write.still;
-  let replaces = base?.row;
+  let replaces = write.isReset ? undefined : base.row;
   for (let latest = write; !(await send(latest, replaces)); ) {
     replaces = await window.vexaAPI.editParamsGet(path);
     const current = underWay.get(path);
-    if (!base || current?.write !== write) return false;
+    if (current?.write !== write) return false;
     latest = base.rebase(replaces);
     current.rebased = latest;
   }
@@ -107,12 +111,7 @@ async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<vo
 /** The last chance for them, whether or not an editor is open by then. */
 async function retryFailedWrites(): Promise<void> {
   do {
-    await Promise.all(
-      [...failed].map(async ([path, { write }]) => {
-        const row = await window.vexaAPI.editParamsGet(path);
-        if (takeUnsavedEdit(path, row)) await writeEdit(write);
-      }),
-    );
+    await Promise.all(Array.from(failed.values(), ({ write, base }) => writeEdit(write, base)));
   } while (failed.size > 0 && !(await givesUpUnsaved()));
 }
 
@@ -170,9 +169,9 @@ export const endOfWrites = async (path: string): Promise<boolean> =>
 
 export const endOfAllWrites = () => Promise.all([...underWay.keys()].map(endOfWrites));
 
-/** The edit that the library refused, unless another one was stored since. The caller has to save it. */
-export function takeUnsavedEdit(path: string, row: EditParamsRow | null): Edit | null {
-  const unsaved = failed.get(path);
+/** Forgets an edit that could not be written. It is lost unless the caller saves it. */
+export function takeFailedWrite(path: string): PendingWrite | undefined {
+  const write = failed.get(path);
   failed.delete(path);
-  return unsaved && unsaved.failedAt >= (row?.updatedAt ?? 0) ? unsaved.write.edit : null;
+  return write;
 }

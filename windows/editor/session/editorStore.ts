@@ -35,6 +35,12 @@ export type AutoToneStatus = 'idle' | 'applied' | 'modified';
 export type PreviewDisplayMode = 'sdr' | 'hdr';
 export type EditHistogram = Readonly<Record<'r' | 'g' | 'b', Uint32Array>>;
 
+/**
+ * `reset`: whatever is stored goes, no matter who has stored it. `failed`: the last save has failed. `storedInPart`: the
+ * main process has stored only a phone's part of the edit.
+ */
+export type SaveReason = 'reset' | 'failed' | 'storedInPart';
+
 /** The edit of the open still. */
 interface EditState {
   still: OpenStill | null;
@@ -42,12 +48,12 @@ interface EditState {
   status: 'none' | 'loading' | 'loaded' | 'unreadable';
   /** Changed through `commit` alone. */
   edit: Edit;
-  /** The edit as it is stored, which needs no saving. Null when what is stored must be replaced in any case. */
-  storedEdit: Edit | null;
+  /** The edit as this editor has last read or stored it. */
+  storedEdit: Edit;
   /** The texts that this editor has last read or stored. When there are others by now, somebody else has stored them. */
   storedRow: EditPayload | null;
-  /** Whether it has to be written once more, as the main process has stored only a phone's part of it. */
-  isStoredInPart: boolean;
+  /** Why the edit has to be written even if it equals the stored one. */
+  mustSave: SaveReason | null;
   /** Whether the preview and the thumbnail of the stored edit are yet to be made. */
   lacksPictures: boolean;
   history: History;
@@ -61,6 +67,8 @@ interface PictureState {
   /** The still itself or its embedded JPEG, whether or not it is shown. */
   preview: PreviewPicture | null;
   hasPreviewFailed: boolean;
+  /** Whether a picture of the still was more than the graphics card can take. */
+  isTooLarge: boolean;
   /** What the surface is to show. */
   loadedPicture: StillPicture | null;
   /** What it shows. */
@@ -121,6 +129,7 @@ export interface EditorState extends EditState, PictureState, ToolState, WindowS
 const NO_PICTURE: PictureState = {
   preview: null,
   hasPreviewFailed: false,
+  isTooLarge: false,
   loadedPicture: null,
   picture: null,
   decodeKey: null,
@@ -142,7 +151,7 @@ export const NO_STILL: EditState & PictureState & ToolState = {
   edit: DEFAULT_EDIT,
   storedEdit: DEFAULT_EDIT,
   storedRow: null,
-  isStoredInPart: false,
+  mustSave: null,
   lacksPictures: false,
   history: EMPTY_HISTORY,
   autoToneStatus: 'idle',

@@ -8,7 +8,7 @@ import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint } from './commit.ts';
 import { type OpenStill, untilEditor, useEditor } from './editorStore.ts';
-import { isBeingWritten } from './editWrites.ts';
+import { isBeingWritten, takeFailedWrite } from './editWrites.ts';
 import { readRow } from './opening.ts';
 import { othersEditOf, withOthersEdit } from './othersEdits.ts';
 import { isLoaded } from './selectors.ts';
@@ -54,9 +54,9 @@ function followMovedStill(): void {
 
 /** The user has reset the edit elsewhere, and what was changed here before must not bring it back. Undo does. */
 function giveUpChanges(path: string): void {
-  useEditor.setState(({ still, edit, storedEdit }) => ({
-    storedEdit: still?.path === path ? edit : storedEdit,
-  }));
+  takeFailedWrite(path);
+  const { still, edit } = useEditor.getState();
+  if (still?.path === path) useEditor.setState({ storedEdit: edit, mustSave: null });
 }
 
 let reading = Promise.resolve();

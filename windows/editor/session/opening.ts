@@ -9,8 +9,9 @@ import { findStoredPreview } from '../results/placeholder.ts';
 import { autoToneStatusOf } from './commit.ts';
 import { type EditorState, NO_STILL, type OpenStill, useEditor } from './editorStore.ts';
 import { newEdit } from './editRules.ts';
-import { endOfWrites, removeStoredEdit, takeUnsavedEdit } from './editWrites.ts';
+import { endOfWrites, type PendingWrite, removeStoredEdit, takeFailedWrite } from './editWrites.ts';
 import { historyFrom } from './history.ts';
+import { withOthersEdit } from './othersEdits.ts';
 import { saveCurrentEdits } from './saving.ts';
 import { isLoaded } from './selectors.ts';
 
@@ -31,8 +32,8 @@ export async function openStill(path: string, sourcePath: string): Promise<void>
     ...(rawSettings && { rawSettings }),
     ...(installed && { offers: engineOffersOf(installed) }),
   });
-  const unsaved = takeUnsavedEdit(path, row ?? null);
-  if (unsaved) finishLoading(unsaved, { storedEdit: null });
+  const unsaved = takeFailedWrite(path);
+  if (unsaved) takeUpAgain(unsaved, row);
   else if (row === undefined) finishLoading(newEdit(), { status: 'unreadable' });
   else applyRow(still, row, rawSettings);
 }
@@ -46,9 +47,10 @@ export function closeStill(): void {
 /** Discards the edit of the open still, and starts afresh with another engine. */
 export function restartEditSessionWithMode(engine: EditEngine): void {
   const state = useEditor.getState();
-  if (!state.still || !isLoaded(state)) return;
-  begin(state.still.path, state.still.sourcePath);
-  finishLoading({ ...newEdit(), engine, enginePinned: true }, { storedEdit: null });
+  const { still, storedEdit, storedRow } = state;
+  if (!still || !isLoaded(state)) return;
+  begin(still.path, still.sourcePath);
+  finishLoading({ ...newEdit(), engine, enginePinned: true }, { storedEdit, storedRow, mustSave: 'reset' });
   void saveCurrentEdits();
 }
 
@@ -91,10 +93,17 @@ function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawS
   if (isReadable) void findStoredPreview(still, row);
 }
 
+/** Continues with an edit that could not be saved, on top of what somebody else has stored since. */
+function takeUpAgain({ write, base }: PendingWrite, row: EditParamsRow | null | undefined): void {
+  const left = { ...useEditor.getState(), edit: write.edit, storedEdit: base.edit, storedRow: base.row };
+  const { edit, storedEdit, storedRow } = row === undefined ? left : withOthersEdit(row, left);
+  finishLoading(edit, { storedEdit, storedRow, mustSave: 'failed' });
+}
+
 /** In one update, so that nothing sees the values under the engine of another edit. */
 function finishLoading(
   edit: Edit,
-  more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow'>> = {},
+  more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow' | 'mustSave'>> = {},
 ): void {
   useEditor.setState((state) => ({
     status: 'loaded',

@@ -12,6 +12,8 @@ import { persistCurrentEditStateForExport, saveCurrentEdits } from './saving.ts'
 import { canRedo, canUndo, engineOf, filePathOf } from './selectors.ts';
 import { exampleEditor } from './testing/exampleEditor.ts';
 
+type Editor = ReturnType<typeof exampleEditor>;
+
 const state = useEditor.getState;
 const exposure = () => state().edit.params.exposure;
 
@@ -92,6 +94,55 @@ it('tries a failed write again; after the second it says so, and keeps the edit 
   await editor.open('a.jpg');
   await editor.close();
   expect(editor.stored('a.jpg').exposure).toBe(2);
+});
+
+it.each([
+  ['the next save', ({ wait }: Editor) => Promise.all([saveCurrentEdits(), wait()])],
+  ['the next opening', async ({ open }: Editor) => open('b.jpg').then(() => open('a.jpg'))],
+  [
+    'the closing of the window',
+    async ({ close, push }: Editor) => close().then(() => push('onPreviewBeforeClose')),
+  ],
+])('keeps what somebody else stores after a failed save, at %s', async (_case, saveAgain) => {
+  const editor = exampleEditor(['a.jpg', 'b.jpg']);
+  answerBeforeClose(window.vexaAPI);
+  editor.store('a.jpg', { exposure: 1, contrast: 2 });
+  await editor.open('a.jpg');
+  commitParams({ exposure: 3 });
+  editor.machine.failingWrites = 2;
+  await saveCurrentEdits();
+  editor.store('a.jpg', { exposure: 1, contrast: 2, tint: 7 });
+  await saveAgain(editor);
+  await editor.close();
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 3, contrast: 2, tint: 7 });
+});
+
+it('leaves an edit from elsewhere alone once the changes of a failed save are taken back', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  answerBeforeClose(window.vexaAPI);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 3 });
+  editor.machine.failingWrites = 2;
+  await saveCurrentEdits();
+  handleUndo();
+  editor.store('a.jpg', { tint: 7 });
+  editor.push('onEditParamsUpdated', { filePath: editor.pathOf('a.jpg'), deleted: false });
+  await editor.wait();
+  await editor.close();
+  editor.push('onPreviewBeforeClose');
+  await editor.wait();
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 0, tint: 7 });
+});
+
+it('sends no reset when the changes of a failed save are taken back', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 3 });
+  editor.machine.failingWrites = 2;
+  await saveCurrentEdits();
+  handleUndo();
+  await saveCurrentEdits();
+  expect(editor.sent('editParamsDelete').filter(([, isReset]) => isReset)).toEqual([]);
 });
 
 it('shows one alert while the saves of a still keep failing, and the next once that is closed', async () => {
@@ -201,7 +252,11 @@ it('stores unstored paint before a save, and takes it back before any step', asy
   const editor = exampleEditor(['a.jpg']);
   await editor.open('a.jpg');
   commitParams({ exposure: 1 }, 'action');
-  const stop = setUnstoredPaint({ flush: () => commitParams({ tint: 3 }), discard: () => true });
+  const stop = setUnstoredPaint({
+    isUnderWay: () => true,
+    flush: () => commitParams({ tint: 3 }),
+    discard: () => true,
+  });
   handleUndo();
   expect(exposure()).toBe(1);
   await saveCurrentEdits();

@@ -47,20 +47,24 @@ function editToStore({ edit, fallbackEngine, picture }: EditorState, facts: Stil
 export async function saveCurrentEdits(): Promise<boolean> {
   flushUnstoredPaint();
   const state = useEditor.getState();
-  const { still, edit, storedEdit, isStoredInPart } = state;
+  const { still, edit, storedEdit, mustSave } = state;
   if (!still || !isLoaded(state)) return false;
   const isChanged = !isSaved(state);
   if (!isChanged && !state.lacksPictures) return endOfWrites(still.path);
 
   const write = writeOf(still, state, isChanged ? null : state.storedRow);
-  useEditor.setState({ storedEdit: edit, isStoredInPart: false, lacksPictures: false });
+  useEditor.setState({ storedEdit: edit, mustSave: null, lacksPictures: false });
   if (!isChanged) persistedEditState.scheduleDeferredArtifactJob(still.path, write.makePictures);
-  const wasEdited = !storedEdit || isStoredInPart || isEdited(storedEdit, stillFactsOf(state));
+  const wasEdited = mustSave !== null || isEdited(storedEdit, stillFactsOf(state));
   if (!isChanged || (!write.payload && !wasEdited)) return endOfWrites(still.path);
 
   useEditor.setState({ storedRow: write.payload });
-  const isStored = await writeEdit(write, storedEdit ? baseOf(still, state) : undefined);
-  if (!still.signal.aborted) useEditor.setState(isStored ? { status: 'loaded' } : { storedEdit: null });
+  const base = baseOf(still, state);
+  const isStored = await writeEdit(write, base);
+  if (!still.signal.aborted)
+    useEditor.setState(
+      isStored ? { status: 'loaded' } : { storedEdit: base.edit, storedRow: base.row, mustSave: 'failed' },
+    );
   return isStored;
 }
 
@@ -72,7 +76,7 @@ function writeOf(still: OpenStill, state: EditorState, storedRow: EditPayload | 
     still,
     edit: state.edit,
     payload: stored.isEdited ? stored.payload : null,
-    isReset: state.storedEdit === null,
+    isReset: state.mustSave === 'reset',
     makePictures: () => syncPersistedEditArtifacts(snapshot, storedRow ?? stored.payload),
   };
 }
@@ -128,7 +132,7 @@ export function listenForSavePoints(): () => void {
     watchEditor(
       ({ still, edit }) => [still, edit.engine],
       ({ edit, storedEdit }) => {
-        if (!storedEdit || edit.engine === storedEdit.engine) return;
+        if (edit.engine === storedEdit.engine) return;
         const timer = setTimeout(saveCurrentEdits, ENGINE_CHANGE_SAVE_MS);
         return () => clearTimeout(timer);
       },

@@ -10,7 +10,7 @@ import type { StillFacts } from '../../../common/edit/storedEdit.ts';
 import { canUseHlgHeifExport, isHlgLikeValue } from '../../../common/export/hlgHeif.ts';
 import { canUseNativeHeif422Export } from '../../../common/export/platformGates.ts';
 import { type PixelSize, parsePixelSize } from '../../../common/metadata/pixelSize.ts';
-import { type DecodeRequest, getSourceSize, isRaw16, type RenderSource } from '../../edit/index.ts';
+import { type DecodeRequest, getSourceSize, isRaw16 } from '../../edit/index.ts';
 import type { EditorState, PreviewDisplayMode } from './editorStore.ts';
 import { isRecorded } from './history.ts';
 
@@ -21,15 +21,16 @@ export const sourcePathOf = ({ still }: EditorState) => still?.sourcePath ?? '';
 export const isLoaded = ({ status }: EditorState) => status === 'loaded' || status === 'unreadable';
 
 /** Whether the edit on screen is the stored one. */
-export const isSaved = ({ edit, storedEdit, isStoredInPart }: EditorState) =>
-  storedEdit !== null && !isStoredInPart && editsEqual(edit, storedEdit);
+export const isSaved = ({ edit, storedEdit, mustSave }: EditorState) =>
+  mustSave === null && editsEqual(edit, storedEdit);
 
 /** Whether a picture is on the surface, be it the embedded one. */
 export const isReady = ({ picture }: EditorState) => picture !== null;
 
-/** Whether another picture is on its way to the surface. */
+/** Whether another picture is on its way to the surface. A lost surface may not come back, so nothing waits for it. */
 export const isDeveloping = (state: EditorState) =>
-  state.decodeStatus === 'decoding' || (state.loadedPicture !== state.picture && state.gpu !== 'none');
+  state.decodeStatus === 'decoding' ||
+  (state.loadedPicture !== state.picture && state.gpu !== 'none' && state.gpu !== 'lost');
 
 /** Until the context is there, it is taken to be able. */
 export const canShowDecodes = ({ gpu }: EditorState) => gpu !== 'webgl1' && gpu !== 'none';
@@ -53,7 +54,7 @@ export function decodeRequestOf(state: EditorState): DecodeRequest {
   return { sourcePath: sourcePathOf(state), engine: engineOf(state), edit, rawSettings };
 }
 
-/** By its decode or by its metadata. */
+/** By its decode or by its metadata, whatever develops it. */
 export function isHlgSource(state: EditorState): boolean {
   const { loadedPicture: picture, metadata } = state;
   const path = sourcePathOf(state);
@@ -69,8 +70,14 @@ export const isNikonHlgSdkEditMode = (state: EditorState) =>
   canUseNativeHeif422Export() &&
   canUseHlgHeifExport(sourcePathOf(state), isHlgSource(state), engineOf(state));
 
-export const canUseHdrPreview = (state: EditorState) =>
+/**
+ * Whether the picture holds HLG values, which take neither curves nor repairs. The other engines make an ordinary
+ * picture of an HLG file.
+ */
+export const isDevelopedAsHlg = (state: EditorState) =>
   isHlgSource(state) && ['nikon-sdk', 'heif-native'].includes(engineOf(state));
+
+export const canUseHdrPreview = isDevelopedAsHlg;
 
 export const effectivePreviewModeOf = (state: EditorState): PreviewDisplayMode =>
   canUseHdrPreview(state) ? state.previewDisplayMode : 'sdr';
@@ -80,18 +87,18 @@ const sizes = createMemoizer<PixelSize>(isEqual);
 /** The size in which crops are reckoned, before any quarter turn; 0 by 0 while it is not known. */
 export function displaySizeOf(state: EditorState): PixelSize {
   const { still, picture, originalResolution } = state;
-  return sizes([still, picture && sizeKeyOf(picture.source), originalResolution], () => {
-    const { width: w, height: h } = picture ? getSourceSize(picture.source) : { width: 0, height: 0 };
-    const isFinal = picture && (isRaw16(picture.source) || isDngPath(sourcePathOf(state)));
-    return (!isFinal && parsePixelSize(originalResolution)) || { w, h };
+  const shown = picture && (picture.fullSize ?? getSourceSize(picture.source));
+  const isFinal = picture && (isRaw16(picture.source) || isDngPath(sourcePathOf(state)));
+  return sizes([still, isFinal, shown?.width, shown?.height, originalResolution], () => {
+    const pixels = shown && { w: shown.width, h: shown.height };
+    const original = isFinal ? null : parsePixelSize(originalResolution);
+    // A camera that is set to 1:1 may give its JPEG that shape, but name the size of its whole sensor.
+    const isOriginal = original && (!pixels || haveSameShape(pixels, original));
+    return isOriginal ? original : (pixels ?? { w: 0, h: 0 });
   });
 }
 
-/** Stands for a source in a cache, which must not keep its pixels alive. */
-function sizeKeyOf(source: RenderSource): string {
-  const { width, height } = getSourceSize(source);
-  return `${isRaw16(source)} ${width} ${height}`;
-}
+const haveSameShape = (a: PixelSize, b: PixelSize) => Math.abs(a.w * b.h - b.w * a.h) <= 0.02 * a.w * b.h;
 
 export const baseRotation90Of = (state: EditorState) => state.edit.baseRotationDelta90;
 
@@ -100,7 +107,7 @@ export function stillFactsOf(state: EditorState): StillFacts {
   return {
     ...engineContextOf(state),
     size: state.picture && displaySizeOf(state),
-    isHlg: isHlgSource(state),
+    isHlg: isDevelopedAsHlg(state),
     shotProfile: state.metadata?.profile,
   };
 }
@@ -110,8 +117,12 @@ export const canUndo = (state: EditorState) => state.history.index > 0 || !isRec
 export const canRedo = (state: EditorState) =>
   state.history.index < state.history.stack.length - 1 && isRecorded(state.history, state);
 
+/** A lost surface leaves only the camera's JPEG to measure, and its values don't fit a decode. */
 export const isAutoToneAnalysisPending = (state: EditorState) =>
-  !isReady(state) || isDeveloping(state) || state.lens?.lensCorrectionAnalysisPending === true;
+  !isReady(state) ||
+  isDeveloping(state) ||
+  state.gpu === 'lost' ||
+  state.lens?.lensCorrectionAnalysisPending === true;
 
 /** What an auto tone would be measured under now. A new object each time. */
 export function autoToneConditionsOf({ edit, rawSettings, picture, lens }: EditorState): AutoToneConditions {
