@@ -55,20 +55,12 @@ export function detectLevel(still: ShownStill): GeometryAuto | null {
   };
 }
 
-/**
- * Null without a picture, when the detection has failed, and when `signal` was aborted meanwhile: abort it when the
- * still or its geometry changes, so that a late answer lands nowhere.
- */
-export async function detectUpright(still: ShownStill, signal: AbortSignal): Promise<GeometryAuto | null> {
-  try {
-    const copy = uncorrectedCopyOf(still, DETECT_SIZE);
-    if (!copy) return null;
-    const detected = await window.vexaAPI.uprightDetectUpright(copy.pixels);
-    return signal.aborted ? null : { mode: 'all', values: correctionOf(detected, copy.quarterTurns) };
-  } catch (error) {
-    console.error('[Upright Auto] detection failed:', error);
-    return null;
-  }
+/** Null without a picture. Rejects when the detection fails. */
+export async function detectUpright(still: ShownStill): Promise<GeometryAuto | null> {
+  const copy = uncorrectedCopyOf(still, DETECT_SIZE);
+  if (!copy) return null;
+  const detected = await window.vexaAPI.uprightDetectUpright(copy.pixels);
+  return { mode: 'all', values: correctionOf(detected, copy.quarterTurns) };
 }
 
 /** A picture that was levelled already would measure as level, and lose its angle again. */

@@ -23,7 +23,13 @@ const conditions = {
   lensCorrectionSignature: 'libraw|/photos/a.nef|off|lensfun|off|lens|6000|4000|65',
 };
 const auto = (edit: Edit, request: Partial<AutoToneRequest> = {}, statistics = FLAT) =>
-  withAutoTone(edit, statistics, { cause: 'button', conditions, isHlgSdkMode: false, ...request });
+  withAutoTone(edit, statistics, {
+    cause: 'button',
+    conditions,
+    takesCurves: true,
+    isHlgSdkMode: false,
+    ...request,
+  });
 const editWith = (params: Partial<EditParams>): Edit => ({
   ...DEFAULT_EDIT,
   params: { ...DEFAULT_EDIT.params, ...params },
@@ -84,7 +90,7 @@ it.each(['button', 'key'] as const)(
 );
 
 it('keeps to what the SDK honours in an HLG picture, and adds no colour to black and white', () => {
-  const hlg = auto(DEFAULT_EDIT, { isHlgSdkMode: true });
+  const hlg = auto(DEFAULT_EDIT, { takesCurves: false, isHlgSdkMode: true });
   expect(hlg).toMatchObject({
     toneCurveEnabled: false,
     params: { contrast: 6, whites: 0, blacks: 0, vibrance: 0 },

@@ -36,7 +36,8 @@ export type AutoToneCause = 'button' | 'key' | 'reanalysis';
 export interface AutoToneRequest {
   cause: AutoToneCause;
   conditions: AutoToneConditions;
-  /** The camera maker's SDK honours neither curves nor all sliders in an HLG picture. */
+  takesCurves: boolean;
+  /** The camera maker's SDK doesn't honour all sliders in an HLG picture. */
   isHlgSdkMode: boolean;
 }
 
@@ -51,11 +52,11 @@ export function paramsForAutoTone(params: EditParams): EditParams {
 
 /** The edit with a new layer in place of the one it had, at the same amount. */
 export function withAutoTone(edit: Edit, statistics: ToneStatistics, request: AutoToneRequest): Edit {
-  const { cause, conditions, isHlgSdkMode } = request;
+  const { cause, conditions, takesCurves, isHlgSdkMode } = request;
   const previous = edit.autoTone;
   const manualBase = previous?.manualBase ?? pick(edit.params, AUTO_TONE_KEYS);
   const proposal = proposeTone(statistics);
-  const curve = autoToneUsesCurve(edit, cause) && !isHlgSdkMode ? curveFor(edit, proposal) : undefined;
+  const curve = takesCurves && autoToneUsesCurve(edit, cause) ? curveFor(edit, proposal) : undefined;
 
   const isMonochrome = edit.params.saturation <= MONOCHROME_AT && manualBase.vibrance <= MONOCHROME_AT;
   const contribution: AutoToneValues = mapValues(proposal.sliders, (value, key) => {

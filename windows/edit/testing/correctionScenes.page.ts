@@ -73,7 +73,7 @@ export async function facadeBeforeAndAfterUpright(kind: Kind, quarterTurns: 0 | 
   const facade = facadeOf(600);
   const lying = drawPicture(400, 600, (x, y) => facade(-y, x));
   using still = await open(quarterTurns === 0 ? drawPicture(600, 400, facade) : lying, kind, quarterTurns);
-  const geometry = await detectUpright(still.showing(still.drawing), new AbortController().signal);
+  const geometry = await detectUpright(still.showing(still.drawing));
   return [still.drawing, corrected(still.drawing, geometry)].map((drawing) => {
     const shown = still.draw(drawing);
     const wallsAt = (y: number) =>
@@ -105,7 +105,12 @@ export async function editsAfterAutoToneTwice(kind: Kind) {
   const auto = (edit: typeof DEFAULT_EDIT) => {
     const statistics = measureStillTone(still.showing(drawingOf(edit)), true);
     return statistics
-      ? withAutoTone(edit, statistics, { cause: 'button', conditions, isHlgSdkMode: false })
+      ? withAutoTone(edit, statistics, {
+          cause: 'button',
+          conditions,
+          takesCurves: true,
+          isHlgSdkMode: false,
+        })
       : edit;
   };
   const once = auto(DEFAULT_EDIT);

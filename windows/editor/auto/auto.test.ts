@@ -4,14 +4,17 @@ import { measureTone } from '../../../common/edit/auto/measureTone.ts';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import { drawPicture } from '../../../common/testing/drawnPictures.ts';
 import { detectLevel, detectUpright, measureStillTone, type StillPicture } from '../../edit/index.ts';
+import { commitBaseRotation90 } from '../session/actions.ts';
 import { commit, commitParams, handleUndo } from '../session/commit.ts';
 import { NO_STILL, useEditor } from '../session/editorStore.ts';
 import { historyFrom } from '../session/history.ts';
+import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { applyAutoMode, useAutoBusy } from './autoGeometry.ts';
 import { handleAuto, reanalyseAutoTone, setAutoToneAmount, setAutoToneEnabled } from './autoTone.ts';
 
 vi.mock('../surface/liveSurface.ts', () => ({ getShownStill: () => ({}) }));
 vi.mock('../../edit/autoCorrections.ts');
+vi.mock('../session/showEditorAlert.ts');
 
 const state = useEditor.getState;
 const params = () => state().edit.params;
@@ -29,7 +32,7 @@ function open(path: string) {
   const picture: StillPicture = { engine: 'libraw', source };
   const tools = { edit: DEFAULT_EDIT, cropEnabled: false, autoAlsoStraighten: true };
   const still = { path, sourcePath: path, signal: new AbortController().signal };
-  const shown = { picture, loadedPicture: picture, history: historyFrom(tools) };
+  const shown = { picture, loadedPicture: picture, gpu: 'webgl2', history: historyFrom(tools) } as const;
   useEditor.setState({ ...NO_STILL, ...tools, ...shown, still, status: 'loaded' });
 }
 
@@ -44,10 +47,7 @@ beforeEach(() => {
     mode: 'tilt',
     values: { rotation: 2, transformH: 0, transformV: 0 },
   });
-  vi.mocked(detectUpright).mockImplementation(async (_still, signal) => {
-    await Promise.resolve();
-    return signal.aborted ? null : UPRIGHT;
-  });
+  vi.mocked(detectUpright).mockResolvedValue(UPRIGHT);
   open('/a.arw');
   stop = reanalyseAutoTone();
 });
@@ -80,8 +80,11 @@ it('gives back exactly what was set by hand at no strength, and when switched of
   expect(state()).toMatchObject({ autoToneStatus: 'idle', edit: { toneCurveEnabled: false } });
 });
 
-it('waits for the decode', () => {
-  useEditor.setState({ decodeStatus: 'decoding' });
+it.each([
+  ['decode', { decodeStatus: 'decoding' }],
+  ['lost graphics processor', { gpu: 'lost' }],
+] as const)('waits for the %s', (_what, values) => {
+  useEditor.setState(values);
   handleAuto();
   expect(state().edit).toBe(DEFAULT_EDIT);
 });
@@ -109,6 +112,34 @@ it.each([
   change();
   vi.runAllTimers();
   expect(measureStillTone).toHaveBeenCalledOnce();
+});
+
+it.each([
+  ['reset', 0, 0],
+  ['reset, and then set by hand', 4, 4],
+])('leaves an angle alone with Off that was %s', async (_what, angle, left) => {
+  await applyAutoMode('tilt');
+  commitParams({ rotation: 0 });
+  expect(state().geometryAuto.mode).toBe('off');
+  commitParams({ rotation: angle });
+  await applyAutoMode('off');
+  expect(params().rotation).toBe(left);
+});
+
+it('turns what Upright has put in with the picture', async () => {
+  await applyAutoMode('all');
+  commitBaseRotation90(1);
+  expect(params()).toMatchObject({ rotation: 1, transformH: -20, transformV: 0 });
+  await applyAutoMode('off');
+  expect(params()).toMatchObject({ rotation: 0, transformH: 0, transformV: 0 });
+});
+
+it('says that Upright has failed', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.mocked(detectUpright).mockRejectedValue(new Error('The helper program has ended'));
+  await applyAutoMode('all');
+  expect(showEditorAlert).toHaveBeenCalledOnce();
+  expect([state().edit, useAutoBusy.getState()]).toEqual([DEFAULT_EDIT, false]);
 });
 
 it('takes out with Off only what Upright has put in', async () => {

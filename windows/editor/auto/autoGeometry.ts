@@ -1,5 +1,6 @@
 /** Level and Upright in the editor. */
 import { create } from 'zustand';
+import { messageOf } from '../../../common/base/errors.ts';
 import { haveSameItems } from '../../../common/base/memoize.ts';
 import {
   applyGeometryAutoState,
@@ -12,6 +13,7 @@ import { detectLevel, detectUpright } from '../../edit/index.ts';
 import { commit, pushImmediateHistorySnapshot } from '../session/commit.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { isLoaded, isReady } from '../session/selectors.ts';
+import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { getShownStill } from '../surface/liveSurface.ts';
 
 /** Whether Upright's answer is awaited. */
@@ -64,7 +66,13 @@ async function measureUpright(): Promise<GeometryAuto | null> {
   });
   useAutoBusy.setState(true);
   try {
-    return await detectUpright(getShownStill(), request.signal);
+    const detected = await detectUpright(getShownStill());
+    return request.signal.aborted ? null : detected;
+  } catch (error) {
+    console.error('[Upright Auto] detection failed:', error);
+    if (!request.signal.aborted)
+      void showEditorAlert((t) => t('edit.geometry.uprightFailed', { error: messageOf(error) }));
+    return null;
   } finally {
     stopWatching();
     if (upright === request) useAutoBusy.setState(false);

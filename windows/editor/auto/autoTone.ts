@@ -14,6 +14,7 @@ import { type EditorState, useEditor, watchEditor } from '../session/editorStore
 import {
   autoToneConditionsOf,
   isAutoToneAnalysisPending,
+  isDevelopedAsHlg,
   isLoaded,
   isNikonHlgSdkEditMode,
 } from '../session/selectors.ts';
@@ -32,6 +33,7 @@ export function handleAuto(cause: AutoToneCause = 'button'): void {
   const toned = withAutoTone(state.edit, statistics, {
     cause,
     conditions: autoToneConditionsOf(state),
+    takesCurves: !isDevelopedAsHlg(state),
     isHlgSdkMode: isNikonHlgSdkEditMode(state),
   });
   const level = state.autoAlsoStraighten && cause !== 'reanalysis' ? measureLevel() : null;

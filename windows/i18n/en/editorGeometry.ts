@@ -18,6 +18,8 @@ export const editorGeometry = {
   'edit.geometry.levelTitle': 'Auto level only.',
   'edit.geometry.upright': 'Upright',
   'edit.geometry.uprightTitle': 'Auto level and perspective.',
+  'edit.geometry.uprightFailed':
+    'The perspective of this photo could not be measured, so nothing has changed. ({{error}})',
   'edit.geometry.autoMode': 'Auto Mode',
 
   'edit.grid.title': 'Grid overlay',

@@ -21,6 +21,7 @@ export const editorGeometry: Translation<typeof english> = {
   'edit.geometry.levelTitle': '傾きだけを自動で補正します。',
   'edit.geometry.upright': '傾き＋遠近',
   'edit.geometry.uprightTitle': '傾きと遠近を自動で補正します。',
+  'edit.geometry.uprightFailed': 'この写真の遠近を測定できなかったため、何も変更していません。({{error}})',
   'edit.geometry.autoMode': '自動補正',
 
   'edit.grid.title': 'グリッド表示',

@@ -21,6 +21,7 @@ export const editorGeometry: Translation<typeof english> = {
   'edit.geometry.levelTitle': '수평만 자동으로 맞춥니다.',
   'edit.geometry.upright': '수평+원근',
   'edit.geometry.uprightTitle': '수평과 원근을 자동으로 보정합니다.',
+  'edit.geometry.uprightFailed': '이 사진의 원근을 측정하지 못해 아무것도 변경하지 않았습니다. ({{error}})',
   'edit.geometry.autoMode': '자동 보정',
 
   'edit.grid.title': '격자 표시',

@@ -21,6 +21,7 @@ export const editorGeometry: Translation<typeof english> = {
   'edit.geometry.levelTitle': '仅自动拉直。',
   'edit.geometry.upright': '拉直＋透视',
   'edit.geometry.uprightTitle': '自动拉直并校正透视。',
+  'edit.geometry.uprightFailed': '未能测量这张照片的透视，因此未做任何更改。（{{error}}）',
   'edit.geometry.autoMode': '自动校正',
 
   'edit.grid.title': '显示网格',

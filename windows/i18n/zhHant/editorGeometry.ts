@@ -21,6 +21,7 @@ export const editorGeometry: Translation<typeof english> = {
   'edit.geometry.levelTitle': '只自動拉直。',
   'edit.geometry.upright': '拉直＋透視',
   'edit.geometry.uprightTitle': '自動拉直並校正透視。',
+  'edit.geometry.uprightFailed': '未能測量這張照片的透視，因此沒有任何變更。（{{error}}）',
   'edit.geometry.autoMode': '自動校正',
 
   'edit.grid.title': '格線',
