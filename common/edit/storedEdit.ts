@@ -18,7 +18,7 @@ import { toneCurveCropState } from './toneCurve.ts';
 export interface StillFacts extends EngineContext {
   /** Of its upright pixels; null until a picture has loaded. */
   size: PixelSize | null;
-  /** Whether it is developed as 16-bit HLG. */
+  /** Whether it is developed as 16-bit HLG. Not every engine does so with an HLG file. */
   isHlg: boolean;
   /** The picture profile in its metadata. */
   shotProfile?: string | null | undefined;

@@ -6,7 +6,7 @@ import type { Point } from '../../../common/edit/matrix.ts';
 import { type BrushSegment, EMPTY_MASK, type RegionMask } from '../../brush/index.ts';
 import { commit } from '../session/commit.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
-import { engineOf, isDeveloping, isHlgSource, isLoaded } from '../session/selectors.ts';
+import { engineOf, isDevelopedAsHlg, isDeveloping, isLoaded } from '../session/selectors.ts';
 
 /** Points are in pixels of the source, which had this size when the gesture began. */
 interface GestureBase {
@@ -54,7 +54,7 @@ export function commitBrushRepair(brushRepair: BrushRepairState): void {
 }
 
 /** Repairs are 8-bit sRGB, which an HLG picture can't take. */
-export const canUseBrush = (state: EditorState) => isLoaded(state) && !isHlgSource(state);
+export const canUseBrush = (state: EditorState) => isLoaded(state) && !isDevelopedAsHlg(state);
 
 /** The brush rests while a decode is awaited. The Nikon SDK takes seconds, so there one may go on painting. */
 export const isBrushTakingInput = (state: EditorState) =>

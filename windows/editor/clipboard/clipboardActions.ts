@@ -14,7 +14,7 @@ import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { commit } from '../session/commit.ts';
 import { type EditorState, untilEditor, useEditor } from '../session/editorStore.ts';
-import { displaySizeOf, filePathOf, isLoaded, isNikonHlgSource, sourcePathOf } from '../session/selectors.ts';
+import { displaySizeOf, filePathOf, isDevelopedAsHlg, isLoaded, sourcePathOf } from '../session/selectors.ts';
 import { clipboardOf, withPasted } from './editClipboard.ts';
 
 /** What was ticked at the last copy; everything at first. */
@@ -83,10 +83,13 @@ function applyEditClipboard(clip: EditClipboard): void {
   const state = useEditor.getState();
   const target = {
     sourcePath: sourcePathOf(state),
-    isNikonHlg: isNikonHlgSource(state),
+    isHlg: isDevelopedAsHlg(state),
     size: displaySizeOf(state),
   };
   commit((edit) => withPasted(edit, clip, target), 'action');
+  // The plot may show a channel that the pasted curve doesn't bend.
+  if (useEditor.getState().edit.toneCurveChannels !== state.edit.toneCurveChannels)
+    useEditor.setState({ toneCurveActiveChannel: 'master' });
   if (GEOMETRY_SLIDER_KEYS.some((key) => clip.keys.includes(key)))
     useEditor.setState({ geometryAuto: GEOMETRY_AUTO_OFF });
 }

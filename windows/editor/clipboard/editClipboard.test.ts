@@ -59,9 +59,9 @@ it.each<[CopyParameterKey, string, boolean, Edit]>([
     false,
     withParams({ fixedKelvin: 5200, tint: 0 }, { engine: 'nikon-sdk', enginePinned: true }),
   ],
-])('pastes %s onto %s (HLG: %s) and nothing else', (key, sourcePath, isNikonHlg, expected) => {
+])('pastes %s onto %s (HLG: %s) and nothing else', (key, sourcePath, isHlg, expected) => {
   const clip = clipboardOf(source, size, [key], 5200);
-  expect(withPasted(target, clip, { sourcePath, isNikonHlg, size: { w: 0, h: 0 } })).toEqual(expected);
+  expect(withPasted(target, clip, { sourcePath, isHlg, size: { w: 0, h: 0 } })).toEqual(expected);
 });
 
 const FULL = { x: 0, y: 0, w: 1, h: 1 };
@@ -90,7 +90,7 @@ it.each<[string, UnknownRecord, PixelSize, CropRect | null, CropRect]>([
   const copied = clipboardOf(editOfRecords(null, crop), landscape, COPY_PARAMETER_KEYS, 0);
   const stored = createPayload({}, { sourceCropRect });
   const edited = editOfRow(stored);
-  const open = withPasted(edited, copied, { sourcePath: 'a.nef', isNikonHlg: false, size });
+  const open = withPasted(edited, copied, { sourcePath: 'a.nef', isHlg: false, size });
   const wholeEdit = createClipboardFromRow(
     createPayload({ cropSize: 50 }, { cropOrientation: 'landscape', ...crop }),
   );

@@ -68,18 +68,18 @@ function geometryOf(edit: Edit, size: PixelSize) {
 
 interface PasteTarget {
   sourcePath: string;
-  /** Such a source takes no curves. */
-  isNikonHlg: boolean;
+  /** Whether it is developed as HLG, and so takes no curves. */
+  isHlg: boolean;
   size: PixelSize;
 }
 
 export function withPasted(edit: Edit, clip: EditClipboard, target: PasteTarget): Edit {
-  const { sourcePath, isNikonHlg, size } = target;
+  const { sourcePath, isHlg, size } = target;
   const cropState = pastedCropStateOf(clip);
   const pasted = editOfRecords(clip.params, cropState);
   const isPasted = (key: string) => clip.keys.includes(key) && key in clip.params;
   const hasTurns = 'baseRotationDelta90' in cropState || 'baseRotation90' in cropState;
-  const hasCurves = hasToneCurveCropState(cropState) && !isNikonHlg;
+  const hasCurves = hasToneCurveCropState(cropState) && !isHlg;
   // Only the maker's SDK decodes with a fixed white balance.
   const needsNikonSdk = isPasted('fixedKelvin') && pasted.params.fixedKelvin > 0 && isNefPath(sourcePath);
   const fields = CROP_FIELDS.filter((field) => field in cropState);

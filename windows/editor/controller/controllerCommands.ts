@@ -14,7 +14,7 @@ import { type EditorCommand, type EditorContext, editorContext } from '../comman
 import { resetSlider } from '../commands/sliders.ts';
 import { applyResetAllEdits, showDrum, showEditHud } from '../session/actions.ts';
 import { pushImmediateHistorySnapshot } from '../session/commit.ts';
-import { isNikonHlgSource } from '../session/selectors.ts';
+import { isDevelopedAsHlg } from '../session/selectors.ts';
 import { applyToneCurvePreset, applyToneCurveRgbPreset } from '../sidebar/curve/applyPresets.ts';
 import { revealSection } from '../sidebar/sections.ts';
 import {
@@ -33,7 +33,7 @@ const CURVE_KNOB_COUNT = 5;
 
 type Action = Pick<EditorCommand, 'applies' | 'run'>;
 
-const onCurve = (run: Action['run']): Action => ({ applies: ({ editor }) => !isNikonHlgSource(editor), run });
+const onCurve = (run: Action['run']): Action => ({ applies: ({ editor }) => !isDevelopedAsHlg(editor), run });
 
 const curvePreset = (preset: MasterToneCurvePreset) =>
   onCurve(() =>

@@ -126,6 +126,22 @@ it('keeps an HLG NEF within what the SDK can do, and stores that only with a cha
   expect(editor.writeCount()).toBe(0);
 });
 
+it.each([
+  ['LibRaw', false, true],
+  ["the maker's SDK", true, false],
+])('stores a tone curve of an HLG NEF as %s develops it', async (_engine, nikonSdk, isStored) => {
+  const editor = exampleEditor(['a.nef']);
+  editor.machine.installed.nikonSdk = nikonSdk;
+  useFileStore
+    .getState()
+    .batchSetFileMetadata([{ filePath: editor.pathOf('a.nef'), metadata: { profile: 'Standard (HLG)' } }]);
+  await editor.open('a.nef');
+  commitParams({ exposure: 1 });
+  commit({ toneCurveEnabled: true });
+  await editor.close();
+  expect(editor.stored('a.nef').toneCurveEnabled).toBe(isStored);
+});
+
 it('follows a pasted engine, and saves it soon', async () => {
   const editor = exampleEditor(['a.nef']);
   editor.machine.installed.nikonSdk = true;

@@ -3,7 +3,7 @@ import { isSliderKey } from '../../../common/edit/editParams.ts';
 import { wheelDirectionOf } from '../commands/sliders.ts';
 import { applyKnobDelta } from '../controller/knobs.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
+import { isDevelopedAsHlg, isNikonHlgSdkEditMode } from '../session/selectors.ts';
 import { AutoToneRow } from './AutoToneRow.tsx';
 import { BlackAndWhiteToggle } from './BlackAndWhiteToggle.tsx';
 import { BrushSection } from './BrushSection.tsx';
@@ -20,6 +20,7 @@ import { SliderGroups } from './sliders/SliderGroups.tsx';
 /** Every setting of the open still. Each control subscribes to what it shows, so a change redraws only that. */
 export const EditorSidebar = memo(function EditorSidebar() {
   const offersAll = !useEditor(isNikonHlgSdkEditMode);
+  const takesCurves = !useEditor(isDevelopedAsHlg);
   return (
     <aside className={styles.sidebar} data-editor-sidebar>
       <SidebarHeader />
@@ -32,7 +33,7 @@ export const EditorSidebar = memo(function EditorSidebar() {
         <div className={styles.settings}>
           <SliderGroups />
           <CropSection />
-          {offersAll && <ToneCurveSection />}
+          {takesCurves && <ToneCurveSection />}
           <FixedKelvinField />
           <BrushSection />
           {offersAll && <BlackAndWhiteToggle />}

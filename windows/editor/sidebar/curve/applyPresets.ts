@@ -5,7 +5,7 @@ import type { Translate } from '../../../i18n/index.ts';
 import { showDrum, showEditHud } from '../../session/actions.ts';
 import { type Cause, commit } from '../../session/commit.ts';
 import { useEditor } from '../../session/editorStore.ts';
-import { isNikonHlgSource } from '../../session/selectors.ts';
+import { isDevelopedAsHlg } from '../../session/selectors.ts';
 import { revealSection } from '../sections.ts';
 import { type Curves, withColorGrade, withCurvePreset } from './curveChanges.ts';
 
@@ -38,7 +38,7 @@ function applyAndShow(
   text: (t: Translate) => string,
   cause: Cause,
 ): void {
-  if (isNikonHlgSource(useEditor.getState())) return;
+  if (isDevelopedAsHlg(useEditor.getState())) return;
   commit(curves, cause);
   showCurveChange(channel, text);
 }
