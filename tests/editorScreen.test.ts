@@ -1,5 +1,6 @@
 import { renameSync } from 'node:fs';
 import type { Page } from 'playwright-core';
+import sharp from 'sharp';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import type { Launched } from './support/launchApplication.ts';
@@ -31,8 +32,19 @@ async function show(name: string): Promise<void> {
   await editorReady(page, name);
 }
 
+/** Black and white squares of a pixel each, which any blending turns grey. */
+async function writeFinePattern(filePath: string): Promise<void> {
+  const [width, height] = [2001, 1403];
+  const squares = Uint8Array.from(
+    { length: width * height },
+    (_, at) => 255 * (((at % width) + Math.floor(at / width)) % 2),
+  );
+  await sharp(squares, { raw: { width, height, channels: 1 } }).toFile(filePath);
+}
+
 beforeAll(async () => {
   for (const name of NAMES) await writePhoto(folder.file(name), { width: 2400, height: 1600 });
+  await writeFinePattern(folder.file('6.png'));
   running = await launchWithFolder(folder.path);
   page = running.page;
   await openEditor(page, '1.jpg');
@@ -77,6 +89,33 @@ it('zooms to 100 % with the clicked point staying under the pointer, and pans', 
   await drag(subject, moved);
   await expect.poll(async () => Math.min(...(await colorAt(page, moved)))).toBeGreaterThan(240);
   expect(Math.max(...(await colorAt(page, subject)))).toBeLessThan(200);
+});
+
+it('shows each pixel of a cropped picture as it is at 100 %, wherever it is clicked', async () => {
+  const crop = JSON.stringify({
+    cropPreset: 'free',
+    cropRect: { x: 0.1003, y: 0.0507, w: 0.8311, h: 0.9004 },
+  });
+  await page.evaluate(`vexaAPI.editParamsSet(${JSON.stringify(folder.file('6.png'))}, '{}', '${crop}')`);
+  await show('6.png');
+  for (const place of [
+    { x: 0.31, y: 0.42 },
+    { x: 0.713, y: 0.277 },
+  ]) {
+    const { x, y } = await placeInPicture(place);
+    await page.mouse.click(x, y);
+    await page.getByText('View 100%').first().waitFor();
+    const clip = { x: Math.round(x), y: Math.round(y), width: 20, height: 20 };
+    const blurred = async () =>
+      [
+        ...(await sharp(await page.screenshot({ clip }))
+          .greyscale()
+          .raw()
+          .toBuffer()),
+      ].filter((level) => level > 15 && level < 240).length;
+    await expect.poll(blurred).toBe(0);
+    await page.getByRole('button', { name: 'Fit' }).click();
+  }
 });
 
 it('crops by a handle and straightens by a drag beside the picture', async () => {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type CanvasView, coversView, planCanvas } from './canvasPlan.ts';
+import { type CanvasView, canvasStyle, coversView, placePicture, planCanvas } from './canvasPlan.ts';
 
 const FITTED: CanvasView = {
   shown: { width: 9000, height: 6000 },
@@ -23,6 +23,25 @@ it.each([
   expect(plan.size).toEqual({ width: expect.closeTo(width, -0.7), height: expect.closeTo(height, -0.7) });
   expect(coversView(plan, view)).toBe(true);
 });
+
+it.each([1, 1.25, 1.5, 2])(
+  'lays pixel on pixel at full size where the display has a scale of %d',
+  (pixelScale) => {
+    const shown = { width: 3001, height: 2003 };
+    const fit = { width: 792, height: (792 * 2003) / 3001 };
+    const center = { x: 0.3137, y: 0.7211 };
+    const view = { ...FITTED, shown, fit, pixelScale, center, zoom: 3001 / 792 / pixelScale };
+    const plan = planCanvas(view, 16384);
+    const [x = 0, y = 0, scaleX = 0, scaleY = 0] =
+      canvasStyle(plan, view)
+        .transform.match(/-?\d[\d.e-]*/g)
+        ?.map(Number) ?? [];
+    const corner = placePicture(view);
+    for (const pixel of [corner.x + x * view.zoom, corner.y + y * view.zoom])
+      expect(pixel * pixelScale).toBeCloseTo(Math.round(pixel * pixelScale), 6);
+    expect([scaleX * view.zoom, scaleY * view.zoom]).toEqual([expect.closeTo(1, 9), expect.closeTo(1, 9)]);
+  },
+);
 
 it('lasts for a short pan, but not for a long one', () => {
   const view = { ...FITTED, zoom: 5 };

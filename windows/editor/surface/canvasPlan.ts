@@ -3,7 +3,7 @@ import { clampUnit } from '../../../common/base/numbers.ts';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import type { Size } from '../../../common/base/size.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
-import { resolvePreviewBackingSize } from '../../../common/edit/viewport.ts';
+import { panFromNormalizedCenter, resolvePreviewBackingSize } from '../../../common/edit/viewport.ts';
 
 /** Of the preview area, on each side. A pan within it needs no draw. */
 const MARGIN = 0.25;
@@ -63,6 +63,38 @@ export function planCanvas(view: CanvasView, maxSide: number): CanvasPlan {
       h: height / whole.height,
     },
     size: { width: Math.ceil(width * scale), height: Math.ceil(height * scale) },
+  };
+}
+
+/**
+ * The upper left corner of the whole picture in the preview area, in layout pixels. It lies on a pixel of the display,
+ * or each pixel of the canvas would be spread over four.
+ */
+export function placePicture({ fit, area, pixelScale, zoom, center }: CanvasView): Point {
+  const pan = panFromNormalizedCenter(center, { fitW: fit.width, fitH: fit.height, zoom });
+  const snap = (length: number) => Math.round(length * pixelScale) / pixelScale;
+  return {
+    x: snap((area.width - fit.width * zoom) / 2 + pan.x),
+    y: snap((area.height - fit.height * zoom) / 2 + pan.y),
+  };
+}
+
+/** Brings the canvas to its place on the fitted picture. */
+export function canvasStyle({ whole, region, size }: CanvasPlan, { fit, pixelScale, zoom }: CanvasView) {
+  const along = (fitted: number, pixels: number) => {
+    const shown = fitted * zoom * pixelScale;
+    // What the display shows is rarely a whole number of pixels. A canvas that has as many must not be stretched to it.
+    return (Math.abs(shown - pixels) < 1 ? pixels : shown) / (zoom * pixelScale);
+  };
+  const width = along(fit.width, whole.width);
+  const height = along(fit.height, whole.height);
+  // The browser rounds its layout size to pixels of the display, so that is as many as the canvas has.
+  const layout = { width: size.width / pixelScale, height: size.height / pixelScale };
+  const [scaleX, scaleY] = [(region.w * width) / layout.width, (region.h * height) / layout.height];
+  return {
+    width: `${layout.width}px`,
+    height: `${layout.height}px`,
+    transform: `translate(${region.x * width}px, ${region.y * height}px) scale(${scaleX}, ${scaleY})`,
   };
 }
 

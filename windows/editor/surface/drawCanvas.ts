@@ -4,7 +4,7 @@ import { haveSameItems } from '../../../common/base/memoize.ts';
 import { isFitZoomValue } from '../../../common/edit/viewport.ts';
 import type { EditRenderer } from '../../edit/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
-import { type CanvasPlan, type CanvasView, coversView, planCanvas } from './canvasPlan.ts';
+import { type CanvasPlan, type CanvasView, canvasStyle, coversView, planCanvas } from './canvasPlan.ts';
 import { fitSizeOf, liveDrawingOf, shownInputsOf, shownSizeOf } from './shown.ts';
 
 /** Until the zoom has rested for so long, the pixels that were drawn are stretched. */
@@ -42,12 +42,9 @@ export function keepCanvasDrawn(renderer: EditRenderer, canvas: HTMLCanvasElemen
       return;
     }
     const plan = planFor(view);
+    Object.assign(canvas.style, canvasStyle(plan, view));
     const inputs = shownInputsOf(state);
     if (plan === drawn?.plan && haveSameItems(inputs, drawn.inputs)) return;
-    // Layout would snap the canvas to a pixel of the unzoomed picture; a transform doesn't.
-    const { x, y, w, h } = plan.region;
-    if (plan !== drawn?.plan)
-      canvas.style.transform = `translate(${x * 100}%, ${y * 100}%) scale(${w}, ${h})`;
     drawn = renderer.draw(drawing, plan) ? { plan, inputs } : undefined;
   };
   const updateWhenRested = debounce(update, ZOOM_REST_MS);

@@ -2,12 +2,11 @@
 import { isEqual, omit, pick } from 'es-toolkit';
 import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { Size } from '../../../common/base/size.ts';
-import { getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
 import { DEFAULT_PARAMS, GEOMETRY_SLIDER_KEYS } from '../../../common/edit/editParams.ts';
 import { resolveEffectivePreviewGeometry } from '../../../common/edit/previewGeometry.ts';
-import { type Drawing, drawingOfPicture, getSourceSize, isRaw16 } from '../../edit/index.ts';
+import { type Drawing, drawingOfPicture, getSourceSize, isRaw16, outputSizeOf } from '../../edit/index.ts';
 import type { EditorState } from '../session/editorStore.ts';
-import { isNikonHlgSdkEditMode } from '../session/selectors.ts';
+import { isDevelopedAsHlg } from '../session/selectors.ts';
 
 const drawings = new WeakMap<EditorState, Drawing>();
 
@@ -28,7 +27,7 @@ export function liveDrawingOf(state: EditorState): Drawing | null {
       focus: state.focusedSlider,
       isFullReset: previewingOriginal === 'full',
     }),
-    toneCurveEnabled: edit.toneCurveEnabled && !previewingOriginal && !isNikonHlgSdkEditMode(state),
+    toneCurveEnabled: edit.toneCurveEnabled && !previewingOriginal && !isDevelopedAsHlg(state),
     ...(previewingOriginal === 'tone' && {
       params: { ...DEFAULT_PARAMS, ...pick(edit.params, GEOMETRY_SLIDER_KEYS) },
     }),
@@ -63,13 +62,12 @@ const NO_SIZE: Size = { width: 0, height: 0 };
 const sizes = createMemoizer<Size>(isEqual);
 const sizeOf = (width: number, height: number) => sizes([width, height], () => ({ width, height }));
 
-/** The pixels of the source that are shown, after quarter turns and crop. */
+/** The pixels of the source that are shown: as many as an export would have. */
 export function shownSizeOf(state: EditorState): Size {
   const drawing = liveDrawingOf(state);
   if (!drawing || !state.picture) return NO_SIZE;
-  const { width, height } = getSourceSize(state.picture.source);
-  const { w, h } = getRotatedCropNaturalSize({ w: width, h: height }, drawing.baseRotation90);
-  return sizeOf(w * drawing.cropRect.w, h * drawing.cropRect.h);
+  const { width, height } = outputSizeOf(drawing, getSourceSize(state.picture.source));
+  return sizeOf(width, height);
 }
 
 /** The picture's size on screen at zoom 1, in layout pixels. */

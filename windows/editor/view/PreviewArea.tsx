@@ -1,13 +1,15 @@
 import { type ReactNode, type RefObject, useEffect, useRef } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { nameOf } from '../../../common/base/paths.ts';
 import { isCropOverlayActive } from '../../../common/edit/crop.ts';
-import { panFromNormalizedCenter } from '../../../common/edit/viewport.ts';
 import { BrushLayers } from '../brush/BrushLayers.tsx';
 import { nudgeByWheel } from '../commands/sliders.ts';
 import { showsOverflow } from '../frame/badges.ts';
 import { openMenu } from '../frame/EditorMenu.tsx';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { filePathOf, isDeveloping, isLoaded, isNikonHlgSdkEditMode, isReady } from '../session/selectors.ts';
+import { placePicture } from '../surface/canvasPlan.ts';
+import { viewOf } from '../surface/drawCanvas.ts';
 import { LiveCanvas } from '../surface/LiveCanvas.tsx';
 import { fitSizeOf } from '../surface/shown.ts';
 import { CropGuide } from './CropGuide.tsx';
@@ -68,9 +70,8 @@ function listenForWheel(area: HTMLDivElement): () => void {
 function Frame({ element, children }: { element: RefObject<HTMLDivElement | null>; children: ReactNode }) {
   const { width, height } = useEditor(fitSizeOf);
   const zoom = useEditor((state) => state.zoom);
-  const center = useEditor(({ viewportCenter }) => viewportCenter);
-  const pan = panFromNormalizedCenter(center, { fitW: width, fitH: height, zoom });
-  const transform = `translate(${pan.x}px, ${pan.y}px) scale(${zoom})`;
+  const { x, y } = useEditor(useShallow((state) => placePicture(viewOf(state))));
+  const transform = `translate(${x}px, ${y}px) scale(${zoom})`;
   return (
     <div ref={element} className={styles.frame} data-edited-picture style={{ width, height, transform }}>
       {children}

@@ -1,10 +1,9 @@
 /** The view on the picture, as the editor's store holds it. */
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
 import { resolveCssToPhysicalPixelScale } from '../../../common/edit/viewport.ts';
-import { storedPreference } from '../../edit/index.ts';
+import { outputSizeOf, storedPreference } from '../../edit/index.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
-import { baseRotation90Of, displaySizeOf } from '../session/selectors.ts';
+import { displaySizeOf } from '../session/selectors.ts';
 import { fitSizeOf, liveDrawingOf } from '../surface/shown.ts';
 import { FIT, type View, viewAt } from './zoom.ts';
 
@@ -20,9 +19,10 @@ export const showView = ({ zoom, center }: View) => useEditor.setState({ zoom, v
 
 /** Display pixels for each source pixel of the fitted picture, in percent; null while there is none. */
 export function fitPercentOf(state: EditorState): number | null {
-  const turned = getRotatedCropNaturalSize(displaySizeOf(state), baseRotation90Of(state));
+  const drawing = liveDrawingOf(state);
   // Not the size of what is drawn, which may be a small preview.
-  const shown = turned.w * (liveDrawingOf(state)?.cropRect.w ?? 0);
+  const { w: width, h: height } = displaySizeOf(state);
+  const shown = drawing ? outputSizeOf(drawing, { width, height }).width : 0;
   const fitted = fitSizeOf(state).width;
   return fitted > 0 && shown > 0 ? ((fitted * state.pixelScale) / shown) * 100 : null;
 }
