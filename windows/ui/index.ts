@@ -3,7 +3,7 @@ export { Button } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { Choices, type ChoicesProps } from './Choices.tsx';
 export { Counts } from './Counts.tsx';
-export { isDrag, useSingleClick } from './clicks.ts';
+export { isDrag, isPrimaryPress, useSingleClick } from './clicks.ts';
 export { Dialog } from './Dialog.tsx';
 export { EmptyState } from './EmptyState.tsx';
 export { FolderField } from './FolderField.tsx';

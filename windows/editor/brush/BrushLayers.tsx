@@ -1,5 +1,6 @@
 import { type PointerEvent, type SyntheticEvent, useCallback } from 'react';
 import { getSourceSize, type RenderSource } from '../../edit/index.ts';
+import { isPrimaryPress } from '../../ui/index.ts';
 import { useEditor } from '../session/editorStore.ts';
 import styles from './BrushLayers.module.css';
 import { canUseBrush, isBrushTakingInput, useBrush } from './brushStore.ts';
@@ -50,7 +51,7 @@ function PointerLayer({ source }: { source: RenderSource }) {
 
   const handleBrushPointerDown = (event: PointerEvent) => {
     keepFromPreview(event);
-    const point = event.button === 0 && event.isPrimary && pointOf(event);
+    const point = isPrimaryPress(event) && event.isPrimary && pointOf(event);
     if (!point) return;
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);

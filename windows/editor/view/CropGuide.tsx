@@ -1,8 +1,10 @@
 import type { MouseEvent } from 'react';
 import type { Size } from '../../../common/base/size.ts';
 import { CROP_HANDLES, frameRatioOf, getRotatedCropNaturalSize } from '../../../common/edit/crop.ts';
+import { isPrimaryPress } from '../../ui/index.ts';
 import { commit } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
+import { cropAspectOf } from '../session/editRules.ts';
 import { baseRotation90Of, displaySizeOf } from '../session/selectors.ts';
 import { type CropGrip, dragCrop } from './cropDrag.ts';
 import { followDrag } from './followDrag.ts';
@@ -45,11 +47,12 @@ export function CropGuide({ size }: { size: Size }) {
 
 function gripFor(grip: CropGrip, { width, height }: Size) {
   const onMouseDown = (press: MouseEvent) => {
-    if (press.button !== 0) return;
+    if (!isPrimaryPress(press)) return;
     press.stopPropagation();
     const state = useEditor.getState();
-    const turned = getRotatedCropNaturalSize(displaySizeOf(state), baseRotation90Of(state));
-    const ratio = frameRatioOf(state.edit, turned);
+    const size = displaySizeOf(state);
+    const turned = getRotatedCropNaturalSize(size, baseRotation90Of(state));
+    const ratio = frameRatioOf(cropAspectOf(state.edit, size), turned);
     followDrag(press, ({ x, y }) => {
       const { cropRect, cropSize } = dragCrop(
         state.edit.cropRect,

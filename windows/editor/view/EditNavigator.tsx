@@ -2,7 +2,7 @@ import { clamp, throttle } from 'es-toolkit';
 import type { MouseEvent } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { useI18n } from '../../i18n/index.ts';
-import { tooltip } from '../../ui/index.ts';
+import { isPrimaryPress, tooltip } from '../../ui/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
 import { getShownStill } from '../surface/liveSurface.ts';
 import { shownInputsOf, shownSizeOf } from '../surface/shown.ts';
@@ -60,7 +60,7 @@ function VisiblePart() {
 }
 
 function moveView(press: MouseEvent): void {
-  if (press.button !== 0) return;
+  if (!isPrimaryPress(press)) return;
   const box = press.currentTarget.getBoundingClientRect();
   const centre = ({ x, y }: Point) => {
     const point = {
@@ -96,5 +96,9 @@ function drawMiniature(canvas: HTMLCanvasElement): void {
   canvas.width = clamp(Math.round(canvas.height * aspectOf(state)), 1, MAX_WIDTH);
   if (!live || live.renderer.isLost) return;
   const { width, height } = canvas;
-  canvas.getContext('2d')?.putImageData(live.renderer.readPixels(live.drawing, { width, height }), 0, 0);
+  try {
+    canvas.getContext('2d')?.putImageData(live.renderer.readPixels(live.drawing, { width, height }), 0, 0);
+  } catch (error) {
+    console.warn('[EditMode] the miniature could not be drawn:', error);
+  }
 }

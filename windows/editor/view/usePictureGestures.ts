@@ -1,7 +1,7 @@
 import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { zoomAnchorFromClientPoint } from '../../../common/edit/viewport.ts';
-import { isDrag, useSingleClick } from '../../ui/index.ts';
+import { isDrag, isPrimaryPress, useSingleClick } from '../../ui/index.ts';
 import { isBrushTakingInput } from '../brush/brushActions.ts';
 import { commitParams } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
@@ -38,7 +38,7 @@ export function usePictureGestures(frame: RefObject<HTMLElement | null>) {
   const listeners = {
     onMouseDown(press: MouseEvent) {
       const picture = frame.current?.getBoundingClientRect();
-      if (press.button !== 0 || !picture || isBrushTakingInput(useEditor.getState())) return;
+      if (!isPrimaryPress(press) || !picture || isBrushTakingInput(useEditor.getState())) return;
       const straighten = straightenDrag(press, picture);
       const pan = straighten ? undefined : panDrag(picture);
       const move = (moved: Point) => {

@@ -6,6 +6,7 @@ import {
   type ToneCurvePoints,
 } from '../../../../common/edit/toneCurve.ts';
 import { TONE_CURVE_CHANNEL_UI } from '../../../../common/edit/toneCurvePresets.ts';
+import { isPrimaryPress } from '../../../ui/index.ts';
 import type { EditHistogram } from '../../session/editorStore.ts';
 import { CHANNEL_COLORS } from './channelColors.ts';
 import { addCurvePoint, moveCurvePoint, removeCurvePoint } from './curveChanges.ts';
@@ -76,8 +77,7 @@ interface HandleProps {
 
 function Handle({ point, color, onDrag, onRemove }: HandleProps) {
   const grab = (event: PointerEvent) => {
-    // Control with the first button is the right click of a Mac.
-    if (event.button !== 0 || event.ctrlKey) return;
+    if (!isPrimaryPress(event)) return;
     event.preventDefault();
     event.currentTarget.setPointerCapture(event.pointerId);
     onDrag(event);
