@@ -22,7 +22,11 @@ export function toggleCropSection(): void {
   if (useEditor.getState().cropEnabled) {
     useEditor.setState({ cropEnabled: false, focusedSlider: null });
     showView(FIT);
-  } else toggleCrop(true);
+  } else {
+    // While another slider or the brush has the focus, the crop frame is hidden.
+    useEditor.setState({ focusedSlider: null });
+    toggleCrop(true);
+  }
 }
 
 /** A still without a crop gets one of the chosen shape. A crop that the user or the camera has made stays. */

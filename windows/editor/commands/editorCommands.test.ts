@@ -14,6 +14,7 @@ import { commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { followFocus } from '../view/viewport.ts';
+import { toggleCropSection } from './cropTool.ts';
 import { allEditorCommands } from './editorCommands.ts';
 import { editorContext, setEditorHost } from './editorContext.ts';
 import { queueExportTargets } from './exporting.ts';
@@ -112,6 +113,17 @@ it('opens the crop tool for the wheel on a geometry slider, which by itself is n
   nudgeByWheel('rotation', notch);
   expect(editor.seen()).toMatchObject({ cropEnabled: true, rotation: 0.1 });
 });
+
+it.each(['exposure', 'brushRadius'] as const)(
+  'opens the crop tool with its frame from %s',
+  async (slider) => {
+    const editor = await openedEditor();
+    useEditor.setState({ focusedSlider: slider, brushArmed: slider === 'brushRadius' });
+    toggleCropSection();
+    expect(useEditor.getState()).toMatchObject({ cropEnabled: true, focusedSlider: null, brushArmed: false });
+    await editor.close();
+  },
+);
 
 it('crops in the shape of the picture after a paste from one that stands the other way up', async () => {
   const editor = await openedEditor();

@@ -158,7 +158,7 @@ export const editorCommands = {
   },
   resetSliders: {
     id: 'resetSliders',
-    label: 'edit.resetAllSliders',
+    label: 'edit.resetAll',
     run: () => commitParams(DEFAULT_PARAMS),
   },
 } satisfies Record<string, EditorCommand>;

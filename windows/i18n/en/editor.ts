@@ -20,7 +20,6 @@ export const editor = {
   'edit.exifCritique': 'EXIF & Critique',
   'edit.resetAllTitle': 'Discard all edits and delete saved edit parameters',
   'edit.resetAll': 'Reset All',
-  'edit.resetAllSliders': 'Reset All Sliders',
   'edit.resetParameter': 'Reset Parameter',
   'edit.reset': 'Reset',
   'edit.autoLevel': 'Auto Level',

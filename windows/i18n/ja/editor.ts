@@ -23,7 +23,6 @@ export const editor: Translation<typeof english> = {
   'edit.exifCritique': 'EXIFと講評',
   'edit.resetAllTitle': '編集をすべて破棄し、保存済みの編集内容も削除',
   'edit.resetAll': 'すべてリセット',
-  'edit.resetAllSliders': 'スライダーをすべてリセット',
   'edit.resetParameter': 'この項目をリセット',
   'edit.reset': 'リセット',
   'edit.autoLevel': '自動傾き補正',

@@ -23,7 +23,6 @@ export const editor: Translation<typeof english> = {
   'edit.exifCritique': 'EXIF 및 비평',
   'edit.resetAllTitle': '편집을 모두 취소하고 저장된 편집 내용도 삭제',
   'edit.resetAll': '모두 재설정',
-  'edit.resetAllSliders': '슬라이더 모두 재설정',
   'edit.resetParameter': '이 항목 재설정',
   'edit.reset': '재설정',
   'edit.autoLevel': '자동 수평 맞춤',

@@ -23,7 +23,6 @@ export const editor: Translation<typeof english> = {
   'edit.exifCritique': 'EXIF 和点评',
   'edit.resetAllTitle': '放弃所有编辑，并删除已保存的编辑设置',
   'edit.resetAll': '全部重置',
-  'edit.resetAllSliders': '重置全部滑块',
   'edit.resetParameter': '重置此项',
   'edit.reset': '重置',
   'edit.autoLevel': '自动拉直',

@@ -23,7 +23,6 @@ export const editor: Translation<typeof english> = {
   'edit.exifCritique': 'EXIF 與講評',
   'edit.resetAllTitle': '捨棄所有編輯，並刪除已儲存的編輯設定',
   'edit.resetAll': '全部重設',
-  'edit.resetAllSliders': '重設全部滑桿',
   'edit.resetParameter': '重設此項目',
   'edit.reset': '重設',
   'edit.autoLevel': '自動拉直',
