@@ -8,7 +8,9 @@ import {
   baseRotation90Of,
   canUseHdrPreview,
   displaySizeOf,
+  isDevelopedAsHlg,
   isNikonHlgSdkEditMode,
+  sourcePathOf,
 } from '../session/selectors.ts';
 import { editedCountOf, showsOverflow, sizeTextsOf } from './badges.ts';
 import styles from './TopBar.module.css';
@@ -17,7 +19,7 @@ export function StatusBadges() {
   const { t } = useI18n();
   const turns = useEditor(baseRotation90Of);
   const hasOverflow = useEditor((state) => showsOverflow(state.edit, isNikonHlgSdkEditMode(state)));
-  const count = useEditor((state) => editedCountOf(state.edit, isNikonHlgSdkEditMode(state)));
+  const count = useEditor((state) => editedCountOf(state.edit, isDevelopedAsHlg(state)));
   return (
     <div className={styles.badges}>
       <DisplayModeButton />
@@ -47,7 +49,7 @@ function DisplayModeButton() {
 
 function sizeBadgeOf(state: EditorState) {
   const turned = getRotatedCropNaturalSize(displaySizeOf(state), baseRotation90Of(state));
-  return turned.w > 0 ? sizeTextsOf(state.edit, turned) : null;
+  return turned.w > 0 ? sizeTextsOf(state.edit, turned, sourcePathOf(state)) : null;
 }
 
 /** How many pixels the edit leaves. */

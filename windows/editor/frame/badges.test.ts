@@ -8,9 +8,9 @@ it.each([
   [{ rotation: 10 }, {}, ['15.5 MP', 'Crop 3212 × 4818', 'RAW 4000 × 6000']],
   [{ rotation: 10 }, { autoCropEnabled: false }, ['24.0 MP', 'Crop 4000 × 6000', '']],
 ])('tells the size of %j with %j', (params, cropState, expected) => {
-  expect(Object.values(sizeTextsOf(editOfRecords(params, cropState), { w: 4000, h: 6000 }))).toEqual(
-    expected,
-  );
+  expect(
+    Object.values(sizeTextsOf(editOfRecords(params, cropState), { w: 4000, h: 6000 }, '/a.arw')),
+  ).toEqual(expected);
 });
 
 it('counts neither curve nor keystone where the HLG mode leaves them out', () => {
