@@ -27,6 +27,7 @@ function loadReplacedFile(): void {
     preview: null,
     decodeKey: null,
     fallbackEngine: null,
+    isTooLarge: false,
     lacksPictures: true,
   }));
 }

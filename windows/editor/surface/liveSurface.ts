@@ -1,6 +1,12 @@
 /** The canvas on which the open still is drawn. It follows the editor's store, and knows nothing of React. */
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
-import { EditRenderer, isRaw16, type ShownStill, type StillPicture } from '../../edit/index.ts';
+import {
+  EditRenderer,
+  getSourceSize,
+  isRaw16,
+  type ShownStill,
+  type StillPicture,
+} from '../../edit/index.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { effectivePreviewModeOf } from '../session/selectors.ts';
 import { keepCanvasDrawn } from './drawCanvas.ts';
@@ -29,11 +35,10 @@ export function startLiveSurface(host: HTMLElement): () => void {
 async function runOnCanvas(canvas: HTMLCanvasElement, wantsHdr: boolean, signal: AbortSignal): Promise<void> {
   try {
     const noteContext = () => useEditor.setState({ gpu: renderer.isWebGL2 ? 'webgl2' : 'webgl1' });
-    const onLost = () => useEditor.setState({ gpu: 'lost' });
     const renderer = await EditRenderer.onCanvas(canvas, {
       wantsHdr,
       signal,
-      onLost,
+      onLost: noteLoss,
       onRestored: noteContext,
     });
     if (signal.aborted) return renderer.dispose();
@@ -60,6 +65,37 @@ async function runOnCanvas(canvas: HTMLCanvasElement, wantsHdr: boolean, signal:
   }
 }
 
+/** A graphics card that is reset twice in this time, with the same large picture, has broken down under it. */
+const BREAKDOWN_MS = 120_000;
+/** Every card that draws at all can take smaller pictures. They are lost when something else breaks it down. */
+const LARGE_PIXELS = 2 ** 26;
+const lostAt = new WeakMap<StillPicture, number>();
+
+/** A picture that breaks the graphics card down again and again would hold up all others, so it is given up. */
+function noteLoss(): void {
+  useEditor.setState({ gpu: 'lost' });
+  const { loadedPicture } = useEditor.getState();
+  if (!loadedPicture || pixelCountOf(loadedPicture) < LARGE_PIXELS) return;
+  const before = lostAt.get(loadedPicture) ?? -Infinity;
+  lostAt.set(loadedPicture, Date.now());
+  if (Date.now() - before > BREAKDOWN_MS) return;
+  console.error('[EditMode] the picture is too large for the graphics card');
+  // A restored context would get it back otherwise.
+  live?.renderer.clearSource();
+  useEditor.setState({ isTooLarge: true, ...withoutPicture(loadedPicture) });
+}
+
+function pixelCountOf({ source }: StillPicture): number {
+  const { width, height } = getSourceSize(source);
+  return width * height;
+}
+
+/** The embedded JPEG then stands in for a decode. */
+const withoutPicture = ({ source }: StillPicture) =>
+  isRaw16(source)
+    ? ({ decodeStatus: 'failed', decodeKey: null } as const)
+    : { preview: null, hasPreviewFailed: true };
+
 function keepPictureUploaded(renderer: EditRenderer): () => void {
   return watchEditor(
     ({ loadedPicture, gpu }) => [loadedPicture, gpu],
@@ -83,11 +119,7 @@ async function upload(renderer: EditRenderer, picture: StillPicture, signal: Abo
     // After a loss the upload begins again with the restored context.
     if (signal.aborted || renderer.isLost) return;
     console.error('[EditMode] texImage2D failed:', error);
-    useEditor.setState(
-      isRaw16(picture.source)
-        ? { decodeStatus: 'failed', decodeKey: null }
-        : { preview: null, hasPreviewFailed: true },
-    );
+    useEditor.setState(withoutPicture(picture));
     return;
   }
   if (!signal.aborted) useEditor.setState({ picture });

@@ -47,10 +47,13 @@ export const editorEngines = {
     'This graphics processor cannot show RAW development. You are editing on the embedded JPEG.',
   'edit.problem.unreadableEdit':
     'The saved edit could not be read. It stays as it is until you change something here.',
+  'edit.problem.tooLarge': 'This picture is too large for this graphics card. Your edit is safe.',
   'edit.problem.noPicture': 'The picture could not be loaded. Check that the file is available.',
   'edit.problem.highEfficiency':
     'High Efficiency NEF needs the Nikon SDK, which is not installed. You are editing on the embedded JPEG.',
   'edit.problem.decodeFailed': 'This file could not be developed. You are editing on its embedded JPEG.',
+  'edit.problem.decodeTooLarge':
+    'This RAW file is too large for this graphics card. You are editing on its embedded JPEG.',
 
   'edit.appleRaw.sharpness': 'Sharpness',
   'edit.appleRaw.microContrast': 'Micro Contrast',

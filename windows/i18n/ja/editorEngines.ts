@@ -49,10 +49,14 @@ export const editorEngines: Translation<typeof english> = {
   'edit.problem.weakGpu': 'このGPUではRAW現像を表示できません。埋め込みJPEGで編集しています。',
   'edit.problem.unreadableEdit':
     '保存済みの編集を読み込めませんでした。ここで変更を加えるまでは、そのまま保持されます。',
+  'edit.problem.tooLarge':
+    'この画像は大きすぎるため、このGPUでは表示できません。編集内容は保持されています。',
   'edit.problem.noPicture': '画像を読み込めませんでした。ファイルにアクセスできるか確認してください。',
   'edit.problem.highEfficiency':
     '高効率NEFにはNikon SDKが必要ですが、インストールされていません。埋め込みJPEGで編集しています。',
   'edit.problem.decodeFailed': 'このファイルは現像できませんでした。埋め込みJPEGで編集しています。',
+  'edit.problem.decodeTooLarge':
+    'このRAWファイルは大きすぎるため、このGPUでは表示できません。埋め込みJPEGで編集しています。',
 
   'edit.appleRaw.sharpness': 'シャープネス',
   'edit.appleRaw.microContrast': 'マイクロコントラスト',

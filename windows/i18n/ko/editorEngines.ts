@@ -46,10 +46,13 @@ export const editorEngines: Translation<typeof english> = {
   'edit.problem.gpuLost': 'GPU가 재설정되었습니다. 이미지가 곧 다시 표시되며 편집 내용은 유지됩니다.',
   'edit.problem.weakGpu': '이 GPU에서는 RAW 현상을 표시할 수 없습니다. 내장 JPEG로 편집하고 있습니다.',
   'edit.problem.unreadableEdit': '저장된 편집을 읽지 못했습니다. 여기서 변경하기 전까지는 그대로 유지됩니다.',
+  'edit.problem.tooLarge': '이 이미지는 너무 커서 이 GPU로 표시할 수 없습니다. 편집 내용은 유지됩니다.',
   'edit.problem.noPicture': '이미지를 불러오지 못했습니다. 파일에 접근할 수 있는지 확인하세요.',
   'edit.problem.highEfficiency':
     '고효율 NEF에는 Nikon SDK가 필요하지만 설치되어 있지 않습니다. 내장 JPEG로 편집하고 있습니다.',
   'edit.problem.decodeFailed': '이 파일을 현상하지 못했습니다. 내장 JPEG로 편집하고 있습니다.',
+  'edit.problem.decodeTooLarge':
+    '이 RAW 파일은 너무 커서 이 GPU로 표시할 수 없습니다. 내장 JPEG로 편집하고 있습니다.',
 
   'edit.appleRaw.sharpness': '선명도',
   'edit.appleRaw.microContrast': '미세 대비',

@@ -45,9 +45,11 @@ export const editorEngines: Translation<typeof english> = {
   'edit.problem.gpuLost': 'GPU 已重置。图像即将恢复，编辑内容不受影响。',
   'edit.problem.weakGpu': '此 GPU 无法显示 RAW 显影。当前基于内嵌 JPEG 编辑。',
   'edit.problem.unreadableEdit': '无法读取已保存的编辑。在此处做出更改之前，它将保持原样。',
+  'edit.problem.tooLarge': '此图像过大，此 GPU 无法显示。编辑内容不受影响。',
   'edit.problem.noPicture': '无法加载图像。请确认文件可以访问。',
   'edit.problem.highEfficiency': '高效率 NEF 需要 Nikon SDK，但尚未安装。当前基于内嵌 JPEG 编辑。',
   'edit.problem.decodeFailed': '无法显影此文件。当前基于内嵌 JPEG 编辑。',
+  'edit.problem.decodeTooLarge': '此 RAW 文件过大，此 GPU 无法显示。当前基于内嵌 JPEG 编辑。',
 
   'edit.appleRaw.sharpness': '锐度',
   'edit.appleRaw.microContrast': '微对比度',

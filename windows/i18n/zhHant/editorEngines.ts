@@ -45,9 +45,11 @@ export const editorEngines: Translation<typeof english> = {
   'edit.problem.gpuLost': 'GPU 已重設。影像即將恢復，編輯內容不受影響。',
   'edit.problem.weakGpu': '此 GPU 無法顯示 RAW 顯影。目前以內嵌 JPEG 編輯。',
   'edit.problem.unreadableEdit': '無法讀取已儲存的編輯。在此處做出變更之前，它將保持原樣。',
+  'edit.problem.tooLarge': '此影像過大，此 GPU 無法顯示。編輯內容不受影響。',
   'edit.problem.noPicture': '無法載入影像。請確認檔案可以存取。',
   'edit.problem.highEfficiency': '高效率 NEF 需要 Nikon SDK，但尚未安裝。目前以內嵌 JPEG 編輯。',
   'edit.problem.decodeFailed': '無法顯影此檔案。目前以內嵌 JPEG 編輯。',
+  'edit.problem.decodeTooLarge': '此 RAW 檔案過大，此 GPU 無法顯示。目前以內嵌 JPEG 編輯。',
 
   'edit.appleRaw.sharpness': '銳利度',
   'edit.appleRaw.microContrast': '微對比',
