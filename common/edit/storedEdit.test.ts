@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { DEFAULT_RAW_SETTINGS } from '../decoding/rawSettings.ts';
 import { DEFAULT_CROP } from './crop.ts';
+import type { CropState } from './cropState.ts';
 import { DEFAULT_EDIT, editOfRecords, editOfRow, editsEqual, editToDraw, isReadableRow } from './edit.ts';
 import {
   createPayload,
@@ -9,6 +10,7 @@ import {
   isLegacyDefaultLikeEditRow,
   payloadOf,
   type StillFacts,
+  withoutCameraTurns,
 } from './storedEdit.ts';
 
 const NEF: StillFacts = {
@@ -116,6 +118,17 @@ it('counts neither the frame of a portrait picture nor the crop of the camera as
 it('keeps the turn of an old record, however often it is saved', () => {
   const saved = editOfRow(payloadOf(editOfRecords({}, { baseRotation90: 1 }), PORTRAIT));
   expect(cropStateOf(saved, PORTRAIT)).toMatchObject({ baseRotation90: 1, baseRotationDelta90: 1 });
+});
+
+it.each<[turned: string, cropState: CropState, orientation: number | null, turns: number]>([
+  ['by the camera alone', { baseRotation90: 1 }, 6, 0],
+  ['by the camera and the user', { baseRotation90: 0 }, 8, 1],
+  ['by the user alone', { baseRotation90: 3 }, 1, 3],
+  ['in an edit of today', { baseRotation90: 1, baseRotationDelta90: 1 }, 6, 1],
+  ['before anything is known of the file', { baseRotation90: 1 }, null, 1],
+])('keeps a portrait upright that was turned %s', (_turned, cropState, orientation, turns) => {
+  const row = withoutCameraTurns(createPayload({}, cropState), { orientation, resolution: '6000x4000' });
+  expect(editOfRow(row).baseRotationDelta90).toBe(turns);
 });
 
 it.each<[Partial<StillFacts>, object]>([

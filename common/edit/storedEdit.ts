@@ -3,13 +3,15 @@ import { isEqual, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
-import type { PixelSize } from '../metadata/pixelSize.ts';
+import type { FileMetadata } from '../metadata/fileMetadata.ts';
+import { type PixelSize, parsePixelSize } from '../metadata/pixelSize.ts';
 import { brushRepairHasMask, buildPersistedBrushRepairPayload } from './brushRepairState.ts';
 import { cropRectsNearlyEqual, DEFAULT_CROP, defaultCropOrientationForNatural } from './crop.ts';
 import { type CropState, DEVELOP_SETTING_KEYS, LIBRAW_OPTION_KEYS, parseCropSettings } from './cropState.ts';
 import { DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
 import { DEFAULT_PARAMS, type EditPayload, editParamsRecord } from './editParams.ts';
 import { type EditEngine, type EngineContext, engineChoiceToStore, resolveEditMode } from './engine.ts';
+import { getSourceOrientationRotation90, normalizeQuarterTurns } from './geometry.ts';
 import { lensChoicesRecord } from './lens/modes.ts';
 import { isLensProfileSupportedForSource } from './lens/support.ts';
 import { toneCurveCropState } from './toneCurve.ts';
@@ -81,6 +83,23 @@ export function createPayload(params: object, cropState: CropState | null | unde
 export function payloadOf(edit: Edit, facts: StillFacts): EditPayload {
   return createPayload({ ...edit.params, ...edit.otherParams }, cropStateOf(edit, facts));
 }
+
+/**
+ * Edits of early versions have one number for all turns of the picture, the camera's included. Wherever else an edit is
+ * read, that number stands for the user's turns alone.
+ */
+export function withoutCameraTurns<Row extends EditPayload>(row: Row, source: ShotAs | null): Row {
+  const mayCount = row.cropJson?.includes('baseRotation90') && !row.cropJson.includes('baseRotationDelta90');
+  const cropState = mayCount ? parseRecordJson(row.cropJson) : null;
+  if (typeof cropState?.baseRotation90 !== 'number' || !source?.orientation) return row;
+  const { w, h } = parsePixelSize(source.resolution) ?? { w: 0, h: 0 };
+  const ofCamera = getSourceOrientationRotation90(source.orientation, w, h);
+  const baseRotation90 = normalizeQuarterTurns(cropState.baseRotation90 - ofCamera);
+  const turns = { baseRotation90, baseRotationDelta90: baseRotation90 };
+  return { ...row, cropJson: JSON.stringify({ ...cropState, ...turns }) };
+}
+
+type ShotAs = Pick<FileMetadata, 'orientation' | 'resolution'>;
 
 /** Settings that make an edit as soon as they differ from their defaults. The shapes of curves that are off don't. */
 const CHOICES = [

@@ -1,5 +1,7 @@
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
+import { withoutCameraTurns } from '../../../common/edit/storedEdit.ts';
 import { statement } from '../connection.ts';
+import { getFileIndexEntry } from '../files/index.ts';
 import { storeWork } from '../userWork.ts';
 import { deleteRawCameraMatchForFile } from './cameraMatches.ts';
 
@@ -11,7 +13,8 @@ const store = statement<[EditParamsRow]>(`
 const remove = statement<[filePath: string]>('DELETE FROM edit_params WHERE filePath = ?');
 
 export function getEditParams(filePath: string): EditParamsRow | null {
-  return editOf.get(filePath) ?? null;
+  const row = editOf.get(filePath);
+  return row ? withoutCameraTurns(row, getFileIndexEntry(filePath)) : null;
 }
 
 export function getAllEditParamPaths(): string[] {
