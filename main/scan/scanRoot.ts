@@ -1,4 +1,4 @@
-import { partition } from 'es-toolkit';
+import { difference, partition } from 'es-toolkit';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
 import {
@@ -11,6 +11,7 @@ import {
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { emitFilesChanged } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
+import { showSidecars } from './showSidecars.ts';
 
 /**
  * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
@@ -33,11 +34,13 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   // Folders that look unchanged were taken for those of the first card.
   if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
-  // The missing files may lie where the scan could not look.
-  if (failed.length > 0) return [...failed, ...refused];
-  // Many a disk has a folder that nobody may read. It says nothing about the files elsewhere.
+  // Missing files may lie where the scan could not look. A folder that nobody may read, which many a disk has, says
+  // nothing about the files elsewhere.
   const [hidden, gone] = partition(missing, (file) => refused.some((folder) => hasPathPrefix(file, folder)));
-  const kept = mode === 'delta' && gone.length > 0 ? await forgetMissingFiles(root, gone) : [];
+  const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
+  const kept = mayForget ? await forgetMissingFiles(root, gone) : [];
+  await showSidecars(root, mayForget ? difference(gone, kept) : []);
+  if (failed.length > 0) return [...failed, ...refused];
   if (kept.length === 0) updateFolderLastScannedAt(root);
   const isMissed = (folder: string) => folder === root || hidden.some((file) => hasPathPrefix(file, folder));
   return [...refused.filter((folder) => mode === 'full' || isMissed(folder)), ...kept];

@@ -644,6 +644,37 @@ describe('what the user has marked', () => {
     expect(tagged()).toEqual(['dsc_1.jpg']);
   });
 
+  it('returns to the windows with a JPEG that the next scan shows again', async () => {
+    write('DSC_1.NEF', 'DSC_1.JPG', 'b.jpg');
+    /** Names that windows have been told to show and to hide. */
+    const told = async () => {
+      pushed = [];
+      await delta();
+      const names = (wanted: string) =>
+        pushed.flatMap(([channel, payload]) =>
+          channel === wanted && Array.isArray(payload)
+            ? payload.map((file) => fromRoot(typeof file === 'string' ? file : file.filePath))
+            : [],
+        );
+      return { shown: names('files-found-batch'), hidden: names('files-removed-batch') };
+    };
+    const nothing = { shown: [], hidden: [] };
+    setShowJpegSidecars(true);
+    await delta();
+    tag('DSC_1.JPG');
+
+    setShowJpegSidecars(false);
+    expect([await told(), await told()]).toEqual([{ shown: [], hidden: ['DSC_1.JPG'] }, nothing]);
+    setShowJpegSidecars(true);
+    expect([await told(), await told()]).toEqual([{ shown: ['DSC_1.JPG'], hidden: [] }, nothing]);
+    setShowJpegSidecars(false);
+    await delta();
+    remove('DSC_1.NEF');
+    expect(await told()).toEqual({ shown: ['DSC_1.JPG'], hidden: ['DSC_1.NEF'] });
+    expect(pushed.map(([channel]) => channel)).toContain('custom-tags:updated');
+    expect(tagged()).toEqual(['DSC_1.JPG']);
+  });
+
   it('belongs to the inner of two roots', async () => {
     write('a.jpg', 'inner/b.jpg');
     await full();
