@@ -1,8 +1,11 @@
 import path from 'node:path';
 import { uniq } from 'es-toolkit';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import {
   clearCachedMetadata,
+  deleteGpxAssignments,
   getCachedEntryReadOnly,
+  getGpxAssignment,
   inTransaction,
   setCachedEntry,
 } from '../store/index.ts';
@@ -22,10 +25,20 @@ export async function clearMetadata(filePaths: readonly string[]): Promise<void>
   });
 }
 
+/** Takes back what came from GPX tracks. The stored record of a photo out of reach can't be made again without it. */
+export function removePositions(filePaths: readonly string[]): void {
+  inTransaction(() => {
+    for (const filePath of filePaths.filter(getGpxAssignment))
+      changeRecord(filePath, { latitude: null, longitude: null });
+  });
+  deleteGpxAssignments(filePaths);
+}
+
 /** Until its volume is back, a file's record could not be made again: it stays, bound to no version of the file. */
-function markAsOutdated(filePath: string): void {
+const markAsOutdated = (filePath: string) => changeRecord(filePath, { sourceMtimeMs: 0 });
+
+function changeRecord(filePath: string, changes: FileMetadata): void {
   const entry = getCachedEntryReadOnly(filePath);
   const record = usableRecord(entry?.metadata);
-  if (entry && record)
-    setCachedEntry({ ...entry, metadata: JSON.stringify({ ...record, sourceMtimeMs: 0 }) });
+  if (entry && record) setCachedEntry({ ...entry, metadata: JSON.stringify({ ...record, ...changes }) });
 }

@@ -18,7 +18,7 @@ import {
   setRating,
   setTimeOverrides,
 } from '../store/index.ts';
-import { clearMetadata } from './clearMetadata.ts';
+import { clearMetadata, removePositions } from './clearMetadata.ts';
 import { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { withLibrary } from './testing/exampleLibrary.ts';
@@ -147,6 +147,12 @@ describe('a record', () => {
       creationTimeOverridden: true,
     });
     expect(stored(filePath)).toMatchObject({ ...position, creationTime: null });
+
+    // Its disk is ejected.
+    rmSync(fileAt(''), { recursive: true });
+    removePositions([filePath]);
+    await clearMetadata([filePath]);
+    expect(await loadSingleMetadata(filePath)).toMatchObject({ latitude: null, longitude: null });
   });
 });
 

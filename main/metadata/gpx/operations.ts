@@ -1,10 +1,6 @@
 import { handle } from '../../../bridge/main/index.ts';
-import {
-  deleteGpxAssignments,
-  getAllGpxAssignmentPaths,
-  pathOfRecords,
-  setGpxAssignments,
-} from '../../store/index.ts';
+import { getAllGpxAssignmentPaths, pathOfRecords, setGpxAssignments } from '../../store/index.ts';
+import { removePositions } from '../clearMetadata.ts';
 import { matchPositions } from './matchPositions.ts';
 import { readTrack } from './track.ts';
 
@@ -22,7 +18,7 @@ export function registerGpxIPC(chooseFile: ChooseFile): void {
     return { applied: rows.length };
   });
   handle('gpxDelete', (_sender, filePaths) => {
-    deleteGpxAssignments(filePaths.map(pathOfRecords));
+    removePositions(filePaths.map(pathOfRecords));
     return { deleted: filePaths.length };
   });
   handle('gpxListPaths', getAllGpxAssignmentPaths);
