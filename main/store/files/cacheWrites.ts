@@ -1,9 +1,10 @@
 import type { CachedEntry } from '../../../common/library/mediaFile.ts';
+import { sameSourceVersion } from '../../../common/library/sameSourceVersion.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { getCachedEntryReadOnly } from './cachedEntries.ts';
+import { getCachedEntryReadOnly, getVersionsRead } from './cachedEntries.ts';
 import { markFilesUnsynced } from './cloudSync.ts';
-import { indexThumbnail, writeFileIndex } from './fileIndexWrites.ts';
+import { forgetIndexedMetadata, indexThumbnail, writeFileIndex } from './fileIndexWrites.ts';
 import { parseStoredMetadata } from './storedMetadata.ts';
 
 type SeenVersion = Pick<CachedEntry, 'filePath' | 'hash' | 'fileSize' | 'mtime' | 'thumbPath' | 'metadata'>;
@@ -25,11 +26,19 @@ const store = statement<[SeenVersion & { now: number }]>(`
     thumbPath = ifnull(excluded.thumbPath, thumbPath), metadata = ifnull(excluded.metadata, metadata),
     accessedAt = excluded.accessedAt`);
 
+function storeVersion(version: SeenVersion & { now: number }): void {
+  const known = getVersionsRead([version.filePath])[0];
+  const { fileSize: size, mtime: mtimeMs } = version;
+  if (known && !sameSourceVersion({ size, mtimeMs }, known.fileSize, known.mtime))
+    forgetIndexedMetadata(version.filePath);
+  store.run(version);
+}
+
 /** Stores what was read from a file, here and in the index. */
 export function setCachedEntry(entry: SeenVersion): void {
   const now = Date.now();
   inTransaction(() => {
-    store.run({ ...entry, now });
+    storeVersion({ ...entry, now });
     if (entry.metadata || entry.thumbPath) markFilesUnsynced([entry.filePath]);
     writeFileIndex(entry.filePath, entry.metadata, entry.thumbPath, now);
   });
@@ -41,7 +50,7 @@ export function setCachedThumbnail(thumbnail: NewThumbnail): void {
     const known = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata);
     // A record without a codec was never read from the file. It must not look as if it was.
     const metadata = known?.codec ? JSON.stringify(withOrientation(known, thumbnail)) : null;
-    store.run({ filePath, hash, fileSize, mtime, thumbPath, metadata, now: Date.now() });
+    storeVersion({ filePath, hash, fileSize, mtime, thumbPath, metadata, now: Date.now() });
     markFilesUnsynced([filePath]);
     indexThumbnail(thumbnail);
   });

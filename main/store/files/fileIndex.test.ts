@@ -1,7 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { FileIndexEntry } from '../../../common/library/fileIndex.ts';
 import { initCache } from '../open.ts';
+import { seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
+import { setCachedEntry } from './cacheWrites.ts';
 import { getFileIndexBatch, getFileIndexEntry } from './fileIndex.ts';
 import { indexThumbnail, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
 import { clearTimeOverrides, setTimeOverrides } from './timeOverrides.ts';
@@ -54,6 +56,16 @@ describe('a file that is known', () => {
     run();
     expect(getFileIndexEntry(filePath)).toEqual({ ...before, ...changes });
   });
+});
+
+it('forgets the values of a file that another has replaced', () => {
+  const camera = JSON.stringify({ codec: 'JPEG', iso: '100', aperture: 'f/2.8', creationTime: '2020-01-01' });
+  setCachedEntry(seen(filePath, { metadata: camera }));
+  setCachedEntry(seen(filePath, { metadata: '{"codec":"JPEG"}' }));
+  expect(getFileIndexEntry(filePath)).toMatchObject({ iso: '100', aperture: 'f/2.8' });
+  setCachedEntry(seen(filePath, { metadata: '{"codec":"JPEG"}', mtime: 1000 }));
+  const forgotten = { iso: null, aperture: null, creationTime: null };
+  expect(getFileIndexEntry(filePath)).toMatchObject({ codec: 'JPEG', ...forgotten });
 });
 
 it('shows a corrected capture time, also of a file not read yet, beside the recorded one', () => {

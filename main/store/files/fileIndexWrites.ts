@@ -1,3 +1,4 @@
+import { omit } from 'es-toolkit';
 import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/library/fileIndex.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { statement } from '../connection.ts';
@@ -11,6 +12,10 @@ const merge = statement<[cells: unknown[]]>(`
   VALUES (${FILE_INDEX_COLUMNS.map(() => '?')}, ?)
   ON CONFLICT (filePath) DO UPDATE SET
     ${FILE_INDEX_COLUMNS.map((column) => `${column} = ${merged(column)}`)}, updatedAt = excluded.updatedAt`);
+
+const forgetMetadata = statement<[filePath: string]>(`
+  UPDATE file_index SET ${Object.keys(omit(indexValuesOf({}), ['preRotated'])).map((column) => `${column} = NULL`)}
+  WHERE filePath = ?`);
 
 /** What becomes of a value when a further write comes. */
 function merged(column: (typeof FILE_INDEX_COLUMNS)[number]): string {
@@ -79,14 +84,25 @@ export function upsertFileIndexHints(hints: {
   store(findings, Date.now(), '[file_index] hint write-through failed:');
 }
 
-/** The index only helps to find and sort: when it can't be written, what was read from the file counts all the same. */
+/** For a file that has been replaced: where the new one has no value of its own, that of the old one would stay. */
+export function forgetIndexedMetadata(filePath: string): void {
+  attempt('[file_index] old values were not removed:', filePath, () => forgetMetadata.run(filePath));
+}
+
 function store(findings: Findings, updatedAt: number, logPrefix: string): void {
   const { thumbReady = 0, metadataReady = 0 } = findings;
   const entry: Findings = { ...findings, thumbReady, metadataReady };
+  attempt(logPrefix, findings.filePath, () =>
+    merge.run([...FILE_INDEX_COLUMNS.map((column) => entry[column] ?? null), updatedAt]),
+  );
+}
+
+/** The index only helps to find and sort: when it can't be written, what was read from the file counts all the same. */
+function attempt(logPrefix: string, filePath: string, write: () => unknown): void {
   try {
-    merge.run([...FILE_INDEX_COLUMNS.map((column) => entry[column] ?? null), updatedAt]);
+    write();
   } catch (error) {
-    console.error(logPrefix, findings.filePath, error);
+    console.error(logPrefix, filePath, error);
   }
 }
 
