@@ -1,4 +1,5 @@
 import { inTransaction, library, statement } from '../connection.ts';
+import { getCacheThumbRowsByFilePaths } from './cachedEntries.ts';
 import { deleteAllEditedPreviews, deleteAllThumbnails } from './derivedFiles.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
@@ -11,17 +12,23 @@ const unindexThumbnails = statement<[now: number, paths: string]>(`
 const forgetUpright = statement<[paths: string]>(
   `UPDATE cache SET pixelsUpright = NULL WHERE filePath ${IN_LIST}`,
 );
-// The thumbnail of an edit is upright whatever the file says, and reading the file again could not find that out.
-const unindexOrientation = statement<[now: number, paths: string]>(`
-  UPDATE file_index SET orientation = NULL, updatedAt = ?,
-    preRotated = CASE WHEN filePath IN (SELECT filePath FROM edit_params) THEN preRotated END
-  WHERE filePath ${IN_LIST}`);
+const unindexOrientation = statement<[now: number, paths: string]>(
+  `UPDATE file_index SET orientation = NULL, updatedAt = ? WHERE filePath ${IN_LIST}`,
+);
+const markAsUnread = statement<[paths: string]>(
+  `UPDATE file_index SET metadataReady = 0 WHERE filePath ${IN_LIST}`,
+);
 const forgetMetadata = statement<[paths: string]>(
   `UPDATE cache SET metadata = NULL WHERE filePath ${IN_LIST}`,
 );
 
-/** The thumbnails' files stay; they are written over by the next ones. */
+/** The thumbnails that were cleared and not replaced yet, by photo. */
+const clearedThumbnails = new Map<string, string>();
+
+/** The thumbnails' files stay, since windows show them until there are new ones. Whoever makes those deletes them. */
 export function clearCachedThumbnailPaths(filePaths: readonly string[]): void {
+  for (const { filePath, thumbPath } of getCacheThumbRowsByFilePaths(filePaths))
+    clearedThumbnails.set(filePath, thumbPath);
   inTransaction(() => {
     const paths = asList(filePaths);
     forgetThumbnails.run(paths);
@@ -30,6 +37,14 @@ export function clearCachedThumbnailPaths(filePaths: readonly string[]): void {
   });
 }
 
+/** The file of a thumbnail that was cleared; answered once. */
+export function takeClearedThumbnail(filePath: string): string | undefined {
+  const thumbPath = clearedThumbnails.get(filePath);
+  clearedThumbnails.delete(filePath);
+  return thumbPath;
+}
+
+/** Whether a thumbnail's pixels are upright stays known: it is a fact of the thumbnail, not of the file. */
 export function clearOrientationHints(filePaths: readonly string[]): void {
   inTransaction(() => {
     const paths = asList(filePaths);
@@ -38,10 +53,12 @@ export function clearOrientationHints(filePaths: readonly string[]): void {
   });
 }
 
-/** Has the files read again when their metadata is next asked for. */
+/** Has the files read again when their metadata is next asked for, or after the next start. */
 export function clearCachedMetadata(filePaths: readonly string[]): void {
   inTransaction(() => {
-    forgetMetadata.run(asList(filePaths));
+    const paths = asList(filePaths);
+    forgetMetadata.run(paths);
+    markAsUnread.run(paths);
     clearOrientationHints(filePaths);
   });
 }
