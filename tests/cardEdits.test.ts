@@ -23,6 +23,13 @@ const card = (file: string) => running.page.locator('article', { hasText: path.b
 const ask = (name: RequestName, ...sent: unknown[]) =>
   running.page.evaluate((call) => Object(globalThis).vexaAPI[call.name](...call.sent), { name, sent });
 
+/** As the editor does once it has drawn the stored edit. */
+async function savePictures(file: string): Promise<void> {
+  const { updatedAt } = await ask('editParamsGet', file);
+  for (const name of ['exportSaveEditedPreview', 'exportSaveEditedThumb'] as const)
+    expect(await ask(name, file, await redPicture(), updatedAt)).toMatchObject({ ok: true });
+}
+
 async function choose(file: string, entry: string, confirmation?: string): Promise<void> {
   await card(file).click({ button: 'right' });
   await running.page.getByRole('menuitem', { name: entry }).click();
@@ -48,9 +55,10 @@ afterAll(() => running[Symbol.asyncDispose]());
 
 it('copies an edit onto the selected stills, and removes it with its pictures', async () => {
   await ask('editParamsSet', first, '{"exposure":1,"tint":5}', '{"pictureControl":"vivid"}');
+  await ask('editParamsSet', second, '{"exposure":2}', null);
   await running.page.reload();
-  const saved = await ask('exportSaveEditedPreview', second, await redPicture());
-  expect(await ask('exportGetEditedPreview', second)).toEqual({ ...saved, ok: true });
+  await savePictures(second);
+  expect(await ask('exportGetEditedPreview', second)).toMatchObject({ ok: true, hasThumbnail: true });
 
   await choose(first, 'Copy Edit');
   await card(second).click();
@@ -60,7 +68,7 @@ it('copies an edit onto the selected stills, and removes it with its pictures', 
   expect(JSON.parse((await ask('editParamsGet', third)).paramsJson)).toMatchObject({ exposure: 1, tint: 5 });
   await expect.poll(() => ask('exportGetEditedPreview', second)).toEqual({ ok: false });
 
-  await ask('exportSaveEditedThumb', third, await redPicture());
+  await savePictures(third);
   expect(await isThumbnailRed(third)).toBe(true);
   await choose(third, 'Remove Edit', 'Remove Edit');
   await expect.poll(() => ask('editParamsListPaths')).toEqual([first]);
@@ -69,7 +77,7 @@ it('copies an edit onto the selected stills, and removes it with its pictures', 
 
 it('does not turn the thumbnail of an edit when the metadata is read again, as it is for a GPX position', async () => {
   await ask('editParamsSet', first, '{"exposure":1}', null);
-  expect(await ask('exportSaveEditedThumb', first, await redPicture())).toEqual({ ok: true });
+  await savePictures(first);
   await ask('clearMetadataCache', [first]);
   await ask('getMetadata', first);
   expect(await ask('getThumbnailPath', first)).toMatchObject({ preRotated: true });
@@ -77,6 +85,6 @@ it('does not turn the thumbnail of an edit when the metadata is read again, as i
 });
 
 it('has no place for the thumbnail of an edit variant', async () => {
-  const answer = await ask('exportSaveEditedThumb', 'kivoma-variant://1', await redPicture());
+  const answer = await ask('exportSaveEditedThumb', 'kivoma-variant://1', await redPicture(), 1);
   expect(answer).toEqual({ ok: false, error: 'No thumbnail path found' });
 });

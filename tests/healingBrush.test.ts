@@ -94,6 +94,13 @@ test('a spot is painted out under turn, crop and keystone, on screen and in the 
   const exported = () => readdirSync(exports.path).find((name) => /^turned.*\.jpg$/.test(name));
   await expect.poll(exported).toBeDefined();
   expect((await pixelsOf(exports.file(exported() ?? ''))).white).toEqual([]);
+
+  // As after a paste, the viewer has to draw the edit itself.
+  const file = JSON.stringify(photos.file('turned.jpg'));
+  await page.evaluate(`vexaAPI.exportDeleteEditedPreview(${file})`);
+  const preview = () => page.evaluate<{ path: string }>(`vexaAPI.exportGetEditedPreview(${file})`);
+  await expect.poll(preview).toMatchObject({ ok: true });
+  expect((await pixelsOf((await preview()).path)).white).toEqual([]);
 });
 
 test('paint is kept when the next still is opened before the pointer is even lifted', async () => {

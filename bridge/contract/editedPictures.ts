@@ -7,17 +7,24 @@ export interface EditedPreview {
   path: string;
   /** A file address that changes whenever the picture does. */
   url: string;
+  /** When it was drawn. */
   mtimeMs: number;
+  /** Whether the thumbnail is that of the same edit, too. An edit variant has none that could lack it. */
+  hasThumbnail: boolean;
 }
 
-/** The pictures that windows draw of saved edits. They belong to display paths, and travel as Base64 texts of JPEG files. */
+/**
+ * The pictures that windows draw of saved edits. They belong to display paths, and travel as Base64 texts of JPEG files.
+ * Each is stored with the `updatedAt` of the edit that it shows, and found only while that edit is the stored one.
+ */
 export const editedPictures = {
-  exportSaveEditedThumb: request<[originalPath: string, thumbB64: string], Outcome>(
+  exportSaveEditedThumb: request<[originalPath: string, thumbB64: string, editedAt: number], Outcome>(
     'export:save-edited-thumb',
   ),
-  exportSaveEditedPreview: request<[originalPath: string, previewB64: string], Outcome<EditedPreview>>(
-    'export:save-edited-preview',
-  ),
+  exportSaveEditedPreview: request<
+    [originalPath: string, previewB64: string, editedAt: number],
+    Outcome<EditedPreview>
+  >('export:save-edited-preview'),
   exportGetEditedPreview: request<[originalPath: string], EditedPreview | { ok: false }>(
     'export:get-edited-preview',
   ),

@@ -10,6 +10,8 @@ export interface ThumbnailGeneratedEvent {
   filePath: string;
   success: boolean;
   thumbPath: string | null;
+  /** Whether its pixels need no turning. */
+  preRotated: boolean;
 }
 
 /** A video whose scrub strip is wanted; the strip belongs to the owner when the video stands in for it. */

@@ -1,5 +1,4 @@
 /** Writes the files that leave the application, and the pictures of edited stills. */
-export { registerEditedPicturesIPC } from './editedPictures.ts';
 export { calculateFrameTimestamp } from './exif/exifTime.ts';
 export { batchInjectExif, injectExif, injectExifFromFileMetadata } from './exif/injectExif.ts';
 export type { ExportHost, MessageBox } from './exportHost.ts';

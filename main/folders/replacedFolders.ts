@@ -61,7 +61,7 @@ export async function parkFolder(
   broadcastAll('onFilesRemovedBatch', filePaths);
   // Otherwise windows show them for the new photos.
   for (const filePath of filePaths)
-    broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null });
+    broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null, preRotated: false });
   await broadcastMarks(filePaths);
   broadcastLutChanges();
 }

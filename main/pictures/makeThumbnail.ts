@@ -3,12 +3,21 @@ import { broadcastAll } from '../../bridge/main/index.ts';
 import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
-import { computeFileHash, isUnderFormerRoot, type NewThumbnail, setCachedThumbnail } from '../store/index.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import {
+  computeFileHash,
+  getCachedEntryReadOnly,
+  isUnderFormerRoot,
+  type NewThumbnail,
+} from '../store/index.ts';
+import { findEditedPreview } from './editedPictures.ts';
+import type { ShownThumbnail } from './shownThumbnail.ts';
 import { type SourcePicture, withPicture } from './sourcePicture.ts';
-import { recordedPaths, removeReplaced, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
+import { replaceThumbnail, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
+import { orientationOf } from './uprightness.ts';
 import { writeThumbnail } from './writeThumbnail.ts';
 
-type MadeThumbnail = Outcome<{ ok: true; thumbPath: string }>;
+type MadeThumbnail = Outcome<{ ok: true } & ShownThumbnail>;
 type FileVersion = Pick<NewThumbnail, 'filePath' | 'hash' | 'fileSize' | 'mtime'>;
 
 const TIMEOUT_MS = 60_000;
@@ -27,11 +36,24 @@ const failures = new Map<string, string | null>();
  */
 const unresponsive = new Set<string>();
 
-/** Makes a thumbnail from the file itself, and records it. Concurrent calls share the work. Never rejects. */
+/** The picture that a thumbnail is made from. */
+interface Source extends SourcePicture {
+  /** The time of the edit that it shows. */
+  editedAt?: number;
+}
+
+/**
+ * Makes a thumbnail from the picture of the file's edit or else from the file itself, and records it. Concurrent calls
+ * share the work. Never rejects.
+ */
 export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
   if (unresponsive.has(filePath)) return TIMED_OUT;
   const made = inFlight.run(filePath, () =>
-    makeFrom(filePath, (write) => withPicture(filePath, THUMBNAIL_LONG_EDGE, write)),
+    makeFrom(
+      filePath,
+      async (write, version) =>
+        (await withEditedPicture(version, write)) ?? withPicture(filePath, THUMBNAIL_LONG_EDGE, write),
+    ),
   );
   void made.then(() => unresponsive.delete(filePath));
   const result = await withTimeLimit(TIMEOUT_MS, made);
@@ -59,10 +81,27 @@ export async function updateThumbnailCache(filePath: string, picture: SourcePict
   else console.warn(`[thumb-batch] ${filePath}: ${made.error}`);
 }
 
+type Write = (picture: Source) => Promise<Source>;
+
 /** Has a picture written, and answers the one that could be. */
-type FindPicture = (
-  write: (picture: SourcePicture) => Promise<SourcePicture>,
-) => Promise<Outcome<SourcePicture>>;
+type FindPicture = (write: Write, version: FileVersion) => Promise<Outcome<Source>>;
+
+/** Null when this version of the file has no picture of its stored edit, or that can't be read. */
+async function withEditedPicture(
+  { filePath, fileSize: size, mtime: mtimeMs }: FileVersion,
+  write: Write,
+): Promise<Source | null> {
+  const known = getCachedEntryReadOnly(filePath);
+  const isKnown = known && sameSourceVersion({ size, mtimeMs }, known.fileSize, known.mtime);
+  const preview = isKnown && (await findEditedPreview(filePath));
+  if (!preview) return null;
+  const orientation = await orientationOf(filePath);
+  const { path: image, editedAt } = preview;
+  return write({ ok: true, image, orientation, isUpright: true, editedAt }).catch((error) => {
+    console.warn(`[thumb-batch] ${image}:`, error);
+    return null;
+  });
+}
 
 async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbnail> {
   const version = await versionOf(filePath);
@@ -76,9 +115,13 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
   const { filePath, hash } = version;
   try {
     if (isUnderFormerRoot(filePath)) return REMOVED;
-    const thumbPath = thumbnailPathOf(filePath, hash);
-    const picture = await find((found) => writeThumbnail(found.image, thumbPath).then(() => found));
+    const pathOf = ({ editedAt }: Source) => thumbnailPathOf(filePath, hash, editedAt);
+    const picture = await find(async (found) => {
+      await writeThumbnail(found.image, pathOf(found));
+      return found;
+    }, version);
     if (!picture.ok) return picture;
+    const thumbPath = pathOf(picture);
     const isUnchanged = (await versionOf(filePath))?.hash === hash;
     if (!isUnchanged) return { ok: false, error: 'The file has changed meanwhile' };
 
@@ -87,11 +130,9 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
       return REMOVED;
     }
 
-    const replaced = recordedPaths(filePath).filter((each) => each !== thumbPath);
     const { isUpright: preRotated, orientation } = picture;
-    setCachedThumbnail({ ...version, thumbPath, preRotated, orientation });
-    removeReplaced(filePath, replaced).catch((error) => console.warn('[thumb-batch]', error));
-    return { ok: true, thumbPath };
+    replaceThumbnail({ ...version, thumbPath, preRotated, orientation });
+    return { ok: true, path: thumbPath, preRotated };
   } catch (error) {
     return failureOf(error);
   }

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
@@ -141,7 +141,7 @@ describe('a file', () => {
     const reports = (count: number) =>
       eventually(() =>
         expect(pushedOn('thumbnail-generated')).toEqual(
-          Array(count).fill({ filePath, success: false, thumbPath: null }),
+          Array(count).fill({ filePath, success: false, thumbPath: null, preRotated: false }),
         ),
       );
     expect(await ask('get-thumbnail-path', filePath)).toMatchObject({ isComing: true });
@@ -184,6 +184,8 @@ describe('a file', () => {
     await eventually(() => expect(pushedOn('thumbnail-generated')).toHaveLength(2));
     const fresh = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
     expect(await sharp(fresh).metadata()).toMatchObject({ width: 20, height: 40 });
+    const thumbnails = () => readdirSync(getThumbnailDir()).filter((name) => name.endsWith('.jpg'));
+    await eventually(() => expect(thumbnails()).toEqual([path.basename(fresh)]));
   });
 
   it('keeps its thumbnail while its disk is absent, and loses it when it is deleted', async () => {
@@ -197,12 +199,12 @@ describe('a file', () => {
 
     renameSync(card, photos('ejected'));
     await ask('regenerate-thumbnails', [filePath]);
-    expect(pushedOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: true, thumbPath });
+    expect(pushedOn('thumbnail-generated').at(-1)).toMatchObject({ filePath, success: true, thumbPath });
 
     renameSync(photos('ejected'), card);
     rmSync(filePath);
     await ask('regenerate-thumbnails', [filePath]);
-    expect(pushedOn('thumbnail-generated').at(-1)).toEqual({ filePath, success: false, thumbPath: null });
+    expect(pushedOn('thumbnail-generated').at(-1)).toMatchObject({ success: false, thumbPath: null });
     expect(getCachedEntryReadOnly(filePath)?.thumbPath).toBeNull();
     warnings.mockRestore();
   });

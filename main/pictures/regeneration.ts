@@ -1,6 +1,7 @@
-import { broadcastAll, type Page, sendTo } from '../../bridge/main/index.ts';
+import { type Page, sendTo } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { readDisplayMemoryBudgetProfile } from '../store/index.ts';
+import { announceThumbnail } from './shownThumbnail.ts';
 import { renewThumbnail } from './thumbnails.ts';
 
 const PROGRESS_STEP = 25;
@@ -14,8 +15,7 @@ export async function regenerateThumbnails(page: Page, filePaths: readonly strin
   sendProgress();
   const { thumbnailBatchConcurrency } = readDisplayMemoryBudgetProfile();
   await forEachConcurrent(thumbnailBatchConcurrency, filePaths, async (filePath) => {
-    const thumbPath = await renewThumbnail(filePath);
-    broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
+    announceThumbnail(filePath, await renewThumbnail(filePath));
     current++;
     if (current % PROGRESS_STEP === 0 || current === total) sendProgress();
   });

@@ -1,4 +1,5 @@
 import { readFile } from 'node:fs/promises';
+import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
 import { containerOf, inspectFile } from '../containers/index.ts';
 import { getFileIndexEntry, upsertFileIndexHints } from '../store/index.ts';
@@ -6,10 +7,21 @@ import { needsDecoder } from './sourcePicture.ts';
 import { findRecordedThumbnail } from './thumbnailFiles.ts';
 import { FIRST_QUARTER_TURN, orientationOf, verifyOutputUpright } from './uprightness.ts';
 
-/** A file's thumbnail as cards show it, with whether its pixels need no turning. Null when there is none. */
-export async function findShownThumbnail(
-  filePath: string,
-): Promise<{ path: string; preRotated: boolean } | null> {
+/** A file's thumbnail as cards show it. */
+export interface ShownThumbnail {
+  path: string;
+  /** Whether its pixels need no turning. */
+  preRotated: boolean;
+}
+
+/** Tells every window what has become of a file's thumbnail; null when none could be made. */
+export function announceThumbnail(filePath: string, thumbnail: ShownThumbnail | null): void {
+  const { path: thumbPath = null, preRotated = false } = thumbnail ?? {};
+  broadcastAll('onThumbnailGenerated', { filePath, success: thumbnail !== null, thumbPath, preRotated });
+}
+
+/** Null when there is none. */
+export async function findShownThumbnail(filePath: string): Promise<ShownThumbnail | null> {
   const thumbPath = await findRecordedThumbnail(filePath);
   if (!thumbPath) return null;
   const known = getFileIndexEntry(filePath);

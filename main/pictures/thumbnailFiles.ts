@@ -2,10 +2,18 @@
 import { rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
-import { uniq } from 'es-toolkit';
+import { compact, uniq, without } from 'es-toolkit';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
 import { exists } from '../files/index.ts';
-import { getCacheThumbRowsByFilePaths, getFileIndexEntry, getThumbnailDir } from '../store/index.ts';
+import {
+  getCacheThumbRowsByFilePaths,
+  getEditParams,
+  getFileIndexEntry,
+  getThumbnailDir,
+  type NewThumbnail,
+  setCachedThumbnail,
+  takeClearedThumbnail,
+} from '../store/index.ts';
 
 export const THUMBNAIL_LONG_EDGE = 640;
 export const THUMBNAIL_SUFFIX = '_thumb.jpg';
@@ -19,21 +27,43 @@ const KEEP_REPLACED_MS = 5_000;
 const suffixOf = (filePath: string) =>
   (GENERATIONS[extensionOf(path.basename(filePath))] ?? '') + THUMBNAIL_SUFFIX;
 
-/** Where the thumbnail of this version of a file belongs. */
-export function thumbnailPathOf(filePath: string, hash: string): string {
-  return path.join(getThumbnailDir(), hash + suffixOf(filePath));
+/** Where the thumbnail of this version of a file belongs. That of an edit is named after the edit's time. */
+export function thumbnailPathOf(filePath: string, hash: string, editedAt?: number): string {
+  const edit = editedAt === undefined ? '' : `_edit${editedAt}`;
+  return path.join(getThumbnailDir(), hash + edit + suffixOf(filePath));
+}
+
+/** The time of the edit that a thumbnail shows; undefined when it shows the file's own picture. */
+export function editShownBy(thumbPath: string): number | undefined {
+  const editedAt = /_edit(\d+)_/.exec(path.basename(thumbPath))?.[1];
+  return editedAt === undefined ? undefined : Number(editedAt);
 }
 
 /** The thumbnail that is recorded for a file, if it is still there and good enough. */
 export async function findRecordedThumbnail(filePath: string): Promise<string | null> {
   for (const thumbPath of recordedPaths(filePath)) {
-    if (thumbPath.endsWith(suffixOf(filePath)) && (await exists(thumbPath))) return thumbPath;
+    if (isGoodEnough(filePath, thumbPath) && (await exists(thumbPath))) return thumbPath;
   }
   return null;
 }
 
-/** Removes the thumbnails that a new one has replaced, unless they are recorded again by then. */
-export async function removeReplaced(filePath: string, replaced: readonly string[]): Promise<void> {
+/** The thumbnail of an edit is left over when that was removed while the photo was out of reach. */
+function isGoodEnough(filePath: string, thumbPath: string): boolean {
+  if (!thumbPath.endsWith(suffixOf(filePath))) return false;
+  return editShownBy(thumbPath) === undefined || getEditParams(filePath) !== null;
+}
+
+/** Records a new thumbnail. Those that it replaces are removed a little later, unless they are recorded again by then. */
+export function replaceThumbnail(thumbnail: NewThumbnail): void {
+  const { filePath, thumbPath } = thumbnail;
+  const earlier = compact([...recordedPaths(filePath), takeClearedThumbnail(filePath)]);
+  setCachedThumbnail(thumbnail);
+  removeReplaced(filePath, without(earlier, thumbPath)).catch((error) =>
+    console.warn('[thumb-batch]', error),
+  );
+}
+
+async function removeReplaced(filePath: string, replaced: readonly string[]): Promise<void> {
   if (replaced.length === 0) return;
   await setTimeout(KEEP_REPLACED_MS, null, { ref: false });
   const recorded = recordedPaths(filePath);
@@ -42,7 +72,7 @@ export async function removeReplaced(filePath: string, replaced: readonly string
 }
 
 /** By the file's cache row, and by its index row. */
-export function recordedPaths(filePath: string): string[] {
+function recordedPaths(filePath: string): string[] {
   const cached = getCacheThumbRowsByFilePaths([filePath])[0]?.thumbPath;
   const indexed = getFileIndexEntry(filePath)?.thumbPath;
   return uniq([cached, indexed]).filter((thumbPath) => typeof thumbPath === 'string');

@@ -1,11 +1,12 @@
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
+import type { ShownThumbnail } from './shownThumbnail.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
 
 const pushed: [channel: string, payload: unknown][] = [];
 const started: string[] = [];
-const unfinished = new Map<string, (thumbPath: string | null) => void>();
+const unfinished = new Map<string, (thumbnail: ShownThumbnail | null) => void>();
 
 beforeEach(() => {
   for (const each of [pushed, started]) each.length = 0;
@@ -29,8 +30,8 @@ function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
   });
 }
 
-async function finish(filePath: string, thumbPath: string | null = `${filePath}.jpg`): Promise<void> {
-  unfinished.get(filePath)?.(thumbPath);
+async function finish(filePath: string, isMade = true): Promise<void> {
+  unfinished.get(filePath)?.(isMade ? { path: `${filePath}.jpg`, preRotated: true } : null);
   unfinished.delete(filePath);
   await turn();
 }
@@ -64,7 +65,7 @@ it.each<[how: string, ask: (queue: ThumbnailQueue, sent: never) => void]>([
 it('makes a file again only when asked to retry', async () => {
   const queue = queueWith();
   queue.add(['a'], false);
-  await finish('a', null);
+  await finish('a', false);
   queue.add(['a'], false);
   queue.prioritize(['a']);
   expect(started).toEqual(['a']);
@@ -77,7 +78,7 @@ it('makes a file again that has changed while it was worked on', async () => {
   const queue = queueWith();
   queue.add(['a'], false);
   queue.prioritize(['a'], true);
-  await finish('a', null);
+  await finish('a', false);
   await finishAll();
   expect(started).toEqual(['a', 'a']);
 });
@@ -88,10 +89,10 @@ it('reports every file, the progress at each tenth, and the end', async () => {
     Array.from({ length: 100 }, (_, index) => `${index}`),
     false,
   );
-  await finish('0', null);
+  await finish('0', false);
   await finishAll();
   expect(pushed.filter(([channel]) => channel === 'thumbnail-generated')).toHaveLength(100);
-  expect(pushed[0]?.[1]).toEqual({ filePath: '0', success: false, thumbPath: null });
+  expect(pushed[0]?.[1]).toEqual({ filePath: '0', success: false, thumbPath: null, preRotated: false });
   const progress = pushed.filter(([channel]) => channel === 'thumbnail-batch-progress');
   expect(progress.map(([, share]) => share)).toEqual([0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1]);
   expect(pushed.slice(-2).map(([channel]) => channel)).toEqual(['checkpoint', 'thumbnail-batch-complete']);

@@ -1,10 +1,11 @@
 import { sum } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { WaitingLine } from './waitingLine.ts';
 
 interface QueueOptions {
-  /** Answers where the thumbnail is; null when there can't be one. */
-  make: (filePath: string) => Promise<string | null>;
+  /** Null when there can't be a thumbnail. */
+  make: (filePath: string) => Promise<ShownThumbnail | null>;
   isHeavy: (filePath: string) => boolean;
   /** How many files like this heavy one may be worked on side by side. Asked again at each use. */
   workersFor: (filePath: string) => number;
@@ -143,7 +144,7 @@ export class ThumbnailQueue {
   async #runBatchWorker(filePath: string): Promise<void> {
     const { make, afterHundred } = this.#options;
     this.#running.set(filePath, this.#coresFor(filePath));
-    const thumbPath = await make(filePath).catch((error) => {
+    const thumbnail = await make(filePath).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
     });
@@ -152,7 +153,7 @@ export class ThumbnailQueue {
     if (this.#outdated.delete(filePath)) this.prioritize([filePath], true);
 
     this.#finished++;
-    broadcastAll('onThumbnailGenerated', { filePath, success: thumbPath !== null, thumbPath });
+    announceThumbnail(filePath, thumbnail);
     if (this.#finished % 10 === 0) broadcastAll('onThumbnailBatchProgress', this.#finished / this.#queued);
     if (this.#finished % 100 === 0) afterHundred();
     if (this.#allFiles().every(({ size }) => size === 0)) broadcastAll('onThumbnailBatchComplete');

@@ -2,32 +2,33 @@ import { access, readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { clearCachedThumbnailPaths } from '../store/index.ts';
 import { makeThumbnail, TIMED_OUT } from './makeThumbnail.ts';
-import { findRecordedThumbnail } from './thumbnailFiles.ts';
+import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 
 /** A file's thumbnail as a JPEG, made if there is none yet. Null when it can't be. */
 export async function getThumbnailDataBuffer(filePath: string): Promise<Buffer | null> {
   try {
-    const thumbPath = await ensureThumbnail(filePath);
-    return thumbPath === null ? null : await readFile(thumbPath);
+    const thumbnail = await ensureThumbnail(filePath);
+    return thumbnail && (await readFile(thumbnail.path));
   } catch (error) {
     console.warn(`[thumb-batch] ${filePath}:`, error);
     return null;
   }
 }
 
-/** Where a file's thumbnail is, made if there is none yet. Null when it can't be. */
-export async function ensureThumbnail(filePath: string): Promise<string | null> {
-  return (await findRecordedThumbnail(filePath)) ?? renewThumbnail(filePath);
+/** A file's thumbnail, made if there is none yet. Null when it can't be. */
+export async function ensureThumbnail(filePath: string): Promise<ShownThumbnail | null> {
+  return (await findShownThumbnail(filePath)) ?? renewThumbnail(filePath);
 }
 
 /** Makes a file's thumbnail anew. When it can't be, an older one is forgotten, unless the disk is merely absent. */
-export async function renewThumbnail(filePath: string): Promise<string | null> {
+export async function renewThumbnail(filePath: string): Promise<ShownThumbnail | null> {
   const made = await makeThumbnail(filePath);
-  if (made.ok) return made.thumbPath;
+  if (made.ok) return made;
   console.warn(`[thumb-batch] ${filePath}: ${made.error}`);
-  if (made === TIMED_OUT || (await isOnAbsentDisk(filePath))) return findRecordedThumbnail(filePath);
-  clearCachedThumbnailPaths([filePath]);
-  return null;
+  const kept =
+    made === TIMED_OUT || (await isOnAbsentDisk(filePath)) ? await findShownThumbnail(filePath) : null;
+  if (!kept) clearCachedThumbnailPaths([filePath]);
+  return kept;
 }
 
 /** An ejected disk leaves no folder, or an empty one. From a folder with other files, a missing file was deleted. */

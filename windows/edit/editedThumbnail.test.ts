@@ -14,8 +14,8 @@ test('cards reload their thumbnail only once the edited one has been saved', asy
   page.addEventListener('thumbnail-regenerated', reload);
   const renderJpeg = async () => ({ width: 640, height: 427, bytes: Uint8Array.of(1, 2, 3) });
 
-  const done = renderEditedThumbnail({ renderJpeg }, drawing, '/photos/a.jpg');
-  await expect.poll(() => requests).toEqual([['exportSaveEditedThumb', '/photos/a.jpg', 'AQID']]);
+  const done = renderEditedThumbnail({ renderJpeg }, drawing, { filePath: '/photos/a.jpg', updatedAt: 7 });
+  await expect.poll(() => requests).toEqual([['exportSaveEditedThumb', '/photos/a.jpg', 'AQID', 7]]);
   expect(reload).not.toHaveBeenCalled();
   saved.resolve({ ok: true });
   await done;

@@ -7,6 +7,7 @@ import { addPage, openChannels, removePage } from '../../../bridge/main/index.ts
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { closeCache, initCache } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
+import { registerEditedPicturesIPC } from '../editedPictures.ts';
 import { registerThumbnailIPC } from '../operations.ts';
 
 type Run = Parameters<Parameters<typeof openChannels>[0]['handle']>[1];
@@ -27,6 +28,7 @@ export const photos = (...names: string[]) => path.join(folder, ...names);
 export function withWindow(): void {
   beforeAll(() => {
     registerThumbnailIPC();
+    registerEditedPicturesIPC();
     const note = (channel: string, run: Run) => void operations.set(channel, run);
     openChannels({ handle: note, on: note }, () => true);
   });

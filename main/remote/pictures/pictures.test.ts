@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
@@ -8,6 +8,7 @@ import { cornersPicture } from '../../pictures/testing/examplePictures.ts';
 import {
   editedPreviewCachePath,
   getCachedEntryReadOnly,
+  getEditParams,
   initCache,
   setEditParams,
   upsertPersistedFiles,
@@ -89,6 +90,7 @@ it("prefers the editor's picture, but not for the frame that is cropped", async 
   const saved = editedPreviewCachePath(filePath, getCachedEntryReadOnly(filePath)?.hash ?? null);
   mkdirSync(path.dirname(saved), { recursive: true });
   await cornersPicture(20, 20).toFile(saved);
+  utimesSync(saved, new Date(), new Date(getEditParams(filePath)?.updatedAt ?? 0));
   const shown = async (query: string) => {
     const { headers } = await server.ask(`/api/preview/${fileIdOf(filePath)}${query}`);
     return [headers['x-kivo-display-width'], headers['x-kivo-rendered-rotation']];

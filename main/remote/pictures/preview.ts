@@ -7,9 +7,8 @@ import { LruCache } from '../../../common/base/lruCache.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import type { RemoteParams, RemotePreviewState } from '../../../common/remote/messages.ts';
 import { getJpegDimensions } from '../../containers/index.ts';
-import { buildNormalizedPreview, resolveNormalizedPreview } from '../../pictures/index.ts';
+import { buildNormalizedPreview, findEditedPreview, resolveNormalizedPreview } from '../../pictures/index.ts';
 import { getFFmpegPath, inTemporaryFolder, runHelper } from '../../programs/index.ts';
-import { editedPreviewCachePath, getCachedEntryReadOnly, getEditParams } from '../../store/index.ts';
 import {
   getRemoteSourceOrientationRotation90,
   readPersistedParams,
@@ -69,10 +68,9 @@ const uprightPicture = (buffer: Buffer): Picture => ({
 });
 
 async function readSavedEditedPreview(filePath: string): Promise<Picture | null> {
-  if (!getEditParams(filePath)) return null;
-  const savedPath = editedPreviewCachePath(filePath, getCachedEntryReadOnly(filePath)?.hash ?? null);
   // The editor may not have made it yet.
-  const jpeg = await readFile(savedPath).catch(() => null);
+  const saved = await findEditedPreview(filePath);
+  const jpeg = saved && (await readFile(saved.path).catch(() => null));
   return jpeg?.length ? uprightPicture(jpeg) : null;
 }
 

@@ -43,8 +43,8 @@ it('asks for metadata after a scan, and for previews once that is read', () => {
   ]);
 
   useFileStore.getState().setThumbnails([
-    { filePath: still.filePath, thumbPath: '/thumb.jpg' },
-    { filePath: clip.filePath, thumbPath: null },
+    { filePath: still.filePath, thumbPath: '/thumb.jpg', preRotated: true },
+    { filePath: clip.filePath, thumbPath: null, preRotated: true },
   ]);
   useFileStore.getState().setScrubStatus(clip.filePath, 'ready', clip.filePath);
   push('onScanComplete', { folderPaths: ['/card'], mode: 'delta' });

@@ -71,8 +71,9 @@ export const persistedEditState = {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   },
-  savePreview: (filePath: string, jpegBase64: string) =>
-    window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64),
+  /** With the `updatedAt` of the edit that it shows. */
+  savePreview: (filePath: string, jpegBase64: string, editedAt: number) =>
+    window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64, editedAt),
   deletePreview: deleteEditedPreview,
   scheduleDeferredArtifactJob,
   flushDeferredArtifacts,

@@ -2,9 +2,10 @@
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
-import { editToDraw } from '../../../common/edit/edit.ts';
+import { normalizeRawSettings } from '../../../common/decoding/rawSettings.ts';
+import { editOfRow, editToDraw } from '../../../common/edit/edit.ts';
 import { type EditPayload, isSamePayload } from '../../../common/edit/editParams.ts';
-import type { EngineOffers } from '../../../common/edit/engine.ts';
+import { type EngineOffers, engineOffersOf, resolveEditMode } from '../../../common/edit/engine.ts';
 import {
   type DecodeRequest,
   type Drawing,
@@ -17,6 +18,7 @@ import {
   renderEditedThumbnail,
   type StillPicture,
 } from '../../edit/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { type EditorState, untilEditor } from '../session/editorStore.ts';
 import { decodeRequestOf, filePathOf, isDeveloping } from '../session/selectors.ts';
 
@@ -51,16 +53,40 @@ export async function syncPersistedEditArtifacts(
   stored: EditPayload,
 ): Promise<void> {
   const { path } = snapshot;
-  const isStored = async () => isSamePayload(stored, await window.vexaAPI.editParamsGet(path));
-  if (!(await isStored())) return;
+  const findStored = async () => {
+    const row = await window.vexaAPI.editParamsGet(path);
+    return isSamePayload(stored, row) ? row : null;
+  };
+  if (!(await findStored())) return;
   await giveWayToEditor(path);
   await withRenderer(snapshot, async (renderer, drawing) => {
     const { bytes } = await renderer.renderJpeg(drawing, { maxSize: EDITED_PREVIEW_EDGE, jpegQuality: 0.9 });
-    if (!(await isStored())) return;
-    const saved = await persistedEditState.savePreview(path, uint8ToBase64(bytes));
+    const row = await findStored();
+    if (!row) return;
+    const saved = await persistedEditState.savePreview(path, uint8ToBase64(bytes), row.updatedAt);
     if (!saved.ok) console.warn('[editState] the edited preview was not saved', path, saved.error);
-    await renderEditedThumbnail(renderer, drawing, path);
+    await renderEditedThumbnail(renderer, drawing, row);
   });
+}
+
+/** Makes the pictures of a stored edit without opening its still. */
+export async function drawStoredEdit(path: string): Promise<void> {
+  const { vexaAPI } = window;
+  const [row, storedSettings, installed] = await Promise.all([
+    vexaAPI.editParamsGet(path),
+    vexaAPI.rawGetSettings(),
+    vexaAPI.editmodeInstalledEngines(),
+  ]);
+  if (!row) return;
+  const edit = editOfRow(row);
+  const sourcePath = useFileStore.getState().resolveVariantSourcePath(path);
+  const rawSettings = normalizeRawSettings(storedSettings);
+  const offers = engineOffersOf(installed);
+  const engine = resolveEditMode(edit, { sourcePath, rawSettings, offers });
+  const request = { sourcePath, engine, edit, rawSettings };
+  const snapshot = { path, payload: row, request, offers, picture: null };
+  persistedEditState.scheduleDeferredArtifactJob(path, () => syncPersistedEditArtifacts(snapshot, row));
+  await persistedEditState.flushDeferredArtifacts(path);
 }
 
 /** Draws from the still's full picture, as it is stored. */

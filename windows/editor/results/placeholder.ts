@@ -1,17 +1,16 @@
 /** The stored picture of an edit covers the surface until the still has been developed again. */
-import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { mediaUrl } from '../../platform/index.ts';
 import { type EditorState, type OpenStill, useEditor, watchEditor } from '../session/editorStore.ts';
 import { isDeveloping, isReady } from '../session/selectors.ts';
 
-/** Also notes when there is none of this edit, as after a paste, so that it is made when the still is left. */
-export async function findStoredPreview(still: OpenStill, { updatedAt }: EditParamsRow): Promise<void> {
+/** Also notes when the edit lacks a picture, as after a paste, so that both are made when the still is left. */
+export async function findStoredPreview(still: OpenStill): Promise<void> {
   try {
     const preview = await window.vexaAPI.exportGetEditedPreview(still.path);
     if (still.signal.aborted) return;
     const state = useEditor.getState();
-    if (!preview.ok || preview.mtimeMs < updatedAt) useEditor.setState({ lacksPictures: true });
-    else if (!state.isPlaceholderDismissed && !isPlaceholderOver(state))
+    if (!preview.ok || !preview.hasThumbnail) useEditor.setState({ lacksPictures: true });
+    if (preview.ok && !state.isPlaceholderDismissed && !isPlaceholderOver(state))
       useEditor.setState({ placeholderSrc: `${mediaUrl(preview.path)}?v=${preview.mtimeMs}` });
   } catch (error) {
     console.warn('[EditMode] the edited preview could not be looked up:', error);

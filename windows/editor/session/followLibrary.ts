@@ -98,5 +98,5 @@ function takeOver(still: OpenStill, row: EditParamsRow | null): void {
   } as const;
   if (editsEqual(edit, state.edit)) useEditor.setState(stored);
   else commitWholeEdit(edit, stored);
-  if (row) void findStoredPreview(still, row);
+  if (row) void findStoredPreview(still);
 }

@@ -90,7 +90,7 @@ function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawS
   if (!isMarked) files.addEditedFilePath(still.path);
   const isReadable = isReadableRow(row);
   finishLoading(editOfRow(row), { status: isReadable ? 'loaded' : 'unreadable', storedRow: row });
-  if (isReadable) void findStoredPreview(still, row);
+  if (isReadable) void findStoredPreview(still);
 }
 
 /** Continues with an edit that could not be saved, on top of what somebody else has stored since. */

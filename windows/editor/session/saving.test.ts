@@ -32,13 +32,17 @@ it('walks through edited stills without a write, and decodes only what it shows'
   expect(editor.renderJpeg).not.toHaveBeenCalled();
 });
 
-it('makes the missing pictures of a pasted edit without writing it', async () => {
+it.each([
+  ['neither picture, as after a paste', 'forgetPreview'],
+  ['only the preview, as when the viewer has drawn that', 'forgetThumbnail'],
+] as const)('makes the pictures of an edit that has %s, without writing it', async (_what, forget) => {
   const editor = exampleEditor(['a.jpg']);
   editor.store('a.jpg', { exposure: 1 });
-  editor.forgetPreview('a.jpg');
+  editor[forget]('a.jpg');
   await editor.open('a.jpg');
   await editor.close();
-  expect(editor.sent('exportSaveEditedPreview')).toHaveLength(1);
+  for (const save of ['exportSaveEditedPreview', 'exportSaveEditedThumb'])
+    expect(editor.sent(save)).toHaveLength(1);
   expect(editor.writeCount()).toBe(0);
 });
 

@@ -96,9 +96,19 @@ it('finds out which files have positions after a scan, and keeps what changes me
 it('notes the thumbnails of a moment together, and has their cards reload', () => {
   const reloaded: unknown[] = [];
   page.addEventListener('thumbnail-regenerated', (event) => reloaded.push((event as CustomEvent).detail));
-  push('onThumbnailGenerated', { filePath: '/v/a.nef', success: true, thumbPath: '/t/a.jpg' });
-  push('onThumbnailGenerated', { filePath: '/v/b.nef', success: true, thumbPath: '/t/b.jpg' });
-  push('onThumbnailGenerated', { filePath: '/v/b.nef', success: false, thumbPath: null });
+  push('onThumbnailGenerated', {
+    filePath: '/v/a.nef',
+    success: true,
+    thumbPath: '/t/a.jpg',
+    preRotated: true,
+  });
+  push('onThumbnailGenerated', {
+    filePath: '/v/b.nef',
+    success: true,
+    thumbPath: '/t/b.jpg',
+    preRotated: true,
+  });
+  push('onThumbnailGenerated', { filePath: '/v/b.nef', success: false, thumbPath: null, preRotated: true });
   vi.advanceTimersByTime(200);
 
   expect([...getState().thumbPathMap]).toEqual([['/v/a.nef', '/t/a.jpg']]);

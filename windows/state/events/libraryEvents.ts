@@ -68,8 +68,8 @@ export function subscribeToLibraryEvents(): () => void {
     ),
 
     vexaAPI.onThumbnailGenerated(
-      afterHydration(({ filePath, success, thumbPath }) =>
-        thumbnails.add({ filePath, thumbPath: success ? thumbPath : null }),
+      afterHydration(({ success, thumbPath, ...report }) =>
+        thumbnails.add({ ...report, thumbPath: success ? thumbPath : null }),
       ),
     ),
     vexaAPI.onThumbnailUpdated((_nothing, paths) => reloadThumbnails([paths].flat())),

@@ -12,6 +12,7 @@ import type { PersistedLibrary } from '../store/fileList.ts';
 interface Folder {
   metadata: Map<string, FileMetadata>;
   thumbPaths: Map<string, string>;
+  thumbsPreRotated: Map<string, boolean>;
   statuses: Map<string, AcquisitionStatus>;
 }
 
@@ -34,6 +35,7 @@ export function createLibraryBuilder() {
     }
     if (metadata) folder.metadata.set(filePath, metadata);
     if (thumbPath) folder.thumbPaths.set(filePath, thumbPath);
+    if (typeof metadata?.preRotated === 'boolean') folder.thumbsPreRotated.set(filePath, metadata.preRotated);
     folder.statuses.set(filePath, statusOf(file, Boolean(thumbPath), withStrip.has(filePath)));
   };
   const mapOf = <Name extends keyof Folder>(what: Name) =>
@@ -55,13 +57,19 @@ export function createLibraryBuilder() {
         files,
         fileMetadata: new PathMap(mapOf('metadata')),
         thumbPaths: new PathMap(mapOf('thumbPaths')),
+        thumbsPreRotated: new PathMap(mapOf('thumbsPreRotated')),
         acquisitionStatuses: new PathMap(mapOf('statuses')),
       };
     },
   };
 }
 
-const emptyFolder = (): Folder => ({ metadata: new Map(), thumbPaths: new Map(), statuses: new Map() });
+const emptyFolder = (): Folder => ({
+  metadata: new Map(),
+  thumbPaths: new Map(),
+  thumbsPreRotated: new Map(),
+  statuses: new Map(),
+});
 
 /** Stills and RAW clips have no scrub strip. They are many, and share their statuses. */
 const WITHOUT_STRIP = { scrubStatus: 'notApplicable', scrubSourcePath: null } as const;

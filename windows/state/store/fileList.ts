@@ -18,6 +18,7 @@ export interface PersistedLibrary {
   files: readonly FileEntry[];
   fileMetadata: PathMap<FileMetadata>;
   thumbPaths: PathMap<string>;
+  thumbsPreRotated: PathMap<boolean>;
   acquisitionStatuses: PathMap<AcquisitionStatus>;
 }
 
@@ -105,6 +106,7 @@ export const fileList: Slice<FileList> = (set, get) => {
         currentFolders: library.folders,
         fileMetadataMap: library.fileMetadata,
         thumbPathMap: library.thumbPaths,
+        thumbPreRotatedMap: library.thumbsPreRotated,
         metadataStatusMap: new PathMap(),
         acquisitionStatusMap: library.acquisitionStatuses,
         scanWarnings: [],

@@ -12,6 +12,7 @@ export function changeFilePaths(
     metadataStatusMap: inMap(state.metadataStatusMap),
     acquisitionStatusMap: inMap(state.acquisitionStatusMap),
     thumbPathMap: inMap(state.thumbPathMap),
+    thumbPreRotatedMap: inMap(state.thumbPreRotatedMap),
     fileRatings: inMap(state.fileRatings),
     fileColorLabels: inMap(state.fileColorLabels),
     fileCustomTags: inMap(state.fileCustomTags),

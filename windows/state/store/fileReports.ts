@@ -7,6 +7,8 @@ export interface ThumbnailReport {
   filePath: string;
   /** Null when no thumbnail could be made. */
   thumbPath: string | null;
+  /** Whether its pixels need no turning. */
+  preRotated: boolean;
 }
 
 /** What the main process has found out about files, and made of them. */
@@ -16,6 +18,8 @@ export interface FileReports {
   metadataStatusMap: PathMap<MetadataStatus>;
   acquisitionStatusMap: PathMap<AcquisitionStatus>;
   thumbPathMap: PathMap<string>;
+  /** Whether the pixels of these thumbnails need no turning. */
+  thumbPreRotatedMap: PathMap<boolean>;
   /** Of the metadata that is being read, from 0 to 1. */
   metadataProgress: number;
   /** What is shown of the selected file. */
@@ -56,6 +60,7 @@ export const fileReports: Slice<FileReports> = (set) => ({
   metadataStatusMap: new PathMap(),
   acquisitionStatusMap: new PathMap(),
   thumbPathMap: new PathMap(),
+  thumbPreRotatedMap: new PathMap(),
   metadataProgress: 0,
   selectedMetadata: null,
   metadataLoading: false,
@@ -78,7 +83,7 @@ export const fileReports: Slice<FileReports> = (set) => ({
   setMetadataProgress: (metadataProgress) => set({ metadataProgress }),
 
   setThumbnails: (reports) =>
-    set(({ acquisitionStatusMap, thumbPathMap }) => {
+    set(({ acquisitionStatusMap, thumbPathMap, thumbPreRotatedMap }) => {
       // A later report of the same file counts.
       const thumbPaths = new Map(reports.map(({ filePath, thumbPath }) => [filePath, thumbPath]));
       const made: [string, string][] = [];
@@ -88,6 +93,9 @@ export const fileReports: Slice<FileReports> = (set) => ({
         else failed.push(filePath);
       return {
         thumbPathMap: thumbPathMap.without(failed).with(made),
+        thumbPreRotatedMap: thumbPreRotatedMap.with(
+          reports.map(({ filePath, preRotated }) => [filePath, preRotated]),
+        ),
         acquisitionStatusMap: acquisitionStatusMap.with(
           [...thumbPaths].map(([filePath, thumbPath]) => {
             const status = acquisitionStatusMap.get(filePath) ?? INITIAL_ACQUISITION_STATUS;

@@ -25,7 +25,7 @@ beforeEach(() => {
 const versionIn = (url: string | undefined) => Number(/\?v=(\d+)$/.exec(url ?? '')?.[1]);
 
 it('asks once for two cards, and not at all for a third', async () => {
-  const cards = [fetchThumbnail('/v/a.nef'), fetchThumbnail('/v/a.nef', { refreshPreRotated: true })];
+  const cards = [fetchThumbnail('/v/a.nef'), fetchThumbnail('/v/a.nef')];
   answers[0]?.('/t/a.jpg');
   const [first, second] = await Promise.all(cards);
   expect(first).toEqual(second);
@@ -49,9 +49,9 @@ it('drops an answer about a thumbnail that was made anew meanwhile', async () =>
 it('has the page load a thumbnail again once it was made anew, but no other', () => {
   const { setThumbnails } = useFileStore.getState();
   setThumbnails([
-    { filePath: '/v/a.nef', thumbPath: '/t/a.jpg' },
-    { filePath: '/v/b.rw2', thumbPath: '/t/b_thumb.jpg' },
-    { filePath: '/v/c.rw2', thumbPath: '/t/c_rw2v2_thumb.jpg' },
+    { filePath: '/v/a.nef', thumbPath: '/t/a.jpg', preRotated: true },
+    { filePath: '/v/b.rw2', thumbPath: '/t/b_thumb.jpg', preRotated: true },
+    { filePath: '/v/c.rw2', thumbPath: '/t/c_rw2v2_thumb.jpg', preRotated: true },
   ]);
   const versions = () =>
     ['/v/a.nef', '/v/c.rw2'].map((path) => versionIn(getCachedThumbnailSnapshot(path)?.url));

@@ -16,13 +16,11 @@ export interface ThumbnailSnapshot {
   isComing?: boolean;
 }
 
-const NO_THUMBNAIL: ThumbnailSnapshot = { url: '', preRotated: false };
-
-const thumbCache = new LruCache<string>(() => getCurrentBudgetProfile().thumbnailUrlLruMax);
-const preRotated = new Map<string, boolean>();
+/** What the main process has answered. It holds until the thumbnail is made anew. */
+const thumbCache = new LruCache<ThumbnailSnapshot>(() => getCurrentBudgetProfile().thumbnailUrlLruMax);
 const thumbInflight = new Map<string, Promise<ThumbnailSnapshot>>();
 
-/** A regenerated thumbnail keeps its file name, so its URL carries a number to bypass the browser's cache. */
+/** A regenerated thumbnail may keep its file name, so its URL carries a number to bypass the browser's cache. */
 const perFileBuster = new Map<string, number>();
 let cacheBuster = 0;
 const busterOf = (filePath: string) => cacheBuster + (perFileBuster.get(filePath) ?? 0);
@@ -33,46 +31,42 @@ export function getCurrentBudgetProfile(): DisplayMemoryBudgetProfile {
   });
 }
 
-/** What the window knows of a file's thumbnail without asking. */
+/** What the window knows of a file's thumbnail without asking: all of it, or nothing. */
 export function getCachedThumbnailSnapshot(filePath: string | null | undefined): ThumbnailSnapshot | null {
   if (!filePath) return null;
-  const url = thumbCache.get(filePath) ?? urlOfStored(filePath);
-  return url ? { url, preRotated: isPreRotated(filePath) ?? false } : null;
+  return thumbCache.get(filePath) ?? storedSnapshot(filePath);
 }
 
-/** Whether the pixels need no turning; undefined while the window doesn't know. */
-export function isPreRotated(filePath: string): boolean | undefined {
-  const { fileMetadataMap } = useFileStore.getState();
-  return preRotated.get(filePath) ?? fileMetadataMap.get(filePath)?.preRotated ?? undefined;
+function storedSnapshot(filePath: string): ThumbnailSnapshot | null {
+  const { thumbPathMap, thumbPreRotatedMap } = useFileStore.getState();
+  const thumbPath = thumbPathMap.get(filePath);
+  const preRotated = thumbPreRotatedMap.get(filePath);
+  if (!thumbPath || preRotated === undefined || !isCurrentThumbnailPath(filePath, thumbPath)) return null;
+  return { url: urlOf(filePath, thumbPath), preRotated };
 }
 
-function urlOfStored(filePath: string): string | undefined {
-  const thumbPath = useFileStore.getState().thumbPathMap.get(filePath);
-  return thumbPath && isCurrentThumbnailPath(filePath, thumbPath) ? cacheUrl(filePath, thumbPath) : undefined;
-}
-
-function cacheUrl(filePath: string, thumbPath: string): string {
-  const url = `${mediaUrl(thumbPath)}?v=${busterOf(filePath)}`;
-  thumbCache.set(filePath, url);
-  return url;
-}
+const urlOf = (filePath: string, thumbPath: string) => `${mediaUrl(thumbPath)}?v=${busterOf(filePath)}`;
 
 /** Earlier versions made wrong thumbnails of RW2 files. Good ones are recognised by their suffix. */
 function isCurrentThumbnailPath(filePath: string, thumbPath: string): boolean {
   return !/\.rw2$/i.test(filePath) || thumbPath.includes('_rw2v2_thumb.jpg');
 }
 
-/** Asks the main process when the window doesn't know, or shall make sure whether the pixels are upright. */
-export async function fetchThumbnail(
-  filePath: string,
-  { refreshPreRotated = false } = {},
-): Promise<ThumbnailSnapshot> {
-  const url = thumbCache.get(filePath);
-  const isUpright = preRotated.get(filePath);
-  if (!refreshPreRotated && url && isUpright !== undefined) return { url, preRotated: isUpright };
+/**
+ * Whether the main process has to be asked: when the window doesn't know all, and for portraits whose thumbnails are said
+ * to lie on their side, since earlier versions said so of some upright ones.
+ */
+export function isThumbnailInDoubt(filePath: string): boolean {
+  if (thumbCache.has(filePath)) return false;
+  const orientation = useFileStore.getState().fileMetadataMap.get(filePath)?.orientation ?? 1;
+  const stored = storedSnapshot(filePath);
+  return !stored || (!stored.preRotated && orientation > 4);
+}
 
-  const pending = thumbInflight.get(filePath);
-  if (pending) return pending;
+/** Asks the main process, unless it has answered already. */
+export async function fetchThumbnail(filePath: string): Promise<ThumbnailSnapshot> {
+  const known = thumbCache.get(filePath) ?? thumbInflight.get(filePath);
+  if (known) return known;
   const request = requestThumbnail(filePath);
   thumbInflight.set(filePath, request);
   const snapshot = await request;
@@ -88,9 +82,11 @@ async function requestThumbnail(filePath: string): Promise<ThumbnailSnapshot> {
   });
   // Regenerated during the request: the answer may describe the old thumbnail.
   if (busterOf(filePath) !== buster) return fetchThumbnail(filePath);
-  if (!answer.path) return { ...NO_THUMBNAIL, isComing: answer.isComing };
-  preRotated.set(filePath, answer.preRotated);
-  return { url: cacheUrl(filePath, answer.path), preRotated: answer.preRotated };
+  const { path: thumbPath, preRotated, isComing = false } = answer;
+  if (!thumbPath) return { url: '', preRotated, isComing };
+  const snapshot = { url: urlOf(filePath, thumbPath), preRotated };
+  thumbCache.set(filePath, snapshot);
+  return snapshot;
 }
 
 /** Forgets regenerated thumbnails. Cards keep showing the old ones until `reloadThumbnails` is called. */
@@ -98,7 +94,6 @@ export function invalidateThumbnailCache(filePaths: readonly string[]): void {
   for (const filePath of filePaths) {
     perFileBuster.set(filePath, (perFileBuster.get(filePath) ?? 0) + 1);
     thumbCache.delete(filePath);
-    preRotated.delete(filePath);
     thumbInflight.delete(filePath);
   }
 }
@@ -113,9 +108,8 @@ export function reloadThumbnails(filePaths: readonly string[]): void {
 export function clearAllThumbnailCache(): void {
   cacheBuster++;
   thumbCache.clear();
-  preRotated.clear();
   thumbInflight.clear();
-  useFileStore.setState({ thumbPathMap: new PathMap() });
+  useFileStore.setState({ thumbPathMap: new PathMap(), thumbPreRotatedMap: new PathMap() });
   window.dispatchEvent(new Event('thumbnail-cache-cleared'));
 }
 

@@ -1,32 +1,31 @@
 import { useEffect, useReducer, useState } from 'react';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useFileStore } from '../store/fileStore.ts';
-import { fetchThumbnail, getCachedThumbnailSnapshot, isPreRotated } from './thumbnailUrls.ts';
+import { fetchThumbnail, getCachedThumbnailSnapshot, isThumbnailInDoubt } from './thumbnailUrls.ts';
 import { warmThumbnailDecode } from './warmThumbnails.ts';
 
 /** The thumbnail of a file as its card shows it: at once when the window knows it. */
 export function useThumbnail(filePath: string) {
   const thumbPath = useFileStore(({ thumbPathMap }) => thumbPathMap.get(filePath));
-  const isDoubtful = useFileStore(({ fileMetadataMap }) => isRotationDoubtful(fileMetadataMap.get(filePath)));
+  const orientation = useFileStore(({ fileMetadataMap }) => fileMetadataMap.get(filePath)?.orientation);
   const [reloads, reload] = useReducer((count: number) => count + 1, 0);
-  const [settledKey, setSettledKey] = useState('');
+  const [settled, setSettled] = useState({ key: '' });
   const requestKey = [reloads, thumbPath, filePath].join('\n');
   const cached = getCachedThumbnailSnapshot(filePath);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key holds all that the request depends on.
   useEffect(() => {
-    if (cached && !isDoubtful && isPreRotated(filePath) !== undefined) {
+    if (!isThumbnailInDoubt(filePath)) {
       void warmThumbnailDecode(filePath);
       return;
     }
     let isCurrent = true;
-    void fetchThumbnail(filePath, { refreshPreRotated: isDoubtful }).then(({ isComing }) => {
-      if (isCurrent && !isComing) setSettledKey(requestKey);
+    void fetchThumbnail(filePath).then(({ isComing }) => {
+      if (isCurrent && !isComing) setSettled({ key: requestKey });
     });
     return () => {
       isCurrent = false;
     };
-  }, [requestKey, isDoubtful]);
+  }, [requestKey, orientation]);
 
   useEffect(() => {
     const reloadIfNamed = (event: Event) => {
@@ -49,11 +48,6 @@ export function useThumbnail(filePath: string) {
     thumbnail: cached?.url ?? '',
     preRotated: cached?.preRotated ?? false,
     /** Whether there may be one yet. */
-    loading: !cached && settledKey !== requestKey,
+    loading: !cached && settled.key !== requestKey,
   };
-}
-
-/** Earlier versions recorded some upright portrait thumbnails as not yet rotated. */
-function isRotationDoubtful(metadata: FileMetadata | undefined): boolean {
-  return metadata?.preRotated === false && (metadata.orientation ?? 0) > 4;
 }

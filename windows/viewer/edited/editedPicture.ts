@@ -1,5 +1,6 @@
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
+import { applyBrushRepairToSource } from '../../brush/index.ts';
 import { loadPreviewPicture, persistedEditState, renderEditedJpeg } from '../../edit/index.ts';
 import { mediaUrl } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -41,18 +42,14 @@ async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSigna
   // The editor may only just have been closed.
   await persistedEditState.flushDeferredArtifacts(path);
   const stored = await window.vexaAPI.exportGetEditedPreview(path);
-  // One of an earlier edit is left when the program was quit before it had made the new one.
-  if (stored.ok && stored.mtimeMs >= row.updatedAt)
-    return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
+  if (stored.ok) return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
 
   signal.throwIfAborted();
   const jpeg = await render(still, row, signal);
   if (!jpeg) return undefined;
-  // By the older one the editor knows that the thumbnail is out of date too.
-  if (!stored.ok)
-    persistedEditState
-      .savePreview(path, jpeg.toBase64())
-      .catch((error) => console.warn(`[viewer] The edited preview of ${path} was not stored:`, error));
+  persistedEditState
+    .savePreview(path, jpeg.toBase64(), row.updatedAt)
+    .catch((error) => console.warn(`[viewer] The edited preview of ${path} was not stored:`, error));
   return { row, source: new Blob([jpeg], { type: 'image/jpeg' }) };
 }
 
@@ -64,7 +61,9 @@ export async function changesNothing(row: EditParamsRow): Promise<boolean> {
 
 async function render(still: EditedStill, row: EditParamsRow, signal: AbortSignal) {
   if (!still.preview.src) return undefined;
-  return (await renderEditedJpeg(await uprightOriginalOf(still), row, { signal }))?.bytes;
+  const original = await uprightOriginalOf(still);
+  const repairs = await applyBrushRepairToSource(original, row.cropJson, { purpose: 'preview', signal });
+  return (await renderEditedJpeg(original, row, { signal, repairs }))?.bytes;
 }
 
 /** The viewer holds the original as it is stored, which serves unless it has to be turned. */

@@ -56,7 +56,9 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
   const folder = `/photos${++editorCount}`;
   const pathOf = (name: string) => `${folder}/${name}`;
   const rows = new Map<string, EditParamsRow>();
-  const previewTimes = new Map<string, number>();
+  /** The times of the edits that they show. */
+  const previews = new Map<string, number>();
+  const withoutThumbnail = new Set<string>();
   const machine = {
     installed: { nikonSdk: false, appleRaw: false } as InstalledEngines,
     failingReads: 0,
@@ -106,15 +108,16 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
       editmodeNefRaw16: () => decode('nikon-sdk', DECODE),
       editmodeAppleRaw16: () => decode('apple-raw', { ...DECODE, ...APPLE_REPORT }),
       exportGetEditedPreview(path: string) {
-        const mtimeMs = previewTimes.get(path);
-        return mtimeMs ? { ok: true, path, url: path, mtimeMs } : { ok: false };
+        const mtimeMs = previews.get(path);
+        if (!mtimeMs || mtimeMs !== rows.get(path)?.updatedAt) return { ok: false };
+        return { ok: true, path, url: path, mtimeMs, hasThumbnail: !withoutThumbnail.has(path) };
       },
-      exportSaveEditedPreview(path: string) {
-        previewTimes.set(path, Date.now());
-        return { ok: true, path, url: path, mtimeMs: Date.now() };
+      exportSaveEditedPreview(path: string, _jpeg: string, editedAt: number) {
+        previews.set(path, editedAt);
+        return { ok: true, path, url: path, mtimeMs: editedAt, hasThumbnail: true };
       },
       exportDeleteEditedPreview(path: string) {
-        previewTimes.delete(path);
+        previews.delete(path);
         return { ok: true };
       },
       refreshEmbeddedLensCorrectionMetadata: () => Promise.reject(new Error('There is no exiftool')),
@@ -159,10 +162,12 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
     store(name: string, params: object, cropState: object | string | null = null) {
       const filePath = pathOf(name);
       const cropJson = typeof cropState === 'string' ? cropState : cropState && JSON.stringify(cropState);
-      rows.set(filePath, { filePath, paramsJson: JSON.stringify(params), cropJson, updatedAt: Date.now() });
-      previewTimes.set(filePath, Date.now());
+      const updatedAt = Date.now();
+      rows.set(filePath, { filePath, paramsJson: JSON.stringify(params), cropJson, updatedAt });
+      previews.set(filePath, updatedAt);
     },
-    forgetPreview: (name: string) => previewTimes.delete(pathOf(name)),
+    forgetPreview: (name: string) => previews.delete(pathOf(name)),
+    forgetThumbnail: (name: string) => withoutThumbnail.add(pathOf(name)),
     stored(name: string) {
       const row = rows.get(pathOf(name));
       return row && { ...JSON.parse(row.paramsJson), ...JSON.parse(row.cropJson ?? '{}') };
