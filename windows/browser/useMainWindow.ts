@@ -11,7 +11,7 @@ import { followCompression } from './followCompression.ts';
 import { hidePanelsWhenNarrow } from './hidePanelsWhenNarrow.ts';
 import { loadServices } from './loadServices.ts';
 import { listenForMainWindowCommands } from './mainWindowCommands.ts';
-import { backfillActiveFolder, backfillAfterScan } from './missingData/index.ts';
+import { backfillActiveFolder, backfillAfterScan, drawMissingEdits } from './missingData/index.ts';
 import { followPlayer, followSelection } from './otherWindows/index.ts';
 import { persistFilters } from './persistFilters.ts';
 import { persistUiState } from './persistUiState.ts';
@@ -30,6 +30,7 @@ const onceTheLibraryIsThere: Beginnings = [
   persistFilters,
   enableMenuItems,
   backfillActiveFolder,
+  drawMissingEdits,
   autoLoadSelectedMetadata,
   trackSelectedIndex,
   followSelection,
