@@ -5,6 +5,7 @@ import { execSync } from 'node:child_process';
 import { existsSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
+import { separateGlib } from './separateGlib.mjs';
 
 const root = path.resolve(path.dirname(fileURLToPath(import.meta.url)), '..');
 
@@ -17,6 +18,7 @@ if (process.platform === 'linux') {
 }
 
 installNpmPackages();
+if (process.platform === 'linux') separateGlib(path.join(root, 'node_modules'));
 installPrograms();
 
 function installNpmPackages() {

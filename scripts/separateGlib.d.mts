@@ -1,0 +1,1 @@
+export function separateGlib(nodeModules: string): void;
