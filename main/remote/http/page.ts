@@ -1,8 +1,8 @@
 // The page for phones, and what lets it be put on a home screen.
 import { readFile } from 'node:fs/promises';
 import path from 'node:path';
-import sharp from 'sharp';
 import { REMOTE_ICON_PATH, REMOTE_WEB_PATH } from '../../../common/remote/routes.ts';
+import { openPicture } from '../../pictures/index.ts';
 import { applicationFolder } from '../../programs/index.ts';
 import { sendBuffer } from './answers.ts';
 
@@ -39,6 +39,6 @@ const ICON = `<svg xmlns="http://www.w3.org/2000/svg" width="512" height="512" v
 let iconPng: Promise<Buffer> | undefined;
 
 export async function sendIcon(): Promise<Response> {
-  iconPng ??= sharp(Buffer.from(ICON)).png().toBuffer();
+  iconPng ??= openPicture(Buffer.from(ICON)).then((icon) => icon.png().toBuffer());
   return sendBuffer(200, await iconPng, 'image/png');
 }
