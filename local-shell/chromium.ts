@@ -140,6 +140,8 @@ export function usualSwitches(locale: string): Switch[] {
     // Hidden and covered windows work on at full rate, as Electron's do with background throttling off.
     ...on('disable-background-timer-throttling', 'disable-renderer-backgrounding'),
     ...on('disable-backgrounding-occluded-windows', 'disable-ipc-flooding-protection'),
+    // Applications ask for this once they have drawn a window, which is too late for this browser.
+    ['disable-gpu-process-crash-limit', ''],
     ['password-store', 'basic'],
     ['autoplay-policy', 'no-user-gesture-required'],
     ['accept-lang', locale],

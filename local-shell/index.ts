@@ -9,6 +9,7 @@ export { Menu } from './menu.ts';
 export { nativeImage } from './nativeImage.ts';
 export { nativeTheme } from './nativeTheme.ts';
 export { net } from './net.ts';
+export { powerMonitor } from './powerMonitor.ts';
 export { powerSaveBlocker } from './powerSaveBlocker.ts';
 export { protocol } from './protocol.ts';
 export { safeStorage } from './safeStorage.ts';

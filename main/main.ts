@@ -4,9 +4,9 @@
 // here, through `v8.setFlagsFromString` or the "js-flags" switch, it changes nothing for this process. And with
 // 15 GB of memory or more the runtime already allows itself 4 GB, the most that Electron can address.
 import { accessSync, constants, mkdirSync } from 'node:fs';
-import { availableParallelism } from 'node:os';
 import path from 'node:path';
-import { app, protocol } from 'electron';
+import { app, powerMonitor, protocol } from 'electron';
+import { GRAPHICS_SWITCHES } from '../common/shell/graphicsSwitches.ts';
 import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
 import { listenForSignInAddresses, registerOAuthProtocol } from './shell/lightroomHost.ts';
@@ -19,9 +19,9 @@ import { setUserDataFolder, userDataFolder } from './userDataFolder.ts';
 
 /** Nothing is awaited here: all of it must be done in the turn in which this file loads. */
 const beforeReady: RequiredStep[] = [
-  ['let pictures be decoded on every core', widenThreadPool],
   ['go on when the console has gone away', ignoreOutputErrors],
   ['let pages play HEVC video', switchOnVideoFeatures],
+  ['let pages draw on every computer', keepWebGL],
   ['declare our schemes', declareSchemes],
   ['choose the user-data folder', chooseUserDataFolder],
   ['find the language before the library is open', findLanguage],
@@ -36,15 +36,11 @@ if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.reques
   app.on('before-quit', quitInOrder);
   // When Windows shuts down or the user logs off, only the windows hear of it.
   app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitInOrder));
+  if (process.platform === 'linux') holdUpShutdown();
   // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.
   app.on('window-all-closed', () => {});
   void app.whenReady().then(start);
 } else app.quit();
-
-/** Read once, when the pool gets its first work. */
-function widenThreadPool(): void {
-  process.env.UV_THREADPOOL_SIZE = String(availableParallelism());
-}
 
 function ignoreOutputErrors(): void {
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {});
@@ -58,6 +54,10 @@ function switchOnVideoFeatures(): void {
   ];
   app.commandLine.appendSwitch('enable-features', features.join(','));
   app.commandLine.appendSwitch('enable-experimental-web-platform-features');
+}
+
+function keepWebGL(): void {
+  for (const name of GRAPHICS_SWITCHES) app.commandLine.appendSwitch(name);
 }
 
 function declareSchemes(): void {
@@ -79,6 +79,16 @@ function chooseUserDataFolder(): void {
   app.setPath('userData', folder);
   app.setPath('sessionData', prepareSessionFolder(folder));
   setUserDataFolder(folder);
+}
+
+/**
+ * Linux ends all processes at once, before the pages could save, unless it has been asked to wait. The shell asks for
+ * that only when a listener comes after the first one, and after the shell is ready.
+ */
+function holdUpShutdown(): void {
+  const systemEvents: NodeJS.EventEmitter = powerMonitor;
+  systemEvents.on('resume', () => {});
+  void app.whenReady().then(() => systemEvents.on('shutdown', quitInOrder));
 }
 
 function isWritable(folder: string): boolean {

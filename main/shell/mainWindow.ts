@@ -25,9 +25,18 @@ export function createWindow(): void {
   if (!app.isPackaged) forwardConsole(window.webContents);
   window.once('ready-to-show', () => {
     showAsSaved('windowBounds', window);
+    keepGraphicsCard();
     if (!app.isPackaged && process.env.KIVOMA_OPEN_DEVTOOLS === '1')
       window.webContents.openDevTools({ mode: 'detach' });
   });
   window.webContents.once('did-finish-load', restoreLastSession);
   loadPage(main, pages.addressOf('main.html'));
+}
+
+/**
+ * After three crashes of its graphics process, Chromium does without the card, and after six without WebGL. That helps
+ * where the driver is broken, but once a window has been drawn, a picture that was too large is to blame.
+ */
+function keepGraphicsCard(): void {
+  app.commandLine.appendSwitch('disable-gpu-process-crash-limit');
 }

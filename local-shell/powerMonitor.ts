@@ -1,0 +1,4 @@
+import { EventEmitter } from 'node:events';
+
+/** Says nothing by itself: here a shutdown ends the application like any other program. */
+export const powerMonitor = new EventEmitter();
