@@ -63,4 +63,5 @@ export interface PageWindow {
   readonly outerWidth: number;
   readonly outerHeight: number;
   open: (url?: string | URL, target?: string, features?: string) => unknown;
+  fetch: typeof fetch;
 }

@@ -113,6 +113,33 @@ export function pageScript(
   };
   contextBridge.exposeInMainWorld('__localShell', localShell);
 
+  // What our schemes answer comes in pieces as small as Electron's, which each cost the page something.
+  const PIECE = 2 ** 19;
+  const inPieces = (body: ReadableStream<Uint8Array<ArrayBuffer>>) => {
+    const reader = body.getReader();
+    let rest = new Uint8Array();
+    const pull = async (content: ReadableByteStreamController) => {
+      if (rest.length === 0) {
+        const { value, done } = await reader.read();
+        if (done) {
+          content.close();
+          return content.byobRequest?.respond(0);
+        }
+        rest = value;
+      }
+      content.enqueue(rest.slice(0, PIECE));
+      rest = rest.subarray(PIECE);
+    };
+    return new ReadableStream({ type: 'bytes', pull, cancel: (reason) => reader.cancel(reason) });
+  };
+  const fetchInBrowser = page.fetch;
+  page.fetch = async (address, options) => {
+    const response = await fetchInBrowser.call(page, address, options);
+    const { body, status, url } = response;
+    const isWhole = status === 200 && url.startsWith(settings.mediaBase);
+    return body && isWhole ? new Response(inPieces(body), response) : response;
+  };
+
   // The window.
   const notifyGeometry = () => {
     const { screenX: x, screenY: y, outerWidth: width, outerHeight: height, screen, devicePixelRatio } = page;

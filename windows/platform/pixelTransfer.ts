@@ -35,16 +35,14 @@ export async function receivePixels(
   const { ok, body } = await fetch(addressOf(ticket), { signal });
   if (!ok || !body) throw new Error('The pixels are no longer there');
 
-  // Straight into its place: pieces of their own would take as much memory again.
-  const reader = body.getReader({ mode: 'byob' });
-  let bytes = new Uint8Array(ticket.byteLength);
-  for (let received = 0; received < bytes.length; ) {
-    const { value, done } = await reader.read(bytes.subarray(received));
-    if (done) throw new Error('Only a part of the pixels has arrived');
-    received += value.length;
-    // A read takes the buffer away, and hands it back as another.
-    bytes = new Uint8Array(value.buffer);
+  const bytes = new Uint8Array(ticket.byteLength);
+  let received = 0;
+  // Not through a reader that fills our buffer itself: it gives the whole of it away and back for each small part.
+  for await (const part of body) {
+    bytes.set(part, received);
+    received += part.length;
   }
+  if (received < bytes.length) throw new Error('Only a part of the pixels has arrived');
   return bytes;
 }
 
