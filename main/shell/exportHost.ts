@@ -1,10 +1,10 @@
 import { homedir } from 'node:os';
 import path from 'node:path';
-import { BrowserWindow, dialog, shell } from 'electron';
+import { BrowserWindow, dialog, type OpenDialogOptions, shell } from 'electron';
 import { livePages, type Page } from '../../bridge/main/index.ts';
 import type { ExportHost, MessageBox } from '../export/index.ts';
 import { tellPhonesOfQuestion } from '../remote/index.ts';
-import { chooseTarget } from './dialogs.ts';
+import { chooseTarget, showOpenDialog } from './dialogs.ts';
 import { keepExporting } from './longExports.ts';
 import { isWebLink } from './ownPages.ts';
 
@@ -25,11 +25,8 @@ export const exportHost: ExportHost = {
   async chooseOutputFolder(title) {
     const window = windowForQuestions();
     if (!window) return null;
-    const { filePaths } = await dialog.showOpenDialog(window, {
-      title,
-      properties: ['openDirectory', 'createDirectory'],
-    });
-    return filePaths[0] ?? null;
+    const options: OpenDialogOptions = { title, properties: ['openDirectory', 'createDirectory'] };
+    return (await showOpenDialog('export', options, window))[0] ?? null;
   },
 
   async openWebPage(address) {

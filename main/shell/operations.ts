@@ -29,7 +29,7 @@ import { registerScannerIPC } from '../scan/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { controllerHost } from './controllerHost.ts';
 import { critiqueHost } from './critiqueHost.ts';
-import { chooseCardFolder, chooseFile, chooseFolder, chooseFolders, chooseTarget } from './dialogs.ts';
+import { chooseCardFolder, chooseFile, chooseFolderFor, chooseFolders, chooseTarget } from './dialogs.ts';
 import { registerDisplayMetricsIPC } from './displayMetrics.ts';
 import { registerDragIPC } from './dragAndClipboard/index.ts';
 import { exportHost } from './exportHost.ts';
@@ -54,7 +54,7 @@ export const operations: RequiredStep[] = [
   ['library state', () => registerPersistenceIPC(showAppearance, quitOnDamagedLibrary)],
   ['ratings, colour labels, custom tags', registerRatingIPC],
   ['iCloud', registerICloudIPC],
-  ['LUT folders', () => registerLutIPC(chooseFolder)],
+  ['LUT folders', () => registerLutIPC(chooseFolderFor('luts'))],
   ['frame extraction', () => registerFrameExtractIPC(exportHost.chooseOutputFolder)],
   ['video player', () => registerVideoPlayerIPC(playerHost)],
   ['pictures and clips', () => protocol.handle(MEDIA_SCHEME, answerMediaScheme)],
@@ -73,7 +73,7 @@ export const operations: RequiredStep[] = [
   ['still export', () => registerExportIPC(exportHost)],
   ['open-source notices', registerAcknowledgementsIPC],
   ['GPX positions', () => registerGpxIPC(chooseFile)],
-  ['organize', () => registerOrganizeIPC(chooseFolder)],
+  ['organize', () => registerOrganizeIPC(chooseFolderFor('organize'))],
   ['card import', () => registerImportIPC(chooseCardFolder)],
   ['preview window', () => registerPreviewWindowIPC(isVideoPlayerActive)],
   ['workspaces', registerWorkspaceIPC],

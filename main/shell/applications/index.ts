@@ -1,8 +1,9 @@
 import { access, constants } from 'node:fs/promises';
-import { dialog, type OpenDialogOptions, shell } from 'electron';
+import { type OpenDialogOptions, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
 import { getCurrentMainMessages, type MainMessages } from '../../i18n/index.ts';
 import { readJsonSetting, setSetting } from '../../store/index.ts';
+import { showOpenDialog } from '../dialogs.ts';
 import { parseExternalApps } from './externalApps.ts';
 import { openWith } from './openWith.ts';
 
@@ -17,10 +18,8 @@ export function registerApplicationOperations(): void {
   handle('getExternalApps', () => parseExternalApps(readJsonSetting('externalApps')));
   handle('setExternalApps', (_sender, apps) => setSetting('externalApps', JSON.stringify(apps)));
   handle('selectAppPath', async () => {
-    const { filePaths } = await dialog.showOpenDialog(
-      applicationPicker(process.platform, getCurrentMainMessages()),
-    );
-    const [appPath = null] = filePaths;
+    const picker = applicationPicker(process.platform, getCurrentMainMessages());
+    const [appPath = null] = await showOpenDialog('application', picker);
     // The picker also takes a typed name, and on Linux any file.
     if (appPath) await access(appPath, constants.X_OK);
     return appPath;
