@@ -1,5 +1,7 @@
-// Lets the application refuse a request to one of its schemes, knowing which page has made it.
-import type { CallbackResponse, OnBeforeRequestListenerDetails, WebRequestFilter } from 'electron';
+// Lets the application refuse what pages ask for: a request to one of its schemes, knowing which page has made it, and
+// the browser's own services.
+import type { CallbackResponse, OnBeforeRequestListenerDetails, Session, WebRequestFilter } from 'electron';
+import type { Protocol } from './devtools.ts';
 
 type Listener = (
   details: Pick<OnBeforeRequestListenerDetails, 'url' | 'method' | 'webContentsId'>,
@@ -9,10 +11,42 @@ type Listener = (
 /** As in Electron, there is only one: a second replaces the first. */
 let guard: { filter: WebRequestFilter; listener: Listener } | undefined;
 
+type PermissionCheck = NonNullable<Parameters<Session['setPermissionCheckHandler']>[0]>;
+type Permission = Parameters<PermissionCheck>[1];
+
+/** As in Electron, everything is granted unless the application says otherwise. */
+let isGranted: PermissionCheck = () => true;
+
+/** The browser's names for some permissions, by Electron's. */
+const PERMISSIONS: [Permission, string][] = [
+  ['clipboard-read', 'clipboard-read'],
+  ['clipboard-sanitized-write', 'clipboard-write'],
+  ['geolocation', 'geolocation'],
+  ['media', 'camera'],
+  ['media', 'microphone'],
+  ['notifications', 'notifications'],
+];
+
+/** What the browser is told before a page is loaded. */
+export const permissionsOfPages = (): Protocol.Browser.setPermissionParameters[] =>
+  PERMISSIONS.map(([permission, name]) => {
+    const granted = isGranted(null, permission, '', { isMainFrame: true, requestingUrl: '' });
+    return { permission: { name }, setting: granted ? 'granted' : 'denied' };
+  });
+
 export const session = {
   defaultSession: {
     /** The system's proxy is not looked up. */
     resolveProxy: async (_address: string) => 'DIRECT',
+    setPermissionCheckHandler(handler: PermissionCheck): void {
+      isGranted = handler;
+    },
+    setPermissionRequestHandler(): void {
+      // Whatever passes the check is granted without a request.
+    },
+    setSpellCheckerLanguages(): void {
+      // The browser is started without the services that would fetch dictionaries.
+    },
     webRequest: {
       onBeforeRequest(filter: WebRequestFilter, listener: Listener): void {
         guard = { filter, listener };

@@ -15,7 +15,7 @@ import { nativeTheme } from './nativeTheme.ts';
 import type { FromPage, PageReport } from './page/messages.ts';
 import { type PageSettings, pageScript } from './page/pageScript.ts';
 import { preventable } from './preventable.ts';
-import { userAgentOfPage } from './session.ts';
+import { permissionsOfPages, userAgentOfPage } from './session.ts';
 
 type Supported = Pick<
   WebContents,
@@ -166,6 +166,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
       session.send('Emulation.setDefaultBackgroundColorOverride', { color: colorFrom(backgroundColor) }),
       session.send('Emulation.setEmulatedMedia', themeOfPages()),
       this.#signRequests(target),
+      ...permissionsOfPages().map((one) => session.send('Browser.setPermission', one)),
     ]);
     target.leaveEmptyPage().catch(() => {});
     return target;

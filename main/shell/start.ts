@@ -31,6 +31,7 @@ import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
+import { restrictPages } from './restrictPages.ts';
 import { pageAsksUser, pageHasSaved } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
 import { runSteps, type Step } from './steps.ts';
@@ -73,6 +74,7 @@ const steps: Step[] = [
   ['start the volume watcher', startVolumeWatcher],
   ['accept the disk that the library was moved to', acceptLibraryDisk, 'background'],
   ['serve our pages', servePages],
+  ['let them use only what they need', restrictPages],
   ['open the main window', createWindow],
   ['show the main window when the application is opened again', showWhenOpenedAgain],
 ];
