@@ -70,3 +70,15 @@ it('keeps the folders as the user has put them', async () => {
   await again.page.getByRole('button', { name: 'Add Folder' }).click();
   await expect.poll(rows(again.page)).toEqual(kept.map((line) => line.replace('Archive', 'Prints')));
 });
+
+it('asks for a folder where the last one was chosen', async () => {
+  await photograph('Kyoto/1.jpg');
+  await using running = await launchApplication();
+  await running.answerDialogs([path.join(folder, 'Kyoto')], null);
+  const add = running.page.getByRole('button', { name: 'Add Folder' });
+  await add.click();
+  await running.page.locator('article').first().waitFor();
+  await add.click();
+  const places = async () => (await running.shownDialogs()).map(({ options }) => options.defaultPath);
+  await expect.poll(places).toEqual([undefined, folder]);
+});

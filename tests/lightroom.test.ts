@@ -2,16 +2,15 @@ import { spawn } from 'node:child_process';
 import { hash } from 'node:crypto';
 import { once } from 'node:events';
 import { globSync, readFileSync } from 'node:fs';
-import path from 'node:path';
 import { mapValues, omit } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
 import { standInService } from '../main/lightroom/testing/standInService.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { project, shellArguments, shellProgram } from './support/shell.ts';
 import { card, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
 
 const PHOTOS = { 'a.jpg': 'red', 'b.jpg': 'green', 'c.jpg': 'blue' };
-const project = path.resolve(import.meta.dirname, '..');
 
 async function signIn(
   { app, page, userData }: Launched,
@@ -28,9 +27,8 @@ async function signIn(
 
   const opened = () => app.evaluate(() => Reflect.get(globalThis, 'openedAddress'));
   await expect.poll(opened).toContain('/ims/authorize/v2?');
-  const shell = process.env.KIVOMA_ELECTRON ?? path.join(project, 'local-shell/electron');
-  const args = [project, `--user-data-dir=${userData}`, service.agree(await opened())];
-  await once(spawn(shell, args, { stdio: 'ignore' }), 'exit');
+  const args = [...shellArguments, project, `--user-data-dir=${userData}`, service.agree(await opened())];
+  await once(spawn(shellProgram, args, { stdio: 'ignore' }), 'exit');
   await block.getByRole('button', { name: 'Disconnect' }).waitFor();
   await page.keyboard.press('Escape');
 }

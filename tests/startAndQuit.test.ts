@@ -1,6 +1,7 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 
@@ -10,9 +11,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
-
-const project = path.resolve(import.meta.dirname, '..');
-const program = process.env.KIVOMA_ELECTRON ?? path.join(project, 'local-shell/electron');
+import { project, shellArguments, shellProgram } from './support/shell.ts';
 
 let userData: string;
 let library: string;
@@ -27,7 +26,9 @@ const start = (...dialogAnswers: number[]) => launchApplication({ userData, dial
 /** Starts the application without driving it, for a start that ends by itself. */
 async function startThatEnds(...dialogAnswers: number[]) {
   const env = { ...process.env, KIVOMA_DIALOG_ANSWERS: JSON.stringify(dialogAnswers) };
-  const application = spawn(program, [project, `--user-data-dir=${userData}`], { env });
+  const application = spawn(shellProgram, [...shellArguments, project, `--user-data-dir=${userData}`], {
+    env,
+  });
   const [[exitCode], said] = await Promise.all([once(application, 'exit'), text(application.stderr)]);
   return { exitCode, said };
 }
@@ -37,6 +38,10 @@ const events = () =>
     .trim()
     .split('\n')
     .map((line) => JSON.parse(line).event);
+
+/** A system maximises and minimises a window in its own time. */
+const isInState = ({ app }: Launched, state: 'isMaximized' | 'isMinimized') =>
+  app.evaluate(({ BrowserWindow }, name) => BrowserWindow.getAllWindows()[0]?.[name](), state);
 
 const mainBounds = ({ app }: Launched) =>
   app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.getBounds());
@@ -63,6 +68,7 @@ describe('the application', () => {
       await using again = await start();
       expect(await mainBounds(again)).toEqual(bounds);
       await again.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.maximize());
+      await expect.poll(() => isInState(again, 'isMaximized')).toBe(true);
     }
     await using maximized = await start();
     const state = () =>
@@ -73,14 +79,31 @@ describe('the application', () => {
     await expect.poll(state).toEqual([true, bounds]);
   });
 
-  it('holds up the end of a Windows session until it has quit in order', async () => {
+  it.skipIf(process.platform !== 'linux')('decodes pictures on every core', async () => {
+    await using running = await start();
+    const threads = `/proc/${running.app.process().pid}/task`;
+    const names = () =>
+      readdirSync(threads).map((id) => readFileSync(`${threads}/${id}/comm`, 'utf8').trim());
+    await expect
+      .poll(() => names().filter((name) => name === 'libuv-worker'))
+      .toHaveLength(availableParallelism());
+  });
+
+  const ends = [
+    'the end of a Windows session',
+    ...(process.platform === 'linux' ? ['a shutdown of Linux'] : []),
+  ];
+  it.each(ends)('holds up %s until it has quit in order', async (end) => {
     const { app } = await start();
     const ended = once(app.process(), 'exit');
-    const isHeld = await app.evaluate(({ BrowserWindow }) => {
-      const request = new Event('query-session-end', { cancelable: true });
-      BrowserWindow.getAllWindows()[0]?.emit(request.type, request);
+    const isHeld = await app.evaluate(({ BrowserWindow, powerMonitor }, name) => {
+      const [source, event] = name.includes('Windows')
+        ? [BrowserWindow.getAllWindows()[0], 'query-session-end']
+        : [powerMonitor, 'shutdown'];
+      const request = new Event(event, { cancelable: true });
+      (source as NodeJS.EventEmitter).emit(event, request);
       return request.defaultPrevented;
-    });
+    }, end);
     expect(isHeld).toBe(true);
     await expect.poll(events).toContain('before-quit');
     await app.close();
@@ -97,10 +120,9 @@ describe('the application', () => {
 
   it('comes forward when it is started a second time', async () => {
     await using running = await start();
-    const isMinimized = () =>
-      running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.isMinimized());
+    const isMinimized = () => isInState(running, 'isMinimized');
     await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.minimize());
-    expect(await isMinimized()).toBe(true);
+    await expect.poll(isMinimized).toBe(true);
 
     expect(await startThatEnds()).toMatchObject({ exitCode: 0 });
     await expect.poll(isMinimized).toBe(false);
@@ -135,6 +157,15 @@ describe('the application', () => {
     const opened = () => running.app.evaluate(({ shell }) => Reflect.get(shell, 'opened'));
     await expect.poll(opened).toEqual(['https://example.org/manual']);
     expect(running.page.url()).toBe(before);
+  });
+
+  it('lets its page copy text, and use neither camera nor location', async () => {
+    await using running = await start();
+    const stateOf = (name: string) =>
+      running.page.evaluate(`navigator.permissions.query({ name: '${name}' }).then(({ state }) => state)`);
+    expect([await stateOf('clipboard-write'), await stateOf('camera'), await stateOf('geolocation')]).toEqual(
+      ['granted', 'denied', 'denied'],
+    );
   });
 
   it('says that the library is damaged, and ends with an error', async () => {

@@ -8,7 +8,9 @@ export const playerHost: PlayerHost = {
     bin: app.getPath('exe'),
     args: [
       ...(app.isPackaged ? [] : [app.getAppPath()]),
-      ...(app.commandLine.hasSwitch('no-sandbox') ? ['--no-sandbox'] : []),
+      ...['no-sandbox', 'use-mock-keychain']
+        .filter((name) => app.commandLine.hasSwitch(name))
+        .map((name) => `--${name}`),
       // Whoever debugs or drives the application finds the player's address in the log.
       ...(app.commandLine.hasSwitch('remote-debugging-port') ? ['--remote-debugging-port=0'] : []),
     ],

@@ -1,18 +1,22 @@
-// Starts an application for a test that drives it: in the local shell, or in Electron when `KIVOMA_ELECTRON` names
-// its binary.
+// Starts an application for a test that drives it.
 import { once } from 'node:events';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { _electron, type ElectronApplication, type Page } from 'playwright-core';
-import { answerFromList } from './electronDialogs.ts';
+import { project, shellArguments, shellProgram, withoutDisplay } from './shell.ts';
 
 /** Paths for an open dialog, a path for a save dialog, a button's number or text for a message; null cancels. */
 export type DialogAnswer = string[] | string | number | null;
 
 export interface ShownDialog {
   readonly kind: 'open' | 'save' | 'message';
-  readonly options: { readonly title?: string; readonly message?: string; readonly detail?: string };
+  readonly options: {
+    readonly title?: string;
+    readonly message?: string;
+    readonly detail?: string;
+    readonly defaultPath?: string;
+  };
 }
 
 export interface Launch {
@@ -38,10 +42,6 @@ export interface Launched extends AsyncDisposable {
   quit(): Promise<void>;
 }
 
-const project = path.resolve(import.meta.dirname, '../..');
-const electron = process.env.KIVOMA_ELECTRON;
-/** The local shell draws without a display, so that tests open no windows on a developer's screen. */
-const withoutDisplay: Record<string, string> = electron ? {} : { DISPLAY: '', WAYLAND_DISPLAY: '' };
 /** Keeps tests on a Mac away from its iCloud Drive. */
 const withoutICloud: Record<string, string> = process.platform === 'darwin' ? { KIVOMA_MACOS: '15.0' } : {};
 
@@ -51,8 +51,8 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
   const { application = project, env = {}, args = [], dialogAnswers = [] } = launch;
   const userData = launch.userData ?? (await mkdtemp(path.join(tmpdir(), 'kivoma-test-')));
   const app = await _electron.launch({
-    executablePath: electron ?? path.join(project, 'local-shell/electron'),
-    args: [application, `--user-data-dir=${userData}`, ...args],
+    executablePath: shellProgram,
+    args: [...shellArguments, application, `--user-data-dir=${userData}`, ...args],
     env: {
       ...process.env,
       ...withoutDisplay,
@@ -64,7 +64,6 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
     colorScheme: null,
   });
   const ended = once(app.process(), 'exit');
-  if (electron) await app.evaluate(answerFromList, [...dialogAnswers]);
 
   const quit = async () => {
     // A test that fails halfway can leave a question open, for which the application would wait.
