@@ -1,5 +1,5 @@
+import { LONG, LONG8, SHORT, VALUE_TYPES, type ValueType } from '../../common/decoding/tiffValues.ts';
 import type { ByteRange, Bytes } from './bytes.ts';
-import { LONG, LONG8, SHORT, VALUE_TYPES, type ValueType } from './valueTypes.ts';
 
 /** A TIFF structure somewhere in a file: a whole RAW file, or the Exif data of any other. */
 export interface Tiff {
@@ -45,6 +45,7 @@ const MAX_DIRECTORIES = 128;
 const MAX_VALUES = 65536;
 
 const SUB_DIRECTORIES = 330;
+const TEXT = 2;
 const UNDEFINED = 7;
 
 /** The TIFF structure whose header stands at the offset, with the offset of its first directory. */
@@ -141,12 +142,12 @@ export function numberOf(directory: Directory, tag: number): number | null {
   return numbersOf(directory, tag, 1)[0] ?? null;
 }
 
-/** Empty when the tag is absent or its value isn't wholly in the file. */
+/** Empty when the tag is absent, holds text, or its value isn't wholly in the file. */
 export function numbersOf(directory: Directory, tag: number, most = MAX_VALUES): number[] {
   const { tiff } = directory;
   const value = findValue(directory, tag);
   const type = value && VALUE_TYPES[value.type];
-  if (!type || value.count > MAX_VALUES) return [];
+  if (!type || value.type === TEXT || value.count > MAX_VALUES) return [];
   const count = Math.min(value.count, most);
   const data = viewAt(tiff.bytes, value.offset, count * type.size);
   if (!data) return [];

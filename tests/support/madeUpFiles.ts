@@ -1,4 +1,4 @@
-import { VALUE_TYPES } from '../../main/containers/valueTypes.ts';
+import { VALUE_TYPES } from '../../common/decoding/tiffValues.ts';
 
 /** Small files for tests, as cameras lay them out, with headers of pictures in place of pictures. */
 
