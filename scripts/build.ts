@@ -1,9 +1,10 @@
 // Builds the application into dist/: the main process, the script that runs before every page, the pages,
 // and the page for phones.
-import { existsSync, globSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, globSync, readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
 import path from 'node:path';
 import react from '@vitejs/plugin-react';
-import { build, type InlineConfig } from 'vite';
+import { build, type InlineConfig, type Plugin } from 'vite';
 import manifest from '../package.json' with { type: 'json' };
 import { writeLensDatabase } from './lensDatabase.ts';
 import { singleDocument } from './singleDocument.ts';
@@ -16,10 +17,20 @@ const helperPrograms = globSync('helpers/*/*.ts', { cwd: root })
   .filter((file) => path.basename(file, '.ts') === path.basename(path.dirname(file)))
   .map((file) => path.join(root, file));
 
+/** The decoder of JPEG XL belongs to a package that doesn't travel. */
+const jpegXlDecoder: Plugin = {
+  name: 'jpeg-xl-decoder',
+  generateBundle() {
+    const source = readFileSync(createRequire(import.meta.url).resolve('icodec/jxl-dec.wasm'));
+    this.emitFile({ type: 'asset', fileName: 'jxl-dec.wasm', source });
+  },
+};
+
 /** With the helper programs that it starts, each a file beside main.js. */
 export const mainProcess: InlineConfig = {
   ...shared,
   root,
+  plugins: [jpegXlDecoder],
   // Only `dependencies` travel in the installers as packages; all others are bundled.
   ssr: { noExternal: true, external: Object.keys(manifest.dependencies) },
   build: {

@@ -7,7 +7,7 @@ import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import type { LensfunProbeRequest } from '../common/decoding/lensDatabase.ts';
 import { DEFAULT_EXPORT_SETTINGS } from '../common/export/exportSettings.ts';
-import { sampleMedia } from '../common/testing/sampleMedia.ts';
+import { moreSampleMedia, sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { askServer } from '../main/remote/testing/examplePhone.ts';
 import { notices } from '../main/shell/notices/readNotice.ts';
@@ -19,6 +19,7 @@ import { startRemoteServer } from './support/remoteServer.ts';
 import { card, launchWithFolder, photoFolder } from './support/viewer.ts';
 
 const HEIF = sampleMedia('heif/constructed-10bit-422.heic');
+const JPEG_XL = moreSampleMedia('dng/jxl-phone.dng');
 const CLIP = sampleMedia('video/sea-640x360.mov');
 const canPlay = existsSync(CLIP) && !spawnSync('ffmpeg', ['-version']).error;
 
@@ -36,6 +37,7 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
     // Large enough to be developed on several threads.
     writeFileSync(photos.file('a.dng'), syntheticDng({ width: 2550, height: 1700 }));
     if (existsSync(HEIF)) copyFileSync(HEIF, photos.file('b.heic'));
+    if (existsSync(JPEG_XL)) copyFileSync(JPEG_XL, photos.file('d.dng'));
     if (canPlay) copyFileSync(CLIP, photos.file('c.mov'));
 
     packed = await packApplication(folders.use(photoFolder()).path);
@@ -88,6 +90,10 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
 
   it.skipIf(!existsSync(HEIF))('decodes a HEIF file', async () => {
     expect(await ask('editmodeHeifRaw16', photos.file('b.heic'))).toMatchObject({ ok: true });
+  });
+
+  it.skipIf(!existsSync(JPEG_XL))('develops a DNG in JPEG XL', async () => {
+    expect(await ask('editmodeRaw16Generic', photos.file('d.dng'))).toMatchObject({ ok: true });
   });
 
   it('serves a phone its page and the library', async () => {

@@ -1,13 +1,15 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { deflateSync } from 'node:zlib';
+import { mean } from 'es-toolkit';
+import sharp from 'sharp';
 import { describe, expect, it } from 'vitest';
 import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { type DevelopOrder, develop } from './develop.ts';
-import { developStrip } from './developPart.ts';
-import { loadLibrary } from './libraw.ts';
 import { directoriesOf } from './tiffDirectories.ts';
+import { work } from './work.ts';
 
 const folder = makeTemporaryFolder();
 
@@ -16,7 +18,7 @@ async function developed(name: string, file: Uint8Array, options: Partial<Develo
   writeFileSync(source, file);
   writeFileSync(target, Buffer.alloc(16));
   const order = { source, target, demosaic: 'ahd', xtransPasses: 3, fbdd: 0, highlight: 0, ...options };
-  const answer = await develop(order, async (strip) => developStrip(await loadLibrary(), strip));
+  const answer = await develop(order, work);
   const bytes = readFileSync(target);
   const [width, height] = [bytes.readUInt32LE(8), bytes.readUInt32LE(12)];
   /** In 8 bits, at a place given in fractions. */
@@ -110,6 +112,7 @@ describe('sensor data', () => {
     ['a block of darkness', 'a.dng', dark().fill(0, 20_480, 24_576)],
     ['its second half', 'a.dng', lit().fill(0, 24_576, row(200))],
     ['the beginning of a JPEG', 'a.dng', changed(lit().fill(0, 8, 5000), { 259: 7 })],
+    ['a JPEG at its end', 'a.dng', changed(lit(), { 259: 7, 273: 2 ** 20 })],
     ['its end, in a Sony file', 'a.arw', sonyFile(40_000)],
   ])('has gaps when it lacks %s', async (_, name, file) => {
     expect((await developed(name, file)).answer).toHaveProperty('hasGaps', true);
@@ -126,6 +129,63 @@ describe('sensor data', () => {
   });
 });
 
+it.each([
+  { x: 0, y: 16, w: 120, h: 168 },
+  { x: 8, y: 0, w: 112, h: 200 },
+])('tells the crop %o of a DNG, which touches an edge', async (crop) => {
+  const share = { x: crop.x / 120, y: crop.y / 200, w: crop.w / 120, h: crop.h / 200 };
+  expect((await developed('a.dng', dng({ crop }))).answer).toHaveProperty('cameraCrop', share);
+});
+
+it('develops a deflated DNG, and refuses it when its data are damaged', async () => {
+  const [file, data] = [dng(), deflateSync(dng().subarray(8, 8 + 48_000))];
+  const packed = changed(Buffer.concat([file, data]), { 259: 8, 273: file.length, 279: data.length });
+  const { colourAt, answer } = await developed('a.dng', packed, { strips: 2 });
+  expect([colourAt(0.25, 0.25), colourAt(0.75, 0.75)]).toEqual([
+    [194, 40, 40],
+    [121, 121, 121],
+  ]);
+  expect(answer).toMatchObject({ cfaPattern: 'bayer', hasGaps: false });
+  expect((await developed('a.dng', packed.fill(0, file.length))).answer).toMatchObject({
+    error: 'DNG_SDK_DECODE_FAILED',
+  });
+});
+
+const compressed = moreSampleMedia('dng');
+describe.skipIf(!existsSync(compressed))('compressed DNGs', () => {
+  const sample = (name: string) => readFileSync(path.join(compressed, name));
+
+  it.each([
+    ['jxl-phone.dng', 1],
+    ['jxl-lossy.dng', 1],
+    ['jxl-enhanced.dng', 1],
+    ['jxl-bayer.dng', 4],
+    ['deflate-hdr.dng', 1],
+    ['deflate-float24-bayer.dng', 4],
+    ['deflate-int16-bayer.dng', 4],
+  ])('%s looks as it should', async (name, tolerance) => {
+    const expected = await sharp(path.join(compressed, 'expected.png')).removeAlpha().raw().toBuffer();
+    const { bytes, width } = await developed(name, sample(name), { strips: 3 });
+    const isWhitened = (index: number) => {
+      const pixel = Math.floor(index / 3);
+      return name === 'deflate-hdr.dng' && pixel % width >= width - 30 && pixel < 30 * width;
+    };
+    const differences = [...expected].map((value, index) =>
+      Math.abs((isWhitened(index) ? 255 : value) - (bytes[16 + 2 * index + 1] ?? 0)),
+    );
+    expect(mean(differences)).toBeLessThan(tolerance);
+  });
+
+  it('have gaps where a tile is missing', async () => {
+    const file = sample('jxl-bayer.dng');
+    const [, , second = 0] = directoriesOf(file)[1]?.numbersOf(324) ?? [];
+    expect((await developed('a.dng', file.fill(0, second, second + 1000))).answer).toHaveProperty(
+      'hasGaps',
+      true,
+    );
+  });
+});
+
 // Else an export would make do with the embedded JPEG.
 it.each(['source', 'target'])('does not blame the file when its %s is out of reach', async (which) => {
   const { answer } = await developed('a.dng', dng(), { [which]: path.join(folder, 'gone', 'a.dng') });
@@ -137,7 +197,6 @@ describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
 
   it.each([
     ['nikon-z9-high-efficiency.nef', 1, 'HE_NOT_SUPPORTED'],
-    ['nikon-z9-he-dx.dng', 1, 'DNG_SDK_DECODE_FAILED'],
     ['nikon-d70-header.nef', 1, 'RAW_DECODE_FAILED'],
     ['canon-s90.cr2', 0.7, 'RAW_DECODE_FAILED'],
     ['panasonic-lx3.rw2', 0.7, 'RAW_DECODE_FAILED'],

@@ -3,17 +3,21 @@ import { maxBy } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
 import { isDngPath } from '../../common/decoding/fileKinds.ts';
 import type { RawRefusal } from '../../common/decoding/rawDecoding.ts';
-import { type DevelopedPart, developStrip, developWhole, type StripOrder } from './developPart.ts';
+import { type DevelopedPart, developStrip, developWhole, type SensorData } from './developPart.ts';
 import { type FullMetadata, type Library, loadLibrary, type Settings } from './libraw.ts';
 import { lacksSamples } from './lostBlocks.ts';
 import type { DeveloperFailure, DeveloperReport } from './messages.ts';
 import { lacksPieces } from './missingPieces.ts';
 import { ROOM_FOR_NAME, withNameOfSensorTwin } from './newNikons.ts';
 import { createOutput } from './output.ts';
+import { packedPictureOf, preferEnhancedPicture } from './packedDng/picture.ts';
+import { dngWithoutSamples } from './packedDng/plainDng.ts';
+import { unpack } from './packedDng/unpack.ts';
 import { isCutPanasonicFile } from './panasonic.ts';
 import { reportOf } from './report.ts';
 import { type DevelopOptions, mayClipEarly, settingsFor } from './settings.ts';
 import { planStrips, usefulStripCount } from './strips.ts';
+import type { Work } from './work.ts';
 
 export interface DevelopOrder extends DevelopOptions {
   source: string;
@@ -22,9 +26,6 @@ export interface DevelopOrder extends DevelopOptions {
   strips?: number;
 }
 
-/** Develops a strip on another thread. */
-type DevelopElsewhere = (order: StripOrder) => Promise<DevelopedPart | null>;
-
 const MAX_FILE_BYTES = 2 ** 30;
 const HIGH_EFFICIENCY_COMPRESSIONS = [13, 14];
 /** Up to this size, no picture takes all of the memory. */
@@ -32,27 +33,31 @@ const HARMLESS_PIXELS = 100_000_000;
 
 export async function develop(
   order: DevelopOrder,
-  elsewhere: DevelopElsewhere,
+  /** Each call on a thread of its own. */
+  elsewhere: Work,
 ): Promise<DeveloperReport | DeveloperFailure> {
   const isDng = isDngPath(order.source);
   let failure: RawRefusal = isDng ? 'DNG_SDK_INVALID_DNG' : 'RAW_INVALID_FILE';
   try {
     const file = withNameOfSensorTwin(readShared(order.source));
     const library = await loadLibrary();
-    const metadata = library.metadataOf(file);
+    preferEnhancedPicture(file);
+    const packed = packedPictureOf(file);
+    const metadata = library.metadataOf(packed ? dngWithoutSamples(file, packed) : file);
     if (isHighEfficiency(metadata))
       return { error: 'HE_NOT_SUPPORTED', reason: 'High Efficiency compression' };
 
     failure = isDng ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED';
-    if (hasAbsurdSize(file, metadata)) throw new Error('The file is too short for its picture');
-    if (isCutPanasonicFile(file, metadata)) throw new Error('The sensor data is cut off');
-    const picture = { library, file, metadata, order, elsewhere };
+    refuseBrokenFile(file, metadata, packed ? 80 : 8);
+    const unpacked = packed && (await unpack(file, packed, elsewhere.unpackPieces));
+    const picture = { library, file, samples: unpacked?.samples ?? null, metadata, order, elsewhere };
     const settings = settingsFor(metadata, order);
     const parts = await developParts(picture, settings);
-    const hasGaps = lacksPieces(file, metadata) || lacksSamples(library, file, metadata, parts);
+    const hasGaps =
+      unpacked?.hasGaps ?? (lacksPieces(file, metadata) || lacksSamples(library, file, metadata, parts));
     const whiteLevel = earlyClippingLevel(parts);
     if (whiteLevel && !settings.highlight) await developParts(picture, { ...settings, userSat: whiteLevel });
-    return { ...reportOf(metadata, isDng), hasGaps };
+    return { ...reportOf(file, metadata, isDng), hasGaps };
   } catch (error) {
     const reason = messageOf(error);
     return isFaultOfMachine(error) ? { reason } : { error: failure, reason };
@@ -87,32 +92,36 @@ function isHighEfficiency({ dng_version, nikon }: FullMetadata): boolean {
   return !dng_version && HIGH_EFFICIENCY_COMPRESSIONS.includes(nikon?.NEFCompression ?? 0);
 }
 
-/** Whether a damaged size would fill the memory. Sensor data have more than a bit for each pixel. */
-function hasAbsurdSize(file: Uint8Array, { raw_width, raw_height }: FullMetadata): boolean {
-  return raw_width * raw_height > Math.max(HARMLESS_PIXELS, 8 * file.length);
+/** Only JPEG XL makes do with less than a bit for each pixel: 80 of them in a byte, where others have 8. */
+function refuseBrokenFile(file: Uint8Array, metadata: FullMetadata, pixelsPerByte: number): void {
+  const pixels = metadata.raw_width * metadata.raw_height;
+  // A damaged size would fill the memory.
+  if (pixels > Math.max(HARMLESS_PIXELS, pixelsPerByte * file.length))
+    throw new Error('The file is too short for its picture');
+  if (isCutPanasonicFile(file, metadata)) throw new Error('The sensor data is cut off');
 }
 
-interface Picture {
+interface Picture extends SensorData {
   library: Library;
-  file: Uint8Array;
   metadata: FullMetadata;
   order: DevelopOrder;
-  elsewhere: DevelopElsewhere;
+  elsewhere: Work;
 }
 
 async function developParts(picture: Picture, settings: Settings): Promise<DevelopedPart[]> {
-  const { library, file, metadata, order, elsewhere } = picture;
+  const { library, file, samples, metadata, order, elsewhere } = picture;
   const output = { path: order.target, width: metadata.width, height: metadata.height };
-  const strips = planStrips(metadata, settings, order.strips ?? usefulStripCount(metadata));
-  const [own, ...others] = strips.map((strip) => ({ file, settings, strip, output }));
-  if (!own) return [developWhole(library, file, settings, order.target)];
+  const count = order.strips ?? usefulStripCount(metadata);
+  const strips = planStrips(metadata, settings, count, samples !== null);
+  const [own, ...others] = strips.map((strip) => ({ file, samples, settings, strip, output }));
+  if (!own) return [developWhole(library, picture, settings, order.target)];
 
   createOutput(output);
   const developHere = async () => developStrip(library, own);
-  const parts = await Promise.all([...others.map(elsewhere), developHere()]);
+  const parts = await Promise.all([...others.map(elsewhere.developStrip), developHere()]);
   if (parts.every((part) => part !== null)) return parts;
   // Another library, since this one remembers the bounds of its strip.
-  return [developWhole(await loadLibrary(), file, settings, order.target)];
+  return [developWhole(await loadLibrary(), picture, settings, order.target)];
 }
 
 /** The value at which the sensor really clips, where that is too far below its white level. */

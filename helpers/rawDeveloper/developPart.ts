@@ -1,13 +1,20 @@
 import type { RawImageData } from 'libraw-wasm';
 import type { Development, Library, Settings } from './libraw.ts';
 import { createOutput, type Output, rgbBytesOf, writePart } from './output.ts';
+import { plainDng } from './packedDng/plainDng.ts';
 import type { Strip } from './strips.ts';
 
-export interface StripOrder {
-  file: Uint8Array;
+export interface StripOrder extends SensorData {
   settings: Settings;
   strip: Strip;
   output: Output;
+}
+
+/** As LibRaw gets them. */
+export interface SensorData {
+  file: Uint8Array;
+  /** The unpacked picture of a DNG that LibRaw can't unpack. */
+  samples: Uint16Array | null;
 }
 
 export interface DevelopedPart {
@@ -18,7 +25,10 @@ export interface DevelopedPart {
 /** Null when LibRaw made a picture of another size, as it does for sensors whose pixels lie diagonally. */
 export function developStrip(library: Library, order: StripOrder): DevelopedPart | null {
   const { cropbox, developed, kept } = order.strip;
-  const { image, levels } = library.develop(order.file, { ...order.settings, cropbox });
+  const [, top, , rows] = cropbox;
+  const { image, levels } = order.samples
+    ? library.develop(plainDng(order.file, order.samples, { top, rows }), order.settings)
+    : library.develop(order.file, { ...order.settings, cropbox });
   if (image.width !== developed.w || image.height !== developed.h) return null;
   writePart(order.output, rgbBytesOf(image), developed, kept);
   return { levels, hasPinkHighlights: hasPinkHighlights(image) };
@@ -26,11 +36,11 @@ export function developStrip(library: Library, order: StripOrder): DevelopedPart
 
 export function developWhole(
   library: Library,
-  file: Uint8Array,
+  { file, samples }: SensorData,
   settings: Settings,
   path: string,
 ): DevelopedPart {
-  const { image, levels } = library.develop(file, settings);
+  const { image, levels } = library.develop(samples ? plainDng(file, samples) : file, settings);
   const output = { path, width: image.width, height: image.height };
   const whole = { x: 0, y: 0, w: image.width, h: image.height };
   createOutput(output);

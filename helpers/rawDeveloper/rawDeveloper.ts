@@ -4,18 +4,23 @@ import { once } from 'node:events';
 import { parseArgs } from 'node:util';
 import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
 import { type DevelopOrder, develop } from './develop.ts';
-import { type DevelopedPart, developStrip, type StripOrder } from './developPart.ts';
-import { loadLibrary } from './libraw.ts';
+import { type Work, work } from './work.ts';
 
 if (isMainThread) {
-  const answer = await develop(readCommandLine(), developOnNewThread);
+  const answer = await develop(readCommandLine(), {
+    unpackPieces: (order) => onNewThread('unpackPieces', order),
+    developStrip: (order) => onNewThread('developStrip', order),
+  });
   // After a failure, other threads may still be at work.
   process.stdout.write(`${JSON.stringify(answer)}\n`, () => process.exit('reason' in answer ? 1 : 0));
-} else parentPort?.postMessage(developStrip(await loadLibrary(), workerData));
+} else {
+  const { name, order }: { name: keyof Work; order: never } = workerData;
+  parentPort?.postMessage(await work[name](order));
+}
 
-async function developOnNewThread(order: StripOrder): Promise<DevelopedPart | null> {
-  const [part] = await once(new Worker(import.meta.filename, { workerData: order }), 'message');
-  return part;
+async function onNewThread(name: keyof Work, order: object) {
+  const [answer] = await once(new Worker(import.meta.filename, { workerData: { name, order } }), 'message');
+  return answer;
 }
 
 function readCommandLine(): DevelopOrder {

@@ -2,10 +2,17 @@
 import type { Rectangle } from '../../common/base/rectangle.ts';
 import type { FullMetadata } from './libraw.ts';
 import type { DeveloperReport } from './messages.ts';
+import { mainPictureOf } from './packedDng/picture.ts';
 import { isBayer, isXTrans } from './settings.ts';
 import { turnedPart, turnedSize } from './turn.ts';
 
-export function reportOf(metadata: FullMetadata, isDng: boolean): Omit<DeveloperReport, 'hasGaps'> {
+const [CROP_ORIGIN, CROP_SIZE] = [50719, 50720];
+
+export function reportOf(
+  file: Uint8Array,
+  metadata: FullMetadata,
+  isDng: boolean,
+): Omit<DeveloperReport, 'hasGaps'> {
   const cfaPattern = cfaPatternOf(metadata);
   // We correct nothing, but the program that interpolated the colours of a file may have.
   const isSensorData = cfaPattern !== 'non-cfa';
@@ -14,7 +21,7 @@ export function reportOf(metadata: FullMetadata, isDng: boolean): Omit<Developer
     embeddedLensCorrectionStatus: isSensorData ? 'not_applied' : 'unknown',
     embeddedLensCorrectionApplied: isSensorData ? false : null,
     asShotKelvin: asShotKelvinOf(metadata),
-    cameraCrop: cameraCropOf(metadata),
+    cameraCrop: cameraCropOf(metadata, isDng ? cropOfDng(file) : cropOfCamera(metadata)),
     cfaPattern,
     exposureSource: 'white-level',
     cameraWithoutMatrix: lacksMatrix(metadata) ? `${metadata.camera_make} ${metadata.camera_model}` : null,
@@ -33,16 +40,25 @@ function lacksMatrix({ colors, color_data: { rgb_cam, cmatrix } }: FullMetadata)
   return colors !== 1 && !mixesColours(rgb_cam) && !mixesColours(cmatrix);
 }
 
-function cameraCropOf(metadata: FullMetadata): Rectangle | null {
-  const inset = metadata.raw_inset_crops?.[0];
-  if (!inset) return null;
+/** LibRaw knows of none that touches the upper or the left edge. */
+function cropOfDng(file: Uint8Array): Rectangle | null {
+  const picture = mainPictureOf(file);
+  const [x = 0, y = 0] = picture?.numbersOf(CROP_ORIGIN) ?? [];
+  const [w, h] = picture?.numbersOf(CROP_SIZE) ?? [];
+  return w && h ? { x, y, w, h } : null;
+}
+
+function cropOfCamera({ raw_inset_crops, left_margin, top_margin }: FullMetadata): Rectangle | null {
+  const inset = raw_inset_crops?.[0];
+  return inset
+    ? { x: inset.cleft - left_margin, y: inset.ctop - top_margin, w: inset.cwidth, h: inset.cheight }
+    : null;
+}
+
+/** From pixels of the sensor to fractions of the upright picture. */
+function cameraCropOf(metadata: FullMetadata, crop: Rectangle | null): Rectangle | null {
+  if (!crop) return null;
   const sensor = turnedSize(metadata, metadata.flip);
-  const crop = {
-    x: inset.cleft - metadata.left_margin,
-    y: inset.ctop - metadata.top_margin,
-    w: inset.cwidth,
-    h: inset.cheight,
-  };
   // A file without a crop has 65535 for its corner, which fails here too.
   if (crop.x < 0 || crop.y < 0 || crop.x + crop.w > sensor.width || crop.y + crop.h > sensor.height)
     return null;

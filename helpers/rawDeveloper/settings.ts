@@ -33,7 +33,10 @@ export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Se
     userQual: isXTrans(metadata) ? xtransQuality : (BAYER_QUALITIES[options.demosaic] ?? 3),
     fbddNoiserd: options.fbdd,
     highlight: options.highlight,
-    halfSize: Math.max(metadata.width, metadata.height) / 2 >= (options.longEdge ?? Infinity),
+    // Of a picture whose colours are interpolated, LibRaw makes none.
+    halfSize:
+      metadata.filters !== 0 &&
+      Math.max(metadata.width, metadata.height) / 2 >= (options.longEdge ?? Infinity),
   };
 }
 

@@ -31,12 +31,17 @@ export function usefulStripCount({ width, height }: FullMetadata): number {
   return Math.max(forSpeed, Math.min(2 * MAX_STRIPS, Math.ceil(pixels / MAX_STRIP_PIXELS)));
 }
 
-/** None when the picture has to be developed whole. */
-export function planStrips(metadata: FullMetadata, settings: Settings, wanted: number): Strip[] {
+/** None when the picture has to be developed whole. Takes whether its samples are in memory already. */
+export function planStrips(
+  metadata: FullMetadata,
+  settings: Settings,
+  wanted: number,
+  isUnpacked: boolean,
+): Strip[] {
   const sensor = turnedSize(metadata, metadata.flip);
   const minRows = isXTrans(metadata) ? MIN_XTRANS_ROWS + STEP : 2 * STEP;
   const count = Math.min(wanted, Math.floor(sensor.height / minRows));
-  if (count < 2 || !isDivisible(metadata, settings)) return [];
+  if (count < 2 || !isDivisible(metadata, settings, isUnpacked)) return [];
 
   const startOf = (index: number) =>
     index === count ? sensor.height : Math.round((sensor.height * index) / count / STEP) * STEP;
@@ -54,7 +59,8 @@ export function planStrips(metadata: FullMetadata, settings: Settings, wanted: n
   });
 }
 
-function isDivisible(metadata: FullMetadata, { halfSize }: Settings): boolean {
+function isDivisible(metadata: FullMetadata, { halfSize }: Settings, isUnpacked: boolean): boolean {
   const hasSquarePixels = (metadata.pixel_aspect ?? 1) === 1;
-  return (isBayer(metadata) || isXTrans(metadata)) && hasSquarePixels && !halfSize;
+  // Of interpolated colours, each strip would unpack three times as much as there is to develop.
+  return (isBayer(metadata) || isXTrans(metadata) || isUnpacked) && hasSquarePixels && !halfSize;
 }

@@ -69,6 +69,8 @@ function findPicture(bytes: Bytes, exif: Exif | null): Picture | null {
 
 const RAF_BITS = 0xf003;
 const KIND = 254;
+/** The picture itself, and what a program has made of it to take its place. */
+const SHOWN_KINDS = [0, 16];
 const WIDTH = 256;
 const HEIGHT = 257;
 const BITS = 258;
@@ -89,7 +91,7 @@ function findInTiff(bytes: Bytes): Picture | null {
 
   const isDng = first && findValue(first, DNG_VERSION);
   const pictures = directories
-    .filter((directory) => (numberOf(directory, KIND) ?? 0) === 0)
+    .filter((directory) => SHOWN_KINDS.includes(numberOf(directory, KIND) ?? 0))
     .map((directory) => ({ ...sizeIn(directory), directory }))
     .sort((a, b) => b.width * b.height - a.width * a.height);
   const [largest] = pictures;

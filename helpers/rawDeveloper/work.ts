@@ -1,0 +1,14 @@
+import { type DevelopedPart, developStrip, type StripOrder } from './developPart.ts';
+import { loadLibrary } from './libraw.ts';
+import { type UnpackOrder, unpackPieces } from './packedDng/unpack.ts';
+
+/** What threads do side by side. */
+export interface Work {
+  unpackPieces(order: UnpackOrder): Promise<number>;
+  developStrip(order: StripOrder): Promise<DevelopedPart | null>;
+}
+
+export const work: Work = {
+  unpackPieces,
+  developStrip: async (order) => developStrip(await loadLibrary(), order),
+};
