@@ -8,7 +8,7 @@ const ours = path.resolve(import.meta.dirname, '../../../bin/notices');
 const installed = makeTemporaryFolder();
 
 it('has a text for every notice', async () => {
-  expect(notices.size).toBe(17);
+  expect(notices.size).toBe(18);
   for (const id of notices) expect(await readNotice([ours], id), id).toMatch(/\w/);
 });
 

@@ -21,6 +21,7 @@ export const notices: ReadonlySet<string> = new Set([
   'COPYING.PCRE2',
   'COPYING.PSF',
   'COPYING.libjpeg-turbo',
+  'COPYING.libjxl',
 ]);
 
 /** The notice's text from the first folder that has it, or null. */

@@ -95,6 +95,13 @@ export const SECTIONS: readonly { titleKey: LabelKey; entries: readonly Acknowle
         note: 'Decodes HEIF pictures, as built for WebAssembly by libheif-js.',
       },
       {
+        name: 'libjxl',
+        licenseLabel: 'BSD 3-Clause',
+        url: 'https://github.com/libjxl/libjxl',
+        licenses: [{ label: 'libjxl', fileId: 'COPYING.libjxl' }, PACKAGES],
+        note: 'Decodes the JPEG XL pictures of DNG files, as built for WebAssembly by icodec (MIT).',
+      },
+      {
         name: 'OpenCV',
         licenseLabel: 'Apache-2.0',
         url: 'https://opencv.org',
