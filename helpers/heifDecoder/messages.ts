@@ -4,6 +4,8 @@ export interface HeifQuestion {
   target: string;
   /** Bits of a sample. */
   depth: 8 | 16;
+  /** A turn that the container doesn't ask for, as an EXIF orientation. */
+  orientation: number;
   /** The picture may be scaled down as long as its long edge stays at least this long. */
   longEdge?: number;
 }

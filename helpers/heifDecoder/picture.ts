@@ -46,3 +46,42 @@ export function spreadTo16Bits({ samples }: Picture, bits: number): void {
   for (let index = 0; index < samples.length; index++)
     samples[index] = Math.round((samples[index] ?? 0) * scale);
 }
+
+/** Takes red, green, blue and opacity of each pixel, and works in their memory. */
+export function laidOnWhite({ width, height, samples }: Picture, white: number): Picture {
+  const count = width * height;
+  for (let pixel = 0; pixel < count; pixel++) {
+    const opacity = (samples[pixel * 4 + 3] ?? 0) / white;
+    for (let channel = 0; channel < 3; channel++)
+      samples[pixel * 3 + channel] = Math.round(
+        (samples[pixel * 4 + channel] ?? 0) * opacity + white * (1 - opacity),
+      );
+  }
+  return { width, height, samples: samples.subarray(0, count * 3) };
+}
+
+/** Carries out an EXIF orientation. */
+export function turned({ width, height, samples }: Picture, orientation: number): Picture {
+  const last = { column: width - 1, row: (height - 1) * width };
+  // From which pixel the first one comes, and how far on are those of the next column and of the next row.
+  const [first = 0, right = 1, down = width] =
+    {
+      2: [last.column, -1, width],
+      3: [last.row + last.column, -1, -width],
+      4: [last.row, 1, -width],
+      5: [0, width, 1],
+      6: [last.row, -width, 1],
+      7: [last.row + last.column, -width, -1],
+      8: [last.column, width, -1],
+    }[orientation] ?? [];
+  const size = orientation > 4 ? { width: height, height: width } : { width, height };
+  const upright = samples.slice();
+  let to = 0;
+  for (let y = 0; y < size.height; y++) {
+    for (let x = 0; x < size.width; x++) {
+      const from = 3 * (first + x * right + y * down);
+      for (let channel = 0; channel < 3; channel++) upright[to++] = samples[from + channel] ?? 0;
+    }
+  }
+  return { ...size, samples: upright };
+}

@@ -177,6 +177,14 @@ it.each([
   }
 });
 
+it('takes no other page of a document for a preview', () => {
+  const file = tiffWriter('II');
+  const page = (picture: Buffer, next = 0) =>
+    file.directory([short(259, 6), long(513, file.add(picture)), long(514, picture.length)], next);
+  const scan = bytesOf(file.file(page(jpeg(800, 600), page(jpeg(2000, 1500)))));
+  expect(findEmbeddedPreviews(scan, true).previews).toMatchObject([{ width: 800 }]);
+});
+
 it('finds nothing in a file that is gone, or a folder', async () => {
   expect(await inspectFile(join(folder, 'gone.nef'), findEmbeddedPreviews)).toBeNull();
   expect(await inspectFile(folder, findEmbeddedPreviews)).toBeNull();

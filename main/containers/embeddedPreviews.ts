@@ -2,7 +2,7 @@ import { type ByteRange, type Bytes, isInside, partOf } from './bytes.ts';
 import { containerOf } from './exif.ts';
 import { readHeif } from './heif.ts';
 import { hevcStreamSize } from './hevcStream.ts';
-import { jpegParts } from './jpeg.ts';
+import { jpegParts, PROGRESSIVE } from './jpeg.ts';
 import { findOrientation } from './orientation.ts';
 import { previewRanges } from './previewRanges.ts';
 
@@ -20,12 +20,9 @@ interface EmbeddedPreviews {
   orientation: number;
 }
 
-/** The last frame header of pictures; the higher ones are lossless and hold sensor data. */
-const PROGRESSIVE = 0xc2;
-
-/** The pictures that a file carries besides its own. */
-export function findEmbeddedPreviews(bytes: Bytes): EmbeddedPreviews {
-  const ranges = new Map(previewRanges(bytes).map((part) => [part.offset, part]));
+/** The pictures that a file carries besides its own. A TIFF that is no RAW file may be a document of several pages. */
+export function findEmbeddedPreviews(bytes: Bytes, isDocument = false): EmbeddedPreviews {
+  const ranges = new Map(previewRanges(bytes, isDocument).map((part) => [part.offset, part]));
   const previews = [...ranges.values()].flatMap((range) => verify(bytes, range) ?? []);
   previews.sort((a, b) => b.width * b.height - a.width * a.height || b.length - a.length);
   return { previews, orientation: findOrientation(bytes) };
@@ -44,6 +41,7 @@ function verify(bytes: Bytes, { offset, length }: ByteRange): EmbeddedPreview | 
 function pictureIn(bytes: Bytes): Omit<EmbeddedPreview, keyof ByteRange> | null {
   const jpeg = jpegParts(bytes);
   if (jpeg) {
+    // Lossless ones hold sensor data.
     if (!jpeg.frame || jpeg.frame.marker > PROGRESSIVE) return null;
     return { format: 'jpeg', width: jpeg.frame.width, height: jpeg.frame.height };
   }

@@ -6,8 +6,8 @@ export interface HeifPicture {
   /** As stored, before the turn. */
   width: number;
   height: number;
-  /** The turn that shows it upright, as an Exif orientation. */
-  orientation: number;
+  /** The turn that shows it upright, as an Exif orientation; null when the container says nothing of it. */
+  orientation: number | null;
   /** Per channel. */
   bitDepths: number[];
   /** Of the HEVC coding; null for other codings. */
@@ -128,7 +128,8 @@ function readSize(bytes: Bytes, properties: Box[]) {
 const PLAIN = [1, 6, 3, 8];
 const MIRRORED = [2, 7, 4, 5];
 
-function readOrientation(bytes: Bytes, properties: Box[]): number {
+function readOrientation(bytes: Bytes, properties: Box[]): number | null {
+  if (!properties.some(({ type }) => type === 'irot' || type === 'imir')) return null;
   let turns = 0;
   let isMirrored = false;
   for (const { type, offset } of properties) {
@@ -250,9 +251,11 @@ function numbersFrom(data: Buffer, start: number) {
   };
 }
 
-/** The Exif item begins with the distance to its TIFF structure. */
+/** The Exif item begins with the distance to its TIFF structure, which some programs leave out. */
 function tiffIn(bytes: Bytes, item: ByteRange | null): ByteRange | null {
-  const distance = item && bytes.at(item.offset, 4)?.readUInt32BE();
-  if (!item || distance == null || distance + 4 > item.length) return null;
-  return { offset: item.offset + 4 + distance, length: item.length - 4 - distance };
+  const start = item && bytes.at(item.offset, 4);
+  if (!item || !start) return null;
+  if (/^(II\*\0|MM\0\*)/.test(start.toString('latin1'))) return item;
+  const skipped = 4 + start.readUInt32BE();
+  return skipped <= item.length ? { offset: item.offset + skipped, length: item.length - skipped } : null;
 }

@@ -79,6 +79,9 @@ export function getJpegDimensions(jpeg: Buffer): { w: number; h: number } | null
   return frame ? { w: frame.width, h: frame.height } : null;
 }
 
+/** The last frame header of pictures for everybody. The higher ones are lossless, or coded as no browser knows it. */
+export const PROGRESSIVE = 0xc2;
+
 export const END_OF_IMAGE = Buffer.of(0xff, 0xd9);
 /** The smallest piece that a failing card or a broken copy leaves empty has twice as many. */
 const EMPTY_BYTES = 2048;

@@ -10,11 +10,18 @@ const ORIENTATION = 274;
 export function findOrientation(bytes: Bytes): number {
   // What turns a HEIF picture is its own setting; the Exif value only repeats it, if that.
   const heif = containerOf(bytes) === 'boxes' ? readHeif(bytes) : null;
-  if (heif) return heif.orientation;
+  return heif?.orientation ?? findExifOrientation(bytes) ?? (heif ? 1 : turnOfClip(bytes)) ?? 1;
+}
 
+/** The turn of a HEIF picture that some phones write into the Exif data only, where decoders don't heed it. */
+export function findUnheededOrientation(bytes: Bytes): number {
+  return readHeif(bytes)?.orientation === null ? (findExifOrientation(bytes) ?? 1) : 1;
+}
+
+function findExifOrientation(bytes: Bytes): number | null {
   const image = findExif(bytes)?.image;
-  const orientation = image ? numberOf(image, ORIENTATION) : turnOfClip(bytes);
-  return orientation && orientation >= 1 && orientation <= 8 ? orientation : 1;
+  const orientation = image ? numberOf(image, ORIENTATION) : null;
+  return orientation && orientation >= 1 && orientation <= 8 ? orientation : null;
 }
 
 function turnOfClip(bytes: Bytes): number | null {

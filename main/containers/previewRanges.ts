@@ -14,6 +14,8 @@ import {
   numbersOf,
 } from './tiff.ts';
 
+const KIND = 254;
+const SMALLER_PICTURE = 1;
 const COMPRESSION = 259;
 const PHOTOMETRIC = 262;
 const JPEG = { offset: 513, length: 514 };
@@ -27,8 +29,16 @@ const PENTAX_PREVIEW = { offset: 0x0004, length: 0x0003 };
 
 const CANON_PREVIEW_BOX = 'eaf42b5e1c984b88b9fbb7dc406e4d16';
 
-/** Where a file says that it keeps previews. Cameras leave stale and empty entries, so each needs proof. */
-export function previewRanges(bytes: Bytes): ByteRange[] {
+/**
+ * Where a file says that it keeps previews. Cameras leave stale and empty entries, so each needs proof. In a document,
+ * further directories are other pages unless they say that they are a smaller picture.
+ */
+export function previewRanges(bytes: Bytes, isDocument: boolean): ByteRange[] {
+  if (isDocument && containerOf(bytes) === 'tiff') {
+    const [first, ...others] = [...allDirectories(bytes)].filter((directory) => directory !== null);
+    const smaller = others.filter((directory) => (numberOf(directory, KIND) ?? 0) & SMALLER_PICTURE);
+    return first ? [first, ...smaller].flatMap(ofDirectory) : [];
+  }
   const exif = findExif(bytes);
   return [...ofContainer(bytes), ...(exif ? ofExif(exif) : [])];
 }

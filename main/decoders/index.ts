@@ -1,5 +1,5 @@
 /** Pictures from files that no browser can open. They are developed or decoded in other processes. */
-export { decodeHeif, HEIF_DECODERS } from './heif/decodeHeif.ts';
+export { decodeHeif, heifDecodersFor } from './heif/decodeHeif.ts';
 export { decodeHeifForEditing } from './heif/decodeHeifForEditing.ts';
 export { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';
 export { buildKvr16Buffer, type Kvr16Image, parseNikonSDKRaw16 } from './kvr16.ts';

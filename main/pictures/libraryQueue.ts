@@ -1,8 +1,9 @@
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
-import { HEIF_DECODERS } from '../decoders/index.ts';
-import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
+import { parsePixelSize } from '../../common/metadata/pixelSize.ts';
+import { heifDecodersFor } from '../decoders/index.ts';
+import { getFileIndexEntry, readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
 import { ensureThumbnail } from './thumbnails.ts';
@@ -22,5 +23,7 @@ export function libraryQueue(): ThumbnailQueue {
 function workersFor(filePath: string): number {
   const workers = readDisplayMemoryBudgetProfile().thumbnailBatchConcurrency;
   const isHeif = mediaKindOf(extensionOf(path.basename(filePath)))?.codecType === 'HEIF';
-  return isHeif ? Math.min(3 * workers, HEIF_DECODERS) : workers;
+  if (!isHeif) return workers;
+  const size = parsePixelSize(getFileIndexEntry(filePath)?.resolution);
+  return Math.min(3 * workers, heifDecodersFor(size ? size.w * size.h : 0));
 }

@@ -1,9 +1,11 @@
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp, { type Sharp } from 'sharp';
-import { describe, expect, it } from 'vitest';
-import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { moreSampleMedia, sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
+import { closeCache, initCache } from '../../store/index.ts';
+import { setUserDataFolder } from '../../userDataFolder.ts';
 import { parseNikonSDKRaw16 } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
 import { decodeHeifForEditing } from './decodeHeifForEditing.ts';
@@ -17,6 +19,12 @@ const phone = 'apple-iphone11pro.heic';
 const tenBits = 'constructed-10bit-422.heic';
 
 const folder = makeTemporaryFolder();
+// The library holds the setting for memory.
+beforeAll(() => {
+  setUserDataFolder(folder);
+  initCache();
+});
+afterAll(closeCache);
 
 /** A copy of a sample in which the box of this name is changed. */
 function altered(name: string, box: string, change: (bytes: Buffer, at: number) => void): string {
@@ -80,6 +88,17 @@ describe.skipIf(!areThere)('a HEIF file', { concurrent: true, timeout: 60_000 },
       expect(meanDifference(colours, await small(sharp(labelled).autoOrient()))).toBeLessThan(2);
     },
   );
+
+  const oddFiles = moreSampleMedia('odd-files');
+  it.skipIf(!existsSync(oddFiles))('follows its Exif data where the container names no turn', async () => {
+    const turned = await coloursOf(path.join(oddFiles, 'turn-only-in-exif.heic'));
+    expect(turned).toMatchObject({ width: 308, height: 666, appliedOrientation: 6 });
+  });
+
+  it.skipIf(!existsSync(oddFiles))('is white where it is transparent', async () => {
+    const { colours } = await coloursOf(path.join(oddFiles, 'transparent.heic'));
+    expect([...colours.subarray(0, 3)]).toEqual([255, 255, 255]);
+  });
 
   it.each([
     [phone, 3024, 4032],

@@ -44,6 +44,8 @@ describe.skipIf(!existsSync(odd()))(
         },
       ],
       ['orientation-5.jpg', { orientation: 5 }],
+      ['turn-only-in-exif.heic', { orientation: 6 }],
+      ['position-as-text.jpg', { latitude: null, longitude: null }],
       ['absurd-width.tif', { resolution: 'Unknown' }],
     ])('%s', async (name, expected) => {
       const still = await readStillMetadata(odd(name));
