@@ -13,8 +13,11 @@ export interface NormalizedPreview {
 /** What a window needs to know to lay a preview out. */
 export type PreviewShape = Omit<NormalizedPreview, 'dataUrl' | 'overlayTransform'>;
 
-/** The file is not there, is a RAW file without a picture to show, or can't be read. */
-export type PreviewFailure = 'missing' | 'noPreview' | 'damaged';
+/**
+ * The file is not there, is a RAW file without a picture to show, is sound but too large or of a kind that we don't know,
+ * or can't be read.
+ */
+export type PreviewFailure = 'missing' | 'noPreview' | 'tooLarge' | 'unsupported' | 'damaged';
 
 /** A preview that a page can load by its address. The version changes with the file. */
 export type PreparedPreview =

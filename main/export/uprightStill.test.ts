@@ -1,6 +1,8 @@
-import { readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, readFileSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
 import sharp, { type JpegOptions, type Sharp } from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
+import { moreSampleMedia } from '../../common/testing/sampleMedia.ts';
 import { jpegOf, out, withExportFolder } from './testing/exampleExports.ts';
 import { decodeStillImage } from './uprightStill.ts';
 
@@ -34,6 +36,16 @@ it('hands on an upright JPEG as it is, and nothing for a file that is damaged or
   writeFileSync(out('b.tif'), 'II*');
   expect((await decodeStillImage(out('a.jpg')))?.data).toEqual(readFileSync(out('a.jpg')));
   expect([await decodeStillImage(out('b.tif')), await decodeStillImage(out('c.png'))]).toEqual([null, null]);
+});
+
+const oddFiles = moreSampleMedia('odd-files');
+it.skipIf(!existsSync(oddFiles)).each([
+  ['old-style-jpeg.tif', 160],
+  ['lab-8-bit.tif', 128],
+  ['integer-12-bit.tif', 73],
+])('a TIFF such as %s is exported whole', async (name, width) => {
+  copyFileSync(path.join(oddFiles, name), out(name));
+  expect(await decodeStillImage(out(name))).toMatchObject({ width });
 });
 
 describe('a JPEG', () => {

@@ -1,7 +1,13 @@
 import { readFile } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
 import type { UprightStill } from '../../common/export/exportFile.ts';
-import { findPicture, openPicture, type SourcePicture, turnUpright } from '../pictures/index.ts';
+import {
+  findPicture,
+  isForBrowsers,
+  openPicture,
+  type SourcePicture,
+  turnUpright,
+} from '../pictures/index.ts';
 import { isDamagedJpeg } from './damagedJpeg.ts';
 
 /** A still that needs no developing, or the JPEG in a RAW file. Null when it is damaged, or there is none. */
@@ -25,7 +31,12 @@ async function uprightStillOf({ image, orientation, isUpright }: SourcePicture):
 
   const data = typeof image === 'string' ? await readFile(image) : Buffer.from(image);
   if (format === 'jpeg' && (await isDamagedJpeg(data, height))) throw new Error('The file is damaged');
-  const isReady = isUpright && (header.orientation ?? 1) === 1 && header.space !== 'cmyk' && !header.hasAlpha;
+  const isReady =
+    isUpright &&
+    (header.orientation ?? 1) === 1 &&
+    header.space !== 'cmyk' &&
+    !header.hasAlpha &&
+    isForBrowsers(data);
   if (isReady) return { data, type: `image/${format}`, width, height };
   // What else the decoder warns of harms nothing.
   return encoded(turnUpright(await openPicture(data, { failOn: 'error' }), turn));

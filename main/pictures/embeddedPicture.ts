@@ -13,7 +13,7 @@ import { inTemporaryFolder } from '../programs/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { withColourProfile, withOrientation } from './jpegSettings.ts';
-import type { PictureLoader, SourcePicture } from './sourcePicture.ts';
+import type { SourcePicture } from './sourcePicture.ts';
 import { FIRST_QUARTER_TURN, verifyOutputUpright } from './uprightness.ts';
 import { videoFrame } from './videoFrames.ts';
 
@@ -21,10 +21,14 @@ import { videoFrame } from './videoFrames.ts';
 const MIN_LONG_EDGE = 120;
 
 /** The smallest preview that is large enough, or the largest. */
-export const embeddedPicture: PictureLoader = async (filePath, longEdge) => {
+export async function embeddedPicture(
+  filePath: string,
+  longEdge: number,
+  isDocument = false,
+): Promise<Outcome<SourcePicture>> {
   const found = await withCameraFile(filePath, async (file) => {
     const { previews, orientation, isAdobeRgb } = await file.inspect((bytes) => ({
-      ...findEmbeddedPreviews(bytes),
+      ...findEmbeddedPreviews(bytes, isDocument),
       isAdobeRgb: isInAdobeRgb(bytes),
     }));
     const preview = previews.findLast((each) => longEdgeOf(each) >= longEdge) ?? previews[0];
@@ -38,7 +42,7 @@ export const embeddedPicture: PictureLoader = async (filePath, longEdge) => {
   if (format !== 'jpeg') return decoded(data, format, orientation, longEdge);
   const image = isAdobeRgb ? withColourProfile(data, iccProfiles.adobeRgb) : data;
   return { ok: true, image, orientation, isUpright: isUpright(image, orientation) };
-};
+}
 
 /** The camera's largest JPEG as a data URL. It is shown upright, like the decode that is compared with it. */
 export async function cameraJpegOf(filePath: string): Promise<string | null> {

@@ -1,6 +1,6 @@
 /** Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips. */
 export { findEditedPreview, registerEditedPicturesIPC } from './editedPictures.ts';
-export { withColourProfile } from './jpegSettings.ts';
+export { isForBrowsers, withColourProfile } from './jpegSettings.ts';
 export {
   buildNormalizedPreview,
   getPreviewBuffer,

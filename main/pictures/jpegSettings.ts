@@ -1,7 +1,12 @@
 // What a JPEG says about how it is to be shown, beside its pixels.
-import { bytesOf, findExif, findValue, jpegParts } from '../containers/index.ts';
+import { bytesOf, findExif, findValue, jpegParts, PROGRESSIVE } from '../containers/index.ts';
 
 const ORIENTATION = 274;
+
+/** False for a JPEG that is lossless or arithmetically coded. */
+export function isForBrowsers(picture: Buffer): boolean {
+  return (jpegParts(bytesOf(picture))?.frame?.marker ?? 0) <= PROGRESSIVE;
+}
 
 /** The same picture with a colour profile, unless it brings its own. */
 export function withColourProfile(jpeg: Buffer, profile: Uint8Array): Buffer {

@@ -10,7 +10,7 @@ import {
   writePreviewMemoryCache,
 } from '../store/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
-import { resetExifOrientation } from './jpegSettings.ts';
+import { isForBrowsers, resetExifOrientation } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
 import { withPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
@@ -20,6 +20,8 @@ export interface PreviewBufferResult {
   buffer: Buffer | null;
   /** Whether the pixels need no turning. */
   preRotated: boolean;
+  /** Why there is none. */
+  error?: string;
 }
 
 type PreviewGeometry = Omit<NormalizedPreview, 'dataUrl'>;
@@ -38,7 +40,7 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
     }));
     if (!picture.ok) {
       console.warn(`[preview] ${filePath}: ${picture.error}`);
-      return { buffer: null, preRotated: false };
+      return { buffer: null, preRotated: false, error: picture.error };
     }
     const { buffer } = picture;
     writePreviewMemoryCache(filePath, mtimeMs, buffer, picture.isUpright);
@@ -49,14 +51,14 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
 /** The large preview as a JPEG, with the turn that shows it upright. */
 export async function resolveNormalizedPreview(
   filePath: string,
-): Promise<PreviewGeometry & { buffer: Buffer | null }> {
-  const [{ buffer, preRotated: pixelsUpright }, sourceOrientation] = await Promise.all([
+): Promise<PreviewGeometry & { buffer: Buffer | null; error?: string }> {
+  const [{ buffer, preRotated: pixelsUpright, error }, sourceOrientation] = await Promise.all([
     getPreviewBuffer(filePath),
     orientationOf(filePath),
   ]);
   const jpeg = buffer && !getJpegDimensions(buffer) ? await toJpeg(buffer) : buffer;
   const size = jpeg && getJpegDimensions(jpeg);
-  if (!size) return { buffer: null, ...geometryOf({ ...EMPTY_PREVIEW, sourceOrientation }) };
+  if (!size) return { buffer: null, error, ...geometryOf({ ...EMPTY_PREVIEW, sourceOrientation }) };
   if (getPixelsUpright(filePath) !== pixelsUpright) setPixelsUpright(filePath, pixelsUpright);
   return {
     buffer: jpeg,
@@ -107,17 +109,27 @@ function geometryOf({ sourceOrientation, pixelsUpright, bufferW, bufferH }: Prev
   };
 }
 
-/** JPEGs and PNGs are handed on as they are, but for those in printing colours. */
+/** Pictures that browsers know are handed on as they are. */
 async function encoded(image: Buffer | string): Promise<Buffer> {
-  const picture = typeof image === 'string' ? await readFile(image) : image;
-  const opened = await openPicture(picture);
+  const opened = await openPicture(image);
   const { format, space } = await opened.metadata();
-  if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(picture);
+  // A TIFF may be too large to be read whole.
+  if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(image);
+  const picture = typeof image === 'string' ? await readFile(image) : image;
+  if (!isForBrowsers(picture)) return toJpeg(picture);
   if (format === 'jpeg') resetExifOrientation(picture);
   return picture;
 }
 
-async function toJpeg(picture: Buffer): Promise<Buffer> {
-  const opened = await openPicture(picture, { failOn: 'none' });
+/** Neither a JPEG nor the pages' graphics can be longer. */
+const MAX_EDGE = 65_500;
+const MAX_PIXELS = 2 ** 28;
+
+/** Of the picture's own size, as far as that can be. */
+async function toJpeg(image: Buffer | string): Promise<Buffer> {
+  const opened = await openPicture(image, { failOn: 'none' });
+  const { width, height } = await opened.metadata();
+  const scale = Math.min(1, MAX_EDGE / Math.max(width, height), Math.sqrt(MAX_PIXELS / (width * height)));
+  if (scale < 1) opened.resize(Math.floor(width * scale));
   return opened.flatten({ background: 'white' }).jpeg({ quality: 92, optimiseCoding: false }).toBuffer();
 }

@@ -1,5 +1,6 @@
 import type { Sharp, SharpOptions } from 'sharp';
 import { openablePath } from '../programs/index.ts';
+import { tiffKindOf, unpackTiff } from './oddTiff.ts';
 
 /** Panoramas have more than are allowed by default. */
 const MAX_PIXELS = 2 ** 30;
@@ -14,6 +15,28 @@ export async function openPicture(
   sharp.concurrency(1);
   // Cameras write new pictures under old names, and Windows deletes no file that is kept open.
   sharp.cache(false);
+  const settings = { limitInputPixels: MAX_PIXELS, ...options };
+  if (image instanceof Uint16Array) return sharp(image, settings);
+
   const source = typeof image === 'string' ? openablePath(image) : image;
-  return sharp(source, { limitInputPixels: MAX_PIXELS, ...options });
+  // Strips of any length: the limit of pixels is enough.
+  const openTiff = () => sharp(source, { ...settings, unlimited: true });
+  switch (await tiffKindOf(image)) {
+    case null:
+      return sharp(source, settings);
+    case 'plain':
+      return openTiff();
+    case 'long integers':
+      return openTiff().pipelineColourspace('rgb16');
+    case '8-bit Lab': {
+      // Taken for four channels until it is converted.
+      const { data, info } = await openTiff().raw().toBuffer({ resolveWithObject: true });
+      const { width, height, channels } = info;
+      return sharp(data, { raw: { width, height, channels } });
+    }
+    case 'to unpack': {
+      const { samples, ...raw } = await unpackTiff(image);
+      return sharp(samples, { raw });
+    }
+  }
 }

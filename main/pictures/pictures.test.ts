@@ -1,8 +1,9 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
-import { describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
+import { long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   addPersistedFolder,
@@ -207,6 +208,33 @@ describe('a file', () => {
     expect(pushedOn('thumbnail-generated').at(-1)).toMatchObject({ success: false, thumbPath: null });
     expect(getCachedEntryReadOnly(filePath)?.thumbPath).toBeNull();
     warnings.mockRestore();
+  });
+});
+
+/** Of one strip without any data. */
+function emptyTiff(width: number, bits: number): Buffer {
+  const file = tiffWriter('II');
+  const entries = [long(256, width), long(257, width), short(258, bits), short(259, 5), short(262, 1)];
+  return file.file(file.directory([...entries, long(273, 8), short(277, 1), long(278, width), long(279, 0)]));
+}
+
+describe('a large preview', () => {
+  beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
+  afterEach(() => void vi.restoreAllMocks());
+
+  it('is smaller than a picture that is too long for a JPEG', async () => {
+    const background = 'teal';
+    const wide = sharp({ create: { width: 70_000, height: 100, channels: 3, background } }).png();
+    const filePath = writePhoto('wide.png', await wide.toBuffer());
+    expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true, displayWidth: 65_500 });
+  });
+
+  it.each([
+    ['tooLarge', emptyTiff(40_000, 8)],
+    ['unsupported', emptyTiff(40, 12)],
+    ['damaged', 'no picture at all'],
+  ])('that there is not tells why: %s', async (failure, content) => {
+    expect(await ask('prepare-preview', writePhoto('a.tif', content))).toEqual({ ok: false, failure });
   });
 });
 

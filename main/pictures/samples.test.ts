@@ -63,6 +63,17 @@ describe.skipIf(!existsSync(samples))('files of cameras (skipped without ../shar
     expect(await ask('get-preview', filePath)).not.toBe('');
   });
 
+  it.skipIf(!existsSync(oddFiles)).each([
+    ['lab-8-bit.tif', [84, 80, 95]],
+    ['integer-32-bit.tif', [96, 96, 69]],
+    ['integer-12-bit.tif', [96, 96, 69]],
+    ['planar-tiles.tif', [170, 155, 160]],
+  ])('%s is shown in its colours', async (name, colour) => {
+    addPersistedFolder(oddFiles);
+    const { channels } = await sharp(await thumbnailOf(path.join(oddFiles, name))).stats();
+    expect(channels.map(({ mean }) => mean)).toEqual(colour.map((each) => expect.closeTo(each, -1)));
+  });
+
   it('a JPEG is shown under any extension', async () => {
     for (const name of ['a.heic', 'a.nef']) {
       const photo = writePhoto(name, readFileSync(sample('jpeg/canon-eos-20d.jpg')));

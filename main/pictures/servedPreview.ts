@@ -2,10 +2,12 @@
 // With "&upright" behind it, the pixels are turned and mirrored as the file's orientation says.
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
+import { messageOf } from '../../common/base/errors.ts';
 import { extensionOf, STILL_RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
 import type { PreparedPreview } from '../../common/library/preview.ts';
 import { isLibraryPath, readPreviewMemoryCache, writePreviewMemoryCache } from '../store/index.ts';
 import { filePathIn } from '../video/index.ts';
+import { failureMeantBy } from './failure.ts';
 import { resolveNormalizedPreview } from './largePreview.ts';
 import { openPicture } from './openPicture.ts';
 import { turnUpright } from './uprightness.ts';
@@ -15,13 +17,13 @@ export async function preparePreview(filePath: string): Promise<PreparedPreview>
   const file = isLibraryPath(filePath) && (await stat(filePath).catch(() => undefined));
   if (!file) return { ok: false, failure: 'missing' };
   try {
-    const { buffer, overlayTransform: _, ...geometry } = await resolveNormalizedPreview(filePath);
+    const { buffer, error, overlayTransform: _, ...geometry } = await resolveNormalizedPreview(filePath);
     if (buffer) return { ok: true, version: `${file.size}-${file.mtimeMs}`, ...geometry };
     const isRaw = STILL_RAW_EXTENSIONS.includes(extensionOf(path.basename(filePath)));
-    return { ok: false, failure: isRaw ? 'noPreview' : 'damaged' };
+    return { ok: false, failure: isRaw ? 'noPreview' : failureMeantBy(error ?? '') };
   } catch (error) {
     console.warn(`[preview] ${filePath}:`, error);
-    return { ok: false, failure: 'damaged' };
+    return { ok: false, failure: failureMeantBy(messageOf(error)) };
   }
 }
 

@@ -12,6 +12,7 @@ import {
 import {
   type Bytes,
   containerOf,
+  findEmbeddedPreviews,
   findOrientation,
   firstDirectory,
   getJpegDimensions,
@@ -46,6 +47,9 @@ export type PictureLoader = (filePath: string, longEdge: number) => Promise<Outc
 
 /** Enough to tell what a file is. */
 const SIGNATURE_BYTES = 16;
+const WIDTH = 256;
+const COMPRESSION = 259;
+const OLD_JPEG = 6;
 const PHOTOMETRIC = 262;
 const RGB = 2;
 
@@ -60,7 +64,8 @@ async function loadersFor(filePath: string): Promise<PictureLoader[]> {
   const format = await inspectFile(filePath, formatOf, SIGNATURE_BYTES);
   if (format === 'heif') return [decodedHeif];
   const isRaw = format === 'raw' || (format === null && isRawStill);
-  return isRaw ? [embeddedPicture, developedPicture, uncompressedPreview] : [ownPicture, embeddedPicture];
+  if (isRaw) return [embeddedPicture, developedPicture, uncompressedPreview];
+  return format === null ? [wrappedJpeg, ownPicture, ownPreview] : [ownPicture, ownPreview];
 }
 
 /** Phones and programs save stills under the extension of another format. Null for TIFF, which most RAW files are. */
@@ -116,6 +121,19 @@ const ownPicture: PictureLoader = async (filePath) => {
   const { orientation, lacksProfile } = found;
   const image = lacksProfile ? withColourProfile(await readFile(filePath), iccProfiles.adobeRgb) : filePath;
   return { ok: true, image, orientation, isUpright: orientation === 1 };
+};
+
+/** For a picture that is damaged or of an unknown kind. */
+const ownPreview: PictureLoader = (filePath, longEdge) => embeddedPicture(filePath, longEdge, true);
+
+/** Scanners wrap a whole JPEG into a TIFF, in an old way that sharp doesn't read. */
+const wrappedJpeg: PictureLoader = async (filePath) => {
+  const isThere = await inspectFile(filePath, (bytes) => {
+    const page = firstDirectory(bytes, 0);
+    if (!page || numberOf(page, COMPRESSION) !== OLD_JPEG) return false;
+    return findEmbeddedPreviews(bytes, true).previews[0]?.width === numberOf(page, WIDTH);
+  });
+  return isThere ? embeddedPicture(filePath, Infinity, true) : { ok: false, error: 'no wrapped JPEG' };
 };
 
 /** The first picture in the RAW files of early cameras and of scanners is a small one in plain TIFF. */

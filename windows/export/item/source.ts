@@ -1,10 +1,12 @@
 // The pixels that an item is drawn from.
 
 import { messageOf } from '../../../common/base/errors.ts';
+import type { Size } from '../../../common/base/size.ts';
 import type { TicketedFile } from '../../../common/decoding/pixelTicket.ts';
 import { isRawRefusal } from '../../../common/decoding/rawDecoding.ts';
 import { cameraMatchAmountOf } from '../../../common/edit/edit.ts';
 import type { UprightStill } from '../../../common/export/exportFile.ts';
+import type { PreviewFailure } from '../../../common/library/preview.ts';
 import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { rawFailureTexts } from '../../i18n/index.ts';
@@ -16,12 +18,18 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
   try {
     return await decodeSource(plan);
   } catch (error) {
-    // The decoders don't tell a file that is away from one that they can't read.
+    // The decoders don't tell a file that is away or beyond them from one that is damaged.
     const preview = await window.vexaAPI.preparePreview(plan.sourcePath);
-    const isAway = !preview.ok && preview.failure === 'missing';
-    throw isAway ? new Error(`${rawFailureTexts().notFound} (${plan.sourcePath})`) : error;
+    const text = preview.ok ? undefined : REASONS[preview.failure];
+    throw text ? new Error(`${rawFailureTexts()[text]} (${plan.sourcePath})`) : error;
   }
 }
+
+const REASONS: Partial<Record<PreviewFailure, keyof ReturnType<typeof rawFailureTexts>>> = {
+  missing: 'notFound',
+  tooLarge: 'tooLarge',
+  unsupported: 'unknownKind',
+};
 
 /** By the plan's engine. Where that refuses a RAW file, by another one, or else it is the embedded JPEG. */
 async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
@@ -53,11 +61,16 @@ async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: st
 
 const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
 
-async function pictureOf({ data, type }: TicketedFile<UprightStill>): Promise<StillPicture> {
+/** More than a page's pictures and graphics can have. */
+const isTooLarge = ({ width, height }: Size) => Math.max(width, height) > 65_535 || width * height > 2 ** 28;
+
+async function pictureOf(still: TicketedFile<UprightStill>): Promise<StillPicture> {
+  const { data, type } = still;
   const file = new Blob([await receivePixels(data)], { type });
   try {
     return { engine: 'jpg', source: await createImageBitmap(file) };
   } catch (error) {
-    throw new Error(`${rawFailureTexts().damaged} (${messageOf(error)})`);
+    const { tooLarge, damaged } = rawFailureTexts();
+    throw new Error(`${isTooLarge(still) ? tooLarge : damaged} (${messageOf(error)})`);
   }
 }

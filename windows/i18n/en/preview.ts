@@ -19,6 +19,8 @@ export const preview = {
   'preview.fileMissing':
     '{{name}} was not found. It has been moved or deleted, or its card or drive is not connected.',
   'preview.fileWithoutPreview': '{{name}} holds no preview that could be shown.',
+  'preview.fileTooLarge': '{{name}} is too large to be shown. The file itself is fine.',
+  'preview.fileUnsupported': "{{name}} is of a kind that can't be shown. The file is not damaged.",
   'preview.fileDamaged': '{{name}} could not be read. The file is damaged or incomplete.',
   'preview.fileSlow': '{{name}} is taking very long to load. It will be shown as soon as it is there.',
   'preview.display': 'Display',

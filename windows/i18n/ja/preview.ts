@@ -22,6 +22,9 @@ export const preview: Translation<typeof english> = {
   'preview.fileMissing':
     '{{name}}が見つかりません。移動または削除されたか、カードやドライブが接続されていません。',
   'preview.fileWithoutPreview': '{{name}}には表示できるプレビューがありません。',
+  'preview.fileTooLarge': '{{name}}は大きすぎるため表示できません。ファイル自体に問題はありません。',
+  'preview.fileUnsupported':
+    '{{name}}は表示に対応していない形式です。ファイルが破損しているわけではありません。',
   'preview.fileDamaged': '{{name}}を読み込めません。ファイルが破損しているか、不完全です。',
   'preview.fileSlow': '{{name}}の読み込みに時間がかかっています。読み込みが終わりしだい表示します。',
   'preview.display': '表示',

@@ -21,6 +21,8 @@ export const preview: Translation<typeof english> = {
   'preview.fileMissing':
     '{{name}} 파일을 찾을 수 없습니다. 이동 또는 삭제되었거나 카드나 드라이브가 연결되어 있지 않습니다.',
   'preview.fileWithoutPreview': '{{name}} 파일에 표시할 수 있는 미리보기가 없습니다.',
+  'preview.fileTooLarge': '{{name}} 파일은 너무 커서 표시할 수 없습니다. 파일 자체에는 문제가 없습니다.',
+  'preview.fileUnsupported': '{{name}} 파일은 표시할 수 없는 형식입니다. 파일이 손상된 것은 아닙니다.',
   'preview.fileDamaged': '{{name}} 파일을 읽을 수 없습니다. 파일이 손상되었거나 불완전합니다.',
   'preview.fileSlow': '{{name}} 파일을 불러오는 데 시간이 오래 걸리고 있습니다. 불러오는 대로 표시됩니다.',
   'preview.display': '표시',

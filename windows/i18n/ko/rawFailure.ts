@@ -14,6 +14,8 @@ export const rawFailure: RawFailureTexts = {
   hlgIncompatible:
     'HDR HEIF는 현재 조정 항목 중 일부를 지원하지 않습니다. 지원되지 않는 항목을 재설정하거나 JPG로 내보내 주세요.',
   noEngine: '이 파일을 현상할 수 있는 엔진이 설치되어 있지 않으며, 원본 크기의 내장 JPEG도 없습니다.',
+  tooLarge: '이미지가 너무 커서 내보낼 수 없습니다. 파일 자체에는 문제가 없습니다.',
+  unknownKind: '지원하지 않는 형식의 이미지입니다. 파일이 손상된 것은 아닙니다.',
   damaged: '이미지를 불러올 수 없습니다. 파일이 손상되었거나 불완전할 수 있습니다.',
   unreadableEdit: '저장된 편집을 읽을 수 없습니다. 편집기에서 다시 편집하거나 편집 내용을 삭제해 주세요.',
   cutOff: '창이 작동을 멈춰 내보내지 못했습니다.',

@@ -18,6 +18,8 @@ export const preview: Translation<typeof english> = {
   'preview.zoom': '缩放',
   'preview.fileMissing': '找不到 {{name}}。文件已被移动或删除，或者其存储卡或驱动器未连接。',
   'preview.fileWithoutPreview': '{{name}} 中没有可显示的预览。',
+  'preview.fileTooLarge': '{{name}} 过大，无法显示。文件本身没有问题。',
+  'preview.fileUnsupported': '{{name}} 的格式不受支持，无法显示。文件并未损坏。',
   'preview.fileDamaged': '无法读取 {{name}}。文件已损坏或不完整。',
   'preview.fileSlow': '{{name}} 加载时间过长，加载完成后将立即显示。',
   'preview.display': '显示',

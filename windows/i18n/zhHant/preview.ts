@@ -19,6 +19,8 @@ export const preview: Translation<typeof english> = {
   'preview.zoom': '縮放',
   'preview.fileMissing': '找不到 {{name}}。檔案已被移動或刪除，或其記憶卡或磁碟未連接。',
   'preview.fileWithoutPreview': '{{name}} 中沒有可顯示的預覽。',
+  'preview.fileTooLarge': '{{name}} 過大，無法顯示。檔案本身沒有問題。',
+  'preview.fileUnsupported': '{{name}} 的格式不受支援，無法顯示。檔案並未損毀。',
   'preview.fileDamaged': '無法讀取 {{name}}。檔案已損毀或不完整。',
   'preview.fileSlow': '{{name}} 載入時間過長，載入完成後會立即顯示。',
   'preview.display': '顯示',

@@ -89,6 +89,8 @@ function Loading({ still: { path, sourcePath } }: { still: ShownStill }) {
 const REASONS = {
   missing: 'preview.fileMissing',
   noPreview: 'preview.fileWithoutPreview',
+  tooLarge: 'preview.fileTooLarge',
+  unsupported: 'preview.fileUnsupported',
   damaged: 'preview.fileDamaged',
   slow: 'preview.fileSlow',
 } as const satisfies Record<NonNullable<ShownStill['failure']>, MessageKey>;

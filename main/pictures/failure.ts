@@ -1,0 +1,12 @@
+import type { PreviewFailure } from '../../common/library/preview.ts';
+
+const TOO_LARGE = /too large|exceeds pixel limit|is greater than/i;
+/** Other texts with "unsupported" are about files whose bytes make no sense. */
+const UNKNOWN_KIND =
+  /kind of TIFF is not supported|is not (configured|implemented)|unsupported (JPEG|feature|codec)/i;
+
+/** What a decoder's words mean for the file: a picture that is merely beyond us must not be called damaged. */
+export function failureMeantBy(error: string): PreviewFailure {
+  if (TOO_LARGE.test(error)) return 'tooLarge';
+  return UNKNOWN_KIND.test(error) ? 'unsupported' : 'damaged';
+}
