@@ -1,7 +1,8 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { DECODE_SUPERSEDED } from '../../common/decoding/rawDecoding.ts';
-import { initCache, raw16SessionCache, writeUiStateSettings } from '../store/index.ts';
+import { initCache, raw16SessionCache, setCachedEntry, writeUiStateSettings } from '../store/index.ts';
+import { seen } from '../store/testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { type Decoded, type DecodePriority, queueDecode } from './decodeQueue.ts';
 
@@ -69,4 +70,17 @@ it('lets a prefetch give way, begin again, and be joined', async () => {
   await finish('next');
   expect(await Promise.all([prefetch, joined])).toMatchObject([{ ok: true }, { ok: true }]);
   expect(started).toEqual(['next', 'other', 'next']);
+});
+
+it('counts a picture of 96 megapixels as two', async () => {
+  writeUiStateSettings({ displayMemoryBudget: 'standard' });
+  setCachedEntry(seen('large', { metadata: '{"resolution":"12000x8000"}' }));
+  const answers = ['a', 'large', 'b', 'c'].map((filePath) => ask(filePath, 'waited-for'));
+  expect(started).toEqual(['a']);
+  await finish('a');
+  expect(started).toEqual(['a', 'large']);
+  await finish('large');
+  expect(started).toEqual(['a', 'large', 'b', 'c']);
+  await finish('b', 'c');
+  expect(await Promise.all(answers)).toMatchObject(Array(4).fill({ ok: true }));
 });

@@ -2,8 +2,10 @@
 import { minBy } from 'es-toolkit';
 import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { DECODE_SUPERSEDED } from '../../common/decoding/rawDecoding.ts';
+import { parsePixelSize } from '../../common/metadata/pixelSize.ts';
 import type { DisplayMemoryBudget } from '../../common/settings/memoryBudget.ts';
 import {
+  getFileIndexEntry,
   type Raw16SessionImage,
   type Raw16SessionKey,
   raw16SessionCache,
@@ -38,10 +40,13 @@ interface Entry {
   running: AbortController | null;
 }
 
+/** A larger picture takes the memory of two. */
+const LARGE_PICTURE_PIXELS = 60_000_000;
+
 const SUPERSEDED = { ok: false, error: DECODE_SUPERSEDED } as const;
 
 const entries = new Map<string, Entry>();
-/** Includes the runs that were stopped and still hold their memory. */
+/** A large picture counts as two. Includes the runs that were stopped and still hold their memory. */
 let runCount = 0;
 
 /** From the cache where possible. The signal takes this caller out; the run ends when it has none left. Never rejects. */
@@ -87,14 +92,20 @@ function schedule(): void {
     return;
   }
   for (const entry of all) if (!waitedFor.includes(entry)) stop(entry);
-  while (runCount < DECODES_AT_ONCE[readDisplayMemoryBudgetSetting()]) {
+  const most = DECODES_AT_ONCE[readDisplayMemoryBudgetSetting()];
+  for (;;) {
     const next = minBy(
       waitedFor.filter(({ running }) => !running),
       rankOf,
     );
-    if (!next) return;
+    if (!next || (runCount > 0 && runCount + weightOf(next) > most)) return;
     void run(next);
   }
+}
+
+function weightOf({ job }: Entry): number {
+  const size = parsePixelSize(getFileIndexEntry(job.key.filePath)?.resolution);
+  return size && size.w * size.h > LARGE_PICTURE_PIXELS ? 2 : 1;
 }
 
 function stop(entry: Entry): void {
@@ -105,9 +116,10 @@ function stop(entry: Entry): void {
 async function run(entry: Entry): Promise<void> {
   entry.running = new AbortController();
   const { signal } = entry.running;
-  runCount++;
+  const weight = weightOf(entry);
+  runCount += weight;
   const decoded = await entry.job.run(signal, priorityOf(entry) === 'editor').catch(failureOf);
-  runCount--;
+  runCount -= weight;
   if (!signal.aborted) finish(entry, decoded);
   schedule();
 }
