@@ -112,10 +112,13 @@ function measuredSpeed(note: Directory): string | null {
   return base > 0 && stops < 20 ? iso((100 / 32) * 2 ** stops) : null;
 }
 
+const SHORTEST_LENS_MM = 2;
+
 function focalRange(note: Directory): string | null {
   const [longest = 0, shortest = 0, unitsPerMillimetre = 1] = numbersOf(note, CAMERA_SETTINGS, 26).slice(23);
   const unit = unitsPerMillimetre || 1;
-  return lensRange([shortest / unit, longest / unit]);
+  // Damaged notes have smaller numbers there than any lens of Canon.
+  return shortest / unit < SHORTEST_LENS_MM ? null : lensRange([shortest / unit, longest / unit]);
 }
 
 const AREA_MODES: Record<number, string> = {
