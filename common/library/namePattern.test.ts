@@ -14,6 +14,9 @@ it.each([
   ['[京都](+)', 'x[京都](+).jpg', true],
   ['京?桜', '京𠮷桜.jpg', true],
   ['ガラス', 'ガラス.jpg'.normalize('NFD'), true],
+  ['ｄｓｃ＊２３', 'DSC_0123.jpg', true],
+  ['写真1', '写真１.jpg', true],
+  ['パノラマ', 'ﾊﾟﾉﾗﾏ.jpg', true],
 ])('"%s" in "%s": %s', (pattern, name, isFound) => {
   expect(createNameMatcher(pattern)(name)).toBe(isFound);
 });

@@ -4,15 +4,14 @@
  */
 export function createNameMatcher(pattern: string): (fileName: string) => boolean {
   const parts = pattern
-    .normalize()
+    .normalize('NFKC')
     .split('*')
     .filter(Boolean)
     .map((part) => new RegExp(part.replace(/[\\^$.+()[\]{}|/]/g, '\\$&').replaceAll('?', '.'), 'gisu'));
-  // Some file systems keep accents and sound marks apart from their letters. Plain letters need not care.
-  const canMeetMarks = /[^ -~]|\?/.test(pattern);
 
   return (fileName) => {
-    const name = canMeetMarks ? fileName.normalize() : fileName;
+    // Input methods write wide digits, and macOS keeps accents apart from their letters. Most names have neither.
+    const name = /[^ -~]/.test(fileName) ? fileName.normalize('NFKC') : fileName;
     let end = 0;
     for (const part of parts) {
       part.lastIndex = end;

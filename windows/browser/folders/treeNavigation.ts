@@ -1,3 +1,5 @@
+import { foldForSearch } from '../../../common/base/foldForSearch.ts';
+
 /** The index of the row that a key moves to, given the levels of all rows; -1 for other keys. */
 export function indexAfterTreeKey(key: string, from: number, levels: readonly number[]): number {
   const level = levels[from] ?? 0;
@@ -28,6 +30,3 @@ export function indexOfTypedName(text: string, from: number, names: readonly str
   const order = names.map((_, step) => (first + step) % names.length);
   return order.find((index) => foldForSearch(names[index] ?? '').startsWith(wanted)) ?? from;
 }
-
-/** macOS spells accents and Japanese voicing marks apart from their letters. */
-const foldForSearch = (text: string) => text.normalize('NFKC').toLowerCase();

@@ -1,4 +1,5 @@
 import { uniq } from 'es-toolkit';
+import { foldForSearch } from '../../../../common/base/foldForSearch.ts';
 import type { CustomTag } from '../../../../common/library/customTags.ts';
 import {
   createDefaultFilters,
@@ -34,9 +35,9 @@ export const withUntaggedToggled = (choice: TagChoice): TagChoice => ({
 });
 
 export function findTags(tags: readonly CustomTag[], search: string): readonly CustomTag[] {
-  const wanted = search.toLowerCase();
+  const wanted = foldForSearch(search);
   return tags.filter(({ code, description }) =>
-    [code, description].some((text) => text.toLowerCase().includes(wanted)),
+    [code, description].some((text) => foldForSearch(text).includes(wanted)),
   );
 }
 

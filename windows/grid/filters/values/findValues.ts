@@ -1,10 +1,12 @@
+import { foldForSearch } from '../../../../common/base/foldForSearch.ts';
+
 /** The values whose text contains the search, ignoring spaces, case and character width. */
 export function findValues<Value extends { text: string }>(
   values: readonly Value[],
   sought: string,
 ): readonly Value[] {
-  const query = foldForSearch(sought);
-  return query ? values.filter(({ text }) => foldForSearch(text).includes(query)) : values;
+  const query = withoutSpaces(sought);
+  return query ? values.filter(({ text }) => withoutSpaces(text).includes(query)) : values;
 }
 
-const foldForSearch = (text: string) => text.normalize('NFKC').toLowerCase().replaceAll(/\s/g, '');
+const withoutSpaces = (text: string) => foldForSearch(text).replaceAll(/\s/g, '');
