@@ -1,4 +1,5 @@
 /** The keys and the wheel of the edit screen. */
+import { keyNames } from '../../common/base/keyNames.ts';
 import { wheelDirectionFromAmount } from '../../common/edit/editParams.ts';
 import { library } from '../library/libraryState.ts';
 import { isFormControl } from '../page/elements.ts';
@@ -17,26 +18,26 @@ const WHEEL_PER_STEP = 60;
 let lastSpaceAt = -Infinity;
 
 const ACTIONS: Record<string, (event: KeyboardEvent) => void> = {
-  f: ({ repeat }) => repeat || enterOriginalPreview('tone'),
-  g: ({ repeat }) => repeat || enterOriginalPreview('full'),
-  b: ({ repeat }) => repeat || applyAutoTone(),
-  c: ({ repeat }) => repeat || toggleCrop('cropSize'),
-  x: ({ repeat }) => repeat || toggleCrop('rotation'),
-  ' ': ({ repeat, timeStamp }) => repeat || pressSpace(timeStamp),
-  a: () => cycleFocusedSlider(-1),
-  arrowup: () => cycleFocusedSlider(-1),
-  z: () => cycleFocusedSlider(1),
-  arrowdown: () => cycleFocusedSlider(1),
-  s: (event) => nudgeFocusedSliderValue(-1, event),
-  d: (event) => nudgeFocusedSliderValue(1, event),
+  F: ({ repeat }) => repeat || enterOriginalPreview('tone'),
+  G: ({ repeat }) => repeat || enterOriginalPreview('full'),
+  B: ({ repeat }) => repeat || applyAutoTone(),
+  C: ({ repeat }) => repeat || toggleCrop('cropSize'),
+  X: ({ repeat }) => repeat || toggleCrop('rotation'),
+  Space: ({ repeat, timeStamp }) => repeat || pressSpace(timeStamp),
+  A: () => cycleFocusedSlider(-1),
+  ArrowUp: () => cycleFocusedSlider(-1),
+  Z: () => cycleFocusedSlider(1),
+  ArrowDown: () => cycleFocusedSlider(1),
+  S: (event) => nudgeFocusedSliderValue(-1, event),
+  D: (event) => nudgeFocusedSliderValue(1, event),
 };
 
 export function editActionForKey(event: KeyboardEvent): (() => void) | undefined {
-  const action = ACTIONS[event.key.toLowerCase()];
+  const action = keyNames(event).flatMap((name) => ACTIONS[name] ?? [])[0];
   return action && (() => action(event));
 }
 
-export const isOriginalKey = ({ key }: KeyboardEvent) => /^[fg]$/i.test(key);
+export const isOriginalKey = (event: KeyboardEvent) => keyNames(event).some((name) => /^[FG]$/.test(name));
 
 function toggleCrop(focusedKey: PhoneSliderKey): void {
   chooseTab('crop');

@@ -28,10 +28,20 @@ it.each([
 ])('%s: %s, %s, %s', (keys, ...expected) => {
   const event = {
     key: keys.slice(-1),
+    code: '',
+    altKey: false,
     shiftKey: keys.includes('Shift'),
     ctrlKey: keys.includes('Control'),
     metaKey: false,
   };
   const marks = SETTINGS.map((settings) => markForKey(event, normalizeCustomTagSettings(settings)));
   expect(marks.map((mark) => Object.values(mark ?? {}).join(' '))).toEqual(expected);
+});
+
+it.each([
+  ['ㅈ', 'KeyW', { kind: 'colorLabel', colorId: 2 }],
+  ['"', 'Digit3', { kind: 'rating', rating: 3 }],
+])('%s is what the key bears beside it', (key, code, expected) => {
+  const event = { key, code, altKey: false, shiftKey: false, ctrlKey: false, metaKey: false };
+  expect(markForKey(event, normalizeCustomTagSettings({}))).toEqual(expected);
 });

@@ -1,3 +1,4 @@
+import { keyNames, type PressedKey } from '../../common/base/keyNames.ts';
 import { COLOR_LABELS } from '../../common/library/colorLabels.ts';
 import type { CustomTagSettings } from '../../common/library/customTags.ts';
 
@@ -9,13 +10,14 @@ export type MarkKey =
   | { kind: 'clearTags' }
   | { kind: 'nothing' };
 
-type Keys = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey'>;
+type Keys = PressedKey & Pick<KeyboardEvent, 'ctrlKey' | 'metaKey'>;
 
 export function markForKey(event: Keys, tagSettings: CustomTagSettings): MarkKey | undefined {
-  const key = event.key.toUpperCase();
-  if (/^\d$/.test(key)) return markForDigit(Number(key), event, tagSettings);
+  const names = keyNames(event);
+  const digit = names.find((name) => /^\d$/.test(name));
+  if (digit !== undefined) return markForDigit(Number(digit), event, tagSettings);
   if (event.ctrlKey || event.metaKey) return undefined;
-  const colorId = key === 'Y' ? 0 : COLOR_LABELS.find((label) => label.key === key)?.id;
+  const colorId = names.includes('Y') ? 0 : COLOR_LABELS.find(({ key }) => names.includes(key))?.id;
   return colorId === undefined ? undefined : { kind: 'colorLabel', colorId };
 }
 

@@ -1,4 +1,5 @@
 // The keys of the player. The commands of the application's windows need its library, which this page has not.
+import { keyNames } from '../../common/base/keyNames.ts';
 import { RETURNED_KEYS } from '../../common/video/playerPage.ts';
 import { step, toggleMuted, togglePlaying } from './playback.ts';
 import { act } from './playerProcess.ts';
@@ -11,16 +12,18 @@ const KEYS = new Map<string, () => void>([
   ['M', toggleMuted],
   ['Escape', () => act({ action: 'close' })],
 ]);
+/** These go on while they are held. */
+const STEPS = ['ArrowLeft', 'ArrowRight', ',', '.'];
 
 /** They come before the focused control, which a click must not turn Space and the arrows over to. */
 export function listenForKeys(): void {
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, metaKey, ctrlKey, altKey } = event;
+    const { metaKey, ctrlKey, altKey } = event;
     if (metaKey || ctrlKey || altKey || document.querySelector('[role="menu"]')) return;
-    const run = KEYS.get(key === ' ' ? 'Space' : key.length === 1 ? key.toUpperCase() : key);
-    if (!run) return;
+    const name = keyNames(event).find((name) => KEYS.has(name));
+    if (name === undefined) return;
     event.preventDefault();
-    run();
+    if (!event.repeat || STEPS.includes(name)) KEYS.get(name)?.();
   };
   window.addEventListener('keydown', onKeyDown, { capture: true });
 }
