@@ -43,3 +43,20 @@ it('gives the room of a narrow window to the pictures', async () => {
   await expect.poll(() => shown(899)).toEqual([0, 0]);
   expect(await page.getByRole('button', { name: 'Add Folder' }).count(), 'out of the hidden panel').toBe(1);
 });
+
+it('stays on its page, and registers nothing, when files or folders are dropped', async () => {
+  await using running = await launchApplication();
+  const { page } = running;
+  // Wait for the splash screen to go: a drag is cancelled when the element under it is removed.
+  await page.getByRole('button', { name: 'Add Folder' }).hover();
+  const browser = await page.context().newCDPSession(page);
+  const address = page.url();
+  for (const file of [path.join(folder, 'Kyoto', '1.jpg'), path.join(folder, 'Kyoto')])
+    for (const type of ['dragEnter', 'dragOver', 'drop'] as const) {
+      const data = { items: [], files: [file], dragOperationsMask: 1 };
+      await browser.send('Input.dispatchDragEvent', { type, x: 400, y: 300, data });
+    }
+  await page.waitForTimeout(500);
+  expect(page.url()).toBe(address);
+  expect(await page.evaluate('__kivoFileStore.getState().currentFolders')).toEqual([]);
+});

@@ -1,4 +1,4 @@
-import { contextBridge, ipcRenderer, webUtils } from 'electron';
+import { contextBridge, ipcRenderer } from 'electron';
 import { type InPage, vexaApi } from './vexaApi.ts';
 
 /** In the local shell this script runs in the page's own world already. */
@@ -8,4 +8,3 @@ const inPage: InPage = (run, given) =>
     : run(given);
 
 contextBridge.exposeInMainWorld('vexaAPI', vexaApi(ipcRenderer, inPage));
-contextBridge.exposeInMainWorld('pathOfFile', webUtils.getPathForFile);

@@ -8,7 +8,6 @@ import { SettingsDialogs } from '../settings/index.ts';
 import { inBackground, useFileStore, useLibrary } from '../state/index.ts';
 import { StillPreview } from '../viewer/index.ts';
 import { DetailsPanel } from './DetailsPanel.tsx';
-import { DropHint } from './DropHint.tsx';
 import { MetaPanel, ScanRecoveryBanner, StatusBar } from './details/index.ts';
 import { chooseFolders, FolderPanel } from './folders/index.ts';
 import { Splash } from './Splash.tsx';
@@ -60,7 +59,6 @@ function Window() {
         <FileGrid onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
       <StillPreview />
-      <DropHint />
       <UpdateNotice />
       <WorkspaceManager />
       <CustomTagPaletteHost />

@@ -4,7 +4,6 @@ import { trackSelectedIndex } from '../commands/index.ts';
 import { followExportQueue } from '../export/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { trimThumbnailCachesToBudget, useFileStore } from '../state/index.ts';
-import { addDroppedFolders } from './addDroppedFolders.ts';
 import { autoLoadSelectedMetadata } from './details/index.ts';
 import { enableMenuItems } from './enableMenuItems.ts';
 import { followCompression } from './followCompression.ts';
@@ -38,7 +37,6 @@ const onceTheLibraryIsThere: Beginnings = [
   followExportQueue,
   listenForMainWindowCommands,
   sizeThumbnailsByWheel,
-  addDroppedFolders,
 ];
 
 /** All that the main window does besides being drawn. */

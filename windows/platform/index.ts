@@ -2,6 +2,5 @@
 export { isAppleDesktop } from './isAppleDesktop.ts';
 export { isRemoteEditWorkerWindow } from './isRemoteEditWorkerWindow.ts';
 export { mediaUrl } from './mediaUrl.ts';
-export { pathsOf } from './pathsOf.ts';
 export { receivePixels, sendPixels, withPixels } from './pixelTransfer.ts';
 export { readImage, readSmoothCopy } from './readImage.ts';

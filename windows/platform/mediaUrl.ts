@@ -1,11 +1,7 @@
 declare global {
   interface Window {
     /** Only there while the local shell stands in for Electron: it serves our schemes over loopback. */
-    readonly __localShell?: {
-      readonly mediaBase: string;
-      /** An empty text for what is not on disk. */
-      readonly pathsOf: (files: Iterable<File>) => Promise<string[]>;
-    };
+    readonly __localShell?: { readonly mediaBase: string };
   }
 }
 

@@ -1,3 +1,3 @@
 /** The column of folders on the left, which brings its own width. */
-export { addFolders, canAddFolders, chooseFolders } from './addFolders.ts';
+export { chooseFolders } from './addFolders.ts';
 export { FolderPanel } from './FolderPanel.tsx';
