@@ -10,7 +10,6 @@ import {
   selectionContext,
   windowCommands,
 } from '../commands/index.ts';
-import { trashCommands } from '../curation/index.ts';
 import { exportCommands } from '../export/index.ts';
 import { filterCommands } from '../grid/index.ts';
 import { useFileStore } from '../state/index.ts';
@@ -24,7 +23,7 @@ export const mainWindowCommands: readonly CommandSet<CommandContext>[] = [
   },
   {
     scope: 'browser',
-    commands: [...browsingCommands, ...markingCommands, ...Object.values(trashCommands)],
+    commands: [...browsingCommands, ...markingCommands],
     getContext: selectionContext,
   },
   {

@@ -7,16 +7,12 @@ import { chosenEntries, chosenFiles } from './targets.ts';
 
 type TrashCommand = Command & { readonly label: LabelKey };
 
-/** Both keys delete, in the library and in the trash: many Mac keyboards have only one of them. */
-const DELETE_KEYS = ['Delete', 'Backspace'];
-
 const hasEntries = (context: CommandContext) => chosenEntries(context).length > 0;
 
 export const trashCommands = {
   moveToTrash: {
     id: 'moveToTrash',
     label: 'file.moveTrash',
-    keys: DELETE_KEYS,
     applies: (context) =>
       context.store.trashEnabled && !context.file?.isOffline && chosenFiles(context).online.length > 0,
     run: (context) => moveToTrash(chosenFiles(context)),
@@ -30,8 +26,6 @@ export const trashCommands = {
   deletePermanently: {
     id: 'deletePermanently',
     label: 'file.permanentDelete',
-    keys: DELETE_KEYS,
-    sharesKeysWith: 'moveToTrash',
     applies: hasEntries,
     run: (context) => deletePermanently(chosenEntries(context)),
   },
