@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { setStore } from './support/viewer.ts';
 
 const userData = makeTemporaryFolder();
 
@@ -32,8 +33,11 @@ it('puts the main window back where a workspace has it, and where the last sessi
     await page.evaluate('vexaAPI.saveUiState({ restoreLastSession: true })');
     await move(running, saved);
 
+    await openWorkspaces(running);
+    await page.getByText('Workspaces require Multi-Window mode').waitFor();
+    await page.keyboard.press('Escape');
+    await setStore(page, { multiWindowEnabled: true });
     const dialog = await openWorkspaces(running);
-    await page.getByRole('button', { name: 'Multi-Window' }).click();
     const name = dialog.getByRole('textbox', { name: 'Workspace name' });
     await name.fill(' Culling ');
     await name.press('Enter');
@@ -53,8 +57,8 @@ it('puts the main window back where a workspace has it, and where the last sessi
     await eventually(() => dialog.count()).toBe(0);
 
     await app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.maximize());
+    await eventually(() => windowBounds(running)).not.toEqual(saved);
     whileMaximized = await windowBounds(running);
-    expect(whileMaximized).not.toEqual(saved);
   }
   await using again = await launchApplication({ userData });
   await eventually(() => windowBounds(again)).toEqual(whileMaximized);

@@ -1,30 +1,19 @@
 import { useEffect, useState } from 'react';
-import { showConfirm } from '../../dialogs/index.ts';
+import { showAlert } from '../../dialogs/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { WorkspaceModal } from './WorkspaceModal.tsx';
 
-/** Shows the saved workspaces when the menu asks for them. */
+/** Shows the saved workspaces when the menu asks for them. With a single window there is nothing to arrange. */
 export function WorkspaceManager() {
   const [isOpen, setIsOpen] = useState(false);
 
   useEffect(
     () =>
-      window.vexaAPI.onOpenWorkspaceManage(() =>
-        inBackground(allowWindows(), (areAllowed) => areAllowed && setIsOpen(true)),
-      ),
+      window.vexaAPI.onOpenWorkspaceManage(() => {
+        if (useFileStore.getState().multiWindowEnabled) setIsOpen(true);
+        else inBackground(showAlert({ text: (t) => t('app.workspace.requiresMultiWindow') }));
+      }),
     [],
   );
   return isOpen && <WorkspaceModal onClose={() => setIsOpen(false)} />;
-}
-
-/** Workspaces need multi-window mode, so this offers to turn it on. */
-async function allowWindows(): Promise<boolean> {
-  const { multiWindowEnabled, setMultiWindowEnabled } = useFileStore.getState();
-  if (multiWindowEnabled) return true;
-  const isWanted = await showConfirm({
-    text: (t) => t('app.workspace.requiresMultiWindow'),
-    action: 'app.workspace.enableMultiWindow',
-  });
-  if (isWanted) setMultiWindowEnabled(true);
-  return isWanted;
 }

@@ -82,7 +82,6 @@ export const browser = {
   'workspace.load': 'Load',
   'workspace.rename': 'Rename',
 
-  'app.workspace.enableMultiWindow': 'Enable Multi-Window',
   'app.workspace.requiresMultiWindow':
     'Workspaces require Multi-Window mode to be enabled in Settings → Display.',
 } as const;

@@ -87,7 +87,6 @@ export const browser: Translation<typeof english> = {
   'workspace.load': '呼び出し',
   'workspace.rename': '名前を変更',
 
-  'app.workspace.enableMultiWindow': 'マルチウィンドウを使用',
   'app.workspace.requiresMultiWindow':
     'ワークスペースを使うには、「設定」→「表示」でマルチウィンドウをオンにしてください。',
 };

@@ -87,6 +87,5 @@ export const browser: Translation<typeof english> = {
   'workspace.load': '불러오기',
   'workspace.rename': '이름 변경',
 
-  'app.workspace.enableMultiWindow': '다중 창 사용',
   'app.workspace.requiresMultiWindow': '작업 영역을 사용하려면 “설정” → “화면”에서 다중 창을 켜 주세요.',
 };

@@ -83,6 +83,5 @@ export const browser: Translation<typeof english> = {
   'workspace.load': '载入',
   'workspace.rename': '重命名',
 
-  'app.workspace.enableMultiWindow': '启用多窗口',
   'app.workspace.requiresMultiWindow': '要使用工作区，请先在“设置”→“显示”中开启多窗口。',
 };

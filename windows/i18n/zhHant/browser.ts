@@ -85,6 +85,5 @@ export const browser: Translation<typeof english> = {
   'workspace.load': '載入',
   'workspace.rename': '重新命名',
 
-  'app.workspace.enableMultiWindow': '啟用多視窗',
   'app.workspace.requiresMultiWindow': '請先在「設定」→「顯示」中啟用多視窗，才能使用工作區。',
 };
