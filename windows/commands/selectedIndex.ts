@@ -1,27 +1,31 @@
 import { clamp } from 'es-toolkit';
+import { haveSameItems } from '../../common/base/memoize.ts';
 import {
   type DisplayFileEntry,
   type FileStore,
   getCurrentVisibleFiles,
+  listCriteriaOf,
   scrollToFile,
   selectOnly,
   useFileStore,
 } from '../state/index.ts';
 
-/** Where the selected file stands in the list, or stood when it vanished from it; -1 before there was any. */
+/** Where the selected file stands in the list, or stood when it vanished from it; -1 before there was one in this list. */
 let lastSelectedIndex = -1;
 
-/** Remembers the index of the selected file, so that browsing goes on from there when it is filtered out or removed. */
+/** Remembers the index of the selected file, so that browsing goes on from there when it leaves the list. */
 export function trackSelectedIndex(): () => void {
-  let seenFiles: readonly DisplayFileEntry[] | undefined;
-  let seenFile: DisplayFileEntry | null = null;
+  let seen: readonly unknown[] = [];
+  let seenCriteria: readonly unknown[] = [];
   const follow = (store: FileStore) => {
     const files = getCurrentVisibleFiles(store);
-    if (files === seenFiles && store.selectedFile === seenFile) return;
-    seenFiles = files;
-    seenFile = store.selectedFile;
-    const index = indexOfFile(seenFile, files);
-    if (index >= 0) lastSelectedIndex = index;
+    const criteria = listCriteriaOf(store);
+    const isOtherList = !haveSameItems(criteria, seenCriteria);
+    if (!isOtherList && haveSameItems([files, store.selectedFile], seen)) return;
+    seen = [files, store.selectedFile];
+    seenCriteria = criteria;
+    const index = indexOfFile(store.selectedFile, files);
+    if (index >= 0 || isOtherList) lastSelectedIndex = index;
   };
   follow(useFileStore.getState());
   return useFileStore.subscribe(follow);
@@ -35,9 +39,18 @@ export function indexAfterStep(store: FileStore, step: number): number | undefin
     const next = clamp(current + step, 0, files.length - 1);
     return next === current ? undefined : next;
   }
+  if (lastSelectedIndex < 0) return firstIndexInView(store, files);
   // Another file has moved up to the index of the one that vanished: it is the next one.
-  const next = lastSelectedIndex + (step > 0 ? step - 1 : step);
-  return lastSelectedIndex >= 0 && next >= 0 && next < files.length ? next : undefined;
+  const next = Math.min(lastSelectedIndex, files.length) + (step > 0 ? step - 1 : step);
+  return files[next] && next;
+}
+
+/** Of a row that is scrolled past for the most part, nobody would say that it is in view. */
+function firstIndexInView(store: FileStore, files: readonly DisplayFileEntry[]): number | undefined {
+  const { gridScrollAnchorFilePath, gridScrollOffsetRatio, gridColumnCount } = store;
+  const anchor = files.findIndex(({ filePath }) => filePath === gridScrollAnchorFilePath);
+  const index = Math.max(0, anchor) + Math.round(gridScrollOffsetRatio) * gridColumnCount;
+  return files.length > 0 ? Math.min(index, files.length - 1) : undefined;
 }
 
 /** Selects the file at an index of the list, and brings it into view. */

@@ -1,7 +1,7 @@
 import { xor } from 'es-toolkit';
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/index.ts';
+import { type DisplayFileEntry, listCriteriaOf, useFileStore } from '../state/index.ts';
 import { positionInOtherList, positionInSameList } from './layout/changedList.ts';
 import type { GridLayout } from './layout/gridLayout.ts';
 import type { GridScroll } from './layout/useGridScroll.ts';
@@ -17,18 +17,6 @@ interface Drawn {
 }
 
 const NOTHING_DRAWN: Drawn = { files: [], criteria: [], expandedStacks: new Set(), rest: 0 };
-
-/** What the user has chosen to see, and in which order. */
-const listCriteriaOf = (store: FileStore) => [
-  store.activeFolder,
-  store.mediaMode,
-  store.filters,
-  store.sortBy,
-  store.sortOrder,
-  store.trashMode,
-  store.activeTrashUnit,
-  store.activeTrashDate,
-];
 
 /**
  * A list that the user has chosen shows the selected file, or else begins at its top. While files come to it or go, those

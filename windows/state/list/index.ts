@@ -44,6 +44,11 @@ export {
 } from './folderProgress.ts';
 export type { Lookup } from './lookup.ts';
 export { isFromNikonZ } from './nikonBursts.ts';
-export { getStackedDisplayFiles } from './stackedFiles.ts';
+export { dissolvedStackOf, getStackedDisplayFiles } from './stackedFiles.ts';
 export type { StackInputs } from './stackInputs.ts';
-export { getCurrentVisibleFiles, type TrashInputs, trashEntryToFileEntry } from './visibleFiles.ts';
+export {
+  getCurrentVisibleFiles,
+  listCriteriaOf,
+  type TrashInputs,
+  trashEntryToFileEntry,
+} from './visibleFiles.ts';

@@ -36,6 +36,18 @@ export function getStackedDisplayFiles(
   return remembered(from, () => stackFiles(files, state));
 }
 
+const NO_KEYS: ReadonlySet<string> = new Set();
+
+/** The key of the automatic stack that a file would be in, had the user not dissolved it. */
+export function dissolvedStackOf(state: FileListInputs & StackInputs, filePath: string): string | undefined {
+  const { mediaAutoStackIgnoredKeys: dissolved } = state;
+  if (dissolved.size === 0) return undefined;
+  const files = getStackedDisplayFiles({ ...state, mediaAutoStackIgnoredKeys: NO_KEYS });
+  const stacked = files.find(({ stackInfo }) => stackInfo?.memberFilePaths.includes(filePath));
+  const key = stacked?.stackInfo?.stackKey ?? '';
+  return dissolved.has(key) ? key : undefined;
+}
+
 function stackFiles(files: readonly FileEntry[], state: StackInputs): DisplayFiles {
   const { mediaStacks, editVariantsByOriginalPath, nikonBurstAutoStackingEnabled } = state;
   if (mediaStacks.size + editVariantsByOriginalPath.size === 0 && !nikonBurstAutoStackingEnabled)

@@ -25,6 +25,18 @@ export function getCurrentVisibleFiles(
   return state.trashMode ? trashedFiles(state) : getStackedDisplayFiles(state);
 }
 
+/** What the user has chosen to see, and in which order. When a value differs, they look at another list. */
+export const listCriteriaOf = (state: FileListInputs & TrashInputs): readonly unknown[] => [
+  state.activeFolder,
+  state.mediaMode,
+  state.filters,
+  state.sortBy,
+  state.sortOrder,
+  state.trashMode,
+  state.activeTrashUnit,
+  state.activeTrashDate,
+];
+
 function trashedFiles({ trashEntries, activeTrashUnit, activeTrashDate }: TrashInputs): readonly FileEntry[] {
   const isShown = ({ trashUnitId, deletedAt }: TrashEntry) => {
     if (activeTrashUnit) return trashUnitId === activeTrashUnit;
