@@ -13,6 +13,7 @@ import { openExport } from '../../export/index.ts';
 import { isSendingToDaVinci, sendToDaVinci } from '../../frames/index.ts';
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { sendToLightroom } from '../../lightroom/index.ts';
+import { dissolvedStackOf } from '../../state/index.ts';
 import { copyEdit, editedTargets, pasteEdit, removeEdit } from './editActions.ts';
 import {
   copyFiles,
@@ -33,6 +34,8 @@ export interface CardCommand extends Command {
   readonly isMain?: boolean;
   readonly isDangerous?: boolean;
   readonly isBeta?: boolean;
+  /** Has a check mark: running it takes back what the label says. */
+  readonly isOn?: boolean;
   /** Whether the card's menu has it at all. Where it doesn't apply just now, it is greyed out. */
   readonly isOffered?: (context: CommandContext) => boolean;
 }
@@ -51,6 +54,8 @@ const unlessPlaying = (command: CardCommand): CardCommand => ({
 
 const unstack = ({ store, file }: CommandContext) =>
   file?.stackInfo && store.deleteMediaStack(file.stackInfo.displayStackId);
+
+const dissolvedStack = ({ store, file }: CommandContext) => file && dissolvedStackOf(store, file.filePath);
 
 /** What the menu of a card offers, by its groups. */
 export const cardCommands = {
@@ -144,6 +149,16 @@ export const cardCommands = {
       label: 'file.ignoreAutoStack',
       isOffered: ({ file }) => file?.stackInfo !== undefined && file.stackInfo.kind !== 'manual',
       run: unstack,
+    },
+    {
+      id: 'stackAgain',
+      label: 'file.ignoreAutoStack',
+      isOn: true,
+      isOffered: (context) => !context.file?.stackInfo && dissolvedStack(context) !== undefined,
+      run(context) {
+        const stackKey = dissolvedStack(context);
+        if (stackKey !== undefined) context.store.restoreAutoStack(stackKey);
+      },
     },
     { id: 'renameVariant', label: 'file.renameVariant', isOffered: isVariant, run: renameVariant },
     {

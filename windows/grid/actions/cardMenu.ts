@@ -31,6 +31,7 @@ export function cardMenu(
         isMain: command.isMain,
         isDangerous: command.isDangerous,
         isBeta: command.isBeta,
+        isOn: command.isOn,
       }));
   if (context.store.trashMode)
     return inGroups(entriesOf(cardCommands.restoring), entriesOf(cardCommands.deletingForGood));

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { MediaStack } from '../../../common/library/mediaStack.ts';
-import { getCurrentVisibleFiles } from '../list/index.ts';
+import { dissolvedStackOf, getCurrentVisibleFiles } from '../list/index.ts';
 import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
@@ -45,6 +45,32 @@ it("takes over the library's answer", async () => {
   getState().createMediaStack([a, b]);
   await vi.waitFor(() => expect(stacked()).toEqual([[c, d]]));
   expect(getState().mediaStacks.get('other')?.topFilePath).toBe(c);
+});
+
+it('keeps a burst open that forms around the selected frame, and lets a dissolved one form again', () => {
+  const metadata = { cameraMake: 'NIKON', cameraModel: 'NIKON Z 8', burstGroupId: 7 };
+  const read = (...paths: string[]) =>
+    getState().batchSetFileMetadata(
+      paths.map((filePath) => ({ filePath, metadata: { ...metadata, creationTime: '2024-05-01T10:00:00' } })),
+    );
+  setState({
+    nikonBurstAutoStackingEnabled: true,
+    selectedFile: exampleFile(c),
+    selectedFiles: new Set([c]),
+  });
+  read(a, b, c);
+  expect(shown()).toEqual(['a', 'b', 'c', 'd']);
+
+  const [top] = getCurrentVisibleFiles(getState());
+  getState().toggleMediaStackExpanded(top?.stackInfo?.displayStackId ?? '');
+  read(d);
+  expect([shown(), getState().selectedFile?.filePath]).toEqual([['a'], a]);
+
+  getState().deleteMediaStack(top?.stackInfo?.displayStackId ?? '');
+  expect(getCurrentVisibleFiles(getState()).some(({ stackInfo }) => stackInfo)).toBe(false);
+  getState().restoreAutoStack(dissolvedStackOf(getState(), c) ?? '');
+  expect(getCurrentVisibleFiles(getState()).every(({ stackInfo }) => stackInfo?.isExpanded)).toBe(true);
+  expect(dissolvedStackOf(getState(), c)).toBeUndefined();
 });
 
 it('selects the top in place of files that a collapse hides', () => {

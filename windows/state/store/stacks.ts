@@ -21,6 +21,8 @@ export interface Stacks extends StackState {
   /** Answers the new stack's id; null when the files don't stand next to each other in the list. */
   createMediaStack: (filePaths: readonly string[]) => string | null;
   deleteMediaStack: (displayStackId: string) => void;
+  /** Lets an automatic stack form again that `deleteMediaStack` has dissolved. */
+  restoreAutoStack: (stackKey: string) => void;
   setMediaStackTop: (displayStackId: string, filePath: string) => void;
   toggleMediaStackExpanded: (displayStackId: string) => void;
   /** All stacks of the list. */
@@ -100,6 +102,14 @@ export const stacks: Slice<Stacks> = (set, get) => {
       }
     },
 
+    restoreAutoStack(stackKey) {
+      set(({ mediaAutoStackIgnoredKeys, mediaStackExpandedIds }) => ({
+        mediaAutoStackIgnoredKeys: withoutPaths(mediaAutoStackIgnoredKeys, [stackKey]),
+        mediaStackExpandedIds: withPaths(mediaStackExpandedIds, [`auto:${stackKey}`]),
+      }));
+      get().saveShown(window.vexaAPI.setMediaAutoStackIgnored(stackKey, false), applyOverrides);
+    },
+
     setMediaStackTop(displayStackId, topFilePath) {
       const { kind, key } = normalizeStackId(displayStackId);
       const { mediaStacks, mediaAutoStackTopPaths } = get();
@@ -132,6 +142,23 @@ export const stacks: Slice<Stacks> = (set, get) => {
       set({ nikonBurstAutoStackingEnabled }),
   };
 };
+
+/**
+ * Bursts form by themselves while metadata arrives. One that would hide a selected frame is shown expanded, or its top
+ * would be selected instead, and get what the user means for that frame.
+ */
+export function expandedAroundSelection(state: FileStore): FileStore['mediaStackExpandedIds'] {
+  const { nikonBurstAutoStackingEnabled, selectedFile, selectedFiles, mediaStackExpandedIds } = state;
+  if (!nikonBurstAutoStackingEnabled || (!selectedFile && selectedFiles.size === 0))
+    return mediaStackExpandedIds;
+  const isSelected = (path: string) => selectedFiles.has(path) || path === selectedFile?.filePath;
+  const hiding = getStackedDisplayFiles(state).flatMap(({ stackInfo }) => {
+    if (stackInfo?.kind !== 'nikon-burst' || stackInfo.isExpanded) return [];
+    const [, ...hidden] = stackInfo.memberFilePaths;
+    return hidden.some(isSelected) ? [stackInfo.displayStackId] : [];
+  });
+  return withPaths(mediaStackExpandedIds, hiding);
+}
 
 /** What is selected once stacks are collapsed: for a file that this hides, the one on top. */
 function selectionOnTop(
