@@ -201,6 +201,26 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await closed;
   });
 
+  it('stops a player that is still starting, and leaves the keys to one that follows at once', async () => {
+    await card('sea').dblclick();
+    await page.keyboard.press('Escape');
+    await page.waitForTimeout(1500);
+    expect(await page.evaluate('vexaAPI.previewIsViewerActive()')).toBe(false);
+
+    player = await openInNewPlayer(running.app, card('sea'));
+    await control('Play').waitFor();
+    const isPlaying = () => page.evaluate('__kivoFileStore.getState().videoPlayerActive');
+    await expect.poll(isPlaying).toBe(true);
+    await page.keyboard.press('Escape');
+    player = await openInNewPlayer(running.app, card('iphone6'));
+    await control('Play').waitFor();
+    await expect.poll(isPlaying).toBe(true);
+    await page.keyboard.press('ArrowRight');
+    await expect.poll(() => player.title()).not.toContain('iphone6');
+    await page.keyboard.press('Space');
+    await expect.poll(() => page.evaluate('vexaAPI.previewIsViewerActive()')).toBe(false);
+  });
+
   it('says so when the player dies', async () => {
     player = await openInNewPlayer(running.app, card('sea'));
     await control('Play').waitFor();

@@ -60,8 +60,8 @@ afterEach(async () => {
   if (!isVideoPlayerActive()) return;
   pushed = [];
   stopVideoServer();
-  await expect.poll(() => pushedOn('closed')).toHaveLength(1);
-  expect(monitorLog()).toMatch(/launch-request.*spawn.*stop-request.*exit/s);
+  await expect.poll(monitorLog).toMatch(/launch-request.*spawn.*stop-request.*exit/s);
+  expect(pushedOn('closed')).toHaveLength(1);
 });
 
 it('starts one player, with the proxy of a RAW clip, and tells it of further clips and LUTs', async () => {
@@ -98,7 +98,15 @@ it('opens a clip in a new player when the old one has just been told to close', 
   await expect
     .poll(() => echoed().map((args) => readPlayerArguments(args)?.file))
     .toEqual(['/a.mov', '/b.mov']);
-  expect(pushedOn('closed')).toHaveLength(2);
+  expect(pushedOn('closed')).toHaveLength(1);
+});
+
+it('opens no player that is not wanted any more by the time that it could start', async () => {
+  register(ECHO);
+  const starting = ask('openNativeVideoPlayer', '/a.mov', 'MOV');
+  await ask('videoPlayerClose');
+  expect(await starting).toEqual({ success: true });
+  expect(isVideoPlayerActive()).toBe(false);
 });
 
 it('reports a player that ends with an error, however early', async () => {

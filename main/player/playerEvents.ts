@@ -17,10 +17,7 @@ export function followPlayerLine(line: string, { onClosed, onStillWanted }: Reac
   }
 
   const { event, key, filePath, lutPath, currentTime, path, originalPath, fps } = told;
-  if (event === 'closed') {
-    onClosed();
-    broadcastAll('onVideoPlayerClosed');
-  }
+  if (event === 'closed') onClosed();
   if (event === 'key' && isString(key)) broadcastAll('onVideoPlayerKey', key);
   if (event === 'apply_file_lut' && isString(filePath) && isString(lutPath))
     broadcastAll('onVideoPlayerApplyFileLut', filePath, lutPath);

@@ -38,20 +38,29 @@ export interface PlayerHost {
 }
 
 export function registerVideoPlayerIPC(host: PlayerHost): void {
+  /** Grows with each clip that is to be opened, and when the player is to close: only the newest wish counts. */
+  let newestWish = 0;
+
   handle('openNativeVideoPlayer', async (_sender, originalPath, codecType, lutPath) => {
+    const wish = ++newestWish;
     const file = RAW_CODEC_TYPES.includes(codecType) ? await findProxyVideo(originalPath) : originalPath;
+    // A clip that is sent to a player on its way out would never be shown.
+    await whileClosing();
+    if (wish !== newestWish) return { success: true as const };
     const error = file
       ? await play({ file, originalPath, lutPath: lutPath || undefined }, host)
       : getCurrentMainMessages().videoPlayer.playableFileNotFound;
     return error ? { success: false as const, error } : { success: true as const };
   });
   handle('videoPlayerSetLut', (_sender, lutPath) => sendToPlayer({ cmd: 'lut', path: lutPath || undefined }));
-  handle('videoPlayerClose', closePlayer);
+  handle('videoPlayerClose', () => {
+    newestWish++;
+    closePlayer();
+  });
 }
 
 /** Answers why that has failed, or null. */
 async function play(clip: PlayedClip, host: PlayerHost): Promise<string | null> {
-  await whileClosing();
   if (isVideoPlayerActive()) {
     sendToPlayer({ cmd: 'change-file', ...clip });
     return null;

@@ -34,44 +34,49 @@ export function sendToPlayer(command: VideoPlayerCommand): void {
   if (isVideoPlayerActive()) running?.stdin.write(`${JSON.stringify(command)}\n`);
 }
 
+/** The windows hear of it once, and before another player can follow: they would take that one for closed. */
+function forget(player: PlayerProcess): void {
+  if (running !== player) return;
+  running = undefined;
+  broadcastAll('onVideoPlayerClosed');
+}
+
 export function closePlayer(): void {
   const player = running;
   if (!player) return;
   sendToPlayer({ cmd: 'close' });
   closing = Promise.race([new Promise((resolve) => player.once('close', resolve)), delay(CLOSING_LIMIT_MS)]);
+  forget(player);
 }
 
-/** A clip that is sent to a player on its way out would never be shown. */
 export const whileClosing = () => closing;
 
 export function stopVideoServer(): void {
-  if (!running) return;
-  recordProcessMonitorEvent(SCOPE, 'stop-request', { pid: running.pid ?? null });
-  stopProcessUsageWatch(SCOPE, running.pid, 'stop-request');
-  running.kill();
-  running = undefined;
+  const player = running;
+  if (!player) return;
+  recordProcessMonitorEvent(SCOPE, 'stop-request', { pid: player.pid ?? null });
+  stopProcessUsageWatch(SCOPE, player.pid, 'stop-request');
+  forget(player);
+  player.kill();
 }
 
 /** Answers why the player could not be started, or null. Throws when the system refuses the program outright. */
 export function startPlayer(
   { bin, args, env }: PlayerProgram,
-  onLine: (line: string, forget: () => void) => void,
+  onLine: (line: string, onClosed: () => void) => void,
 ): Promise<string | null> {
   recordProcessMonitorEvent(SCOPE, 'launch-request', { bin, args });
   // Not as our other programs are started: this one shows a window, and must not give way to background work.
   const player = spawn(bin, args, { env });
   running = player;
-  const forget = () => {
-    if (running === player) running = undefined;
-  };
   player.once('spawn', () => {
     recordProcessMonitorEvent(SCOPE, 'spawn', { pid: player.pid ?? null, bin, args });
     startProcessUsageWatch(SCOPE, player.pid);
   });
   player.stdin.on('error', (error) => console.warn('[VideoPlayer] not listening any more:', error.message));
-  createInterface(player.stdout).on('line', (line) => onLine(line, forget));
+  createInterface(player.stdout).on('line', (line) => onLine(line, () => forget(player)));
   recordErrorOutput(player);
-  return watchEnd(player, forget);
+  return watchEnd(player);
 }
 
 function recordErrorOutput({ stderr, pid }: PlayerProcess): void {
@@ -84,7 +89,7 @@ function recordErrorOutput({ stderr, pid }: PlayerProcess): void {
 }
 
 /** An early failure is the answer to the start; a later one goes to the windows. */
-function watchEnd(player: PlayerProcess, forget: () => void): Promise<string | null> {
+function watchEnd(player: PlayerProcess): Promise<string | null> {
   const pid = player.pid ?? null;
   const { promise: startFailure, resolve } = Promise.withResolvers<string | null>();
   let isStarting = true;
@@ -97,18 +102,17 @@ function watchEnd(player: PlayerProcess, forget: () => void): Promise<string | n
     const hasDied = !isStarting && running === player && code !== 0;
     stopProcessUsageWatch(SCOPE, pid, 'exit');
     recordProcessMonitorEvent(SCOPE, 'exit', { pid, code, signal });
-    forget();
     const failure = getCurrentMainMessages().videoPlayer.abnormalExit({ code: code ?? signal ?? '' });
     if (hasDied) broadcastAll('onVideoPlayerError', failure);
-    broadcastAll('onVideoPlayerClosed');
+    forget(player);
     resolve(code ? failure : null);
   });
   player.on('error', ({ message }) => {
     console.error('[VideoPlayer] spawn error:', message);
     stopProcessUsageWatch(SCOPE, pid, 'error');
     recordProcessMonitorEvent(SCOPE, 'error', { pid, message });
-    forget();
     broadcastAll('onVideoPlayerError', message);
+    forget(player);
     resolve(getCurrentMainMessages().videoPlayer.launchError({ detail: message }));
   });
   return startFailure;

@@ -8,11 +8,7 @@ export function followPlayer(): () => void {
   const { vexaAPI } = window;
   const { getState } = useFileStore;
   return combineDisposers([
-    vexaAPI.onVideoPlayerClosed(() => {
-      const { stillPreviewPath, setVideoPlayerActive, setViewerMode } = getState();
-      setVideoPlayerActive(false);
-      if (!stillPreviewPath) setViewerMode(false);
-    }),
+    vexaAPI.onVideoPlayerClosed(() => getState().noteVideoPlayerClosed()),
     // Without an open player it is a failed start, which the request itself reports.
     vexaAPI.onVideoPlayerError((message) => {
       if (getState().videoPlayerActive) void showAlert({ text: () => message });

@@ -18,7 +18,7 @@ function openWindows({ previewIsOpen = true } = {}) {
   useFileStore.setState({ files, selectedFile: null, multiWindowEnabled: true });
   const end = followSelection();
   const shown = () => requests.filter(([name]) => /^(set|open)Preview/.test(name)).map(([, path]) => path);
-  return { push, end, shown };
+  return { push, end, shown, requests };
 }
 afterEach(() => vi.unstubAllGlobals());
 
@@ -59,6 +59,18 @@ it('selects no photo of the library while the trash is shown', () => {
   useFileStore.setState({ trashMode: false });
   push('onSelectionSet', { filePath: '/b' });
   expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
+  end();
+});
+
+it('asks the player once for a clip that the viewer has opened, and for one that is selected', async () => {
+  const clips = ['/x', '/y'].map((path) => exampleFile(path, { mediaType: 'movie' }));
+  const { end, requests } = openWindows();
+  useFileStore.setState({ files: clips, selectedFile: clips[0] ?? null });
+  await settled();
+  useFileStore.getState().navigateViewer(1);
+  await settled();
+  const opened = () => requests.flatMap(([name, path]) => (name === 'openNativeVideoPlayer' ? [path] : []));
+  expect(opened()).toEqual(['/x', '/y']);
   end();
 });
 

@@ -23,7 +23,7 @@ export function followSelection(): () => void {
     if (!(await vexaAPI.previewIsViewerActive()) || !isStillSelected()) return;
     if (file.mediaType === 'movie') return useFileStore.getState().openVideoPlayer(file);
 
-    await vexaAPI.videoPlayerClose();
+    await useFileStore.getState().closeVideoPlayer();
     if (!isStillSelected()) return;
     const isShown = await vexaAPI.setPreviewFileIfOpen(file.filePath);
     if (!isShown && isStillSelected() && useFileStore.getState().multiWindowEnabled)
@@ -31,10 +31,11 @@ export function followSelection(): () => void {
   };
 
   return combineDisposers([
-    useFileStore.subscribe(({ selectedFile }, before) => {
+    useFileStore.subscribe(({ selectedFile, videoPlayerClip }, before) => {
       if (selectedFile?.filePath === before.selectedFile?.filePath) return;
       newest = selectedFile;
-      if (selectedFile && !comesFromPreview) inBackground(show(selectedFile));
+      const isPlayed = selectedFile === videoPlayerClip;
+      if (selectedFile && !isPlayed && !comesFromPreview) inBackground(show(selectedFile));
     }),
     vexaAPI.onSelectionSet(({ filePath }) => {
       const store = useFileStore.getState();

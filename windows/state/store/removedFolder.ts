@@ -36,6 +36,6 @@ export function withoutFolder(state: FileStore, folderPath: string): Partial<Fil
     activeFolder: kept(state.activeFolder),
     expandedFolderPaths: state.expandedFolderPaths.filter((path) => !isRemoved(path)),
     ...(selected && isRemoved(selected) && { selectedFile: null, selectedMetadata: null }),
-    ...(isShown && { viewerMode: false, videoPlayerActive: false }),
+    ...(isShown && { viewerMode: false, videoPlayerActive: false, videoPlayerClip: null }),
   };
 }

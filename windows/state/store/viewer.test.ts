@@ -46,6 +46,31 @@ it('gives the keyboard back to the grid when a clip does not play', async () => 
   expect(dialogQueue.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
 });
 
+it('stops a player that is still starting, and is not misled by the end of the one before', async () => {
+  const starts = [Promise.withResolvers<{ success: true }>(), Promise.withResolvers<{ success: true }>()];
+  let count = 0;
+  const { requests } = exampleWindow({
+    openNativeVideoPlayer: () => starts[count++]?.promise ?? { success: true },
+    videoPlayerClose: () => undefined,
+  });
+  const settle = (index: number) => {
+    starts[index]?.resolve({ success: true });
+    return new Promise((resolve) => setTimeout(resolve));
+  };
+  getState().openViewer(clip);
+  getState().closeViewer();
+  await settle(0);
+  expect(requests.at(-1)).toEqual(['videoPlayerClose']);
+  expect(getState()).toMatchObject({ viewerMode: false, videoPlayerActive: false });
+
+  getState().openViewer(clip);
+  getState().noteVideoPlayerClosed();
+  await settle(1);
+  expect(getState()).toMatchObject({ viewerMode: true, videoPlayerActive: true });
+  getState().noteVideoPlayerClosed();
+  expect(getState()).toMatchObject({ viewerMode: false, videoPlayerActive: false });
+});
+
 it('shows the original of an edit variant that another window has deleted', () => {
   const variant = {
     variantId: 'ev_1',

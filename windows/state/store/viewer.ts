@@ -16,6 +16,8 @@ export interface Viewer {
   /** The viewer is shown in place of the grid, for a still or for a clip. */
   viewerMode: boolean;
   videoPlayerActive: boolean;
+  /** What the player shows, or is starting with. */
+  videoPlayerClip: DisplayFileEntry | null;
   /** The clip that frames are taken from, in one of the two panels for it. */
   frameExtractFile: FileEntry | null;
   davinciExtractFile: FileEntry | null;
@@ -28,7 +30,15 @@ export interface Viewer {
   /** Shows the next file of the list, or the one before. */
   navigateViewer: (direction: -1 | 1) => void;
   openPreviewForFile: (filePath: string, mode: PreviewMode) => void;
+  /**
+   * To be called before the clip is selected: whoever has the player follow the selection then sees that this clip is
+   * on its way.
+   */
   openVideoPlayer: (clip: DisplayFileEntry) => Promise<void>;
+  /** Also one that is still starting. */
+  closeVideoPlayer: () => Promise<void>;
+  /** The player has closed, by its own window or because it was asked to. */
+  noteVideoPlayerClosed: () => void;
   openFrameExtract: (clip: FileEntry) => void;
   closeFrameExtract: () => void;
   openDavinciExtract: (clip: FileEntry) => void;
@@ -39,6 +49,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   stillPreviewPath: null,
   viewerMode: false,
   videoPlayerActive: false,
+  videoPlayerClip: null,
   frameExtractFile: null,
   davinciExtractFile: null,
 
@@ -53,8 +64,8 @@ export const viewer: Slice<Viewer> = (set, get) => ({
 
   openViewer(file) {
     if (file.mediaType === 'movie') {
-      set({ stillPreviewPath: null, ...selectOnly(file), viewerMode: true });
       void get().openVideoPlayer(file);
+      set({ stillPreviewPath: null, ...selectOnly(file), viewerMode: true });
     } else if (shouldRouteMainStillPreviewToSecondary(get())) {
       set({ stillPreviewPath: null, ...selectOnly(file), viewerMode: false });
       showInPreviewWindow(file.filePath);
@@ -74,8 +85,8 @@ export const viewer: Slice<Viewer> = (set, get) => ({
     if (!next) return;
 
     if (next.mediaType === 'movie') {
-      set({ ...selectOnly(next), ...(!isSecondaryWindow() && { stillPreviewPath: null }) });
       void state.openVideoPlayer(next);
+      set({ ...selectOnly(next), ...(!isSecondaryWindow() && { stillPreviewPath: null }) });
     } else {
       closePlayer(state);
       const usesPreviewWindow = shouldRouteMainStillPreviewToSecondary(state);
@@ -96,9 +107,12 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   },
 
   async openVideoPlayer(clip) {
+    set({ videoPlayerClip: clip });
     const lut = effectiveLutPath(get(), clip) ?? undefined;
     try {
       const answer = await window.vexaAPI.openNativeVideoPlayer(clip.filePath, clip.codecType, lut);
+      // The user has stopped it meanwhile, or opened another clip.
+      if (get().videoPlayerClip !== clip) return;
       if (answer.success) {
         set({ videoPlayerActive: true });
         return;
@@ -109,9 +123,23 @@ export const viewer: Slice<Viewer> = (set, get) => ({
       reportFailure(error);
     }
     // A viewer that shows nothing would keep the keyboard from the grid.
-    set(({ stillPreviewPath, videoPlayerActive }) =>
-      stillPreviewPath || videoPlayerActive ? {} : { viewerMode: false },
-    );
+    const { videoPlayerClip, stillPreviewPath, videoPlayerActive } = get();
+    if (videoPlayerClip !== clip) return;
+    set({ videoPlayerClip: null, ...(!stillPreviewPath && !videoPlayerActive && { viewerMode: false }) });
+  },
+  async closeVideoPlayer() {
+    set({ videoPlayerClip: null, videoPlayerActive: false });
+    await window.vexaAPI.videoPlayerClose();
+  },
+  noteVideoPlayerClosed() {
+    const { videoPlayerClip, videoPlayerActive, stillPreviewPath } = get();
+    // That was the one before the player that is starting.
+    if (videoPlayerClip && !videoPlayerActive) return;
+    set({
+      videoPlayerClip: null,
+      videoPlayerActive: false,
+      ...(!stillPreviewPath && { viewerMode: false }),
+    });
   },
 
   openFrameExtract: (clip) => set({ frameExtractFile: clip, davinciExtractFile: null }),
@@ -129,6 +157,6 @@ function showInPreviewWindow(filePath: string, mode: PreviewMode = 'preview'): v
   inBackground(window.vexaAPI.openPreviewWindow(filePath, mode));
 }
 
-function closePlayer({ videoPlayerActive }: FileStore): void {
-  if (videoPlayerActive) inBackground(window.vexaAPI.videoPlayerClose());
+function closePlayer({ videoPlayerActive, videoPlayerClip, closeVideoPlayer }: FileStore): void {
+  if (videoPlayerActive || videoPlayerClip) inBackground(closeVideoPlayer());
 }
