@@ -5,8 +5,18 @@ import { indexAfterStep, selectIndex } from './selectedIndex.ts';
 import { isPlayerShown } from './viewerState.ts';
 import { openEditor } from './windowCommands.ts';
 
-const NEXT_FILE = { id: 'nextFile', keys: ['ArrowRight'], controllerName: 'browse-next-image' };
-const PREVIOUS_FILE = { id: 'previousFile', keys: ['ArrowLeft'], controllerName: 'browse-prev-image' };
+const NEXT_FILE = {
+  id: 'nextFile',
+  keys: ['ArrowRight'],
+  controllerName: 'browse-next-image',
+  repeats: true,
+};
+const PREVIOUS_FILE = {
+  id: 'previousFile',
+  keys: ['ArrowLeft'],
+  controllerName: 'browse-prev-image',
+  repeats: true,
+};
 
 const gridStep = (stepOf: (store: FileStore) => number): Pick<Command, 'applies' | 'run'> => ({
   applies: ({ store }) => indexAfterStep(store, stepOf(store)) !== undefined,
@@ -19,8 +29,18 @@ const gridStep = (stepOf: (store: FileStore) => number): Pick<Command, 'applies'
 export const browsingCommands: readonly Command[] = [
   { ...NEXT_FILE, ...gridStep(() => 1) },
   { ...PREVIOUS_FILE, ...gridStep(() => -1) },
-  { id: 'fileBelow', keys: ['ArrowDown'], ...gridStep(({ gridColumnCount }) => gridColumnCount) },
-  { id: 'fileAbove', keys: ['ArrowUp'], ...gridStep(({ gridColumnCount }) => -gridColumnCount) },
+  {
+    id: 'fileBelow',
+    keys: ['ArrowDown'],
+    repeats: true,
+    ...gridStep(({ gridColumnCount }) => gridColumnCount),
+  },
+  {
+    id: 'fileAbove',
+    keys: ['ArrowUp'],
+    repeats: true,
+    ...gridStep(({ gridColumnCount }) => -gridColumnCount),
+  },
   {
     id: 'view',
     keys: ['Space'],
@@ -38,10 +58,9 @@ const isPlaying = ({ store }: CommandContext) => isPlayerShown(store);
 export const playerCommands: readonly Command[] = [
   { ...NEXT_FILE, applies: isPlaying, run: ({ store }) => store.navigateViewer(1) },
   { ...PREVIOUS_FILE, applies: isPlaying, run: ({ store }) => store.navigateViewer(-1) },
-  { id: 'closePlayer', keys: ['Escape'], applies: isPlaying, run: ({ store }) => store.closeViewer() },
   {
-    id: 'stopViewing',
-    keys: ['Space'],
+    id: 'closePlayer',
+    keys: ['Space', 'Escape'],
     // Also while the player is still starting.
     applies: ({ store }) => store.stillPreviewPath === null,
     run: ({ store }) => store.closeViewer(),

@@ -23,11 +23,13 @@ export interface Command<Context = CommandContext> {
   readonly knobPress?: string;
   /** Whether there is something to do. Until then a menu greys it out, and its keys do what they usually do. */
   readonly applies?: (context: Context) => boolean;
+  /** Goes on while its key is held. For what steps or sizes: of a toggle, the result would be left to chance. */
+  readonly repeats?: boolean;
   /** May answer a promise. Should that fail, the user sees the error. */
   readonly run: (context: Context, input: CommandInput) => unknown;
   /**
    * Makes it a command that lasts while its key is held: called when the key goes up, the window loses the focus or the
-   * screen closes. Key repeats don't run such a command again, as they do all others.
+   * screen closes.
    */
   readonly release?: (context: Context) => void;
 }
@@ -41,13 +43,16 @@ export interface CommandInput {
 
 export const PLAIN_INPUT: CommandInput = { delta: 0, modifiers: {} };
 
+export const isApplicable = <Context>({ applies }: Command<Context>, context: Context) =>
+  applies?.(context) ?? true;
+
 /** Does what the command is for, where it applies. Answers whether it did. */
 export function runCommand<Context>(
   command: Command<Context>,
   context: Context,
   input = PLAIN_INPUT,
 ): boolean {
-  if (command.applies && !command.applies(context)) return false;
+  if (!isApplicable(command, context)) return false;
   const work = command.run(context, input);
   if (work instanceof Promise) inBackground(work);
   return true;

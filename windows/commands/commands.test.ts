@@ -96,10 +96,34 @@ it.each<[keys: string, given: Partial<FileStore>[], request: unknown[] | undefin
   ['Ctrl+Mod+r', [], undefined],
   ['Space', [select('/h')], ['openNativeVideoPlayer', '/h', 'NEF', undefined]],
   ['Escape', [select('/h'), { viewerMode: true, videoPlayerActive: true }], ['videoPlayerClose']],
+  ['Space', [select('/h'), { viewerMode: true, videoPlayerClip: files[7] ?? null }], ['videoPlayerClose']],
 ])('%s', (keys, given, request) => {
   for (const values of given) useFileStore.setState(values);
   expect(press(keys)).toBe(request !== undefined);
   expect(window.requests).toEqual(request ? [request] : []);
+});
+
+it.each([
+  ['a French 3', '"', 'Digit3', ['setRating', ['/a'], 3]],
+  ['a Korean W', 'ㅈ', 'KeyW', ['setFileColorLabels', ['/a'], 2]],
+  ['a French minus with Control', 'Ctrl+-', 'Digit6', undefined],
+])('%s does what it says on the key', (_which, keys, code, request) => {
+  useFileStore.setState(select('/a'));
+  expect(press(keys, { code })).toBe(true);
+  expect(window.requests).toEqual(request ? [request] : []);
+});
+
+it('a held key steps on, and marks and opens only once', () => {
+  useFileStore.setState(select('/a'));
+  const hold = (keys: string) => {
+    for (const repeat of [false, true, true]) press(keys, { repeat });
+  };
+  hold('ArrowRight');
+  expect(useFileStore.getState().selectedFile?.filePath).toBe('/d');
+  hold('w');
+  expect(useFileStore.getState().fileColorLabels.get('/d')).toBe(2);
+  hold('Space');
+  expect(useFileStore.getState().stillPreviewPath).toBe('/d');
 });
 
 it.each<[keys: string, from: string, to: string]>([
@@ -124,6 +148,22 @@ it.each([
   useFileStore.getState().removeFiles(['/c']);
   press(keys);
   expect(useFileStore.getState().selectedFile?.filePath).toBe(to);
+});
+
+it.each<[how: string, change: Partial<FileStore>, first: string]>([
+  ['in another folder', { activeFolder: '/v', ...select() }, '/v/1'],
+  ['where the user has scrolled to', { gridScrollAnchorFilePath: '/v/3' }, '/v/3'],
+  [
+    'below a row that is nearly past',
+    { gridScrollAnchorFilePath: '/v/3', gridScrollOffsetRatio: 0.9 },
+    '/v/6',
+  ],
+])('the arrows begin at the first photo in view %s', (_how, change, first) => {
+  const others = [...'12345678'].map((name) => exampleFile(`/v/${name}`));
+  useFileStore.setState({ files: [...stills, ...others], ...select('/g') });
+  useFileStore.setState({ activeFolder: '/v', ...select(), ...change });
+  press('ArrowDown');
+  expect(useFileStore.getState().selectedFile?.filePath).toBe(first);
 });
 
 it('leaves everything as it is behind a dialog', () => {
@@ -213,7 +253,7 @@ it.each<[end: string, act: (unmount: () => void) => unknown]>([
 ])('a held command runs once and lasts until %s', (_end, act) => {
   const { log, unmount } = mount('editor', [
     logging('hold', { keys: ['F'], release: (log) => log.push('release') }),
-    logging('nudge', { keys: ['D'] }),
+    logging('nudge', { keys: ['D'], repeats: true }),
   ]);
   for (const keys of ['f', 'd'])
     for (const repeat of [false, true]) expect(press(keys, { repeat })).toBe(true);

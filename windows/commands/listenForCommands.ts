@@ -1,6 +1,6 @@
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import { useFileStore } from '../state/index.ts';
-import { type Command, type CommandInput, PLAIN_INPUT, runCommand } from './command.ts';
+import { type Command, type CommandInput, isApplicable, PLAIN_INPUT, runCommand } from './command.ts';
 import { blurClickedControl, isInTextField, isKeyOfControl, keepUndoInTextFields } from './focusedControl.ts';
 import { keyNamesOf, keysOf } from './keyPress.ts';
 
@@ -20,7 +20,9 @@ export interface CommandSet<Context> {
 }
 
 /** A command tied to its context, so that those of different screens fit into one list. */
-interface BoundCommand extends Pick<Command, 'keys' | 'controllerName' | 'knobTurn' | 'knobPress'> {
+interface BoundCommand
+  extends Pick<Command, 'keys' | 'repeats' | 'controllerName' | 'knobTurn' | 'knobPress'> {
+  readonly applies: () => boolean;
   readonly run: (input: CommandInput) => boolean;
   readonly release: (() => void) | undefined;
 }
@@ -42,6 +44,7 @@ export function listenForCommands<Context>(set: CommandSet<Context>): () => void
   const commands = set.commands.map(
     (command): BoundCommand => ({
       ...command,
+      applies: () => isApplicable(command, set.getContext()),
       run: (input) => runCommand(command, set.getContext(), input),
       release: command.release && (() => command.release?.(set.getContext())),
     }),
@@ -119,7 +122,7 @@ function runByKey(
   command: BoundCommand,
   { code, repeat, shiftKey, altKey, metaKey }: KeyboardEvent,
 ): boolean {
-  if (command.release && repeat) return heldCommands.has(code);
+  if (repeat && !command.repeats) return command.applies();
   const hasRun = command.run({ ...PLAIN_INPUT, modifiers: { shiftKey, altKey, metaKey } });
   if (hasRun && command.release) heldCommands.set(code, command);
   return hasRun;

@@ -1,7 +1,7 @@
 import type { Translate } from '../i18n/index.ts';
 import { useFileStore } from '../state/index.ts';
 import type { MenuEntry } from '../ui/index.ts';
-import { type Command, runCommand } from './command.ts';
+import { type Command, isApplicable, runCommand } from './command.ts';
 import { keysOf } from './keyPress.ts';
 
 type LabelledCommand<Context> = Command<Context> & Required<Pick<Command, 'label'>>;
@@ -11,7 +11,7 @@ export function menuCommand<Context>(command: LabelledCommand<Context>, t: Trans
   return {
     label: t(command.label),
     shortcut: keysOf(command, useFileStore.getState().customTagSettings)[0],
-    disabled: command.applies && !command.applies(context),
+    disabled: !isApplicable(command, context),
     onSelect: () => void runCommand(command, context),
   } satisfies MenuEntry;
 }

@@ -13,11 +13,13 @@ export const windowCommands: readonly Command[] = [
   {
     id: 'largerThumbnails',
     keys: ['Mod+=', 'Mod++'],
+    repeats: true,
     run: ({ store }) => store.setThumbSize(store.thumbSize + THUMBNAIL_STEP),
   },
   {
     id: 'smallerThumbnails',
     keys: ['Mod+-'],
+    repeats: true,
     run: ({ store }) => store.setThumbSize(store.thumbSize - THUMBNAIL_STEP),
   },
   { id: 'selectAll', keys: ['Mod+A'], run: ({ store }) => store.selectAll(getCurrentVisibleFiles(store)) },

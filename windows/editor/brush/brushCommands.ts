@@ -32,12 +32,14 @@ export const brushCommands = {
   shrinkBrush: {
     id: 'shrinkBrush',
     keys: ['[', '{'],
+    repeats: true,
     applies: isSectionShown,
     run: (_, { modifiers }) => changeBrushRadius(-wheelDelta('brushRadius', modifiers)),
   },
   growBrush: {
     id: 'growBrush',
     keys: [']', '}'],
+    repeats: true,
     applies: isSectionShown,
     run: (_, { modifiers }) => changeBrushRadius(wheelDelta('brushRadius', modifiers)),
   },

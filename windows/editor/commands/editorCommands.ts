@@ -70,13 +70,20 @@ const showOriginal = (id: string, key: string, previewingOriginal: 'tone' | 'ful
 const nudge = (id: string, key: string, direction: -1 | 1): EditorCommand => ({
   id,
   keys: letter(key),
+  repeats: true,
   applies: hasFocus,
   run: ({ editor }, { modifiers }) => nudgeSlider(editor.focusedSlider, direction, modifiers),
 });
 
 export const editorCommands = {
-  undo: { id: 'undo', label: 'edit.undo', keys: ['Mod+Z'], run: () => handleUndo() },
-  redo: { id: 'redo', label: 'edit.redo', keys: ['Mod+Shift+Z', 'Mod+Y'], run: () => handleRedo() },
+  undo: { id: 'undo', label: 'edit.undo', keys: ['Mod+Z'], repeats: true, run: () => handleUndo() },
+  redo: {
+    id: 'redo',
+    label: 'edit.redo',
+    keys: ['Mod+Shift+Z', 'Mod+Y'],
+    repeats: true,
+    run: () => handleRedo(),
+  },
   copy: {
     id: 'copySettings',
     label: 'edit.copy.withShortcut',
@@ -110,8 +117,8 @@ export const editorCommands = {
     run: ({ targets }) => openExportDialog(targets),
   },
 
-  previous: { id: 'previousEdit', keys: ['ArrowLeft'], run: () => navigateStill(-1) },
-  next: { id: 'nextEdit', keys: ['ArrowRight'], run: () => navigateStill(1) },
+  previous: { id: 'previousEdit', keys: ['ArrowLeft'], repeats: true, run: () => navigateStill(-1) },
+  next: { id: 'nextEdit', keys: ['ArrowRight'], repeats: true, run: () => navigateStill(1) },
   close: { id: 'closeEditor', run: ({ host }) => leave(host?.onClose) },
   backToThumbnails: { id: 'backToThumbnails', run: ({ host }) => leave(host?.onBackToThumbnails) },
   stepBack: {
@@ -145,11 +152,28 @@ export const editorCommands = {
   autoTone: { id: 'autoTone', label: 'edit.autoTone.withShortcut', run: () => handleAuto('button') },
   autoLevel: { id: 'autoLevel', label: 'edit.autoLevel', run: () => applyAutoMode('tilt') },
 
-  previousSlider: { id: 'previousSlider', keys: ['ArrowUp', ...letter('A')], run: () => focusNextSlider(-1) },
-  nextSlider: { id: 'nextSlider', keys: ['ArrowDown', ...letter('Z')], run: () => focusNextSlider(1) },
+  previousSlider: {
+    id: 'previousSlider',
+    keys: ['ArrowUp', ...letter('A')],
+    repeats: true,
+    run: () => focusNextSlider(-1),
+  },
+  nextSlider: {
+    id: 'nextSlider',
+    keys: ['ArrowDown', ...letter('Z')],
+    repeats: true,
+    run: () => focusNextSlider(1),
+  },
   lower: nudge('lowerSlider', 'S', -1),
   raise: nudge('raiseSlider', 'D', 1),
-  resetByKey: { id: 'resetOnSecondPress', keys: ['Space'], applies: hasFocus, run: resetOnSecondPress },
+  // Holding the key counts as pressing it twice.
+  resetByKey: {
+    id: 'resetOnSecondPress',
+    keys: ['Space'],
+    repeats: true,
+    applies: hasFocus,
+    run: resetOnSecondPress,
+  },
   resetSlider: {
     id: 'resetSlider',
     label: 'edit.resetParameter',
