@@ -116,3 +116,29 @@ it('shows an edit as soon as it is pasted in the main window', async () => {
   await page.getByRole('button', { name: 'Paste', exact: true }).click();
   await expect.poll(blueInMiddle, { timeout: 10_000 }).toBeGreaterThan(200);
 });
+
+it('goes on to the next still when the shown one is put in the trash, and closes after the last', async () => {
+  using folder = photoFolder();
+  for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path);
+  const { app, page } = running;
+  await page.evaluate('vexaAPI.trashSetEnabled(true)');
+  await setStore(page, { multiWindowEnabled: true, trashEnabled: true });
+  const preview = await openPreviewWindow(running, '1.jpg');
+  await shownPicture(preview, '1.jpg').waitFor();
+  const discard = async (name: string) => {
+    await card(page, name).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Move to Trash' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Move to Trash' }).click();
+  };
+
+  await preview.getByRole('button', { name: 'Edit', exact: true }).click();
+  await discard('1.jpg');
+  await shownPicture(preview, '2.jpg').waitFor();
+  await preview.keyboard.press('4');
+  await expect.poll(() => card(page, '2.jpg').innerText()).toContain('★★★★');
+  expect(await card(page, '2.jpg').getAttribute('data-current')).toBe('true');
+
+  await discard('2.jpg');
+  await expect.poll(() => app.windows().length).toBe(1);
+});

@@ -6,6 +6,7 @@ import { ListFilmstrip, pickInFilmstrip } from '../still/index.ts';
 import type { MenuAnchor } from '../ui/index.ts';
 import { EditorHost, listenForEditorEvents } from './EditorHost.tsx';
 import { followShownStill } from './loading/followShownStill.ts';
+import { leaveRemovedStill } from './loading/leaveRemovedStill.ts';
 import { ImageArea } from './picture/ImageArea.tsx';
 import styles from './StillPreview.module.css';
 import { InfoSidebar } from './sidebar/InfoSidebar.tsx';
@@ -19,6 +20,7 @@ export function StillPreview() {
   const still = useViewerStore((viewer) => viewer.still);
   const isEditing = useViewerStore((viewer) => viewer.isEditing);
   useEffect(followShownStill, []);
+  useEffect(leaveRemovedStill, []);
   useEffect(listenForEditorEvents, []);
   useSurface(still ? (isEditing ? 'edit' : 'preview') : 'thumbnail');
   if (!still) return null;

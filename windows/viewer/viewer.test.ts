@@ -6,6 +6,7 @@ import { findKeyConflicts } from '../commands/testing/findKeyConflicts.ts';
 import { useFileStore } from '../state/index.ts';
 import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import { followShownStill } from './loading/followShownStill.ts';
+import { leaveRemovedStill } from './loading/leaveRemovedStill.ts';
 import { currentGeometry } from './stillGeometry.ts';
 import { allViewerCommands, openEditor, runOnShownStill, viewerCommands } from './viewerCommands.ts';
 import { useViewerStore } from './viewerStore.ts';
@@ -102,6 +103,23 @@ it('fetches only where a held key stops, then the neighbours, and frees all else
   expect(shown()?.picture).toBeDefined();
   await show(null);
   expect(decoded.size).toBe(0);
+});
+
+it('goes on when the shown still leaves the library, and closes after the last', async () => {
+  const end = leaveRemovedStill();
+  const { removeFiles, addFiles } = useFileStore.getState();
+  useFileStore.setState({ files: [], filePathIndex: new Set() });
+  addFiles(files);
+  await show('/c');
+  removeFiles(['/a', '/h']);
+  expect(useFileStore.getState().stillPreviewPath).toBe('/c');
+  removeFiles(['/b', '/c', '/d']);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(useFileStore.getState()).toMatchObject({ stillPreviewPath: '/e', selectedFile: files[4] });
+  removeFiles(['/e', '/f', '/g']);
+  await vi.advanceTimersByTimeAsync(0);
+  expect(useFileStore.getState().stillPreviewPath).toBeNull();
+  end();
 });
 
 it('frees its pictures for the editor, and asks for a new one afterwards', async () => {
