@@ -84,6 +84,21 @@ it('drives only the editor that had the focus last, and never the hidden one', (
   expect(reached()).toEqual(['main', 'preview']);
 });
 
+it('has one window step and mark, the one that had the focus last, and no other', () => {
+  const pages = [openPage('main'), openPage('preview')];
+  const [main, preview] = pages;
+  const reached = (command: string) => {
+    handleInbound(JSON.stringify({ type: 'command', command }));
+    return pages.filter(({ pushed }) => pushed.pop()).map(({ kind }) => kind);
+  };
+  for (const id of [main?.id, preview?.id, undefined]) followFocus(id);
+  expect(reached('browse-next-image')).toEqual(['preview']);
+  expect(reached('rate-3')).toEqual(['preview']);
+  expect(reached('stack-toggle-all')).toContain('main');
+  followFocus(main?.id);
+  expect(reached('label-red')).toEqual(['main']);
+});
+
 it('refuses web pages and large messages, and ends with a plug-in connected', async () => {
   for (const origin of ['https://example.com', 'null'])
     await expect(connectPlugin(userDataFolder(), { origin })).rejects.toThrow('403');

@@ -1,4 +1,5 @@
-// Which windows run the editor, and which of them the console drives.
+// Which windows run the editor, and which the console drives.
+import { partition } from 'es-toolkit';
 import { livePages, type Page } from '../../bridge/main/index.ts';
 import { setPluginMode } from './plugins.ts';
 
@@ -19,13 +20,19 @@ export function followFocus(focusedPageId: number | undefined): void {
   setPluginMode(focused && editing.has(focused) ? 'edit' : 'browse');
 }
 
+/** What both the browser and the viewer do with the photo that they show. */
+const IS_FOR_SHOWN_PHOTO = /^(browse-(next|prev)-image|open-edit|(rate|rating|label)-.+)$/;
+
 /**
  * The pages that get the console's input. Of the editors that is only the one that had the focus last, and never the
- * hidden one that a phone drives: "reset-all" must not reach stills that nobody looks at.
+ * hidden one that a phone drives: "reset-all" must not reach stills that nobody looks at. In the same way only one of the
+ * other windows steps and marks.
  */
-export function controlledPages(): Page[] {
-  const shown = livePages().filter(({ kind }) => kind !== 'remote-edit-worker');
+export function controlledPages(command = ''): Page[] {
   const rankOf = (page: Page) => focusRanks.get(page) ?? 0;
-  const [front] = shown.filter((page) => editing.has(page)).sort((one, other) => rankOf(other) - rankOf(one));
-  return shown.filter((page) => page === front || !editing.has(page));
+  const lastFocusedFirst = livePages()
+    .filter(({ kind }) => kind !== 'remote-edit-worker')
+    .sort((one, other) => rankOf(other) - rankOf(one));
+  const [editors, others] = partition(lastFocusedFirst, (page) => editing.has(page));
+  return [...editors.slice(0, 1), ...(IS_FOR_SHOWN_PHOTO.test(command) ? others.slice(0, 1) : others)];
 }

@@ -14,7 +14,8 @@ const modifierKeys = defineRecord({
 /** Passes a plug-in's message on to the windows. What isn't understood may be from a newer plug-in, and is dropped. */
 export function handleInbound(text: string): void {
   const { type, key, delta, modifiers, command } = parseRecordJson(text) ?? {};
-  if (type === 'command' && typeof command === 'string') push('onLoupedeckCommand', { command });
+  if (type === 'command' && typeof command === 'string')
+    for (const page of controlledPages(command)) sendTo(page, 'onLoupedeckCommand', { command });
   if (typeof key !== 'string') return;
   if (type === 'knob-press') push('onLoupedeckKnobPress', { key });
   if (type === 'knob-delta' && isFiniteNumber(delta) && delta !== 0)
