@@ -1,3 +1,4 @@
+import type { RawSettings } from '../../common/decoding/rawSettings.ts';
 import type { EditParamsRow, EditPayload } from '../../common/edit/editParams.ts';
 import { event, request } from './kinds.ts';
 
@@ -31,6 +32,8 @@ export const editParameters = {
     'edit-params:delete',
   ),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
+  /** Those that change nothing, see `isLegacyDefaultLikeEditRow`. */
+  editParamsListEmpty: request<[rawSettings: RawSettings], EditParamsRow[]>('edit-params:list-empty'),
 
   onEditParamsUpdated: event<EditParamsUpdate>('edit-params:updated'),
 };
