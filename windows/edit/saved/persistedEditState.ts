@@ -31,6 +31,8 @@ interface Clear extends Change {
   isReset?: boolean | undefined;
   /** Runs as soon as the record is gone. */
   afterClear?: Effect | undefined;
+  /** For many at once: the caller has their thumbnails made anew together. */
+  leavesThumbnail?: boolean | undefined;
 }
 
 const listeners = new Set<(filePath: string) => unknown>();
@@ -54,11 +56,13 @@ async function save(change: Save): Promise<boolean> {
 }
 
 /** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
-async function clear({ filePath, replaces, isReset, afterClear }: Clear): Promise<boolean> {
+async function clear(change: Clear): Promise<boolean> {
+  const { filePath, replaces, isReset, afterClear, leavesThumbnail } = change;
+  const discardPictures = leavesThumbnail ? deleteEditedPreview : discardEditedPictures;
   if (!(await window.vexaAPI.editParamsDelete(filePath, isReset, replaces))) return false;
   announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
-  await Promise.all([runArtifactJob(filePath, () => discardEditedPictures(filePath)), afterClear?.()]);
+  await Promise.all([runArtifactJob(filePath, () => discardPictures(filePath)), afterClear?.()]);
   return true;
 }
 

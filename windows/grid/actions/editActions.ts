@@ -51,8 +51,10 @@ export async function removeEdit(context: CommandContext): Promise<void> {
     await persistedEditState.clear({
       filePath,
       isReset: true,
+      leavesThumbnail: true,
       afterClear: () => context.store.removeEditedFilePath(filePath),
     });
+  await window.vexaAPI.regenerateThumbnails(filePaths);
   invalidateThumbnailCache(filePaths);
   await window.vexaAPI.clearMetadataCache(filePaths);
   window.vexaAPI.batchLoadMetadata(filePaths);
