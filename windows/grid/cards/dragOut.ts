@@ -9,9 +9,16 @@ export function dragOut(event: DragEvent, file: DisplayFileEntry): void {
   const filePaths = filesToDrag(useFileStore.getState(), file);
   if (filePaths.length === 0) return;
   const picture = event.currentTarget.querySelector<HTMLImageElement>('[data-thumbnail-surface="main"]');
-  inBackground(buildDragImage(picture?.src, filePaths.length), (image) =>
-    window.vexaAPI.startDrag(filePaths, image),
-  );
+  let isHeld = true;
+  const letGo = () => {
+    isHeld = false;
+  };
+  window.addEventListener('pointerup', letGo, { once: true });
+  inBackground(buildDragImage(picture?.src, filePaths.length), (image) => {
+    window.removeEventListener('pointerup', letGo);
+    // A drag that begins once the button is up would drop the files wherever the pointer is.
+    if (isHeld) window.vexaAPI.startDrag(filePaths, image);
+  });
 }
 
 type Dragged = Pick<FileStore, 'files' | 'selectedFiles' | 'resolveVariantSourcePath'>;
