@@ -5,7 +5,7 @@ import { getApiKey, isEnabled, setApiKey, setEnabled } from './settings.ts';
 import { disconnect, startOAuth } from './signIn.ts';
 import { isConnected } from './tokens.ts';
 import { uploadAssets } from './upload.ts';
-import { getPendingUploadQueue } from './uploadQueue.ts';
+import { getAbandonedUploads } from './uploadQueue.ts';
 
 export function registerLightroomIPC(host: LightroomHost): void {
   handle('lightroomGetEnabled', isEnabled);
@@ -15,7 +15,7 @@ export function registerLightroomIPC(host: LightroomHost): void {
   handle('lightroomGetStatus', async () => ({ enabled: isEnabled(), connected: await isConnected(host) }));
   handle('lightroomConnect', () => connect(host));
   handle('lightroomDisconnect', () => disconnect(host));
-  handle('lightroomGetPendingQueue', getPendingUploadQueue);
+  handle('lightroomGetPendingQueue', getAbandonedUploads);
   handle('lightroomUpload', async (sender, filePaths) => {
     try {
       return await uploadAssets(host, filePaths, (progress) =>

@@ -12,7 +12,7 @@ import { CHUNK_SIZE } from './master.ts';
 import { setEnabled } from './settings.ts';
 import { exampleAccount } from './testing/exampleAccount.ts';
 import { uploadAssets } from './upload.ts';
-import { getPendingUploadQueue } from './uploadQueue.ts';
+import { getAbandonedUploads, getPendingUploadQueue } from './uploadQueue.ts';
 
 withTemporaryUserData();
 beforeEach(() => void initCache());
@@ -180,6 +180,7 @@ it('leaves in the queue what belongs to another run, or to the last start', asyn
   await expect.poll(() => service.steps, { timeout: 10_000 }).toContain('master');
   await upload('b.nef', 'c.tif');
   expect(getPendingUploadQueue().toSorted()).toEqual(['a.JPG', 'b.nef', 'left.jpg'].map(pathOf));
+  expect(getAbandonedUploads()).toEqual([pathOf('left.jpg')]);
   service[Symbol.dispose]();
   await stalled;
 });

@@ -11,6 +11,9 @@ const runs = new Set<string[]>();
 
 export const getPendingUploadQueue = () => [...(paths.parse(readJsonSetting(QUEUE)) ?? [])];
 
+/** What waits for a new run: nobody is sending it now. */
+export const getAbandonedUploads = () => difference(getPendingUploadQueue(), [...runs].flat());
+
 function saveUploadQueue(queue: readonly string[]): void {
   setSetting(QUEUE, queue.length > 0 ? JSON.stringify(queue) : '');
 }
