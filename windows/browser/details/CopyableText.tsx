@@ -1,7 +1,6 @@
 import { Copy } from 'lucide-react';
 import { type MouseEvent, type ReactNode, useState } from 'react';
 import { useI18n } from '../../i18n/index.ts';
-import { inBackground } from '../../state/index.ts';
 import { Menu, type MenuAnchor } from '../../ui/index.ts';
 import styles from './CopyableText.module.css';
 
@@ -16,7 +15,9 @@ export function CopyableText({ children }: { children: ReactNode }) {
     event.preventDefault();
     setMenu({ at: { x: event.clientX, y: event.clientY }, text });
   };
-  const copy = () => menu && inBackground(navigator.clipboard.writeText(menu.text));
+  // Where the page may not write to the clipboard, the browser can still copy what is selected.
+  const copy = () =>
+    menu && void navigator.clipboard.writeText(menu.text).catch(() => document.execCommand('copy'));
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys that copy work as everywhere.
