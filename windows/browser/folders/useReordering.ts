@@ -44,7 +44,8 @@ export function useReordering(folders: readonly string[]) {
       onKeyDown(event: KeyboardEvent) {
         const step = { ArrowUp: -1, ArrowDown: 1 }[event.key];
         const neighbour = step && event.altKey && folders[index + step];
-        if (!neighbour) return;
+        // In the field for a folder's label, these keys move the cursor.
+        if (!neighbour || event.target instanceof HTMLInputElement) return;
         event.preventDefault();
         saveOrder(moveFolder(folders, folder, neighbour));
       },
