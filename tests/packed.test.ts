@@ -59,7 +59,7 @@ describe.skipIf(process.env.KIVOMA_ELECTRON)('the packed application (in the loc
 
   it('has its notices, its manual and its icon', async () => {
     for (const name of notices) expect(await ask('readLicenseText', name), name).toBeTruthy();
-    for (const file of ['manual/index.html', 'icon.png'])
+    for (const file of ['manual/index.html', 'manual/index.ja.html', 'manual/manual.css', 'icon.png'])
       expect(existsSync(path.join(packed.resources, file)), file).toBe(true);
   });
 

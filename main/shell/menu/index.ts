@@ -2,7 +2,7 @@ import path from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { app, Menu, shell } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
-import { getCurrentMainMessages } from '../../i18n/index.ts';
+import { getCurrentMainMessages, resolveMainLanguage } from '../../i18n/index.ts';
 import { APP_NAME } from '../identity.ts';
 import { menuTemplate, type SwitchedItem } from './menuTemplate.ts';
 import { sendToMain } from './sendToMain.ts';
@@ -12,7 +12,8 @@ export { bringMainWindowForward, type MenuCommand, sendToMain } from './sendToMa
 /** Builds the menu bar and the about panel in the current language. */
 export function rebuildApplicationMenu(): void {
   const messages = getCurrentMainMessages();
-  const manual = resource('manual/index.html', 'resources/manual/index.html');
+  const manualPage = resolveMainLanguage() === 'ja' ? 'manual/index.ja.html' : 'manual/index.html';
+  const manual = resource(manualPage, `resources/${manualPage}`);
   const credits = [messages.aboutManual({ manualUrl: pathToFileURL(manual).href }), messages.aboutNotices];
 
   app.setAboutPanelOptions({

@@ -1,18 +1,21 @@
+import path from 'node:path';
 import { expect, it, vi } from 'vitest';
 import type { UiLanguagePreference } from '../../../common/settings/language.ts';
 import { configureMainI18n, getCurrentMainMessages, getMainMessages } from '../../i18n/index.ts';
 import { rebuildApplicationMenu, registerMenuOperations, switchItemsOff } from './index.ts';
 
-const { operations, installed, aboutPanel } = vi.hoisted(() => ({
+const { operations, installed, aboutPanel, openPath } = vi.hoisted(() => ({
   operations: new Map<string, (...given: unknown[]) => void>(),
   installed: { items: [] as Item[] },
   aboutPanel: { credits: '' },
+  openPath: vi.fn(),
 }));
 
 interface Item {
   id?: string;
   label?: string;
   enabled?: boolean;
+  click?: () => void;
   submenu?: Item[];
 }
 
@@ -22,6 +25,7 @@ vi.mock('electron', () => ({
     getVersion: () => '3.1.0',
     setAboutPanelOptions: (options: object) => Object.assign(aboutPanel, options),
   },
+  shell: { openPath },
   Menu: {
     buildFromTemplate: (template: Item[]) => template.flatMap(({ submenu = [] }) => submenu),
     setApplicationMenu: (items: Item[]) => Object.assign(installed, { items }),
@@ -64,4 +68,18 @@ it('points to the licences by the name that the menu has for them', () => {
   const { acknowledgements } = getCurrentMainMessages();
   expect(installed.items.some(({ label }) => label === acknowledgements)).toBe(true);
   expect(aboutPanel.credits).toContain(acknowledgements);
+});
+
+it.each([
+  ['ja', 'index.ja.html'],
+  ['ko', 'index.html'],
+] as const)('opens the manual for a user who reads %s', (language, page) => {
+  configureMainI18n(
+    () => language,
+    () => 'en',
+  );
+  rebuildApplicationMenu();
+  installed.items.find(({ label }) => label === getMainMessages(language).manual)?.click?.();
+  expect(openPath).toHaveBeenLastCalledWith(path.join('/app/resources/manual', page));
+  expect(aboutPanel.credits).toContain(`/resources/manual/${page}\n`);
 });
