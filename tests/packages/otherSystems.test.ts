@@ -30,8 +30,9 @@ function filesOf({ resources }: Packed): { native: string[]; others: string[] } 
   const files = readdirSync(resources, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => path.relative(resources, path.join(entry.parentPath, entry.name)));
-  // Those packages hold nothing but the binaries for one system, and only macOS has that icon.
-  const others = files.filter((file) => !NATIVE.test(file) && !/[/]@img[/]sharp-|^icon.icns$/.test(file));
+  // Those packages hold nothing but the binaries for one system, and only macOS has that icon and those texts.
+  const ofOneSystem = /[/]@img[/]sharp-|^icon.icns$|[.]lproj[/]/;
+  const others = files.filter((file) => !NATIVE.test(file) && !ofOneSystem.test(file));
   return { native: files.filter((file) => NATIVE.test(file)), others: others.sort() };
 }
 
