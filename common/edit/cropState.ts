@@ -77,6 +77,15 @@ export const LIBRAW_OPTION_KEYS = [
   'librawHighlightMode',
 ] as const;
 
+/** How the still is decoded. Neither undo nor Reset All touches it. */
+export const DECODE_SETTING_KEYS = [
+  'engine',
+  'enginePinned',
+  ...LIBRAW_OPTION_KEYS,
+  'librawAutoEvEnabled',
+  'cameraMatchAmount',
+] as const;
+
 /** The settings of the Nikon SDK and of Apple RAW. Earlier versions kept them among the sliders. */
 export const DEVELOP_SETTING_KEYS = [
   'pictureControl',

@@ -62,7 +62,11 @@ export interface RemoteOrganizeResult {
   thumbnailQueued: number;
 }
 
+/** A phone sends it to hear whether the connection still works, and gets it back. */
+export const PING = { type: 'ping' } as const;
+
 export type DesktopMessage =
+  | typeof PING
   | { type: 'hello'; app: string; status: RemoteWebStatus }
   | { type: 'edit-state'; fileId: RemoteFileId; params: RemoteParams; cropJson: string | null }
   /** With the sliders that were taken over. */

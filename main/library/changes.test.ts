@@ -79,6 +79,14 @@ it('stores the late edit of a photo that has left its path for that photo, until
   deletePersistedFiles([next.filePath]);
 });
 
+it('takes no edit from a hidden editor that was closed', () => {
+  ask('editParamsSet', '/a', 'newer', null);
+  const closed: Page = { ...asking, kind: 'remote-edit-worker' };
+  expect(answers.get('editParamsSet')?.(closed, '/a', 'older', null)).toBe(false);
+  expect(answers.get('editParamsDelete')?.(closed, '/a', true)).toBe(false);
+  expect(getEditParams('/a')?.paramsJson).toBe('newer');
+});
+
 const windowsAreTold = () => vi.waitFor(() => expect(pushes).toContain('1 edit-variants:updated'));
 
 it('gives the marks of a photo that has just gone to the trash to that photo, and tells the window so', async () => {

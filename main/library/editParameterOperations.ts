@@ -1,10 +1,16 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
-import { broadcastExceptSender, handle } from '../../bridge/main/index.ts';
+import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
 import type { RawSettings } from '../../common/decoding/rawSettings.ts';
-import { type EditParamsRow, isSamePayload } from '../../common/edit/editParams.ts';
+import { type EditParamsRow, type EditPayload, isSamePayload } from '../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../common/edit/storedEdit.ts';
-import { forgetPhoneEdits, noteStoredByWorker } from '../remote/index.ts';
+import {
+  forgetPhoneEdits,
+  giveWayToDesk,
+  isWorkerPage,
+  noteStored,
+  withPhoneEditsToCome,
+} from '../remote/index.ts';
 import {
   deleteEditParams,
   getAllEditParamPaths,
@@ -20,24 +26,42 @@ export function registerEditParamsIPC(): void {
   handle('editParamsListPaths', getAllEditParamPaths);
   handle('editParamsListEmpty', (_sender, rawSettings) => findEmptyEdits(rawSettings));
   handle('editParamsGet', (_sender, openPath) => getEditParams(pathOfRecords(openPath)));
-  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces) => {
-    const filePath = pathOfRecords(openPath);
-    if (replaces !== undefined && !isSamePayload(replaces, getEditParams(filePath))) return false;
-    setEditParams(filePath, paramsJson, cropJson);
-    if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
-    broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: false });
-    return true;
-  });
-  handle('editParamsDelete', (sender, openPath, isReset, replaces) => {
-    const filePath = pathOfRecords(openPath);
-    if (replaces !== undefined && !isSamePayload(replaces, getEditParams(filePath))) return false;
-    deleteEditParams(filePath);
-    // The hidden editor removes one only because a phone has asked for it, and knows what comes after that.
-    if (sender.kind === 'remote-edit-worker') noteStoredByWorker(filePath);
-    else if (isReset) forgetPhoneEdits(filePath);
-    broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: true, isReset });
-    return true;
-  });
+  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces) =>
+    storeEdit(sender, openPath, { paramsJson, cropJson }, { replaces }),
+  );
+  handle('editParamsDelete', (sender, openPath, isReset, replaces) =>
+    storeEdit(sender, openPath, null, { replaces, isReset }),
+  );
+}
+
+interface Circumstances {
+  replaces: EditPayload | null | undefined;
+  isReset?: boolean | undefined;
+}
+
+/** Null removes the stored edit. */
+function storeEdit(
+  sender: Page,
+  openPath: string,
+  given: EditPayload | null,
+  { replaces, isReset }: Circumstances,
+): boolean {
+  const filePath = pathOfRecords(openPath);
+  const before = getEditParams(filePath);
+  if (replaces !== undefined && !isSamePayload(replaces, before)) return false;
+
+  const isHiddenEditor = sender.kind === 'remote-edit-worker';
+  // What phones had asked of one that was closed is stored, or its successor's work.
+  if (isHiddenEditor && !isWorkerPage(sender)) return false;
+  const edit = isHiddenEditor ? withPhoneEditsToCome(filePath, given) : given;
+  if (edit) setEditParams(filePath, edit.paramsJson, edit.cropJson);
+  else deleteEditParams(filePath);
+
+  if (isHiddenEditor) noteStored(filePath);
+  else if (isReset) forgetPhoneEdits(filePath);
+  else giveWayToDesk(filePath, before, edit);
+  broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: !edit, isReset });
+  return true;
 }
 
 /** Edits with masks are large, and windows that start wait for other answers too. */

@@ -6,14 +6,10 @@ import { withLock } from '../../common/base/withLock.ts';
 import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
-import { flushRemoteEditCommits, storeLiveValues } from './editing/commits.ts';
+import { flushRemoteEditCommits, storePhoneEdits } from './editing/commits.ts';
+import { changedFiles } from './editing/jobs.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
-import {
-  allowRemoteEditWorker,
-  closeRemoteEditWorker,
-  type OpenWorkerWindow,
-  unstoredControls,
-} from './editing/worker.ts';
+import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
 import { followFile } from './followFiles.ts';
 import { limitConnections, limitRequests } from './http/limits.ts';
 import { createRoutes } from './http/routes.ts';
@@ -74,7 +70,7 @@ export function stopRemoteWebServer(savingLimitMs?: number): Promise<void> {
     clearQueuedRemoteThumbnails();
 
     flushRemoteEditCommits();
-    storeLiveValues(unstoredControls());
+    for (const filePath of changedFiles()) storePhoneEdits(filePath, 'stop');
     await closeRemoteEditWorker(savingLimitMs);
     forgetEditSessions();
     await closeCatalog();

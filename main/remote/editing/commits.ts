@@ -1,27 +1,23 @@
-// Stores what phones commit, one file in each turn of the event loop. The worker stores the same edit again, whole and
-// with its pictures, but what is stored here is safe even when the worker never gets to it.
+// Stores what phones have edited: their commits at once, one file in each turn of the event loop, and all else when there
+// may soon be no worker to do so. The worker stores the same edit again, whole and with its pictures.
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { omit } from 'es-toolkit';
+import { omit, pick } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { messageOf } from '../../../common/base/errors.ts';
-import { parseRecordJson } from '../../../common/base/json.ts';
-import type { CropState } from '../../../common/edit/cropState.ts';
+import { parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
+import { DECODE_SETTING_KEYS } from '../../../common/edit/cropState.ts';
 import { editOfRow, editsEqual } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
+import { NO_CROP } from '../../../common/remote/crop.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams, getFileEntries, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
-import { cropJsonOf, layCropOver, layCropOverStored, sanitizeRemoteCropForFile } from './sessions.ts';
-
-/** Those that bring sliders or a crop. */
-export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
+import { ACTIONS_WITH_VALUES, controlsOf, controlsToCome } from './jobs.ts';
+import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
 
 interface RemoteEditCommit {
-  params: RemoteParams;
-  /** Missing when the stored one is to stay. */
-  cropState?: CropState | null;
   seq: number;
   reason: string;
   requestedAt?: number;
@@ -31,42 +27,24 @@ interface RemoteEditCommit {
 const pending = new Map<string, RemoteEditCommit>();
 let isPumping = false;
 
-/** Into an idle queue, the commit is stored before this returns. */
+/** Stores all that phones have asked for of the file. Into an idle queue, that is done before this returns. */
 export function enqueueRemoteEditCommit(filePath: string, commit: RemoteEditCommit): void {
-  pending.set(filePath, { ...pending.get(filePath), ...commit, requestedAt: Date.now() });
+  pending.set(filePath, { ...commit, requestedAt: Date.now() });
   void pumpRemoteEditCommitQueue();
 }
 
 /** Stores nothing unless a commit of the file is waiting. */
 export function flushRemoteEditCommitForPath(filePath: string): void {
-  const commit = pending.get(filePath);
-  if (commit) store(filePath, { ...commit, seq: Date.now(), reason: 'flush', requestedAt: undefined });
+  if (pending.has(filePath)) storePhoneEdits(filePath, 'flush');
 }
 
 export function flushRemoteEditCommits(): void {
   for (const [filePath, commit] of pending) store(filePath, commit);
 }
 
-/**
- * The sliders and the crop of controls that the worker has yet to store, in their order. It may still be starting, or
- * busy for longer than a stop can wait.
- */
-export function storeLiveValues(controls: readonly RemoteWebControl[]): void {
-  const byPath = new Map<string, Pick<RemoteWebControl, 'params' | 'crop'>>();
-  for (const { filePath, action, params, crop } of controls) {
-    const before = byPath.get(filePath);
-    if (action === 'reset-all') byPath.delete(filePath);
-    else if (ACTIONS_WITH_VALUES.includes(action))
-      byPath.set(filePath, {
-        params: { ...before?.params, ...params },
-        crop: crop ? layCropOver(before?.crop, crop) : before?.crop,
-      });
-  }
-  for (const [filePath, { params = {}, crop }] of byPath) {
-    const cropState = crop && layCropOverStored(filePath, crop);
-    store(filePath, { params, cropState, seq: Date.now(), reason: 'stop' });
-  }
-}
+/** The sliders and the crop, however busy the worker is. */
+export const storePhoneEdits = (filePath: string, reason: string) =>
+  store(filePath, { seq: Date.now(), reason });
 
 async function pumpRemoteEditCommitQueue(): Promise<void> {
   if (isPumping) return;
@@ -78,49 +56,69 @@ async function pumpRemoteEditCommitQueue(): Promise<void> {
   isPumping = false;
 }
 
-function store(filePath: string, commit: RemoteEditCommit): void {
+function store(filePath: string, { seq, reason, requestedAt }: RemoteEditCommit): void {
   pending.delete(filePath);
   // It may have left the library while the commit waited.
   if (getFileEntries([filePath]).length === 0) return;
+  const fileId = idForPath(filePath);
   try {
-    persistRemoteEditParams(filePath, commit);
-    const { seq, reason, requestedAt } = commit;
-    broadcastRemoteJson({
-      type: 'params-commit-saved',
-      fileId: idForPath(filePath),
-      seq,
-      reason,
-      requestedAt,
-    });
+    persistPhoneEdits(filePath);
+    broadcastRemoteJson({ type: 'params-commit-saved', fileId, seq, reason, requestedAt });
   } catch (error) {
     console.error(`[remote-web] the edit of ${filePath} could not be stored:`, error);
-    broadcastRemoteJson({
-      type: 'params-commit-failed',
-      fileId: idForPath(filePath),
-      error: messageOf(error),
-    });
+    broadcastRemoteJson({ type: 'params-commit-failed', fileId, error: messageOf(error) });
   }
 }
 
-function persistRemoteEditParams(filePath: string, { params, cropState }: RemoteEditCommit): void {
+function persistPhoneEdits(filePath: string): void {
   const row = getEditParams(filePath);
-  const sliders = { ...parseRecordJson(row?.paramsJson), ...omit(params, ['baseRotation90']) };
-  const newCrop = cropState === undefined ? {} : { cropJson: cropJsonOf(cropState) };
-  const payload = { paramsJson: JSON.stringify(sliders), cropJson: row?.cropJson ?? null, ...newCrop };
-  if (editsEqual(editOfRow(payload), editOfRow(row))) return;
+  const { paramsJson, cropJson } = withControls(row, controlsOf(filePath), filePath);
+  if (row ? isSameEdit(row, { paramsJson, cropJson }) : isNothing({ paramsJson, cropJson })) return;
 
-  setEditParams(filePath, payload.paramsJson, sanitizedCropJsonOf(filePath, payload));
-  const { paramsJson } = payload;
+  setEditParams(filePath, paramsJson, cropJson);
   broadcastAll('onEditParamsUpdated', {
     filePath,
     deleted: false,
     paramsJson,
-    ...newCrop,
+    ...(cropJson !== (row?.cropJson ?? null) && { cropJson }),
     source: 'remote-web-commit',
   });
 }
 
-/** A text that can't be read stays as it is. */
-function sanitizedCropJsonOf(filePath: string, { cropJson }: EditPayload): string | null {
-  return cropJsonOf(sanitizeRemoteCropForFile(filePath, parseRecordJson(cropJson))) ?? cropJson;
+/**
+ * What is to be stored when the worker stores an edit, or removes it. It may be far behind the phones, and values that
+ * they have already stored must not go back to those through which it passes.
+ */
+export function withPhoneEditsToCome(filePath: string, payload: EditPayload | null): EditPayload | null {
+  const latest = withControls(payload, controlsToCome(filePath), filePath);
+  if (!payload) return isNothing(latest) ? null : latest;
+  return isSameEdit(payload, latest) ? payload : latest;
+}
+
+const isSameEdit = (one: EditPayload, other: EditPayload) => editsEqual(editOfRow(one), editOfRow(other));
+const isNothing = (payload: EditPayload) => editsEqual(editOfRow(payload), editOfRow(null));
+
+/** Lays over an edit what phones have asked for, as far as that needs no editor: sliders, crop and resets. */
+function withControls(
+  edit: EditPayload | null,
+  controls: readonly RemoteWebControl[],
+  filePath: string,
+): EditPayload {
+  let params = parseRecordJson(edit?.paramsJson) ?? {};
+  let cropState: UnknownRecord | null = parseRecordJson(edit?.cropJson);
+  for (const control of controls) {
+    if (control.action === 'reset-all') {
+      params = {};
+      cropState = { ...NO_CROP, ...pick(cropState ?? {}, DECODE_SETTING_KEYS) };
+    } else if (ACTIONS_WITH_VALUES.includes(control.action)) {
+      params = {
+        ...params,
+        ...omit<RemoteParams, 'baseRotation90'>({ ...control.params }, ['baseRotation90']),
+      };
+      if (control.crop) cropState = layCropOver(cropState, control.crop);
+    }
+  }
+  // A text that can't be read stays as it is.
+  const cropJson = cropJsonOf(sanitizeRemoteCropForFile(filePath, cropState)) ?? edit?.cropJson ?? null;
+  return { paramsJson: JSON.stringify(params), cropJson };
 }

@@ -5,8 +5,8 @@ import { parseRecordJson } from '../../../common/base/json.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
 import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
+import { isCropToCome, slidersToCome } from './jobs.ts';
 import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
-import { isCropToCome, slidersToCome } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 

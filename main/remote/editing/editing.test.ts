@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { removePage } from '../../../bridge/main/index.ts';
+import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
 import {
   deleteEditParams,
   deletePersistedFiles,
@@ -18,9 +19,10 @@ import { stopRemoteWebServer } from '../server.ts';
 import { saveRemoteExportSettings } from '../settings.ts';
 import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
-import { enqueueRemoteEditCommit } from './commits.ts';
+import { withPhoneEditsToCome } from './commits.ts';
 import { pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
-import { forgetPhoneEdits, saveWorkerEdits } from './worker.ts';
+import { forgetPhoneEdits } from './jobs.ts';
+import { saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
 const fileId = fileIdOf(EDITED);
@@ -135,21 +137,37 @@ it('exports what is stored now, not what an editor once showed', async () => {
   expect((await exportFiles(EDITED)).status).toBe(400);
 });
 
-it('stores the latest of the waiting commits of a file once, also when the server stops', async () => {
+it('never goes back to an older value, however far the worker is behind', async () => {
+  server.hasQuickWorkers = false;
   const phone = await server.connect();
-  const commitThrice = (tint: number) => {
-    enqueueRemoteEditCommit(OTHER, { params: { tint }, seq: 1, reason: 'back' });
-    for (const seq of [2, 3])
-      enqueueRemoteEditCommit(PLAIN, { params: { tint: tint + seq }, seq, reason: 'back' });
-  };
-  commitThrice(10);
-  expect([
-    ...(await phone.until('params-commit-saved')),
-    ...(await phone.until('params-commit-saved')),
-  ]).toMatchObject([{ seq: 1 }, { seq: 3 }]);
-  commitThrice(20);
+  for (const exposure of [2, 3, 9]) {
+    phone.send({ type: 'remote-control', fileId, params: { exposure } });
+    await phone.until('remote-control-accepted');
+  }
+  // Its moves were echoed, so the page has nothing to add.
+  phone.send({ type: 'commit-params', fileId, params: {} });
+  await phone.until('params-commit-queued');
+  expect(stored()).toEqual({ exposure: 5, later: 'kept', ...CROP_STATE });
+
+  const behind = { paramsJson: '{"exposure":2,"tint":1}', cropJson: null };
+  const latest = { paramsJson: '{"exposure":5,"tint":1}', cropJson: null };
+  expect(withPhoneEditsToCome(EDITED, behind)).toEqual(latest);
+  expect(withPhoneEditsToCome(EDITED, null)).toMatchObject({ paramsJson: '{"exposure":5}' });
+  server.workers[0]?.finish();
+  server.workers[0]?.finish();
+  expect(withPhoneEditsToCome(EDITED, behind)).toBe(behind);
+});
+
+it('stores a reset whole when the server stops before a worker has done so', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ type: 'remote-control', fileId, params: { tint: 9 } });
+  phone.send({ type: 'remote-control', fileId, action: 'reset-all' });
+  phone.send({ type: 'commit-params', fileId, params: { exposure: 0 } });
+  await phone.until('params-commit-queued');
   await stopRemoteWebServer();
-  expect(stored(PLAIN)).toEqual({ tint: 23 });
+  // The main window removes such a row when it opens.
+  expect(isLegacyDefaultLikeEditRow(getEditParams(EDITED), null)).toBe(true);
 });
 
 it('stores the sliders and the crop itself when the server stops before a worker has done so', async () => {

@@ -1,10 +1,15 @@
 // The values of a file that are being worked with and are not stored yet.
-import { clamp, isEqual, omit, pickBy, union } from 'es-toolkit';
+import { clamp, isEqual, mapValues, omit } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { numberField } from '../../../common/base/record.ts';
 import { isHeifPath, isSupportedEditModeRawPath } from '../../../common/decoding/fileKinds.ts';
 import type { CropState } from '../../../common/edit/cropState.ts';
-import { type EditParamsRow, editParamsRecord } from '../../../common/edit/editParams.ts';
+import {
+  clampToSlider,
+  type EditParamsRow,
+  editParamsRecord,
+  isSliderKey,
+} from '../../../common/edit/editParams.ts';
 import { getSourceOrientationRotation90, normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
 import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { parseRemoteCrop } from '../../../common/remote/crop.ts';
@@ -16,8 +21,6 @@ interface Session {
   /** The stored edit on which it builds. */
   row: EditParamsRow | null;
   params?: RemoteParams;
-  /** Those that phones have moved. The hidden editor's other values may be older than what a window has just stored. */
-  movedKeys?: readonly string[];
   /** Null is a crop state too: that of no crop. */
   cropState?: CropState | null;
 }
@@ -51,6 +54,12 @@ export function followInSessions(newPaths: NewPaths): void {
 
 export const forgetEditSessions = () => sessions.clear();
 
+/** What a phone may set: the sliders, within their ranges, and the quarter turns. */
+export function slidersFromPhone(value: unknown): RemoteParams {
+  const { fixedKelvin: _noSlider, ...given } = safeParams(value);
+  return mapValues(given, (number, key) => (isSliderKey(key) ? clampToSlider(key, number ?? 0) : number));
+}
+
 /** Nothing but the finite numbers under the names of sliders, and the quarter turns. */
 export function safeParams(value: unknown): RemoteParams {
   const baseRotation90 = finite(asObject(value)?.baseRotation90);
@@ -68,14 +77,8 @@ export const readRemoteParams = (filePath: string) =>
 
 export function mergeRemoteSessionParams(filePath: string, incoming: RemoteParams): RemoteParams {
   const params = { ...readRemoteParams(filePath), ...incoming };
-  const movedKeys = union(sessionOf(filePath).movedKeys ?? [], Object.keys(incoming));
-  updateSession(filePath, { params, movedKeys });
+  updateSession(filePath, { params });
   return params;
-}
-
-export function readMovedParams(filePath: string): RemoteParams {
-  const { params = {}, movedKeys = [] } = sessionOf(filePath);
-  return pickBy(params, (_value, key) => movedKeys.includes(key));
 }
 
 export const hasSessionCrop = (filePath: string) => sessionOf(filePath).cropState !== undefined;
@@ -96,9 +99,6 @@ export function layCropOver(cropState: UnknownRecord | null | undefined, crop: U
   const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
   return { ...beneath, ...known };
 }
-
-export const layCropOverStored = (filePath: string, crop: UnknownRecord): UnknownRecord =>
-  layCropOver(parseRecordJson(getEditParams(filePath)?.cropJson), crop);
 
 /** A RAW or HEIF file stays on its embedded JPEG only where the user has chosen that. */
 export function sanitizeRemoteCropForFile(filePath: string, cropState: CropState | null): CropState | null {

@@ -9,29 +9,30 @@ import type { RemoteFileId } from '../../../common/remote/library.ts';
 import {
   END_SHOW_ORIGINAL,
   isRemoteCropReason,
+  PING,
   type ReadPhoneMessage,
   SHOW_ORIGINAL,
 } from '../../../common/remote/messages.ts';
+import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { idForPath, type NewPaths, resolveFilePath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones, type Phone } from '../phones.ts';
-import { ACTIONS_WITH_VALUES, enqueueRemoteEditCommit } from './commits.ts';
+import { enqueueRemoteEditCommit, storePhoneEdits } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
+import { ACTIONS_WITH_VALUES, changedFiles } from './jobs.ts';
 import {
   cropJsonOf,
   hasSessionCrop,
   layCropOver,
-  layCropOverStored,
   mergeRemoteSessionParams,
-  readMovedParams,
   readRemoteBaseRotation90,
   readRemoteCropJson,
   readRemoteCropRecord,
   readRemoteParams,
   remoteCropForParams,
-  safeParams,
+  slidersFromPhone,
   updateSession,
 } from './sessions.ts';
-import { saveWorkerEdits, sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
+import { sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
 
 const MAX_LOG_LENGTH = 1000;
 const MAX_KNOWN_MESSAGES = 10_000;
@@ -51,7 +52,9 @@ const heldOriginals = new WeakMap<Phone, string>();
 
 /** What can't be read gets no answer. */
 export async function handleSocketMessage(phone: Phone, text: string): Promise<void> {
-  const message = readMessage(text);
+  const given = parseRecordJson(text) ?? {};
+  if (given.type === PING.type) phone.send(PING);
+  const message = readMessage(given);
   if (!message) return;
   const filePath = await resolveFilePath(message.fileId);
   if (message.type === 'select-file') selectFile(phone, filePath, message);
@@ -81,12 +84,14 @@ export function phoneHasLeft(phone: Phone): void {
   endHeldOriginal(phone);
   if (!phone.selectedPath) return;
   announceSelectedFiles();
+  const filePath = phone.selectedPath;
+  if (!changedFiles().includes(filePath)) return;
   // Saved only at the next change of file, its last moves would replace whatever the desktop does until then.
-  void saveWorkerEdits([phone.selectedPath]);
+  storePhoneEdits(filePath, 'disconnected');
+  askWorker(phone, { filePath, action: 'save-with-pictures', seq: Date.now() });
 }
 
-function readMessage(text: string): ReadPhoneMessage | null {
-  const given = parseRecordJson(text) ?? {};
+function readMessage(given: UnknownRecord): ReadPhoneMessage | null {
   const nameIn = (value: unknown) =>
     (typeof value === 'string' && value.slice(0, MAX_NAME_LENGTH)) || undefined;
   const types = ['select-file', 'remote-control', 'set-params', 'commit-params'] as const;
@@ -101,7 +106,7 @@ function readMessage(text: string): ReadPhoneMessage | null {
     reason: nameIn(given.reason),
     messageId: nameIn(given.messageId),
     isRepeated: knownMessages.has(nameIn(given.messageId) ?? ''),
-    params: safeParams(given.params),
+    params: slidersFromPhone(given.params),
     crop: readCrop(given.crop),
     givenParams: given.params,
   };
@@ -123,7 +128,7 @@ function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhone
     phone.send({ type: 'edit-state', fileId, params: {}, cropJson: null });
     return;
   }
-  showFileInWorker(filePath);
+  showFileInWorker(filePath, phone.visitor.address);
   const params = { ...readRemoteParams(filePath), baseRotation90: readRemoteBaseRotation90(filePath) };
   phone.send({ type: 'edit-state', fileId, params, cropJson: readRemoteCropJson(filePath) });
 }
@@ -137,12 +142,12 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
   } else if (reason === SHOW_ORIGINAL) {
     // Its values are only what the phone thinks an original is. They must reach no edit.
     heldOriginals.set(phone, filePath);
-    sendRemoteEditWorkerControl({ filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
+    askWorker(phone, { filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
   } else if (reason === END_SHOW_ORIGINAL) {
     endHeldOriginal(phone);
   } else if (!message.isRepeated) {
     if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
-    sendRemoteEditWorkerControl({ filePath, action, params, crop, reason, seq });
+    askWorker(phone, { filePath, action, params, crop, reason, seq });
   }
   const taken = isChange(reason) ? params : undefined;
   phone.send({ type: 'remote-control-accepted', fileId, seq, action, params: taken, messageId });
@@ -151,7 +156,14 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
 function endHeldOriginal(phone: Phone): void {
   const filePath = heldOriginals.get(phone);
   heldOriginals.delete(phone);
-  if (filePath) sendRemoteEditWorkerControl({ filePath, action: 'show-edit', seq: Date.now() });
+  if (filePath) askWorker(phone, { filePath, action: 'show-edit', seq: Date.now() });
+}
+
+/** A page that is dropped connects again, and repeats what was not answered. */
+function askWorker(phone: Phone, control: RemoteWebControl): void {
+  if (sendRemoteEditWorkerControl(control, phone.visitor.address)) return;
+  phone.disconnect();
+  throw new Error('A phone has asked for more than the hidden editor can do');
 }
 
 function rememberValues(filePath: string, { params, crop }: Pick<ReadPhoneMessage, 'params' | 'crop'>) {
@@ -191,17 +203,14 @@ function carryOutCommit(
   const { fileId, seq, reason } = message;
   const crop = isRemoteCropReason(reason) ? message.crop : undefined;
   const params = rememberValues(filePath, { params: message.params, crop });
-  const cropStateToStore = () => {
-    if (crop) return layCropOverStored(filePath, crop);
-    if (hasSessionCrop(filePath)) return readRemoteCropRecord(filePath);
-    return remoteCropForParams(filePath, params, reason);
-  };
-  const changedCrop = isRemoteCropReason(reason) && { cropState: cropStateToStore() };
-  enqueueRemoteEditCommit(filePath, { params: readMovedParams(filePath), seq, reason, ...changedCrop });
+  const knownCrop = () =>
+    hasSessionCrop(filePath) ? readRemoteCropRecord(filePath) : remoteCropForParams(filePath, params, reason);
+  const newCrop = crop ?? (isRemoteCropReason(reason) ? (knownCrop() ?? NO_CROP) : undefined);
 
   // The worker may be ahead of the session, after an auto tone or a reset, so it gets only what the phone has sent.
   const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';
-  const workerCrop = crop ?? (changedCrop ? (changedCrop.cropState ?? NO_CROP) : undefined);
-  sendRemoteEditWorkerControl({ filePath, action, params: message.params, crop: workerCrop, reason, seq });
+  const control = { filePath, action, params: message.params, crop: newCrop, reason, seq };
+  askWorker(phone, control);
+  enqueueRemoteEditCommit(filePath, { seq, reason });
   broadcastRemoteJson({ type: 'params-updated', fileId, params, seq, source: 'remote-web' }, phone);
 }

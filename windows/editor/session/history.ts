@@ -1,6 +1,6 @@
 /** The states through which undo and redo step. */
 import { pick } from 'es-toolkit';
-import { LIBRAW_OPTION_KEYS } from '../../../common/edit/cropState.ts';
+import { DECODE_SETTING_KEYS } from '../../../common/edit/cropState.ts';
 import { type Edit, editsEqual } from '../../../common/edit/edit.ts';
 
 const HISTORY_LIMIT = 50;
@@ -21,9 +21,7 @@ export interface History {
 
 export const EMPTY_HISTORY: History = { stack: [], index: -1 };
 
-/** How the still is decoded. Neither undo nor Reset All touches it. */
-export const decodeSettingsOf = (edit: Edit) =>
-  pick(edit, ['engine', 'enginePinned', ...LIBRAW_OPTION_KEYS, 'librawAutoEvEnabled', 'cameraMatchAmount']);
+export const decodeSettingsOf = (edit: Edit) => pick(edit, DECODE_SETTING_KEYS);
 
 function makeSnapshot({ edit, cropEnabled, autoAlsoStraighten }: HistorySnapshot): HistorySnapshot {
   return { edit, cropEnabled, autoAlsoStraighten };

@@ -1,0 +1,58 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import {
+  addJob,
+  forgetAllJobs,
+  giveWayToDesk,
+  nextJob,
+  noteDone,
+  slidersToCome,
+  takeInHand,
+} from './jobs.ts';
+
+beforeEach(forgetAllJobs);
+afterEach(forgetAllJobs);
+
+const ask = (filePath: string, control: Partial<RemoteWebControl>, device = 'phone') =>
+  addJob({ filePath, action: 'set-params', seq: 0, ...control }, device);
+
+function carryOutAll(): string[] {
+  const done: string[] = [];
+  for (let job = nextJob(); job; job = nextJob()) {
+    takeInHand(job);
+    noteDone(job);
+    done.push(`${job.control.filePath} ${job.control.action} ${JSON.stringify(job.control.params ?? {})}`);
+  }
+  return done;
+}
+
+it('gets the last position of a slider, though two photos are edited in turn', () => {
+  for (const exposure of [1, 2, 3]) for (const path of ['a', 'b']) ask(path, { params: { exposure } });
+  ask('a', { action: 'save-current', params: { tint: 4 } });
+  ask('a', { action: 'auto' });
+  ask('a', { params: { exposure: 5 } });
+  expect(carryOutAll()).toEqual([
+    'a save-current {"exposure":3,"tint":4}',
+    'b set-params {"exposure":3}',
+    'a auto {}',
+    'a set-params {"exposure":5}',
+  ]);
+});
+
+it('serves each device in its turn, however much one asks for, and keeps the order within a photo', () => {
+  let count = 0;
+  while (ask(`flood ${count % 500}`, { action: count % 2 ? 'auto' : 'rotate90' }, 'hostile')) count++;
+  expect(count).toBeLessThan(2000);
+  ask('a', { params: { exposure: 1 } }, 'first');
+  ask('b', { params: { exposure: 1 } }, 'second');
+  ask('a', { action: 'auto' }, 'second');
+  const done = carryOutAll().filter((each) => !each.startsWith('flood'));
+  expect(done).toEqual(['a set-params {"exposure":1}', 'b set-params {"exposure":1}', 'a auto {}']);
+});
+
+it('takes back no value that the desk has changed since', () => {
+  ask('a', { params: { exposure: 1, tint: 2 } });
+  const rowOf = (params: object) => ({ paramsJson: JSON.stringify(params), cropJson: null });
+  giveWayToDesk('a', rowOf({ exposure: 1, contrast: 1 }), rowOf({ exposure: 3, contrast: 1 }));
+  expect(slidersToCome('a')).toEqual({ tint: 2 });
+});
