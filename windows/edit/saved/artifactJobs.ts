@@ -1,10 +1,13 @@
 /** The jobs that make the preview and the thumbnail of a saved edit. Those of one still never overlap. */
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { saveBeforeClose } from '../../state/index.ts';
 
 export type Effect = () => unknown;
 
 /** Saves often follow each other closely, and a job may be a whole decode. */
 const DEFERRAL_MS = 350;
+/** Phones wait for the hidden editor, which draws nothing for them meanwhile. */
+const HIDDEN_DEFERRAL_MS = 2000;
 
 const pending = new Map<string, Effect>();
 /** The end of the last job that was begun for each still. */
@@ -50,7 +53,7 @@ export function flushDeferredArtifacts(filePath: string): Promise<void> {
 
 function restartTimer(): void {
   clearTimeout(timer);
-  timer = setTimeout(drain, DEFERRAL_MS);
+  timer = setTimeout(drain, isRemoteEditWorkerWindow() ? HIDDEN_DEFERRAL_MS : DEFERRAL_MS);
 }
 
 async function drain(): Promise<void> {

@@ -3,11 +3,12 @@ import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { isDngPath } from '../../../common/decoding/fileKinds.ts';
 import { loadPreviewPicture, loadQuickPreviewPicture, type PreviewPicture } from '../../edit/index.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
 import { engineOf, isLoaded, isPreviewFinal, sourcePathOf } from '../session/selectors.ts';
 
-/** Of the open still and of the next one, by source path. */
-const quickPreviews = new LruCache<Promise<PreviewPicture>>(() => 2);
+/** Of the open still and of the next one, by source path. Several phones may take turns with the hidden editor. */
+const quickPreviews = new LruCache<Promise<PreviewPicture>>(() => (isRemoteEditWorkerWindow() ? 8 : 2));
 
 /** A failure is forgotten, since the file may come back. */
 export function quickPreviewOf(sourcePath: string): Promise<PreviewPicture> {
@@ -56,7 +57,9 @@ export function followPreview(): () => void {
 
 async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSignal): Promise<void> {
   try {
-    const preview = await (isFinal ? loadPreviewPicture(sourcePath) : quickPreviewOf(sourcePath));
+    // A phone's screen is small, and its user waits each time that another phone has had a turn.
+    const isFull = isFinal && !isRemoteEditWorkerWindow();
+    const preview = await (isFull ? loadPreviewPicture(sourcePath) : quickPreviewOf(sourcePath));
     if (!signal.aborted) useEditor.setState({ preview, hasPreviewFailed: false });
   } catch (error) {
     if (signal.aborted) return;

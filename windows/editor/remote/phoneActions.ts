@@ -18,7 +18,7 @@ import { toggleCrop } from '../commands/cropTool.ts';
 import { applyResetAllEdits, commitBaseRotation90 } from '../session/actions.ts';
 import { type Cause, commit, pushImmediateHistorySnapshot } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { persistCurrentEditStateForExport } from '../session/saving.ts';
+import { saveCurrentEdits } from '../session/saving.ts';
 import { applyToneCurvePreset, applyToneCurveRgbPreset } from '../sidebar/curve/applyPresets.ts';
 import { movedSliders, withRemoteCrop } from './phoneValues.ts';
 import { pushNow } from './pushToPhones.ts';
@@ -78,7 +78,7 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
         applyValues(control);
         toggleCrop(false);
         useEditor.setState({ focusedSlider: null });
-        return persistCurrentEditStateForExport(control.filePath);
+        return saveCurrentEdits();
       },
     },
 
@@ -117,7 +117,7 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
       run(control) {
         // A commit brings the last moves of a slider, which the phone has not sent yet.
         applyValues(control);
-        return persistCurrentEditStateForExport(control.filePath);
+        return saveCurrentEdits();
       },
     },
     'save-with-pictures': { run: () => globalThis.__kivomaFlushEdit?.() },

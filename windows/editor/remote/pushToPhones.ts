@@ -11,11 +11,12 @@ const VALUES_DELAY_MS = 220;
 const PICTURE_LONG_SIDE = 1280;
 const PICTURE_QUALITY = 0.9;
 
+const pushValuesSoon = debounce(pushValues, VALUES_DELAY_MS);
+/** Changes of one moment make one picture. */
+const pushPictureSoon = debounce(pushPicture, 0);
+
 /** Pushes what is shown now, and again after each change. Returns its end. */
 export function pushToPhones(): () => void {
-  const pushValuesSoon = debounce(pushValues, VALUES_DELAY_MS);
-  // Changes of one moment make one picture.
-  const pushPictureSoon = debounce(pushPicture, 0);
   return combineDisposers([
     pushValuesSoon.cancel,
     pushPictureSoon.cancel,
@@ -31,10 +32,10 @@ export function pushToPhones(): () => void {
   ]);
 }
 
-/** For just before this editor turns to another still. */
+/** For just before this editor turns to another still: what phones have not been shown yet. */
 export function pushNow(): void {
-  pushValues();
-  pushPicture();
+  pushValuesSoon.flush();
+  pushPictureSoon.flush();
 }
 
 const canPush = (state: EditorState) => isLoaded(state) && isReady(state);
