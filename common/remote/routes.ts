@@ -32,6 +32,8 @@ export interface RemoteLoginStatus {
   required: boolean;
   outside: boolean;
   authenticated: boolean;
+  /** After wrong passwords, how long the answer to one that was just given still takes. */
+  waitMs?: number;
 }
 
 /** What GET answers. A path that ends with a slash is followed by a file's id. */

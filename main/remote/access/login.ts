@@ -7,21 +7,48 @@ const FREE_ATTEMPTS = 5;
 const FIRST_DELAY_MS = 1000;
 const LONGEST_DELAY_MS = 30_000;
 
-const attemptsByAddress = new LruCache<{ turns: Mutex; failures: number }>(() => 10_000);
+interface Attempts {
+  turns: Mutex;
+  failures: number;
+  /** Those that are under way or wait. */
+  open: number;
+  /** When the last of them is answered, if all before it are wrong. */
+  answeredAt: number;
+}
+
+const attemptsByAddress = new LruCache<Attempts>(() => 10_000);
+
+const delayAfter = (failures: number) =>
+  failures < FREE_ATTEMPTS ? 0 : Math.min(FIRST_DELAY_MS * 2 ** (failures - FREE_ATTEMPTS), LONGEST_DELAY_MS);
+
+/** How long whoever has just given a password there waits for the answer. */
+export const loginWaitMs = (address: string) =>
+  Math.max(0, Math.round((attemptsByAddress.get(address)?.answeredAt ?? 0) - performance.now()));
 
 /**
  * The token of a new session, or null for a wrong password. The attempts of an address take turns, so guessing on
  * many connections is no faster than on one. `signal` tells that the client has gone.
  */
-export function logIn(address: string, password: string, signal?: AbortSignal): Promise<string | null> {
-  const attempts = attemptsByAddress.get(address) ?? { turns: new Mutex(), failures: 0 };
+export async function logIn(address: string, password: string, signal?: AbortSignal): Promise<string | null> {
+  const attempts = attemptsByAddress.get(address) ?? {
+    turns: new Mutex(),
+    failures: 0,
+    open: 0,
+    answeredAt: 0,
+  };
   attemptsByAddress.set(address, attempts);
-  return withLock(attempts.turns, async () => {
-    if (signal?.aborted) return null;
-    if (attempts.failures >= FREE_ATTEMPTS)
-      await delay(Math.min(FIRST_DELAY_MS * 2 ** (attempts.failures - FREE_ATTEMPTS), LONGEST_DELAY_MS));
-    const isRight = await isRemotePassword(password);
-    attempts.failures = isRight ? 0 : attempts.failures + 1;
-    return isRight ? openSession() : null;
-  });
+  const expectedMs = delayAfter(attempts.failures + attempts.open++);
+  attempts.answeredAt = Math.max(attempts.answeredAt, performance.now()) + expectedMs;
+  try {
+    return await withLock(attempts.turns, async () => {
+      if (signal?.aborted) return null;
+      const delayMs = delayAfter(attempts.failures);
+      if (delayMs > 0) await delay(delayMs);
+      const isRight = await isRemotePassword(password);
+      attempts.failures = isRight ? 0 : attempts.failures + 1;
+      return isRight ? openSession() : null;
+    });
+  } finally {
+    attempts.open--;
+  }
 }
