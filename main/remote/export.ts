@@ -4,15 +4,23 @@ import type { Outcome } from '../../common/base/outcome.ts';
 import { flushRemoteEditCommitForPath } from './editing/commits.ts';
 import { saveWorkerEdits } from './editing/worker.ts';
 import { resolveRemoteFilePathsFromIds } from './listing/fileIds.ts';
-import { broadcastRemoteJson } from './phones.ts';
+import { broadcastRemoteJson, type Phone } from './phones.ts';
 import { readRemoteExportSettings } from './settings.ts';
 
 /** The worker may have to develop a RAW file before it can carry out what the phone has asked for. */
 const SAVING_LIMIT_MS = 30_000;
 
+let openQuestion: string | null = null;
+
 /** The desk may be in another room. Null when the question is answered. */
-export const tellPhonesOfQuestion = (question: string | null) =>
+export function tellPhonesOfQuestion(question: string | null): void {
+  openQuestion = question;
   broadcastRemoteJson({ type: 'export-question', question });
+}
+
+/** For a phone that connects meanwhile. */
+export const tellOfOpenQuestion = (phone: Phone) =>
+  openQuestion && phone.send({ type: 'export-question', question: openQuestion });
 
 /** Hands the files to the main window's export queue, once what phones have edited in them is stored. */
 export async function queueRemoteExport(body: UnknownRecord): Promise<Outcome<{ ok: true; count: number }>> {

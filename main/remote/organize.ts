@@ -12,15 +12,20 @@ import {
   scanTargetsForChangedPaths,
 } from '../organize/index.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
-import { broadcastRemoteJson } from './phones.ts';
+import { broadcastRemoteJson, type Phone } from './phones.ts';
 import { queueRemoteThumbnails, REMOTE_THUMB_PREWARM_LIMIT } from './pictures/thumbnails.ts';
 
 const inFlight = new SingleFlight<RemoteOrganizeResult>();
+let isOrganizing = false;
+
+/** For a phone that connects meanwhile. */
+export const tellOfOrganizing = (phone: Phone) => isOrganizing && phone.send({ type: 'organize-begin' });
 
 /** Organizes by the desktop's settings. Who asks during a run gets that run's result. */
 export function runRemoteOrganize(): Promise<RemoteOrganizeResult> {
   return inFlight.run('organize', async () => {
     broadcastRemoteJson({ type: 'organize-begin' });
+    isOrganizing = true;
     try {
       const result = await performRemoteOrganizeRun();
       broadcastRemoteJson({ type: 'organize-complete', result });
@@ -28,6 +33,8 @@ export function runRemoteOrganize(): Promise<RemoteOrganizeResult> {
     } catch (error) {
       broadcastRemoteJson({ type: 'organize-error', error: messageOf(error) });
       throw error;
+    } finally {
+      isOrganizing = false;
     }
   });
 }

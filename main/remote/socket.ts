@@ -5,6 +5,9 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { refusalOf, type Visitor, visitorOf } from './access/admission.ts';
 import { handleSocketMessage, phoneHasLeft } from './editing/socketMessages.ts';
+import { tellOfOpenQuestion } from './export.ts';
+import { createPace } from './http/limits.ts';
+import { tellOfOrganizing } from './organize.ts';
 import { connectedPhones, Phone } from './phones.ts';
 import { getRemoteWebStatus } from './status.ts';
 
@@ -39,6 +42,9 @@ function refuse(connection: Duplex, status: number): void {
   connection.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\n\r\n`, () => connection.destroy());
 }
 
+/** Several times what a finger makes. Each message may reach every window and every other phone. */
+const paceMessages = createPace({ atOnce: 200, perSecond: 100 });
+
 /** For each phone, the end of the messages that have arrived from it so far. */
 const lastSteps = new WeakMap<Phone, Promise<void>>();
 
@@ -62,7 +68,16 @@ function welcome(socket: WebSocket, visitor: Visitor, appName: string): void {
     lastSteps.set(phone, handled);
   };
 
-  enqueue(async () => phone.send({ type: 'hello', app: appName, status: await getRemoteWebStatus() }));
-  socket.on('message', (data) => enqueue(() => handleSocketMessage(phone, data.toString())));
+  enqueue(async () => {
+    phone.send({ type: 'hello', app: appName, status: await getRemoteWebStatus() });
+    tellOfOrganizing(phone);
+    tellOfOpenQuestion(phone);
+  });
+  socket.on('message', (data) =>
+    enqueue(async () => {
+      await paceMessages(visitor.address);
+      await handleSocketMessage(phone, data.toString());
+    }),
+  );
   socket.once('close', () => enqueue(() => phoneHasLeft(phone)));
 }

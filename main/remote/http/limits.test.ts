@@ -1,5 +1,6 @@
 // A device that asks for much and takes nothing.
-import { once } from 'node:events';
+import { EventEmitter, once } from 'node:events';
+import { createServer } from 'node:http';
 import { connect } from 'node:net';
 import { range } from 'es-toolkit';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -9,6 +10,7 @@ import { listRemoteFiles } from '../listing/listFiles.ts';
 import { connectedPhones } from '../phones.ts';
 import { readRemoteWebPortSettings } from '../settings.ts';
 import { withServer } from '../testing/exampleServer.ts';
+import { createPace, limitConnections } from './limits.ts';
 
 vi.mock('../listing/listFiles.ts', async (original) => ({ ...(await original()), listRemoteFiles: vi.fn() }));
 
@@ -54,4 +56,31 @@ it('is dropped when it pings and never reads the answers', async () => {
     await new Promise(setImmediate);
   }
   socket.terminate();
+});
+
+it('makes room for others when it holds the most connections', () => {
+  const listening = new EventEmitter();
+  limitConnections(Object.assign(createServer(), { on: listening.on.bind(listening) }));
+  const connectFrom = (remoteAddress: string) => {
+    const socket = Object.assign(new EventEmitter(), {
+      remoteAddress,
+      destroy: vi.fn(() => void socket.emit('close')),
+    });
+    listening.emit('connection', socket);
+    return socket;
+  };
+  const flood = range(200).map((index) => connectFrom(`10.0.0.${index % 4}`));
+  const phone = range(6).map(() => connectFrom('10.0.0.9'));
+  const isOpen = ({ destroy }: (typeof flood)[number]) => destroy.mock.calls.length === 0;
+  expect([flood.filter(isOpen).length, phone.filter(isOpen).length]).toEqual([194, 6]);
+});
+
+it('waits when it asks for more than it may, and holds up nobody else', async () => {
+  const pace = createPace({ atOnce: 2, perSecond: 20 });
+  const start = performance.now();
+  const waited = async (address: string) => {
+    await pace(address);
+    return Math.round((performance.now() - start) / 50) > 0;
+  };
+  expect(await Promise.all(['a', 'a', 'a', 'b'].map(waited))).toEqual([false, false, true, false]);
 });

@@ -1,7 +1,7 @@
 // How much of the desktop one device can take up. A browser stays far below all of it.
 import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
-import { Mutex } from 'es-toolkit';
+import { delay, Mutex, maxBy, sumBy } from 'es-toolkit';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { sendFailure } from './answers.ts';
 import { type Guard, visitorIn } from './guards.ts';
@@ -28,14 +28,41 @@ function createQuota(most: number) {
   };
 }
 
+/** When there is no more room, a new connection takes the place of one of the device that has the most. */
 export function limitConnections(server: Server): void {
-  const take = createQuota(MAX_CONNECTIONS_PER_ADDRESS);
-  server.maxConnections = MAX_CONNECTIONS;
+  const byAddress = new Map<string, Set<Socket>>();
   server.on('connection', (connection: Socket) => {
-    const giveBack = take(connection.remoteAddress ?? '');
-    if (giveBack) connection.once('close', giveBack);
-    else connection.destroy();
+    const address = connection.remoteAddress ?? '';
+    const own = byAddress.get(address) ?? new Set();
+    const isFull = sumBy([...byAddress.values()], ({ size }) => size) >= MAX_CONNECTIONS;
+    const greediest = maxBy([...byAddress.values()], ({ size }) => size);
+    if (own.size >= MAX_CONNECTIONS_PER_ADDRESS || (isFull && greediest === own)) {
+      connection.destroy();
+      return;
+    }
+    const [oldest] = isFull && greediest ? greediest : [];
+    if (oldest) {
+      greediest?.delete(oldest);
+      oldest.destroy();
+    }
+    byAddress.set(address, own.add(connection));
+    connection.once('close', () => {
+      own.delete(connection);
+      if (own.size === 0) byAddress.delete(address);
+    });
   });
+}
+
+/** Lets each device do so much at once, and then so much a second. Resolves when it may go on. */
+export function createPace({ atOnce, perSecond }: { atOnce: number; perSecond: number }) {
+  const paidUntil = new LruCache<number>(() => 1000);
+  return async (address: string, amount = 1): Promise<void> => {
+    const earliest = performance.now() - (1000 * atOnce) / perSecond;
+    const until = Math.max(paidUntil.get(address) ?? 0, earliest) + (1000 * amount) / perSecond;
+    paidUntil.set(address, until);
+    const waitMs = until - performance.now();
+    if (waitMs > 0) await delay(waitMs);
+  };
 }
 
 /** One connection can carry thousands of requests at once, and a request is worked on also after its sender has left. */

@@ -14,7 +14,7 @@ import {
   type RemoteActions,
 } from '../../../common/remote/routes.ts';
 import { loginStatusOf, REMOTE_AUTH_COOKIE_NAME } from '../access/admission.ts';
-import { logIn } from '../access/login.ts';
+import { logIn, loginWaitMs } from '../access/login.ts';
 import { readStoredEdit } from '../editing/sessions.ts';
 import { queueRemoteExport } from '../export.ts';
 import { resolveFilePath } from '../listing/fileIds.ts';
@@ -33,7 +33,7 @@ import {
   requireLogin,
   visitorIn,
 } from './guards.ts';
-import { oneAtATime } from './limits.ts';
+import { createPace, oneAtATime } from './limits.ts';
 import { REMOTE_MANIFEST, sendIcon, sendPage } from './page.ts';
 
 export function createRoutes(): Hono<RouteEnvironment> {
@@ -45,7 +45,10 @@ export function createRoutes(): Hono<RouteEnvironment> {
   app.get(REMOTE_MANIFEST_PATH, () => sendJson(200, REMOTE_MANIFEST));
   app.get(REMOTE_ICON_PATH, sendIcon);
   app.get('/api/status', async () => sendJson(200, await getRemoteWebStatus()));
-  app.get('/api/auth/status', (context) => sendJson(200, loginStatusOf(visitorIn(context))));
+  app.get('/api/auth/status', (context) => {
+    const visitor = visitorIn(context);
+    return sendJson(200, { ...loginStatusOf(visitor), waitMs: loginWaitMs(visitor.address) });
+  });
   app.post('/api/auth/login', answerLogin);
 
   app.use(requireLogin);
@@ -54,13 +57,13 @@ export function createRoutes(): Hono<RouteEnvironment> {
 
   const action = <Path extends keyof RemoteActions>(
     path: Path,
-    run: (request: Request) => Promise<Outcome<RemoteActions[Path]['answer']>>,
-  ) => app.post(path, ({ req }) => answerAction(run(req.raw)));
+    run: (request: Request, address: string) => Promise<Outcome<RemoteActions[Path]['answer']>>,
+  ) => app.post(path, (context) => answerAction(run(context.req.raw, visitorIn(context).address)));
   action('/api/organize/run', runRemoteOrganize);
   action('/api/export/run', withBody(queueRemoteExport));
-  action('/api/rating/set', withBody(setRemoteRating));
-  action('/api/color-label/set', withBody(setRemoteColorLabel));
-  action('/api/custom-tags/set', withBody(setRemoteTags));
+  action('/api/rating/set', withMarks(setRemoteRating));
+  action('/api/color-label/set', withMarks(setRemoteColorLabel));
+  action('/api/custom-tags/set', withMarks(setRemoteTags));
 
   app.get('/api/thumb-status', () => sendJson(200, remoteThumbStatus()));
   app.get('/api/files', async ({ req }) => sendLargeJson(req.raw, await listRemoteFiles(req.query())));
@@ -91,6 +94,17 @@ export function createRoutes(): Hono<RouteEnvironment> {
 
 function withBody<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
   return async (request: Request) => run(await readJsonBody(request));
+}
+
+/** The windows draw each photo anew whose marks have changed. */
+const paceMarks = createPace({ atOnce: 5000, perSecond: 5000 });
+
+function withMarks<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
+  return async (request: Request, address: string) => {
+    const body = await readJsonBody(request);
+    await paceMarks(address, Array.isArray(body.fileIds) ? body.fileIds.length : 1);
+    return run(body);
+  };
 }
 
 async function answerAction(running: Promise<Outcome>): Promise<Response> {
