@@ -1,5 +1,5 @@
 import { update } from '../page/state.ts';
-import { showFailure } from '../page/status.ts';
+import { DISCONNECTED, showFailure } from '../page/status.ts';
 import { dropCropFrame, loadPreviewHttp } from '../viewer/picture.ts';
 import { resetPreviewView } from '../viewer/view.ts';
 import { edit, isCropping, type Tab, UNEDITED } from './editState.ts';
@@ -26,7 +26,7 @@ export function chooseTab(chosen: Tab): void {
 export function resetAllEdits(): void {
   if (!confirm('Reset all edits for this photo?')) return;
   if (!sendResetAll()) {
-    showFailure('Disconnected');
+    showFailure(DISCONNECTED);
     return;
   }
   if (isCropping()) dropCropFrame();

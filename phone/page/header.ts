@@ -9,7 +9,7 @@ import { fileMeta, toggleExifOverlay } from '../viewer/fileMeta.ts';
 import { bound, box, button, element, icon, named, shownWhen, span, toggle } from './elements.ts';
 import { backToLibrary, enterEditMode, togglePreviewEditMode } from './navigation.ts';
 import { isLibraryMode, isPreviewMode, screen } from './screen.ts';
-import { restoreHeaderStatus, status } from './status.ts';
+import { DISCONNECTED, restoreHeaderStatus, status } from './status.ts';
 import { createDoubleTap } from './taps.ts';
 
 const isPhotoShown = () => !isLibraryMode();
@@ -64,7 +64,7 @@ function createBrand(): HTMLElement {
 }
 
 function restingText(): string {
-  if (!connection.isOpen) return 'Disconnected';
+  if (!connection.isOpen) return DISCONNECTED;
   if (isPhotoShown() && screen.file) return screen.file.name;
   return library.isLoaded ? libraryText() : 'Connected';
 }

@@ -3,6 +3,8 @@ import { messageOf } from '../../common/base/errors.ts';
 import { createState, update } from './state.ts';
 
 const PASSING_MS = 1600;
+/** What every request says that finds no connection. */
+export const DISCONNECTED = 'Disconnected';
 
 export const status = createState<{ notice: { text: string; isFailure: boolean } | null }>({ notice: null });
 
@@ -12,6 +14,11 @@ export function showStatus(text: string, { isFailure = false, isPassing = false 
   clearTimeout(timer);
   update(status, { notice: { text, isFailure } });
   if (isPassing) timer = setTimeout(restoreHeaderStatus, PASSING_MS);
+}
+
+/** For a new connection: of what went on before, the desktop tells again. A reason that the user may be reading stays. */
+export function endOutdatedNotice(): void {
+  if (!status.notice?.isFailure || status.notice.text === DISCONNECTED) restoreHeaderStatus();
 }
 
 export const showFailure = (error: unknown) => showStatus(messageOf(error), { isFailure: true });

@@ -1,5 +1,5 @@
 /** The live connection: it comes back by itself, and hands each message to whom it concerns. */
-import type { DesktopMessage } from '../../common/remote/messages.ts';
+import { type DesktopMessage, PING } from '../../common/remote/messages.ts';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
 import { noteHeardTurn } from '../edit/cropping.ts';
 import { applyRemoteStateMessage, followSavedCommit, showPushedFrame } from '../edit/fromDesktop.ts';
@@ -7,15 +7,22 @@ import { noteEchoedParams, selectForEditing } from '../edit/liveEdit.ts';
 import { noteAnswer, sendLostMessages } from '../edit/unansweredMessages.ts';
 import { refreshAfterOrganize, showDeskQuestion, showExportQueued } from '../library/desktopJobs.ts';
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
+import { loadFiles } from '../library/loadFiles.ts';
 import { dropMissingFile, followMovedFile } from '../page/navigation.ts';
-import { isEditMode, screen } from '../page/screen.ts';
+import { isEditMode, isLibraryMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
-import { showFailure, showStatus } from '../page/status.ts';
+import { endOutdatedNotice, showFailure, showStatus } from '../page/status.ts';
 import { loadMissingPicture } from '../viewer/picture.ts';
 import { checkAuthStatus } from './requests.ts';
 import { connection } from './socket.ts';
 
 const RECONNECT_MS = 1400;
+/** A network that goes silent closes nothing, so the desktop is asked for a sign of life when it says nothing. */
+const SILENCE = { asksAfterMs: 2000, endsAfterMs: 6000, looksEveryMs: 1000 };
+
+let hasBeenOpen = false;
+let lastHeardAt = 0;
+let lastLookAt = 0;
 
 /** It describes the binary frame that follows it. */
 let announcedFrame: Extract<DesktopMessage, { type: 'preview-begin' }> | undefined;
@@ -25,19 +32,50 @@ export function connect(): void {
   const previous = connection.socket;
   update(connection, { socket, isOpen: false });
   previous?.close();
+  lastHeardAt = performance.now();
   socket.onopen = () => {
     update(connection, { isOpen: true });
+    endOutdatedNotice();
+    // Photos may have come meanwhile. The way back from a photo loads the list in any case.
+    if (hasBeenOpen && isLibraryMode()) loadFiles({ keepsPlace: true }).catch(showFailure);
+    hasBeenOpen = true;
     sendLostMessages();
     // The desktop forgets a phone's photo with its connection.
     if (isEditMode()) selectForEditing();
     loadMissingPicture();
   };
-  socket.onmessage = ({ data }) => (data instanceof Blob ? receiveFrame(data) : receiveText(data));
-  socket.onclose = () => {
-    if (connection.socket !== socket) return;
-    update(connection, { socket: null, isOpen: false });
-    setTimeout(reconnect, RECONNECT_MS);
+  socket.onmessage = ({ data }) => {
+    lastHeardAt = performance.now();
+    if (data instanceof Blob) receiveFrame(data);
+    else receiveText(data);
   };
+  socket.onclose = () => noteEnd(socket);
+}
+
+function noteEnd(socket: WebSocket): void {
+  if (connection.socket !== socket) return;
+  update(connection, { socket: null, isOpen: false });
+  setTimeout(reconnect, RECONNECT_MS);
+}
+
+/** Once for the page. */
+export function watchForSilence(): void {
+  setInterval(() => {
+    const now = performance.now();
+    // A page that slept could hear nothing.
+    if (now - lastLookAt > 2 * SILENCE.looksEveryMs) lastHeardAt = now;
+    lastLookAt = now;
+    const { socket } = connection;
+    const silentMs = now - lastHeardAt;
+    if (!socket || document.hidden || silentMs < SILENCE.asksAfterMs) return;
+    if (silentMs < SILENCE.endsAfterMs) {
+      if (connection.isOpen) socket.send(JSON.stringify(PING));
+      return;
+    }
+    // To be told of its end by the browser may take minutes.
+    socket.close();
+    noteEnd(socket);
+  }, SILENCE.looksEveryMs);
 }
 
 async function reconnect(): Promise<void> {

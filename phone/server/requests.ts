@@ -1,6 +1,10 @@
 import { parseRecordJson } from '../../common/base/json.ts';
 import type { RemoteActions, RemoteAnswers } from '../../common/remote/routes.ts';
 import { createState, update } from '../page/state.ts';
+import { DISCONNECTED } from '../page/status.ts';
+
+/** On a silent network a request would wait for minutes. */
+const STATUS_LIMIT_MS = 5000;
 
 /** While `message` is not null, the login gate covers the page. */
 export const authGate = createState<{ message: string | null }>({ message: null });
@@ -11,7 +15,7 @@ export const hideAuthGate = () => update(authGate, { message: null });
 async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
   const response = await fetch(address, { cache: 'no-store', ...options }).catch((error) => {
     // Each browser has technical words of its own for it.
-    throw options.signal?.aborted ? error : new Error('Disconnected');
+    throw options.signal?.aborted ? error : new Error(DISCONNECTED);
   });
   if (response.status === 401 && authGate.message === null) showAuthGate('Authentication required.');
   return response;
@@ -60,7 +64,8 @@ export async function postRemoteJson<Path extends keyof RemoteActions>(
 
 /** Shows or hides the gate, and answers whether the page may go on. */
 export async function checkAuthStatus(): Promise<boolean> {
-  const answer = parseRecordJson(await (await authFetch('/api/auth/status')).text());
+  const response = await authFetch('/api/auth/status', { signal: AbortSignal.timeout(STATUS_LIMIT_MS) });
+  const answer = parseRecordJson(await response.text());
   const isAdmitted = !answer?.required || answer.authenticated === true;
   if (isAdmitted) hideAuthGate();
   else showAuthGate(authGate.message ?? '');

@@ -10,6 +10,8 @@ import { listenForAdjustingOnPhoto } from '../edit/photoGesture.ts';
 import { bound, box, element, fill, shownWhen } from '../page/elements.ts';
 import { screen } from '../page/screen.ts';
 import { update, watch } from '../page/state.ts';
+import { DISCONNECTED } from '../page/status.ts';
+import { connection } from '../server/socket.ts';
 import { fileMeta } from './fileMeta.ts';
 import { listenForViewGestures } from './gestures.ts';
 import { picture, shownPicture } from './picture.ts';
@@ -40,7 +42,8 @@ export function createPhotoArea(): HTMLElement {
   styled(frame, frameStyle);
   const placeholder = bound(box('placeholder'), () => ({
     hidden: hasPicture(),
-    textContent: picture.placeholder,
+    // On a silent network, a picture would seem to be loading for minutes.
+    textContent: connection.isOpen ? picture.placeholder : DISCONNECTED,
   }));
   const area = box('', placeholder, frame, createExifOverlay(), createHud());
   new ResizeObserver(() => update(view, { area: { w: area.clientWidth, h: area.clientHeight } })).observe(
