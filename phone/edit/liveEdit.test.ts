@@ -22,6 +22,13 @@ const desktop = vi.hoisted((): { isReachable: boolean; received: Partial<PhoneMe
   isReachable: true,
   received: [],
 }));
+vi.hoisted(() => {
+  const kept = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => kept.get(key) ?? null,
+    setItem: (key: string, text: string) => void kept.set(key, text),
+  });
+});
 vi.mock('../server/socket.ts', () => ({
   send: (message: PhoneMessage) => desktop.isReachable && desktop.received.push(message) > 0,
 }));
@@ -212,4 +219,16 @@ it('keeps a curve preset that was turned down to nothing, so that it can be turn
   expect(edit.tone).toMatchObject({ preset: 'fade', amount: 0 });
   echo({}, '{"toneCurvePoints":[28,72,128,184,228]}');
   expect(edit.tone.preset).not.toBe('fade');
+});
+
+it('sends what was edited without a connection from the next page, when the phone has dropped this one', async () => {
+  tellEdit({});
+  desktop.isReachable = false;
+  applySliderValue('tint', 5, 'live');
+  commitParams('hidden');
+  vi.resetModules();
+  desktop.isReachable = true;
+  const nextPage = await import('./unansweredMessages.ts');
+  nextPage.sendLostMessages();
+  expect(desktop.received).toMatchObject([{ type: 'commit-params', params: { tint: 5 } }]);
 });

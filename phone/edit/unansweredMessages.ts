@@ -1,8 +1,10 @@
 /** What the page has told the desktop without hearing that it has arrived. */
-import { delay } from 'es-toolkit';
+import { delay, omit } from 'es-toolkit';
 import type { RemoteFileId } from '../../common/remote/library.ts';
 import type { RemoteParams } from '../../common/remote/messages.ts';
+import { preferences } from '../page/preferences.ts';
 import { screen } from '../page/screen.ts';
+import { DISCONNECTED } from '../page/status.ts';
 import { send } from '../server/socket.ts';
 
 const ANSWER_MS = 10_000;
@@ -18,8 +20,24 @@ type LastingMessage =
   | ({ type: 'remote-control' } & Control)
   | { type: 'commit-params'; action?: undefined; params: RemoteParams; crop?: object; reason: string };
 
-/** By id, until the desktop answers them. What is lost with a connection goes out again with the next. */
-const unanswered = new Map<string, { fileId: RemoteFileId; message: LastingMessage }>();
+interface Unanswered {
+  fileId: RemoteFileId;
+  message: LastingMessage;
+}
+
+/**
+ * By id, until the desktop answers them. What is lost with a connection goes out again with the next, be it from another
+ * page: phones drop those that rest in the background.
+ */
+const unanswered = new Map(Object.entries(preferences.unanswered.read() as Record<string, Unanswered>));
+
+/** Another page on this phone keeps its messages in the same place. */
+function keep(messageId: string, message?: Unanswered): void {
+  if (message) unanswered.set(messageId, message);
+  else unanswered.delete(messageId);
+  preferences.unanswered.write({ ...omit(preferences.unanswered.read(), [messageId]), [messageId]: message });
+}
+
 let onAnswer: (() => void) | undefined;
 
 export function sendUntilAnswered(message: LastingMessage): boolean {
@@ -29,7 +47,7 @@ export function sendUntilAnswered(message: LastingMessage): boolean {
   if (message.action) forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
-  unanswered.set(messageId, { fileId, message });
+  keep(messageId, { fileId, message });
   return send({ ...message, messageId }, fileId);
 }
 
@@ -39,7 +57,7 @@ export function sendLostMessages(): void {
 }
 
 export function noteAnswer(messageId = ''): void {
-  unanswered.delete(messageId);
+  if (unanswered.has(messageId)) keep(messageId);
   onAnswer?.();
 }
 
@@ -50,7 +68,8 @@ export function forgetUnanswered(fileId: RemoteFileId, action?: string): void {
 }
 
 export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId): void {
-  for (const each of unanswered.values()) if (each.fileId === fileId) each.fileId = newFileId;
+  for (const [messageId, each] of unanswered)
+    if (each.fileId === fileId) keep(messageId, { ...each, fileId: newFileId });
 }
 
 /** Fails when the desktop doesn't answer what was sent about these photos. */
@@ -60,5 +79,5 @@ export async function untilAnswered(fileIds: readonly RemoteFileId[]): Promise<v
   const answered = new Promise<boolean>((resolve) => {
     onAnswer = () => isAnswered() && resolve(true);
   });
-  if (!(await Promise.race([answered, delay(ANSWER_MS)]))) throw new Error('Disconnected');
+  if (!(await Promise.race([answered, delay(ANSWER_MS)]))) throw new Error(DISCONNECTED);
 }

@@ -60,6 +60,12 @@ export const preferences = {
   autoZoom: preference('kivoRemotePreviewAutoV1', (text) => text !== '0', bit),
   /** This and the next are null until they are chosen on this phone; the desktop's settings hold until then. */
   centerAf: preference('kivoRemotePreviewAfV1', (text) => (text === null ? null : text === '1'), bit),
+  /** Messages of this page, and of earlier ones that the phone has dropped. See `edit/unansweredMessages.ts`. */
+  unanswered: preference(
+    'kivoRemoteUnansweredV1',
+    (text) => parseRecordJson(text) ?? {},
+    (messages) => JSON.stringify(messages),
+  ),
   defaultZoom: preference('kivoRemotePreviewZoomV1', (text) =>
     text === null ? null : clamp(Number(text) || 2, 1, MAX_ZOOM),
   ),
