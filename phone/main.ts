@@ -1,6 +1,7 @@
 // The page that the desktop serves to phones and tablets.
 import './page/page.css';
 import './page/controls.css';
+import { commitParams } from './edit/liveEdit.ts';
 import { createLibrary } from './library/library.ts';
 import { isListed, library } from './library/libraryState.ts';
 import { loadFiles } from './library/loadFiles.ts';
@@ -11,7 +12,8 @@ import { dropShownFile } from './page/navigation.ts';
 import { screen } from './page/screen.ts';
 import { watch } from './page/state.ts';
 import { showFailure } from './page/status.ts';
-import { connect } from './server/connect.ts';
+import { keepWayBack } from './page/wayBack.ts';
+import { connect, watchForSilence } from './server/connect.ts';
 import { createLoginGate } from './server/loginGate.ts';
 import { checkAuthStatus } from './server/requests.ts';
 import { createViewer } from './viewer/viewer.ts';
@@ -22,6 +24,10 @@ document.body.append(
   createLoginGate(enter),
 );
 listenForKeys();
+keepWayBack();
+watchForSilence();
+// The phone may drop a page that rests in the background, without a word.
+document.addEventListener('visibilitychange', () => document.hidden && commitParams('hidden'));
 watch(
   () => [library.files],
   () => screen.file && !isListed(screen.file.id) && dropShownFile(),

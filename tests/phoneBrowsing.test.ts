@@ -70,6 +70,39 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     expect((await centreOf(card(MARKUP))).y).toBeLessThan(844);
   });
 
+  it("leads from a photo to the grid by the phone's own way back too", async () => {
+    await using phone = await openPhone();
+    const { page, button, card, picture } = phone;
+    for (const goBack of [() => page.goBack(), () => button('Back').tap(), () => page.goBack()]) {
+      await card(nameOf(1)).tap();
+      await picture(nameOf(1)).waitFor();
+      await goBack();
+      await button('Sel').waitFor();
+    }
+  });
+
+  it('notices a connection that has gone silent, and ends what it said of the desktop when that is back', async () => {
+    let isSilent = false;
+    let tell = (_message: string) => {};
+    await using phone = await openPhone((page) =>
+      page.routeWebSocket(/ws$/, (socket) => {
+        const desktop = socket.connectToServer();
+        tell = (message) => socket.send(message);
+        socket.onMessage((message) => isSilent || desktop.send(message));
+        desktop.onMessage((message) => isSilent || socket.send(message));
+      }),
+    );
+    await expect.poll(phone.statusLine).toBe('97 photos');
+    tell('{"type":"organize-begin"}');
+    const notice = phone.page.getByText('Organizing...');
+    await notice.waitFor();
+    isSilent = true;
+    await expect.poll(phone.statusLine, { timeout: 15_000 }).toBe('Disconnected');
+    isSilent = false;
+    await expect.poll(phone.statusLine, { timeout: 15_000 }).toBe('97 photos');
+    await notice.waitFor({ state: 'hidden' });
+  });
+
   it('remembers the folder, and reloads it when pulled down', async () => {
     await using phone = await openPhone();
     const { page, button } = phone;
