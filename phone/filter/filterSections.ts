@@ -86,7 +86,7 @@ function axisColumn({ field, titles, hasChosen, choices }: ShotAxis, emptyText: 
     'shot-axis',
     box(
       'shot-head',
-      box('', box('', titles[0]), box('muted', titles[1])),
+      box('', box('', titles[0]), element('div', { className: 'muted', lang: 'ja' }, titles[1])),
       button({ disabled: !hasChosen, onclick: () => changeDraft(change) }, 'Clear'),
     ),
     placed(field, box('shot-rows', all, ...rows, rows.length === 0 && span('muted', emptyText))),
