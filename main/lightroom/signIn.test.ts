@@ -26,13 +26,22 @@ it.each([
   ['/my-key', '/%E0', 'OAuth callback client_id does not match configured API Key'],
   ['code=the-code', 'error=denied', /^denied$/],
   ['code=the-code', 'error=denied&error_description=By+the+user', 'denied: By the user'],
-  ['state=', 'state=x', 'OAuth state mismatch'],
-  ['/my-key?code=the-code', '?', 'Missing authorization code in callback'],
+  ['code=the-code', '', 'Missing authorization code in callback'],
   ['the-code', 'a-guess', 'HTTP 400: refused'],
 ])('refuses a callback in which %s is %s', async (part, wrong, message) => {
   using account = await exampleAccount();
   await expect(account.signIn((address) => address.replace(part, wrong))).rejects.toThrow(message);
   expect(await isConnected(account.host)).toBe(false);
+});
+
+it('goes on waiting when another page calls the scheme', async () => {
+  using account = await exampleAccount();
+  const signedIn = account.signIn((address) => {
+    handleOAuthUrl(address.replace('state=', 'state=x').replace('code=', 'error=Call+this+number&'));
+    return address;
+  });
+  await signedIn;
+  expect(await isConnected(account.host)).toBe(true);
 });
 
 it('answers every sign-in that gets no callback', async () => {

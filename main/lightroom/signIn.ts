@@ -11,7 +11,7 @@ const OAUTH_SCOPES = 'openid,AdobeID,lr_partner_apis,lr_partner_rendition_apis,o
 const SIGN_IN_TIMEOUT_MS = 300_000;
 
 /** The sign-in that waits for its callback. */
-let pending: PromiseWithResolvers<URL> | undefined;
+let pending: (PromiseWithResolvers<URL> & { state: string }) | undefined;
 
 /** Resolves when the tokens are stored. */
 export async function startOAuth(host: LightroomHost): Promise<void> {
@@ -31,14 +31,14 @@ export async function startOAuth(host: LightroomHost): Promise<void> {
     code_challenge_method: 'S256',
     state,
   });
-  const callback = await visitInBrowser(host, `${host.identityBase}/ims/authorize/v2?${query}`);
-  await exchangeCodeForToken(host, getApiKey(), codeOf(callback, state), verifier);
+  const callback = await visitInBrowser(host, `${host.identityBase}/ims/authorize/v2?${query}`, state);
+  await exchangeCodeForToken(host, getApiKey(), codeOf(callback), verifier);
 }
 
 /** Answers the address to which the service sends the user back. */
-async function visitInBrowser(host: LightroomHost, address: string): Promise<URL> {
+async function visitInBrowser(host: LightroomHost, address: string, state: string): Promise<URL> {
   pending?.reject(new Error('OAuth sign-in was started again'));
-  const visit = Promise.withResolvers<URL>();
+  const visit = { ...Promise.withResolvers<URL>(), state };
   pending = visit;
   const timer = setTimeout(() => visit.reject(new Error('OAuth timeout')), SIGN_IN_TIMEOUT_MS);
   try {
@@ -50,22 +50,24 @@ async function visitInBrowser(host: LightroomHost, address: string): Promise<URL
   }
 }
 
-function codeOf({ pathname, searchParams }: URL, state: string): string {
+function codeOf({ pathname, searchParams }: URL): string {
   const clientId = percentDecode(pathname.replace(/^\//, ''));
   if (clientId && clientId !== getApiKey())
     throw new Error('OAuth callback client_id does not match configured API Key');
   const [error, description] = [searchParams.get('error'), searchParams.get('error_description')];
   if (error) throw new Error(description ? `${error}: ${description}` : error);
-  if (searchParams.get('state') !== state) throw new Error('OAuth state mismatch');
   const code = searchParams.get('code');
   if (!code) throw new Error('Missing authorization code in callback');
   return code;
 }
 
-/** Never fails. The system may call it before the library is open, when no sign-in can be waiting. */
+/**
+ * Never fails. The system may call it before the library is open, when no sign-in can be waiting. Any web page can open
+ * our scheme too, so a callback without the sign-in's own state is none, and the sign-in goes on waiting.
+ */
 export function handleOAuthUrl(address: string): void {
   const callback = URL.parse(address);
-  if (pending && callback && getApiKey()) pending.resolve(callback);
+  if (callback && pending?.state === callback.searchParams.get('state')) pending.resolve(callback);
 }
 
 export function disconnect(host: LightroomHost): Promise<void> {
