@@ -1,6 +1,7 @@
 // Thumbnails for phones. Those made ahead go through a queue of their own, so that they can't crowd out the desktop's.
 
 import { messageOf } from '../../../common/base/errors.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import { findRecordedThumbnail, getThumbnailDataBuffer } from '../../pictures/index.ts';
@@ -12,6 +13,12 @@ const REMOTE_THUMB_HTTP_WAIT_MS = 800;
 /** As many as two browsers ask for at once. */
 const MAX_MADE_FOR_REQUESTS = 12;
 const MAX_QUEUED = 1000;
+
+/** A file that was not to be found, or can't be read, is left alone for so long. Its disk may come back. */
+const RETRY_MS = 5 * 60_000;
+
+const failedAt = new LruCache<number>(() => 10_000);
+const hasJustFailed = (filePath: string) => Date.now() - (failedAt.get(filePath) ?? -Infinity) < RETRY_MS;
 
 let queue: string[] = [];
 const running = new Set<string>();
@@ -56,13 +63,19 @@ export async function readThumbnailBuffer(filePath: string): Promise<Buffer | nu
 /** The making outlasts the request, so without a limit each request could add one more to those being made. */
 async function readOrMake(filePath: string): Promise<Buffer | null> {
   if (await findRecordedThumbnail(filePath)) return getThumbnailDataBuffer(filePath);
-  if (madeForRequests >= MAX_MADE_FOR_REQUESTS) return null;
+  if (madeForRequests >= MAX_MADE_FOR_REQUESTS || hasJustFailed(filePath)) return null;
   madeForRequests++;
-  return getThumbnailDataBuffer(filePath).finally(() => madeForRequests--);
+  return make(filePath).finally(() => madeForRequests--);
+}
+
+async function make(filePath: string): Promise<Buffer | null> {
+  const jpeg = await getThumbnailDataBuffer(filePath);
+  if (!jpeg) failedAt.set(filePath, Date.now());
+  return jpeg;
 }
 
 export function queueRemoteThumbnails(filePaths: readonly string[], { isUrgent = false } = {}): void {
-  const wanted = filePaths.filter((filePath) => !running.has(filePath));
+  const wanted = filePaths.filter((filePath) => !running.has(filePath) && !hasJustFailed(filePath));
   const before = queue.length;
   queue = [...new Set(isUrgent ? [...wanted, ...queue] : [...queue, ...wanted])].slice(0, MAX_QUEUED);
   stats.queued += queue.length - before;
@@ -83,7 +96,7 @@ async function makeQueuedThumbnail(filePath: string): Promise<void> {
   running.add(filePath);
   const name = nameOf(filePath);
   try {
-    const jpeg = await withTimeLimit(REMOTE_THUMB_GENERATE_TIMEOUT_MS, getThumbnailDataBuffer(filePath));
+    const jpeg = await withTimeLimit(REMOTE_THUMB_GENERATE_TIMEOUT_MS, make(filePath));
     if (jpeg) record('generated', `generated ${name}`);
     else record('timeouts', `pending ${name}`);
   } catch (error) {
