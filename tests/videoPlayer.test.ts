@@ -174,16 +174,18 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     expect(await position.inputValue()).toBe('40');
   });
 
-  it('has a still taken, with its time in the EXIF', async () => {
+  it('has a still taken of the frame that it shows, with its time in the EXIF', async () => {
     await card('iphone6').dblclick();
     await expect.poll(() => player.title()).toContain('iphone6');
+    await player.keyboard.press(',');
+    await player.getByRole('slider', { name: 'Position' }).fill('50');
     await control('Export Photos from Video…').click();
     const panel = page.getByRole('dialog');
     await running.answerDialogs([folder]);
     await panel.getByRole('button', { name: 'Choose a folder...' }).click();
     await panel.getByRole('button', { name: 'Extract Frames' }).click();
     await panel.getByText('Exported 1 frame(s)').waitFor();
-    const still = await readStillMetadata(path.join(folder, 'frame_00m00s00f.jpg'));
+    const still = await readStillMetadata(path.join(folder, 'frame_00m01s20f.jpg'));
     expect(still?.metadata.creationTime).toMatch(/^20\d\d-/);
     await page.keyboard.press('Escape');
     await panel.waitFor({ state: 'detached' });

@@ -94,7 +94,8 @@ export function StillButton({ t }: ControlProps) {
   const askForStill = () => {
     pause();
     const { frame, fps } = usePlayback.getState();
-    act({ action: 'ask-for-still', currentTime: frame / fps });
+    // The middle of the frame, so that rounding can't hit its neighbour.
+    act({ action: 'ask-for-still', currentTime: (frame + 0.5) / fps });
   };
   return (
     <IconButton icon={Camera} label={t('file.videoExtract')} disabled={disabled} onClick={askForStill} />

@@ -21,10 +21,11 @@ export function followPlayer(): () => void {
       if (key === 'ArrowRight') navigateViewer(1);
     }),
     vexaAPI.onVideoPlayerApplyFileLut((filePath, lutPath) => getState().setFileLut([filePath], lutPath)),
-    vexaAPI.onVideoPlayerExtractFrame((filePath) => {
+    vexaAPI.onVideoPlayerExtractFrame((filePath, seconds) => {
       const { files, openDavinciExtract, openFrameExtract } = getState();
       const clip = files.find((file) => file.filePath === filePath);
       if (!clip) return;
+      useFileStore.setState({ extractStart: { seconds } });
       if (isOrdinaryClip(clip)) openFrameExtract(clip);
       else openDavinciExtract(clip);
     }),

@@ -1,4 +1,5 @@
 import { type ComponentProps, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { useFileStore } from '../../state/index.ts';
 
 /** A panel's preview of its clip. A time can be chosen also in a clip that the page can't play. */
 export interface Playback {
@@ -21,13 +22,20 @@ export function usePlayback(): Playback {
   const [isPlaying, setIsPlaying] = useState(false);
   const [lacksPicture, setLacksPicture] = useState(false);
   const [playhead, setPlayhead] = useState(0);
+  const start = useFileStore(({ extractStart }) => extractStart);
   const frameStart = useRef<number>(undefined);
+  const soughtAt = useRef(0);
   const playable = () => (video?.readyState && !video.error ? video : null);
   type VideoEvent = SyntheticEvent<HTMLVideoElement>;
   useEffect(() => {
+    setPlayhead(start.seconds);
+    if (video) video.currentTime = start.seconds;
+  }, [video, start]);
+  useEffect(() => {
     if (!video) return;
-    let request = video.requestVideoFrameCallback(function follow(_now, { mediaTime }) {
-      frameStart.current = mediaTime;
+    let request = video.requestVideoFrameCallback(function follow(_now, { mediaTime, presentationTime }) {
+      // The frame before a seek may be reported after it has begun.
+      if (presentationTime > soughtAt.current) frameStart.current = mediaTime;
       request = video.requestVideoFrameCallback(follow);
     });
     return () => video.cancelVideoFrameCallback(request);
@@ -39,6 +47,10 @@ export function usePlayback(): Playback {
       ref: setVideo,
       onPlay: () => setIsPlaying(true),
       onPause: () => setIsPlaying(false),
+      onSeeking({ timeStamp }: VideoEvent) {
+        soughtAt.current = timeStamp;
+        frameStart.current = undefined;
+      },
       onTimeUpdate: ({ currentTarget }: VideoEvent) => setPlayhead(currentTarget.currentTime),
       // A clip whose codec is unknown, as HEVC and ProRes may be, plays its sound without an error.
       onLoadedMetadata: ({ currentTarget }: VideoEvent) => setLacksPicture(currentTarget.videoWidth === 0),

@@ -21,6 +21,8 @@ export interface Viewer {
   /** The clip that frames are taken from, in one of the two panels for it. */
   frameExtractFile: FileEntry | null;
   davinciExtractFile: FileEntry | null;
+  /** Where these panels begin. A new object is a new wish, also for the same time. */
+  extractStart: { seconds: number };
 
   setStillPreviewPath: (filePath: string | null) => void;
   setViewerMode: (isShown: boolean) => void;
@@ -45,6 +47,8 @@ export interface Viewer {
   closeDavinciExtract: () => void;
 }
 
+const CLIP_START = { seconds: 0 };
+
 export const viewer: Slice<Viewer> = (set, get) => ({
   stillPreviewPath: null,
   viewerMode: false,
@@ -52,6 +56,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   videoPlayerClip: null,
   frameExtractFile: null,
   davinciExtractFile: null,
+  extractStart: CLIP_START,
 
   setStillPreviewPath(filePath) {
     if (filePath && shouldRouteMainStillPreviewToSecondary(get())) {
@@ -143,9 +148,9 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   },
 
   openFrameExtract: (clip) => set({ frameExtractFile: clip, davinciExtractFile: null }),
-  closeFrameExtract: () => set({ frameExtractFile: null }),
+  closeFrameExtract: () => set({ frameExtractFile: null, extractStart: CLIP_START }),
   openDavinciExtract: (clip) => set({ davinciExtractFile: clip, frameExtractFile: null }),
-  closeDavinciExtract: () => set({ davinciExtractFile: null }),
+  closeDavinciExtract: () => set({ davinciExtractFile: null, extractStart: CLIP_START }),
 });
 
 /** With a second window, the main one keeps its grid. */
