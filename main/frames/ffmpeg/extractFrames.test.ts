@@ -169,25 +169,32 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     },
   );
 
-  it('does not count a frame for which ffmpeg writes nothing', async () => {
-    expect(await extract({ intervalSec: 3, durationSec: 7 })).toMatchObject({
-      success: false,
-      error: expect.stringMatching(/^Failed to extract frame at 6.00s: ./),
-      totalFrames: 3,
+  it('ends with the picture of a clip whose sound goes on', async () => {
+    const clipPath = path.join(folder, 'loud.mov');
+    const sound = ['-f', 'lavfi', '-i', 'sine=d=4.06'];
+    execFileSync('ffmpeg', ['-v', 'error', '-i', deepClipPath, ...sound, '-c:v', 'copy', clipPath]);
+    const timing = { clipPath, durationSec: 4.06 };
+    expect(await extract({ ...timing, intervalSec: 2 })).toMatchObject({ success: true, totalFrames: 2 });
+    // Where a clip that the panel can't show stands at its end.
+    expect(await extract({ ...timing, frameStartSec: 101 / 25 })).toMatchObject({
+      success: true,
+      frames: [{ frameNumber: 99 }],
     });
-    expect(exportedNames()).toEqual(['frame_00m00s00f.jpg', 'frame_00m03s00f.jpg']);
   });
 
-  it('keeps only the frames before one that fails', async () => {
+  it.for([
+    [1, 'ffmpeg exited with code 1: Damaged'],
+    [0, 'The clip has no picture at this time'],
+  ] as const)('keeps only the frames before one for which ffmpeg ends with %d', async ([code, reason]) => {
     const script = `
       const isBroken = Math.round(process.argv[4]) === 2;
       if (isBroken) console.error('Damaged');
       else require('node:fs').writeFileSync(process.argv.at(-1), 'jpeg');
-      process.exit(isBroken ? 1 : 0);`;
+      process.exit(isBroken ? ${code} : 0);`;
     writeProgram(path.join(folder, 'bin', 'ffmpeg'), script);
     setProgramSystem(withProgramsOf(path.join(folder, 'bin')));
-    const { error, outputFiles } = await extract({});
-    expect(error).toBe('Failed to extract frame at 2.00s: ffmpeg exited with code 1: Damaged');
+    const { error, outputFiles, totalFrames } = await extract({});
+    expect([error, totalFrames]).toEqual([`Failed to extract frame at 2.00s: ${reason}`, 4]);
     expect(outputFiles).toEqual(exportedNames().map((name) => out(name)));
     expect(outputFiles).toHaveLength(2);
   });

@@ -9,13 +9,13 @@ import type {
   FrameExtractResult,
   FramePosition,
 } from '../../../common/video/frameExtraction.ts';
-import { calculateVideoFramePositions } from '../../../common/video/framePositions.ts';
+import { calculateVideoFramePositions, startOfShownFrame } from '../../../common/video/framePositions.ts';
 import { batchInjectExif } from '../../export/index.ts';
 import { ensureFolder, exists, writeWhole } from '../../files/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { withColourProfile } from '../../pictures/index.ts';
 import { inTemporaryFolder } from '../../programs/index.ts';
-import { readClipColors } from './clipColors.ts';
+import { type ClipPicture, readClipPicture } from './clipPicture.ts';
 import { copyLut } from './copyLut.ts';
 import { buildFilterChain } from './filterChain.ts';
 import { extractSingleFrame } from './singleFrame.ts';
@@ -39,12 +39,13 @@ export async function ffmpegExtractFrames(
     return { success: false, error: texts.inputNotFound({ filePath: clipPath }) };
   if (lutPath && !(await exists(lutPath)))
     return { success: false, error: texts.lutNotFound({ filePath: lutPath }) };
-  const positions = wantedPositions(request);
+  const picture = await readClipPicture(clipPath);
+  const positions = wantedPositions(request, picture.endSec);
   if (positions.length === 0) return { success: false, error: texts.noFrames };
 
   await ensureFolder(outputDir);
   const { frames, error } = await inTemporaryFolder('kivo-frames-', (folder) =>
-    writeFrames(request, positions, folder, report),
+    writeFrames(request, picture, positions, folder, report),
   );
   const written = {
     frames,
@@ -62,25 +63,29 @@ export async function ffmpegExtractFrames(
   return { success: true, ...written, exifInjected };
 }
 
-function wantedPositions({ frameStartSec, ...sampling }: FrameExtractRequest): FramePosition[] {
-  if (frameStartSec === undefined) return calculateVideoFramePositions(sampling);
-  return [{ frameNumber: Math.round(frameStartSec * sampling.fps), timeSec: frameStartSec }];
+/** None behind the last frame, however long the clip's sound is. */
+function wantedPositions(request: FrameExtractRequest, endSec: number): FramePosition[] {
+  const { frameStartSec, fps, durationSec } = request;
+  if (frameStartSec === undefined)
+    return calculateVideoFramePositions({ ...request, durationSec: Math.min(durationSec, endSec) });
+  const lastFrameSec = startOfShownFrame(endSec, { fps, durationSec: endSec });
+  const timeSec = frameStartSec < endSec ? frameStartSec : lastFrameSec;
+  return [{ frameNumber: Math.round(timeSec * fps), timeSec }];
 }
 
 /** Several frames are taken at a time, but they reach the output folder in order, up to the first that fails. */
 async function writeFrames(
   request: FrameExtractRequest,
+  { matrix, profile }: ClipPicture,
   positions: readonly FramePosition[],
   temporaryFolder: string,
   report: Report,
 ): Promise<{ frames: FfmpegFrameRecord[]; error?: string }> {
   const { clipPath, lutPath, colorAdjustments, outputDir, fps } = request;
   const texts = getCurrentMainMessages().ffmpeg;
-  const colors = await readClipColors(clipPath);
   const lutName = lutPath ? await copyLut(lutPath, temporaryFolder) : undefined;
   if (lutName === null) return { frames: [], error: texts.lutUnreadable };
-  const profile = lutName ? null : colors.profile;
-  const filterChain = buildFilterChain(lutName, colorAdjustments, colors.matrix);
+  const filterChain = buildFilterChain(lutName, colorAdjustments, matrix);
 
   const stop = new AbortController();
   const take = frameTaker(clipPath, filterChain, positions.length, stop.signal);
@@ -104,7 +109,7 @@ async function writeFrames(
       if (next) runs.push(start(next));
       frames.push({
         ...position,
-        imagePath: await moveToFreeName(outputPath, path.join(outputDir, fileName), profile),
+        imagePath: await moveToFreeName(outputPath, path.join(outputDir, fileName), lutName ? null : profile),
       });
     }
     return { frames };

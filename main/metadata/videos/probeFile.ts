@@ -15,6 +15,7 @@ export interface FfprobeStream {
   avg_frame_rate?: string;
   r_frame_rate?: string;
   nb_frames?: string;
+  start_time?: string;
   duration?: string;
   bits_per_raw_sample?: string;
   pix_fmt?: string;

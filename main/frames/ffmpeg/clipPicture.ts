@@ -4,7 +4,10 @@ import { profileForColors } from '../../pictures/index.ts';
 /** From here on, players take a clip that doesn't name its matrix for BT.709. ffmpeg takes any for BT.601. */
 const HD_HEIGHT = 720;
 
-export interface ClipColors {
+/** What ffprobe tells of a clip's picture. */
+export interface ClipPicture {
+  /** The clip's sound may go on for longer. Infinite when unknown. */
+  endSec: number;
   /** What ffmpeg must be told. */
   matrix: 'bt709' | undefined;
   /** For stills without a LUT, which would look pale without it. */
@@ -12,16 +15,19 @@ export interface ClipColors {
 }
 
 /** A clip that can't be probed counts as an ordinary one. */
-export async function readClipColors(clipPath: string): Promise<ClipColors> {
+export async function readClipPicture(clipPath: string): Promise<ClipPicture> {
   const { streams = [] } = await probeFile(clipPath).catch(() => ({ streams: [] }));
   const picture = streams.find(({ codec_type: type }) => type === 'video');
   const {
+    start_time: start = 0,
+    duration = Number.POSITIVE_INFINITY,
     color_space: matrix,
     color_transfer: transfer,
     color_primaries: primaries,
     height = 0,
   } = picture ?? {};
   return {
+    endSec: Number(start) + Number(duration),
     matrix: !matrix && height >= HD_HEIGHT ? 'bt709' : undefined,
     profile: profileForColors(`${transfer} ${primaries}`),
   };
