@@ -97,16 +97,31 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     if (hasExiftool) expect(timeOf(stills()[0])).toMatch(/^2024:05:06 10:00:03.2/);
   });
 
-  it.for<[string, string, number[]]>([
-    ['2.7', 'uneven.mp4', [120, 100, 40]],
-    ['4', 'walk.mp4', [57, 155, 215]],
-  ])('saves the frame shown at %s s of %s', async ([seconds, name, color]) => {
-    await openPanel(name);
-    await dialog().getByRole('slider', { name: 'Position' }).fill(seconds);
-    const inPicture = await centreOf(dialog().locator('video'));
-    await expect.poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 })).toSatisfy(isAbout(color));
-    await extract(1);
-    expect(await colorOf(stills()[0])).toSatisfy(isAbout(color));
+  it.for<[string, string, string, number[]]>([
+    ['2.7', 'uneven.mp4', '0', [120, 100, 40]],
+    ['4', 'walk.mp4', '0', [57, 155, 215]],
+    ['1', 'walk.mp4', '-0.4', [86, 36, 96]],
+  ])(
+    'saves the frame shown at %s s of %s, with the exposure %s',
+    async ([seconds, name, exposure, color]) => {
+      await openPanel(name);
+      await dialog().getByRole('slider', { name: 'Exposure' }).fill(exposure);
+      await dialog().getByRole('slider', { name: 'Position' }).fill(seconds);
+      const inPicture = await centreOf(dialog().locator('video'));
+      await expect.poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 })).toSatisfy(isAbout(color));
+      await extract(1);
+      expect(await colorOf(stills()[0])).toSatisfy(isAbout(color));
+    },
+  );
+
+  it('saves the frame that was sought, also in the instant in which it is reached', async () => {
+    await openPanel('walk.mp4');
+    await expect.poll(() => page.evaluate("document.querySelector('video').readyState")).toBe(4);
+    await page.evaluate(`document.querySelector('video').addEventListener('seeked', () =>
+      [...document.querySelectorAll('button')].find((each) => each.innerText === 'Extract Frames').click())`);
+    await dialog().getByRole('slider', { name: 'Position' }).fill('3');
+    await dialog().getByText('Exported 1 frame(s)').waitFor();
+    expect(stills()).toEqual(['frame_00m03s00f.jpg']);
   });
 
   it('names a still rightly, and gives it its time, when its clip has not been read yet', async () => {

@@ -1,4 +1,12 @@
-import { type Dispatch, type PointerEvent, type SetStateAction, useCallback, useRef, useState } from 'react';
+import {
+  type Dispatch,
+  type PointerEvent,
+  type SetStateAction,
+  useCallback,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import type { ColorAdjustments } from '../../../common/video/frameExtraction.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Button, RangeInput, Row, wheelStep } from '../../ui/index.ts';
@@ -6,6 +14,7 @@ import { ClipVideo, Transport } from '../controls/ClipVideo.tsx';
 import type { Playback } from '../controls/usePlayback.ts';
 import { isNeutral } from '../extractRequests.ts';
 import type { Clip } from '../useClip.ts';
+import { SliderFilter } from './SliderFilter.tsx';
 import type { LutPreview } from './useLutPreview.ts';
 import styles from './ZoomablePreview.module.css';
 import { afterWheel, MAX_ZOOM, WHOLE_PICTURE, withZoom, type ZoomView } from './zoomView.ts';
@@ -17,20 +26,20 @@ interface ZoomablePreviewProps {
   color: ColorAdjustments;
 }
 
-/** The clip about as its stills will look, near enough to judge the focus. */
+/** The clip as its stills will look, near enough to judge the focus. */
 export function ZoomablePreview({ clip, playback, lutPreview, color }: ZoomablePreviewProps) {
   const { t } = useI18n();
   const [view, setView] = useState(WHOLE_PICTURE);
   const gestures = useZoomGestures(view, setView);
   const { zoom, pan } = view;
+  const filterId = useId();
   const style = {
     transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom})`,
-    filter: isNeutral(color)
-      ? undefined
-      : `brightness(${1 + color.brightness}) contrast(${color.contrast}) saturate(${color.saturation})`,
+    filter: isNeutral(color) ? undefined : `url(#${filterId})`,
   };
   return (
     <div className={styles.preview}>
+      <SliderFilter id={filterId} color={color} />
       <div className={styles.area} data-zoomed={zoom > 1} {...gestures}>
         <ClipVideo filePath={clip.file.filePath} playback={playback} style={style}>
           {lutPreview.isActive && <canvas ref={lutPreview.setCanvas} />}
