@@ -4,6 +4,7 @@ import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
+import { compose } from './support/compose.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import { button, card } from './support/viewer.ts';
 
@@ -41,9 +42,9 @@ it('tags photographs, finds them by their tags, and keeps all of it', async () =
     await button(page, 'Enable C.TAG').click();
     await button(page, 'Tag Settings').click();
     const settings = page.getByRole('dialog', { name: 'Custom Tags' });
-    for (const code of ['sol', 'grp', 'b-1wx']) {
+    for (const code of ['sol', 'ｇｒｐ', 'b-1wx']) {
       await button(page, 'Add').last().click();
-      await page.keyboard.type(code);
+      await (code === 'ｇｒｐ' ? compose(page, code) : page.keyboard.type(code));
     }
     await settings.getByRole('button', { name: 'Save' }).click();
     await settings.getByRole('button', { name: 'Close' }).click();

@@ -26,3 +26,10 @@ export const isPositiveNumber = (value: number) => Number.isFinite(value) && val
 /** A number from outside, which may be written as a text. Lists and records are none. */
 export const looseNumber = (value: unknown) =>
   typeof value === 'object' && value !== null ? Number.NaN : Number(value);
+
+/** The number that somebody typed, whatever comma, minus or full-width digits their keyboard gives. */
+export function parseTypedNumber(text: string): number | undefined {
+  const plain = text.normalize('NFKC').replace(/\s/g, '').replace(',', '.').replace(/^[−–]/, '-');
+  const number = /^[+-]?(\d+\.?\d*|\.\d+)/.exec(plain)?.[0];
+  return number === undefined ? undefined : Number(number);
+}

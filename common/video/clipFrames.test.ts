@@ -53,6 +53,7 @@ it.for(
     abc: 0,
     '': 0,
     '1:2:3': 1,
+    '１：３０': 90,
   }),
 )('reads the typed time "%s" as %d s', ([text, seconds]) => {
   expect(parseTimeInput(text)).toBe(seconds);

@@ -1,4 +1,5 @@
 // Times within a clip, and the capture times of its frames.
+import { parseTypedNumber } from '../base/numbers.ts';
 
 /** Year, month, day, time, fraction, zone, and whatever follows. */
 export const CAPTURE_TIME =
@@ -46,7 +47,7 @@ export function formatTime(seconds: number): string {
 
 /** The whole seconds of "1:30" or "90"; 0 for a text that is neither. */
 export function parseTimeInput(text: string): number {
-  const [first = 0, second = 0, ...more] = text.split(':').map((part) => Number.parseInt(part, 10));
-  const hasMinutes = text.includes(':') && more.length === 0;
-  return (hasMinutes ? first * 60 + second : first) || 0;
+  const parts = text.normalize('NFKC').split(':');
+  const [first = 0, second = 0] = parts.map((part) => Math.trunc(parseTypedNumber(part) ?? Number.NaN));
+  return (parts.length === 2 ? first * 60 + second : first) || 0;
 }

@@ -1,12 +1,7 @@
 import { type CSSProperties, type KeyboardEvent, useId, useState } from 'react';
+import { parseTypedNumber } from '../../common/base/numbers.ts';
 import styles from './Slider.module.css';
-import {
-  filledSpan,
-  formatSliderValue,
-  nearestValue,
-  parseTypedNumber,
-  type SliderRange,
-} from './sliderValue.ts';
+import { filledSpan, formatSliderValue, nearestValue, type SliderRange } from './sliderValue.ts';
 
 interface SliderProps extends SliderRange {
   label: string;

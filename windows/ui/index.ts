@@ -40,6 +40,7 @@ export { Toasts } from './Toasts.tsx';
 export { Tooltips } from './Tooltips.tsx';
 export { showToast } from './toasts.ts';
 export { tooltip, tooltipWhenCut } from './tooltip.ts';
+export { useComposing } from './useComposing.ts';
 export { useElementSize } from './useElementSize.ts';
 export { ValueRow } from './ValueRow.tsx';
 export { wheelStep } from './wheelStep.ts';

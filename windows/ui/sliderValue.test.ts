@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { filledSpan, formatSliderValue, nearestValue, parseTypedNumber } from './sliderValue.ts';
+import { parseTypedNumber } from '../../common/base/numbers.ts';
+import { filledSpan, formatSliderValue, nearestValue } from './sliderValue.ts';
 
 const exposure = { min: -5, max: 5, step: 0.01 };
 const size = { min: 120, max: 400, step: 10 };
@@ -23,17 +24,6 @@ describe('slider values', () => {
   ])('%f is written with sign, decimals and unit', (value, range, unit, text) => {
     expect(formatSliderValue(value, range, unit)).toBe(text);
     expect(nearestValue(parseTypedNumber(text) ?? Number.NaN, range)).toBe(nearestValue(value, range));
-  });
-
-  it.each([
-    ['1,5', 1.5],
-    ['-.5', -0.5],
-    ['+12 px', 12],
-    ['１２．５', 12.5],
-    ['ー', undefined],
-    ['', undefined],
-  ])('reads the typed text "%s"', (text, number) => {
-    expect(parseTypedNumber(text)).toBe(number);
   });
 
   it.each([

@@ -25,13 +25,6 @@ export function formatSliderValue(value: number, { min, step }: SliderRange, uni
   return (min < 0 ? '+' : '') + digits + unit;
 }
 
-/** The number that somebody typed, whatever comma, minus or full-width digits their keyboard gives. */
-export function parseTypedNumber(text: string): number | undefined {
-  const plain = text.normalize('NFKC').replace(/\s/g, '').replace(',', '.').replace(/^[−–]/, '-');
-  const number = /^[+-]?(\d+\.?\d*|\.\d+)/.exec(plain)?.[0];
-  return number === undefined ? undefined : Number(number);
-}
-
 /** Where on the track the coloured part begins and ends, from 0 to 1: between the resting and the current value. */
 export function filledSpan(value: number, defaultValue: number, { min, max }: SliderRange): [number, number] {
   const fractionOf = (at: number) => (clamp(at, min, max) - min) / (max - min);

@@ -1,3 +1,5 @@
+import { parseTypedNumber } from '../../../common/base/numbers.ts';
+
 /** How far in time a photo is from the track. */
 export function formatDelta(milliseconds: number | null): string {
   if (milliseconds === null) return '-';
@@ -9,7 +11,7 @@ export function formatCoords(latitude: number | null, longitude: number | null):
   return `${latitude.toFixed(6)}, ${longitude.toFixed(6)}`;
 }
 
-const wholeNumberIn = (text: string) => Math.trunc(Number.parseFloat(text)) || 0;
+const wholeNumberIn = (text: string) => Math.trunc(parseTypedNumber(text) ?? 0);
 
 /** What a field for the clock's error holds, in seconds. */
 export const readOffset = wholeNumberIn;

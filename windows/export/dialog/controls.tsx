@@ -18,6 +18,7 @@ export function NumberField({
         label={unit}
         isLabelHidden
         inputMode="decimal"
+        isCleaned
         value={choices.textOf(name)}
         onChange={(text) => choices.type(name, text)}
         onFocus={(event) => event.currentTarget.select()}

@@ -1,3 +1,4 @@
+import { parseTypedNumber } from '../../../common/base/numbers.ts';
 import {
   clampExportCustomPx,
   clampExportTargetSizeMb,
@@ -19,11 +20,11 @@ export type NumberKey = keyof typeof NUMBER_FIELDS;
 /** What stays in the field. A number that is too small has no value yet: more digits may follow. */
 export function typedNumber(key: NumberKey, input: string): { text: string; value: number | null } {
   const { foreignCharacters, min, clamp } = NUMBER_FIELDS[key];
-  const text = input.replace(foreignCharacters, '');
-  const number = Number.parseFloat(text);
+  const text = input.normalize('NFKC').replace(',', '.').replace(foreignCharacters, '');
+  const number = parseTypedNumber(text) ?? 0;
   return { text, value: number >= min ? clamp(number) : null };
 }
 
 /** A text without a number keeps the current value. */
 export const committedNumber = (key: NumberKey, text: string, current: number) =>
-  NUMBER_FIELDS[key].clamp(Number.parseFloat(text), current);
+  NUMBER_FIELDS[key].clamp(parseTypedNumber(text), current);

@@ -20,6 +20,7 @@ export function StillSettings({ choices }: { choices: ExportChoices }) {
     <TextField
       label={label}
       inputMode="decimal"
+      isCleaned
       value={choices.textOf(key)}
       onChange={(text) => choices.type(key, text)}
       onBlur={() => choices.commit(key)}

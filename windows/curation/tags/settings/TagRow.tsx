@@ -6,7 +6,7 @@ import {
 } from '../../../../common/library/customTags.ts';
 import { tagButtonStyle } from '../../../../common/library/tagStyle.ts';
 import { useI18n } from '../../../i18n/index.ts';
-import { IconButton, TextField, tooltip } from '../../../ui/index.ts';
+import { IconButton, TextField, tooltip, useComposing } from '../../../ui/index.ts';
 import styles from './TagRow.module.css';
 
 interface TagRowProps {
@@ -24,12 +24,15 @@ interface TagRowProps {
 export function TagRow({ tag, index, isNew, isDuplicate, onChange, onDelete }: TagRowProps) {
   const { t } = useI18n();
   const { code, description, color } = tag;
+  const typedCode = useComposing(code, (text) =>
+    onChange({ code: normalizeCustomTagCode(text.normalize('NFKC')) }),
+  );
   return (
     <li className={styles.row}>
       <input
         className={styles.code}
         style={tagButtonStyle(color)}
-        value={code}
+        {...typedCode}
         maxLength={3}
         spellCheck={false}
         aria-label={`${t('customTags.title')} ${index + 1}`}
@@ -37,7 +40,6 @@ export function TagRow({ tag, index, isNew, isDuplicate, onChange, onDelete }: T
         // biome-ignore lint/a11y/noAutofocus: whoever adds a tag has asked for it.
         autoFocus={isNew}
         onFocus={(event) => event.target.select()}
-        onChange={(event) => onChange({ code: normalizeCustomTagCode(event.target.value) })}
       />
       <div className={styles.description}>
         <TextField
