@@ -28,21 +28,22 @@ export interface ExportChoices {
 export function useExportChoices(): ExportChoices {
   const heif = useHeifOffer();
   const allowHeif = heif.supported;
-  const [chosen, setChosen] = useState(() => readStoredExportSettings());
+  const [saved, setSaved] = useState(() => readStoredExportSettings());
+  /** Apart from what is saved, which may arrive later. */
+  const [chosen, setChosen] = useState<Partial<ExportSettings>>({});
   /** What is being typed. A field without an entry shows its value. */
   const [texts, setTexts] = useState<Partial<Record<NumberKey, string>>>({});
 
   useEffect(() => {
     const loading = new AbortController();
-    void adoptSavedExportSettings({ allowHeif }, loading.signal).then((saved) => {
-      if (!saved) return;
-      setChosen(saved);
-      setTexts({});
+    void adoptSavedExportSettings({ allowHeif }, loading.signal).then((adopted) => {
+      if (adopted) setSaved(adopted);
     });
     return () => loading.abort();
   }, [allowHeif]);
 
-  const settings = { ...chosen, format: offeredFormat(chosen.format, heif) };
+  const wanted = { ...saved, ...chosen };
+  const settings = { ...wanted, format: offeredFormat(wanted.format, heif) };
   const textOf = (key: NumberKey) => texts[key] ?? String(settings[key]);
   const committedOf = (key: NumberKey) => committedNumber(key, textOf(key), settings[key]);
   const choose: ExportChoices['choose'] = (patch) => setChosen((before) => ({ ...before, ...patch }));
