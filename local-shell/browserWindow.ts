@@ -25,6 +25,7 @@ type Supported = Pick<
   | 'isMaximized'
   | 'isVisible'
   | 'isFocused'
+  | 'flashFrame'
   | 'isDestroyed'
   | 'isFullScreen'
   | 'setFullScreen'
@@ -97,6 +98,7 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
   isFullScreen = () => this.#state === 'fullscreen';
   isFocused = () => focused === this;
   isDestroyed = () => this.#isDestroyed;
+  flashFrame = () => {};
   getNormalBounds = () => ({ ...this.#bounds });
 
   getBounds(): Rectangle {

@@ -17,6 +17,7 @@ import { DEFAULT_EXPORT_SETTINGS, type ExportSettings } from '../common/export/e
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { hasExiftool, tagsOf } from '../main/export/testing/exampleExports.ts';
+import { compose } from './support/compose.ts';
 import { editorPicture, openEditor } from './support/editor.ts';
 import { holdNextMessage } from './support/electronDialogs.ts';
 import type { Launched } from './support/launchApplication.ts';
@@ -136,6 +137,9 @@ it('exports from the dialog, asks about a file that is there, and retries one th
   expect(await longEdge.inputValue()).toBe('100');
   await longEdge.fill('3O00');
   expect(await longEdge.inputValue()).toBe('300');
+  await longEdge.selectText();
+  await compose(page, '３００');
+  expect(await longEdge.inputValue()).toBe('300');
 
   writeFileSync(out.file('a_edited.jpg'), 'older');
   // The file is away until the warning about it is shown.
@@ -153,7 +157,12 @@ it('exports from the dialog, asks about a file that is there, and retries one th
   await running.answerDialogs('Skip', 'Retry');
   await button('Export 3 file(s)').click();
   await dialog().waitFor({ state: 'detached' });
+  await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.minimize());
   await queueIsDone();
+  const isOutOfSight = await running.app.evaluate(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows()[0]?.isMinimized(),
+  );
+  expect(isOutOfSight).toBe(false);
 
   expect((await messages()).map(({ options }) => options)).toMatchObject([
     { message: '"a_edited.jpg" already exists.' },

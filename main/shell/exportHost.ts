@@ -37,11 +37,18 @@ export const exportHost: ExportHost = {
 
 async function showBox(window: BrowserWindow | undefined, box: MessageBox): Promise<number> {
   tellPhonesOfQuestion(box.message);
+  if (window) callAttentionTo(window);
   try {
     return (await (window ? dialog.showMessageBox(window, box) : dialog.showMessageBox(box))).response;
   } finally {
     tellPhonesOfQuestion(null);
   }
+}
+
+/** The user may be in another program by the time that an export has a question. */
+function callAttentionTo(window: BrowserWindow): void {
+  if (window.isMinimized()) window.restore();
+  else if (!window.isFocused()) window.flashFrame(true);
 }
 
 const windowOf = (page: Page | undefined) =>
