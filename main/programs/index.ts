@@ -22,4 +22,4 @@ export {
   runHelperScript,
 } from './runHelper.ts';
 export { endProgram, startProgram } from './startProgram.ts';
-export { inTemporaryFolder } from './temporaryFolder.ts';
+export { inTemporaryFolder, newTemporaryFolder, removeTemporaryFolder } from './temporaryFolder.ts';

@@ -2,6 +2,7 @@ import { app } from 'electron';
 import { stopAIHelper } from '../ai/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
 import { stopVolumeWatcher } from '../folders/index.ts';
+import { removeRenderedFrames } from '../frames/index.ts';
 import { stopCloudKitHelper, stopPeriodicSync } from '../icloud/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { type OptionalStep, runSteps } from './steps.ts';
@@ -14,6 +15,7 @@ const steps: OptionalStep[] = [
   ['stop the iCloud sync', stopPeriodicSync, 'background'],
   ['stop the iCloud helper', stopCloudKitHelper, 'background'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
+  ['remove frames that nobody saves any more', removeRenderedFrames, 'background'],
 ];
 
 /** The user has closed the last window that they see. On macOS the application stays open without one. */

@@ -1,5 +1,5 @@
 // The temporary folders that DaVinci Resolve renders into, and the TIFF files in them.
-import { mkdtemp, readdir, rm } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
@@ -7,23 +7,32 @@ import type { DaVinciScriptResult } from '../../../common/video/frameExtraction.
 import { decodeImageFileToKvr16, type Kvr16Image } from '../../decoders/index.ts';
 import { exists } from '../../files/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
+import { newTemporaryFolder, removeTemporaryFolder } from '../../programs/index.ts';
 
 const FOLDER_PREFIX = 'kivo-davinci-frames-';
 
 const isTiffName = (name: string) => /\.tiff?$/i.test(name);
-const remove = (folder: string) => rm(folder, { recursive: true, force: true, maxRetries: 5 });
+
+/** Those that a window makes into stills. */
+const rendered = new Set<string>();
+
+async function remove(folder: string): Promise<void> {
+  await removeTemporaryFolder(folder);
+  rendered.delete(folder);
+}
 
 /** The folder outlives only a render that has succeeded; the window then has it cleaned up. */
 export async function renderIntoNewFolder<Answer extends object>(
   render: (folder: string) => Promise<DaVinciScriptResult<Answer>>,
 ): Promise<DaVinciScriptResult<Answer>> {
-  const folder = await mkdtemp(path.join(tmpdir(), FOLDER_PREFIX));
+  const folder = await newTemporaryFolder(FOLDER_PREFIX);
   let answer: DaVinciScriptResult<Answer> | undefined;
   try {
     answer = await render(folder);
     return answer;
   } finally {
-    if (!answer?.success) await remove(folder);
+    if (answer?.success) rendered.add(folder);
+    else await remove(folder);
   }
 }
 
@@ -55,4 +64,9 @@ export async function cleanupFrameFolder(temporaryDir: string): Promise<Outcome>
   } catch (error) {
     return failureOf(error);
   }
+}
+
+/** For when no window is left that would do so. A frame of 4K footage takes 50 MB. */
+export async function removeRenderedFrames(): Promise<void> {
+  await Promise.all([...rendered].map(remove));
 }

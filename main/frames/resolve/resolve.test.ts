@@ -8,7 +8,7 @@ import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { hasPython, standInResolve } from '../testing/standInResolve.ts';
 import { getDaVinciTimelineInfo, sendClipToDaVinci, sendToDaVinci } from './handOver.ts';
-import { cleanupFrameFolder, decodeFrameTiff } from './renderedTiffs.ts';
+import { cleanupFrameFolder, decodeFrameTiff, removeRenderedFrames } from './renderedTiffs.ts';
 import { extractCurrentFrame, extractFrames } from './renderFrames.ts';
 import { resolveEnvironment } from './resolvePaths.ts';
 
@@ -130,7 +130,10 @@ describe.runIf(hasPython)('rendering frames', () => {
 
     const decoded = await decodeFrameTiff(answer.outputFiles[0] ?? '');
     expect(decoded).toMatchObject({ ok: true, width: 96, height: 64, pixelData: { length: 96 * 64 * 6 } });
+    await render();
     expect(await cleanupFrameFolder(answer.temporaryDir)).toEqual({ ok: true });
+    expect(readdirSync(temporary())).toHaveLength(1);
+    await removeRenderedFrames();
     expect(readdirSync(temporary())).toEqual([]);
   });
 
