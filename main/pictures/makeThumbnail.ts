@@ -4,6 +4,7 @@ import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { getFFmpegPath } from '../programs/index.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,
@@ -29,8 +30,10 @@ const REMOVED: MadeThumbnail = { ok: false, error: 'Its folder was removed from 
 export const TIMED_OUT: MadeThumbnail = { ok: false, error: 'The disk does not answer' };
 
 const inFlight = new SingleFlight<MadeThumbnail>();
-/** The versions of files that yielded no thumbnail in this run; null for a file that was missing. */
+/** By file, the attempts that yielded no thumbnail in this run. */
 const failures = new Map<string, string | null>();
+/** Null for a file that is missing. A clip is worth another attempt once ffmpeg is installed. */
+const attemptOn = (version: FileVersion | null) => version && `${version.hash} ${getFFmpegPath()}`;
 /**
  * Files on shares that have stopped responding. Each further access would block one more thread of the pool.
  */
@@ -71,7 +74,7 @@ export async function hasFailed(filePath: string): Promise<boolean> {
   if (failed === undefined) return false;
   const version = await versionOf(filePath);
   const isJustWritten = version !== null && Math.abs(Date.now() - version.mtime) < JUST_WRITTEN_MS;
-  return isJustWritten || failed === (version?.hash ?? null);
+  return isJustWritten || failed === attemptOn(version);
 }
 
 /** Replaces a file's thumbnail by one from a better picture, such as a RAW decode, and notifies the windows. */
@@ -107,7 +110,7 @@ async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbn
   const version = await versionOf(filePath);
   const made = version ? await makeOf(version, find) : NOT_FOUND;
   if (made.ok) failures.delete(filePath);
-  else if (made !== REMOVED) failures.set(filePath, version?.hash ?? null);
+  else if (made !== REMOVED) failures.set(filePath, attemptOn(version));
   return made;
 }
 

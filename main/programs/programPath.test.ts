@@ -1,5 +1,11 @@
-import { expect, it } from 'vitest';
-import { findProgram, type ProgramName, type ProgramSystem } from './programPath.ts';
+import { expect, it, vi } from 'vitest';
+import {
+  findProgram,
+  getFFmpegPath,
+  type ProgramName,
+  type ProgramSystem,
+  setProgramSystem,
+} from './programPath.ts';
 
 const ofUser = 'C:\\Users\\ann\\AppData\\Local';
 const unix = (...programs: string[]): ProgramSystem => ({
@@ -75,4 +81,17 @@ it.each<[string, ProgramName, ProgramSystem, string | null]>([
   ],
 ])('finds %s', (_what, name, system, expected) => {
   expect(findProgram(name, system)).toBe(expected);
+});
+
+it('finds a program that is installed while it is missed, without looking for it each time', () => {
+  vi.useFakeTimers({ toFake: ['performance'] });
+  const installed = new Set<string>();
+  const isProgram = vi.fn((filePath: string) => installed.has(filePath));
+  setProgramSystem({ ...unix(), isProgram });
+  expect([getFFmpegPath(), getFFmpegPath()]).toEqual([null, null]);
+  expect(isProgram.mock.calls.filter(([filePath]) => filePath === '/usr/bin/ffmpeg')).toHaveLength(1);
+  installed.add('/usr/bin/ffmpeg');
+  vi.advanceTimersByTime(5000);
+  expect(getFFmpegPath()).toBe('/usr/bin/ffmpeg');
+  vi.useRealTimers();
 });

@@ -69,24 +69,31 @@ export function withProgramsOf(folder: string): ProgramSystem {
   };
 }
 
-let system = realProgramSystem;
-const found = new Map<ProgramName, string | null>();
+/** The user may install a program at any time, and a library full of clips asks for it thousands of times. */
+const LOOK_AGAIN_MS = 5000;
 
-/** The absolute path of a program, or null when it is not there. The answer is remembered. */
+let system = realProgramSystem;
+const found = new Map<ProgramName, string>();
+/** By program, when it was last looked for in vain. */
+const missed = new Map<ProgramName, number>();
+
+/** The absolute path of a program, or null when it is not there. */
 export function programPath(name: ProgramName): string | null {
   const known = found.get(name);
-  if (known !== undefined) return known;
+  if (known || performance.now() - (missed.get(name) ?? -Infinity) < LOOK_AGAIN_MS) return known ?? null;
   const filePath = findProgram(name, system);
-  found.set(name, filePath);
+  if (filePath) found.set(name, filePath);
+  else missed.set(name, performance.now());
   return filePath;
 }
 
 export const getFFmpegPath = () => programPath('ffmpeg');
 export const getFFprobePath = () => programPath('ffprobe');
 
-/** To be called when the user has installed a program or changed a setting. */
+/** To be called when a program must be found at once, or a setting has changed. */
 export function forgetProgramPaths(): void {
   found.clear();
+  missed.clear();
 }
 
 export function setProgramSystem(replacement: ProgramSystem): void {
