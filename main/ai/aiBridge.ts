@@ -1,5 +1,6 @@
 import { messageOf } from '../../common/base/errors.ts';
-import { HelperBridge } from '../helperBridge/index.ts';
+import { HelperBridge, isMacOSTahoeOrLater } from '../helperBridge/index.ts';
+import { programPath } from '../programs/index.ts';
 
 const NOT_RUNNING = 'AI helper not running';
 const EXITED = 'AI helper process exited';
@@ -16,6 +17,9 @@ export const aiBridge = new HelperBridge({
     timedOut: (command) => `${TIMED_OUT} (${command})`,
   },
 });
+
+/** Whether the helper is all that this computer lacks. */
+export const isAIHelperMissing = () => isMacOSTahoeOrLater() && !programPath('ai-helper');
 
 /** Starts the helper where needed. If it has died, or hangs over a picture, a new one gets one more try. */
 export async function sendAICommand(command: string, params?: object, timeoutMs?: number): Promise<unknown> {

@@ -1,6 +1,5 @@
 import { handle } from '../../bridge/main/index.ts';
 import { isMacOSTahoeOrLater } from '../helperBridge/index.ts';
-import { programPath } from '../programs/index.ts';
 import {
   clearAllClipAnalysis,
   deleteSavedFilter,
@@ -19,7 +18,7 @@ import {
   upsertSavedFilter,
   upsertSavedSelection,
 } from '../store/index.ts';
-import { aiBridge, sendAICommand } from './aiBridge.ts';
+import { aiBridge, isAIHelperMissing, sendAICommand } from './aiBridge.ts';
 import { queueForAnalysis } from './analysisQueue.ts';
 import type { FileToAnalyze } from './analyzeFile.ts';
 import { cancelSearch, searchClips } from './search/search.ts';
@@ -44,10 +43,9 @@ export function clearAnalysesOfOtherVersions(): void {
 }
 
 function registerHelperOperations(): void {
-  handle('aiCheckAvailability', () => {
-    if (!isMacOSTahoeOrLater()) return { available: false };
-    return programPath('ai-helper') ? { available: true } : { available: false, isHelperMissing: true };
-  });
+  handle('aiCheckAvailability', () =>
+    isAIHelperMissing() ? { available: false, isHelperMissing: true } : { available: isMacOSTahoeOrLater() },
+  );
   handle('aiStart', () =>
     isMacOSTahoeOrLater()
       ? { available: aiBridge.start() }

@@ -9,6 +9,7 @@ import { stopAIHelper } from '../ai/index.ts';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { withMac } from '../helperBridge/testing/exampleMac.ts';
 import { canUseStandInHelpers, EXAMPLE_CRITIQUE, type Rule } from '../helperBridge/testing/standInHelpers.ts';
+import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
   closeCache,
   createEditVariant,
@@ -81,6 +82,11 @@ describe.runIf(canUseStandInHelpers)('a critique', () => {
     rmSync(review.critiqueCardPath);
     await deleteCritique(displayPath, 'original');
     expect([getAllPhotoReviewPaths(), readdirSync(critiqueFolder())]).toEqual([[], []]);
+  });
+
+  it('asks for the helper where the Mac itself would do', async () => {
+    setProgramSystem(realProgramSystem);
+    await expect(run(await writePhoto(1024))).rejects.toThrow('need the AI helper, which is not installed');
   });
 
   it.each<[Partial<Rule> | null, string]>([

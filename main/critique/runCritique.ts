@@ -9,7 +9,7 @@ import {
   type PhotoReview,
   type PhotoReviewVariant,
 } from '../../common/services/photoReview.ts';
-import { aiBridge } from '../ai/index.ts';
+import { aiBridge, isAIHelperMissing } from '../ai/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { pathOfRecords, resolveVariantSourcePath, upsertPhotoReview } from '../store/index.ts';
 import { critiqueFolder, isInCritiqueFolder, removeFromCritiqueFolder } from './critiqueFolder.ts';
@@ -83,7 +83,8 @@ async function askHelper({ jpeg, orientation }: Picture, { filePath, language }:
   await mkdir(outputDir, { recursive: true });
   try {
     await writeFile(imagePath, jpeg);
-    if (!aiBridge.start()) throw new Error(texts().intelligenceUnavailable);
+    if (!aiBridge.start())
+      throw new Error(isAIHelperMissing() ? texts().helperMissing : texts().intelligenceUnavailable);
     const originalPath = resolveVariantSourcePath(filePath);
     const params = { imagePath, originalPath, outputDir, orientation, language };
     return await aiBridge.send('critique-photo', params, CRITIQUE_TIMEOUT_MS);

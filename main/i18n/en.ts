@@ -181,6 +181,7 @@ export const en = {
     previewTooSmall: ({ actual, required }: { actual: number | '?'; required: number }) =>
       `Preview too small (long edge ${actual}px / required ${required}px)`,
     intelligenceUnavailable: 'Apple Intelligence not available (requires macOS 26 + Apple Silicon)',
+    helperMissing: 'Critiques need the AI helper, which is not installed',
     imageFileNotFound: 'Image file not found',
     critiqueCardNotFound: 'Critique card image not found',
   },

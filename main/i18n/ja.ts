@@ -170,6 +170,7 @@ export const ja: MainMessages = {
     previewTooSmall: ({ actual, required }) =>
       `プレビューが小さすぎます（長辺${actual}px、必要なサイズ${required}px）`,
     intelligenceUnavailable: 'Apple Intelligenceを利用できません（macOS 26以降とAppleシリコンが必要です）',
+    helperMissing: '講評に必要なAIヘルパーがインストールされていません',
     imageFileNotFound: '画像ファイルが見つかりません',
     critiqueCardNotFound: '講評カードの画像が見つかりません',
   },

@@ -167,6 +167,7 @@ export const ko: MainMessages = {
     previewTooSmall: ({ actual, required }) =>
       `미리보기가 너무 작습니다(긴 변 ${actual}px, 필요한 크기 ${required}px)`,
     intelligenceUnavailable: 'Apple Intelligence를 사용할 수 없습니다(macOS 26 이상 및 Apple Silicon 필요)',
+    helperMissing: '비평에 필요한 AI 보조 프로그램이 설치되어 있지 않습니다',
     imageFileNotFound: '이미지 파일을 찾을 수 없습니다',
     critiqueCardNotFound: '비평 카드 이미지를 찾을 수 없습니다',
   },

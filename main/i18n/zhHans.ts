@@ -163,6 +163,7 @@ export const zhHans: MainMessages = {
     editedBufferRequired: '要点评编辑后的照片，需要已渲染的图像数据',
     previewTooSmall: ({ actual, required }) => `预览图像太小（长边 ${actual} px，至少需要 ${required} px）`,
     intelligenceUnavailable: '无法使用 Apple Intelligence（需要 macOS 26 或更高版本以及 Apple 芯片）',
+    helperMissing: '尚未安装点评所需的 AI 辅助程序',
     imageFileNotFound: '找不到图像文件',
     critiqueCardNotFound: '找不到点评卡片图像',
   },

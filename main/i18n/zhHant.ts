@@ -164,6 +164,7 @@ export const zhHant: MainMessages = {
     editedBufferRequired: '要講評編輯後的照片，需要已算圖的影像資料',
     previewTooSmall: ({ actual, required }) => `預覽影像太小（長邊 ${actual} px，至少需要 ${required} px）`,
     intelligenceUnavailable: '無法使用 Apple Intelligence（需要 macOS 26 或以上版本及 Apple 晶片）',
+    helperMissing: '尚未安裝講評所需的 AI 輔助程式',
     imageFileNotFound: '找不到影像檔案',
     critiqueCardNotFound: '找不到講評卡片影像',
   },
