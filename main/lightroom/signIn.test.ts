@@ -103,7 +103,7 @@ it('stays disconnected when a refresh was under way', async () => {
 it.each([
   [[503, 'cut'], [500, 1000], /first/],
   [[503, 503, 503], [500, 1000], /^LightroomApiError: Lightroom API 503: refused$/],
-  [['cut', 'cut', 'cut'], [500, 1000], /socket hang up|ECONNRESET/],
+  [['cut', 'cut', 'cut'], [500, 1000], /Lightroom cannot be reached/],
   [[401], [], /Lightroom API 401: refused/],
 ] as const)('after %j waits %j ms', async (mishaps, waits, answer) => {
   using account = await exampleAccount();

@@ -2,6 +2,7 @@
 // back holds the code, so it is never logged.
 import { hash, randomBytes } from 'node:crypto';
 import { unescape as percentDecode } from 'node:querystring';
+import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import type { LightroomHost } from './host.ts';
 import { getApiKey, requireApiKey } from './settings.ts';
 import { signInSchemeOf } from './signInScheme.ts';
@@ -18,8 +19,7 @@ export async function startOAuth(host: LightroomHost): Promise<void> {
   const apiKey = requireApiKey();
   const scheme = signInSchemeOf(apiKey);
   // Otherwise the user would sign in, and then wait for a callback that can't arrive.
-  if (!host.claimScheme(scheme))
-    throw new Error(`The system does not let this application open ${scheme}:// addresses`);
+  if (!host.claimScheme(scheme)) throw new Error(getCurrentTroubleMessages().signInCannotReturn);
   const verifier = randomBytes(32).toString('base64url');
   const state = randomBytes(16).toString('base64url');
   const query = new URLSearchParams({
