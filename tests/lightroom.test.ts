@@ -23,7 +23,10 @@ async function signIn(
   const block = page.getByRole('region', { name: 'Lightroom' });
   await block.getByRole('switch').click();
   await block.getByLabel('Adobe API Key (Client ID)').fill(service.apiKey);
-  await block.getByRole('button', { name: 'Connect to Lightroom' }).click();
+  const connect = block.getByRole('button', { name: 'Connect to Lightroom' });
+  await connect.click();
+  await block.getByRole('button', { name: 'Cancel' }).click();
+  await connect.click();
 
   const opened = () => app.evaluate(() => Reflect.get(globalThis, 'openedAddress'));
   await expect.poll(opened).toContain('/ims/authorize/v2?');

@@ -55,9 +55,14 @@ function Connection() {
           <Button onClick={() => inBackground(disconnect())}>{t('app.common.disconnect')}</Button>
         </>
       ) : (
-        <Button kind="primary" disabled={isConnecting} onClick={startConnecting}>
-          {t(isConnecting ? 'app.common.connecting' : 'app.settings.integrations.connectLightroom')}
-        </Button>
+        <>
+          <Button kind="primary" disabled={isConnecting} onClick={startConnecting}>
+            {t(isConnecting ? 'app.common.connecting' : 'app.settings.integrations.connectLightroom')}
+          </Button>
+          {isConnecting && (
+            <Button onClick={() => inBackground(cancelConnecting())}>{t('common.cancel')}</Button>
+          )}
+        </>
       )}
     </SettingLine>
   );
@@ -65,13 +70,18 @@ function Connection() {
 
 let lastAttempt = 0;
 
-/** Goes on when the settings are closed meanwhile. One that the user has begun anew fails without a word. */
+/** Goes on when the settings are closed meanwhile. One that the user has cancelled or begun anew fails without a word. */
 async function connect(): Promise<void> {
   const attempt = ++lastAttempt;
   const answer = await window.vexaAPI.lightroomConnect();
   if (answer.success) useFileStore.getState().setLightroomConnected(true);
   else if (attempt === lastAttempt)
     void showAlert({ text: (t) => t('app.common.connectionFailed', { error: answer.error }) });
+}
+
+async function cancelConnecting(): Promise<void> {
+  lastAttempt++;
+  await window.vexaAPI.lightroomDisconnect();
 }
 
 async function disconnect(): Promise<void> {
