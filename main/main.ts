@@ -22,6 +22,7 @@ const beforeReady: RequiredStep[] = [
   ['go on when the console has gone away', ignoreOutputErrors],
   ['let pages play HEVC video', switchOnVideoFeatures],
   ['let pages draw on every computer', keepWebGL],
+  ['let fields show dates in the language of their window', switchOnDateLanguages],
   ['declare our schemes', declareSchemes],
   ['choose the user-data folder', chooseUserDataFolder],
   ['find the language before the library is open', findLanguage],
@@ -54,6 +55,11 @@ function switchOnVideoFeatures(): void {
   ];
   app.commandLine.appendSwitch('enable-features', features.join(','));
   app.commandLine.appendSwitch('enable-experimental-web-platform-features');
+}
+
+/** Fields for dates and times always follow the system's language otherwise. */
+function switchOnDateLanguages(): void {
+  app.commandLine.appendSwitch('enable-blink-features', 'LangAttributeAwareFormControlUI');
 }
 
 function keepWebGL(): void {

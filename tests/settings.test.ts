@@ -65,6 +65,24 @@ it('changes language, theme and memory budget in every window and for the next s
   });
 });
 
+it('writes dates in the language of the window', async () => {
+  using folder = photoFolder();
+  await writePhoto(folder.file('1.jpg'));
+  await using running = await launchWithFolder(folder.path);
+  const { page } = running;
+  await openSettings(running);
+  await page.getByLabel('Display Language').selectOption('ja');
+  await page.getByRole('dialog', { name: '設定' }).waitFor();
+  await page.keyboard.press('Escape');
+  await card(page, '1.jpg').click();
+  await running.clickMenuItem('edit-capture-time');
+  const newTime = page.getByLabel('新しい日時');
+  await newTime.focus();
+  // The year comes first, and the clock has 24 hours.
+  await page.keyboard.type('20240503235958');
+  expect(await newTime.inputValue()).toBe('2024-05-03T23:59:58');
+});
+
 it('refuses bad input, saves a field at Escape, and offers a program and the trash at once', async () => {
   using folder = photoFolder();
   for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));

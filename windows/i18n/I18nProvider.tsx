@@ -30,6 +30,15 @@ export function useI18n(): I18n {
   return i18n;
 }
 
+/**
+ * The `lang` of a field for dates or times. The browser reads it once, and from the field alone: make it the field's key,
+ * too. Undefined where the system's own way of writing dates is right, which knows the region as well.
+ */
+export function useDateLanguage(): Language | undefined {
+  const { language } = useI18n();
+  return navigator.language.startsWith(language) ? undefined : language;
+}
+
 /** Gives a window its language. Nothing is drawn before the first texts are there, a few milliseconds. */
 export function I18nProvider({ children }: { children: ReactNode }) {
   const { preference, setLanguage } = useLanguageChoice();

@@ -1,5 +1,5 @@
 /** The texts of the windows, in the user's language. */
-export { I18nProvider, useI18n } from './I18nProvider.tsx';
+export { I18nProvider, useDateLanguage, useI18n } from './I18nProvider.tsx';
 export { loadTranslator } from './loadTranslator.ts';
 export { plainReason } from './plainReason.ts';
 export { rawFailureTexts } from './rawFailureTexts.ts';

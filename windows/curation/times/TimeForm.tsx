@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { useI18n } from '../../i18n/index.ts';
+import { useDateLanguage, useI18n } from '../../i18n/index.ts';
 import { Button, TextField } from '../../ui/index.ts';
 import { Anchor } from './Anchor.tsx';
 import { NewTimes } from './NewTimes.tsx';
@@ -11,6 +11,7 @@ export function TimeForm({ edit }: { edit: TimeEditing }) {
   const { t } = useI18n();
   const field = useRef<HTMLInputElement>(null);
   const { targets, anchor = '' } = edit;
+  const dateLanguage = useDateLanguage();
   return (
     <div className={styles.form} inert={edit.phase !== 'idle'}>
       <p className={styles.hint}>{t('time.description')}</p>
@@ -23,6 +24,8 @@ export function TimeForm({ edit }: { edit: TimeEditing }) {
       />
       <div className={styles.newTime}>
         <TextField
+          key={dateLanguage}
+          lang={dateLanguage}
           ref={field}
           type="datetime-local"
           step={1}

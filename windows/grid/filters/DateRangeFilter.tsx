@@ -1,5 +1,5 @@
 import { type ChangeEvent, useId } from 'react';
-import { useI18n } from '../../i18n/index.ts';
+import { useDateLanguage, useI18n } from '../../i18n/index.ts';
 import { Popover, tooltip } from '../../ui/index.ts';
 import styles from './DateRangeFilter.module.css';
 import { ChosenCount, FilterButton } from './FilterButton.tsx';
@@ -44,10 +44,18 @@ function DayField({ label, day, onChange }: DayFieldProps) {
   const change = ({ target: { value, validity } }: ChangeEvent<HTMLInputElement>) => {
     if (!validity.badInput && !value.startsWith('0')) onChange(value || null);
   };
+  const language = useDateLanguage();
   return (
     <label className={styles.field}>
       {label}
-      <input type="date" className={styles.day} defaultValue={day ?? ''} onChange={change} />
+      <input
+        key={language}
+        lang={language}
+        type="date"
+        className={styles.day}
+        defaultValue={day ?? ''}
+        onChange={change}
+      />
     </label>
   );
 }
