@@ -63,7 +63,8 @@ export const editorAdjustments: Translation<typeof english> = {
   'edit.brush.unreadable': '読み込み不可',
   'edit.brush.unreadableTitle':
     'この領域のマスクを読み込めないため、修復されません。削除して塗り直してください。',
-  'edit.brush.failed': '修復ブラシで画像を修復できませんでした。\n塗った範囲は保持されています。({{error}})',
+  'edit.brush.failed':
+    '修復ブラシで画像を修復できませんでした。\n塗った範囲は保持されています。（{{error}}）',
 
   'edit.hud.cropOff': '切り抜き: オフ',
   'edit.hud.straightenOff': '傾き補正: オフ',
