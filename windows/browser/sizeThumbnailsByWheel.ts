@@ -1,13 +1,20 @@
 import { isBlockingModalOpen } from '../commands/index.ts';
 import { useFileStore } from '../state/index.ts';
-import { wheelStep } from '../ui/index.ts';
+import { WHEEL_PAUSE_MS, wheelStep } from '../ui/index.ts';
 
 const STEP = 20;
 
 /** With Command or Control held, the wheel makes thumbnails larger and smaller. Returns its cleanup. */
 export function sizeThumbnailsByWheel(): () => void {
+  let lastScrollAt = -Infinity;
   const turn = (event: WheelEvent) => {
-    if (!(event.metaKey || event.ctrlKey) || isBlockingModalOpen()) return;
+    // On a trackpad, a scroll runs on after the fingers have left, while the user presses Command for a shortcut.
+    const isScrolling = event.timeStamp - lastScrollAt <= WHEEL_PAUSE_MS;
+    if (!(event.metaKey || event.ctrlKey) || isScrolling) {
+      lastScrollAt = event.timeStamp;
+      return;
+    }
+    if (isBlockingModalOpen()) return;
     event.preventDefault();
     const step = wheelStep(event);
     const { thumbSize, setThumbSize } = useFileStore.getState();

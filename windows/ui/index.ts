@@ -43,4 +43,4 @@ export { tooltip, tooltipWhenCut } from './tooltip.ts';
 export { useComposing } from './useComposing.ts';
 export { useElementSize } from './useElementSize.ts';
 export { ValueRow } from './ValueRow.tsx';
-export { wheelStep } from './wheelStep.ts';
+export { WHEEL_PAUSE_MS, wheelStep } from './wheelStep.ts';

@@ -1,5 +1,5 @@
 /** A longer silence ends a movement. */
-const PAUSE_MS = 80;
+export const WHEEL_PAUSE_MS = 80;
 /** A notch of a mouse wheel is more, except on a Mac, where a slow one is only some 4 pixels. */
 const STEP_PX = 50;
 const SLOW_NOTCH_PX = 4;
@@ -17,7 +17,7 @@ let travelled = 0;
  * mouse sends an event for each notch, but a trackpad sixty a second, which go on after the fingers have left it.
  */
 export function wheelStep(turn: Turn, amount = turn.deltaY): -1 | 0 | 1 {
-  const hasPaused = turn.timeStamp - lastTurnAt > PAUSE_MS;
+  const hasPaused = turn.timeStamp - lastTurnAt > WHEEL_PAUSE_MS;
   lastTurnAt = turn.timeStamp;
   if (amount === 0) return 0;
   if (hasPaused || amount * travelled < 0) travelled = 0;
