@@ -2,6 +2,9 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { text } from 'node:stream/consumers';
 
+/** Windows takes no command line of more than 32,767 characters. */
+const LONGEST_COMMAND_LINE = 32_000;
+
 /** Opens files with an application. Fails with the reason when the application does not start. */
 export async function openWith(
   platform: NodeJS.Platform,
@@ -9,9 +12,28 @@ export async function openWith(
   filePaths: readonly string[],
 ): Promise<void> {
   if (platform === 'darwin') return openBundle(appPath, filePaths);
-  const program = spawn(appPath, filePaths, { detached: true, stdio: 'ignore' });
-  await once(program, 'spawn');
-  program.unref();
+  for (const part of platform === 'win32' ? partsFor(appPath, filePaths) : [filePaths]) {
+    const program = spawn(appPath, part, { detached: true, stdio: 'ignore' });
+    await once(program, 'spawn');
+    program.unref();
+  }
+}
+
+/** As many files in each as fit into one command line. */
+function partsFor(appPath: string, filePaths: readonly string[]): string[][] {
+  const parts: string[][] = [];
+  let room = 0;
+  for (const filePath of filePaths) {
+    // With a blank and quotes.
+    const length = filePath.length + 3;
+    if (room < length) {
+      parts.push([]);
+      room = LONGEST_COMMAND_LINE - appPath.length;
+    }
+    parts.at(-1)?.push(filePath);
+    room -= length;
+  }
+  return parts;
 }
 
 /** An application on macOS is a folder, which the tool "open" starts. It ends once that is done or has failed. */
