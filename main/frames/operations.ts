@@ -2,6 +2,7 @@ import { handle, type Page, sendTo } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { isDavinciLutPath } from '../luts/index.ts';
 import { ticketed } from '../pixels/index.ts';
+import { stayAwake } from '../stayAwake.ts';
 import { findProxyVideo } from '../video/index.ts';
 import { ffmpegExtractFrames } from './ffmpeg/extractFrames.ts';
 import { getDaVinciTimelineInfo, sendClipToDaVinci, sendToDaVinci } from './resolve/handOver.ts';
@@ -44,6 +45,7 @@ async function withProgress<Answer>(
   page: Page,
   run: (report: (text: string) => void) => Promise<Answer>,
 ): Promise<Answer> {
+  using _awake = stayAwake();
   try {
     return await run((text) => sendTo(page, 'onFrameExtractProgress', text));
   } finally {
