@@ -8,7 +8,9 @@
     System::Call 'kernel32::CreateFile(t "$INSTDIR\${APP_EXECUTABLE_FILENAME}", i 0x40000000, i 7, p 0, i 3, i 0, p 0) p .r0 ?e'
     Pop $1
     System::Call 'kernel32::CloseHandle(p r0)'
-    ${if} $1 <> 32 ; ERROR_SHARING_VIOLATION
+    ; A call that succeeds may leave the last error as it was.
+    ${if} $0 <> -1 ; INVALID_HANDLE_VALUE
+    ${orIf} $1 <> 32 ; ERROR_SHARING_VIOLATION
       ${break}
     ${endif}
     ${if} ${Cmd} `MessageBox MB_RETRYCANCEL|MB_ICONEXCLAMATION "$(appCannotBeClosed)" /SD IDCANCEL IDCANCEL`
