@@ -18,7 +18,7 @@ if (process.platform === 'linux') {
 }
 
 installNpmPackages();
-if (process.platform === 'linux') separateGlib(path.join(root, 'node_modules'));
+if (process.platform === 'linux') adaptSharp();
 installPrograms();
 
 function installNpmPackages() {
@@ -31,6 +31,17 @@ function installNpmPackages() {
   // npm 10 ignores `allowScripts` and would compile better-sqlite3. Only the package "node" needs its script.
   run(`${npm} ci --include=dev --ignore-scripts --loglevel=error`);
   run(`${npm} rebuild node --ignore-scripts=false --loglevel=error`);
+}
+
+function adaptSharp() {
+  try {
+    separateGlib(path.join(root, 'node_modules'));
+  } catch (error) {
+    // As where the packages belong to another user.
+    console.error(
+      `Electron will keep decoded pictures in memory, since sharp can't be adapted: ${error.message}`,
+    );
+  }
 }
 
 function installPrograms() {

@@ -11,11 +11,12 @@ export function separateGlib(nodeModules) {
   if (names.length === 0) return;
   // The loader finds a name by its hash, in which "h>" counts the same as "g_".
   const renamed = new RegExp(`g_(?=(${names.join('|')})\\0)`, 'g');
-  for (const file of [...binariesOf(nodeModules, 'sharp-libvips-linux'), ...addOns]) {
-    // In place of the old file, which may be in use, or shared with another copy of the project.
+  const files = [...binariesOf(nodeModules, 'sharp-libvips-linux'), ...addOns];
+  // Beside the old files, which may be in use, or shared with another copy of the project. None is replaced before all are
+  // written: with only some of them, sharp would not load.
+  for (const file of files)
     writeFileSync(`${file}.new`, readFileSync(file, 'latin1').replace(renamed, 'h>'), 'latin1');
-    renameSync(`${file}.new`, file);
-  }
+  for (const file of files) renameSync(`${file}.new`, file);
 }
 
 function binariesOf(nodeModules, prefix) {
