@@ -213,5 +213,5 @@ it.each<[action: string, look: 'plain' | 'edited', act: () => Promise<unknown>]>
   ['lose their edits', 'plain', () => choose('Remove Edit', 'Remove Edit')],
 ])('shows photos upright and as they were developed when they %s', async (_action, look, act) => {
   await act();
-  await expect.poll(looks, { timeout: 10_000 }).toEqual(expectedLooks(look));
+  await expect.poll(looks).toEqual(expectedLooks(look));
 });
