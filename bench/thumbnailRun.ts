@@ -9,6 +9,7 @@ import { addPage } from '../bridge/main/index.ts';
 import { moreSampleMedia, sampleMedia } from '../common/testing/sampleMedia.ts';
 import { libraryQueue } from '../main/pictures/libraryQueue.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { THREADS } from '../main/threads.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { secondsOf } from './figure.ts';
 
@@ -88,7 +89,7 @@ const runs = {
 
 /** Measures one of the runs. */
 export async function inOwnProcess(run: keyof typeof runs): Promise<Measured> {
-  const env = { ...process.env, UV_THREADPOOL_SIZE: String(cores) };
+  const env = { ...process.env, UV_THREADPOOL_SIZE: String(THREADS) };
   const { stdout } = await promisify(execFile)(process.execPath, [import.meta.filename, run], { env });
   return JSON.parse(stdout);
 }

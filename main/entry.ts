@@ -1,10 +1,8 @@
 // Where the desktop shell begins. A packed application has only this one way in, and the video player, which needs a
 // window, is a second process of the same program. Neither loads the other's code.
-import { availableParallelism } from 'node:os';
 import { PLAYER_SWITCH } from '../helpers/videoPlayer/messages.ts';
+import { THREADS } from './threads.ts';
 
-/** So many files are read and pictures decoded at a time. */
-const THREADS = availableParallelism();
 // The runtime reads it once, with the first work for a thread, and loading the main process can be that.
 process.env.UV_THREADPOOL_SIZE = String(THREADS);
 

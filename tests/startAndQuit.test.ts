@@ -85,8 +85,8 @@ describe('the application', () => {
     const names = () =>
       readdirSync(threads).map((id) => readFileSync(`${threads}/${id}/comm`, 'utf8').trim());
     await expect
-      .poll(() => names().filter((name) => name === 'libuv-worker'))
-      .toHaveLength(availableParallelism());
+      .poll(() => names().filter((name) => name === 'libuv-worker').length)
+      .toBeGreaterThanOrEqual(availableParallelism());
   });
 
   const ends = [
