@@ -1,5 +1,6 @@
 import { close, fstat, open, read } from 'node:fs';
 import { promisify } from 'node:util';
+import { askDisk, SilentDisk } from '../volumes/index.ts';
 import { type ByteRange, type Bytes, isInside } from './bytes.ts';
 
 const openFile = promisify(open);
@@ -27,11 +28,25 @@ interface CameraFile {
   read(part: ByteRange): Promise<Buffer | null>;
 }
 
-/** Null when the file can't be opened or read. `headBytes` are read at once; fewer will do for a single fact. */
+/**
+ * Null when the file can't be opened or read, also because its disk is silent. `headBytes` are read at once; fewer will do
+ * for a single fact. `use` only looks at the file: it must not ask the disk anything else.
+ */
 export async function withCameraFile<Result>(
   path: string,
   use: (file: CameraFile) => Promise<Result>,
   headBytes = HEAD,
+): Promise<Result | null> {
+  return askDisk(path, () => openCameraFile(path, use, headBytes)).catch((error) => {
+    if (error instanceof SilentDisk) return null;
+    throw error;
+  });
+}
+
+async function openCameraFile<Result>(
+  path: string,
+  use: (file: CameraFile) => Promise<Result>,
+  headBytes: number,
 ): Promise<Result | null> {
   const descriptor = await openFile(path, 'r').catch(() => null);
   if (descriptor === null) return null;

@@ -3,10 +3,16 @@ import { open, stat } from 'node:fs/promises';
 import { range } from 'es-toolkit';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import { askDisk } from '../volumes/index.ts';
 
 /** Null after the time-out, and on any error. */
 async function statWithTimeout(filePath: string, timeoutMs = 5000): Promise<Stats | null> {
-  return (await withTimeLimit(timeoutMs, stat(filePath)).catch(() => null)) ?? null;
+  return (
+    (await withTimeLimit(
+      timeoutMs,
+      askDisk(filePath, () => stat(filePath)),
+    ).catch(() => null)) ?? null
+  );
 }
 
 /** 0 when the file does not tell it in time. */

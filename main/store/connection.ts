@@ -11,6 +11,9 @@ export function connectionIfOpen(): Database | undefined {
   return connection;
 }
 
+/** False before the start has opened it, and while its data are being reset. */
+export const isLibraryOpen = (): boolean => connection !== undefined;
+
 /** The one connection to the library database. Everything runs on it, in turn, on the main event loop. */
 export function library(): Database {
   if (connection === undefined) throw new Error('The library database is not open');

@@ -1,5 +1,5 @@
 /** The library database. All else reads and writes it through these functions. */
-export { inTransaction } from './connection.ts';
+export { inTransaction, isLibraryOpen } from './connection.ts';
 export * from './files/index.ts';
 export * from './folders/index.ts';
 export * from './marks/index.ts';

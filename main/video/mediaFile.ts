@@ -2,6 +2,7 @@ import { lstat, open, realpath, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { getFileEntries, isLibraryPath } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { mediaTypeOf } from './mediaTypes.ts';
 import { possibleRawClipsOf } from './proxyVideo.ts';
 
@@ -25,9 +26,11 @@ export function filePathIn(address: string, platform: NodeJS.Platform): string {
 export async function findMediaFile(named: string): Promise<MediaFile | null> {
   if (!mediaTypeOf(named) || !isLibraryPath(named) || isUnlistedClip(named)) return null;
   // A link counts as what it leads to, whatever its own name says.
-  const filePath = (await lstat(named)).isSymbolicLink() ? await realpath(named) : named;
+  const filePath = await askDisk(named, async () =>
+    (await lstat(named)).isSymbolicLink() ? realpath(named) : named,
+  );
   const type = mediaTypeOf(filePath);
-  const found = await stat(filePath);
+  const found = await askDisk(named, () => stat(filePath));
   if (!type || !found.isFile()) return null;
   return { filePath, type, size: found.size, changedAt: found.mtime, version: versionOf(found) };
 }
@@ -50,7 +53,8 @@ const PIECE_BYTES = 2 ** 20;
 export function contentOf(media: MediaFile, start: number, end: number): ReadableStream<Uint8Array> {
   let position = start;
   const pull = async (content: ReadableStreamDefaultController<Uint8Array>) => {
-    const piece = await readPiece(media, position, Math.min(PIECE_BYTES, end - position));
+    const length = Math.min(PIECE_BYTES, end - position);
+    const piece = await askDisk(media.filePath, () => readPiece(media, position, length));
     position += piece.length;
     content.enqueue(piece);
     if (position === end) content.close();

@@ -1,5 +1,5 @@
-import { stat } from 'node:fs/promises';
 import { RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
+import { pathExists } from '../volumes/index.ts';
 
 /** What takes the place of a RAW clip's extension, as cameras and editors name a proxy. */
 const PROXY_ENDINGS = ['.mp4', '.MP4', '.mov', '.MOV', '_proxy.mp4'];
@@ -7,7 +7,7 @@ const PROXY_ENDINGS = ['.mp4', '.MP4', '.mov', '.MOV', '_proxy.mp4'];
 /** The first clip beside a RAW clip that players can show; null when there is none. */
 export async function findProxyVideo(rawFilePath: string): Promise<string | null> {
   const shot = rawFilePath.replace(/\.[^./\\]*$/, '');
-  for (const ending of PROXY_ENDINGS) if (await stat(shot + ending).catch(() => null)) return shot + ending;
+  for (const ending of PROXY_ENDINGS) if (await pathExists(shot + ending)) return shot + ending;
   return null;
 }
 

@@ -1,12 +1,10 @@
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import { askDisk } from './askDisk.ts';
 import { volumeSystem } from './system.ts';
 
-/** How long a disk or share that sleeps may take to answer. For callers that would otherwise take it for absent. */
-export const WAKE_LIMIT_MS = 20_000;
-
-/** A question to a dead share holds one of the few threads for file work, so it is not asked again meanwhile. */
+/** A question to a dead share keeps its thread, so it is not asked again meanwhile. */
 const asking = new SingleFlight<boolean | undefined>();
 
 /**
@@ -22,7 +20,7 @@ export function pathExists(path: string, limitMs = 2000): Promise<boolean | unde
 
 async function ask(path: string): Promise<boolean | undefined> {
   try {
-    await volumeSystem().access(path);
+    await askDisk(path, () => volumeSystem().access(path));
     return true;
   } catch (error) {
     return hasErrorCode(error, 'ENOENT', 'ENOTDIR') ? false : undefined;

@@ -1,5 +1,5 @@
 import { statSync } from 'node:fs';
-import { access } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { runTool, type Tool } from './runTool.ts';
 
 /** All that this folder asks the system. Tests replace it as a whole. */
@@ -19,7 +19,8 @@ export const realSystem: VolumeSystem = {
   platform: process.platform,
   volumesFolder: '/Volumes',
   run: runTool,
-  access,
+  // Some shares that are gone still let their own folder be accessed.
+  access: async (path) => void (await stat(path)),
   deviceOf(folderPath) {
     const status = statSync(folderPath, { bigint: true });
     if (!status.isDirectory()) throw new Error(`Not a folder: ${folderPath}`);
@@ -37,8 +38,8 @@ export function setVolumeSystem(replacement: VolumeSystem): void {
 
 /**
  * The device that a folder lies on, in decimal; null when there is no such folder. Answers at once, so that it can
- * prove inside a transaction that a volume is still the one that was there before. Numbers are given anew at each
- * mount: don't store them.
+ * prove inside a transaction that a volume is still the one that was there before. Before that ask the disk something that
+ * can be waited for, since nothing else goes on until it answers. Numbers are given anew at each mount: don't store them.
  */
 export function readDirectoryDeviceId(folderPath: string): string | null {
   try {

@@ -9,6 +9,7 @@ import type { RemoteParams, RemotePreviewState } from '../../../common/remote/me
 import { getJpegDimensions } from '../../containers/index.ts';
 import { buildNormalizedPreview, findEditedPreview, resolveNormalizedPreview } from '../../pictures/index.ts';
 import { getFFmpegPath, inTemporaryFolder, runHelper } from '../../programs/index.ts';
+import { askDisk } from '../../volumes/index.ts';
 import {
   getRemoteSourceOrientationRotation90,
   readPersistedParams,
@@ -96,7 +97,7 @@ async function developPreview(
 /** Null for a file that is not there, as on an ejected disk. */
 async function versionOf(filePath: string): Promise<string | null> {
   try {
-    const { size, mtimeMs } = await stat(filePath);
+    const { size, mtimeMs } = await askDisk(filePath, () => stat(filePath));
     return `${size} ${mtimeMs}`;
   } catch (error) {
     if (hasErrorCode(error, 'ENOENT', 'ENOTDIR')) return null;

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { ClipboardItem, clipboard } from 'electron';
 import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
+import { isDiskSlow } from '../../volumes/index.ts';
 import { fileNameList } from './fileNameList.ts';
 import { setWindowsFileDropList } from './windowsClipboard.ts';
 
@@ -9,7 +10,7 @@ export async function copyFiles(
   platform: NodeJS.Platform,
   filePaths: readonly string[],
 ): Promise<Outcome<{ ok: true; count: number }>> {
-  const files = filePaths.filter((filePath) => existsSync(filePath));
+  const files = filePaths.filter((filePath) => !isDiskSlow(filePath) && existsSync(filePath));
   if (files.length === 0) return { ok: false, error: 'no accessible files' };
   try {
     if (platform === 'darwin') await setMacFileNames(files);

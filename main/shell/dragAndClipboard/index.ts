@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { nativeImage, webContents } from 'electron';
 import { handle, listen } from '../../../bridge/main/index.ts';
+import { isDiskSlow } from '../../volumes/index.ts';
 import { copyFiles } from './copyFiles.ts';
 import { FALLBACK_ICON } from './fallbackIcon.ts';
 
@@ -9,7 +10,7 @@ export function registerDragIPC(): void {
   const fallbackIcon = nativeImage.createFromDataURL(FALLBACK_ICON);
 
   listen('startDrag', (sender, filePaths, dragImage = '') => {
-    const files = filePaths.filter((filePath) => existsSync(filePath));
+    const files = filePaths.filter((filePath) => !isDiskSlow(filePath) && existsSync(filePath));
     const [file] = files;
     if (!file) return;
     const drawn = nativeImage.createFromBuffer(pngBytesOf(dragImage));

@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { THREADS_PER_DISK } from '../threads.ts';
+import { askDisk, isDiskSilent, isDiskSlow, onDiskState, untilDiskIsSlow, WAKE_LIMIT_MS } from './index.ts';
+import { realSystem, setVolumeSystem } from './system.ts';
+
+/** Those that wait for an answer of the share, which answers all of them when it wakes. */
+const unanswered: (() => void)[] = [];
+const neverAsked = vi.fn();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  setVolumeSystem({ ...realSystem, platform: 'darwin', volumesFolder: '/Volumes', access: ask });
+});
+afterEach(async () => {
+  await wake();
+  setVolumeSystem(realSystem);
+  vi.useRealTimers();
+});
+
+const ask = () => new Promise<void>((resolve) => unanswered.push(resolve));
+
+async function wake(): Promise<void> {
+  while (unanswered.length > 0) {
+    for (const answer of unanswered.splice(0)) answer();
+    await vi.advanceTimersByTimeAsync(0);
+  }
+}
+
+it('gives a silent share a few threads, and gives it up until it answers again', async () => {
+  const questions = Array.from({ length: 300 }, (_, index) => askDisk(`/Volumes/nas/${index}.jpg`, ask));
+  const failures = Promise.allSettled(questions);
+  expect(unanswered.length).toBe(THREADS_PER_DISK);
+  expect(await askDisk('/Volumes/card/1.jpg', async () => 'a photo')).toBe('a photo');
+
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect([isDiskSlow('/Volumes/nas'), isDiskSlow('/Volumes/card')]).toEqual([true, false]);
+  await vi.advanceTimersByTimeAsync(WAKE_LIMIT_MS - 3_000);
+  expect((await failures).every(({ status }) => status === 'rejected')).toBe(true);
+  await expect(askDisk('/Volumes/nas/1.jpg', neverAsked)).rejects.toThrow('does not answer');
+  expect(neverAsked).not.toHaveBeenCalled();
+
+  const changed = vi.fn();
+  const remove = onDiskState(changed);
+  await wake();
+  remove();
+  expect(changed).toHaveBeenCalledOnce();
+  expect(await askDisk('/Volumes/nas/1.jpg', async () => 'a photo')).toBe('a photo');
+});
+
+it('waits on for a single file on a disk that is awake', async () => {
+  const access = vi.fn(async () => {});
+  setVolumeSystem({ ...realSystem, platform: 'darwin', volumesFolder: '/Volumes', access });
+  const large = askDisk('/Volumes/nas/large.tif', ask);
+  await vi.advanceTimersByTimeAsync(3 * WAKE_LIMIT_MS);
+  expect(isDiskSilent('/Volumes/nas')).toBe(false);
+  await wake();
+  await expect(large).resolves.toBeUndefined();
+});
+
+it('lets others go on while a disk is slow', async () => {
+  const scan = askDisk('/Volumes/nas/photos', ask);
+  const released = untilDiskIsSlow('/Volumes/nas/photos', scan);
+  await vi.advanceTimersByTimeAsync(3_000);
+  await released;
+  expect(unanswered).toHaveLength(1);
+});
