@@ -1,14 +1,20 @@
-import { readdir, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import path from 'node:path';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
-import type { PersistedFolder } from '../../common/library/folders.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import { recognizeFolder } from '../folders/index.ts';
+import { isBareMountPoint, recognizeFolder } from '../folders/index.ts';
 import { rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
-import { getMountPoint, pathExists, readVolumes, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
+import {
+  askDisk,
+  getMountPoint,
+  pathExists,
+  readVolumes,
+  sameVolumeUUID,
+  type Volumes,
+} from '../volumes/index.ts';
 
 /** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
 type RestoreTargetState = 'free' | 'taken' | 'offline';
@@ -71,11 +77,6 @@ async function isDiskThere(folder: string, files: readonly TrashEntry[], volumes
   return isThere && !(root && (await isBareMountPoint(root)));
 }
 
-/** A disk that is not mounted can leave an empty folder, which hasn't changed since before it became a root. */
-async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
-  return (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt;
-}
-
 /** Where Linux makes and removes folders for disks and shares as they come and go. */
 const MOUNTS = ['/media', '/mnt', '/run'];
 
@@ -93,6 +94,6 @@ async function wasDeleted(folder: string, files: readonly TrashEntry[]): Promise
   const isThere = await pathExists(above);
   if (isThere === false && above !== folder) return wasDeleted(above, files);
   if (!isThere) return false;
-  const { mtimeMs } = await stat(above);
+  const { mtimeMs } = await askDisk(above, () => stat(above));
   return files.every(({ deletedAt }) => mtimeMs > deletedAt - TIME_STEP_MS);
 }

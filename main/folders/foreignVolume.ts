@@ -41,7 +41,7 @@ async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' 
   const key = `${root.id} ${root.volumeUUID}`;
   if (volumeSystem().platform === 'win32' && identified.has(key) && isFirstCard(root)) return 'own';
   const volumes = await readVolumes();
-  if (isBareMountPoint(root)) return 'own';
+  if (await isBareMountPoint(root)) return 'own';
   if (isOnItsVolume(root, volumes)) {
     identified.add(key);
     return 'own';

@@ -1,11 +1,12 @@
 import { hash } from 'node:crypto';
-import { fstatSync, readdirSync, statSync } from 'node:fs';
-import { open } from 'node:fs/promises';
+import { fstatSync, statSync } from 'node:fs';
+import { open, readdir, stat } from 'node:fs/promises';
 import path from 'node:path';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder, PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import {
+  askDisk,
   getMountPoint,
   MAC_DATA_VOLUME,
   pathExists,
@@ -29,7 +30,7 @@ export interface HeldRoot {
 /** Null when the root is out of reach. */
 export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null> {
   const { folderPath } = folder;
-  if (!(await pathExists(folderPath, WAKE_LIMIT_MS))) return null;
+  if (!(await pathExists(folderPath, WAKE_LIMIT_MS)) || (await isBareMountPoint(folder))) return null;
   try {
     const handle = await open(folderPath);
     const device = readDirectoryDeviceId(folderPath);
@@ -61,12 +62,9 @@ export async function isRootVolumeMounted(rootFolder: string): Promise<boolean> 
 /** Null when another volume is mounted at the root's path, or none. */
 export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot | null> {
   const root = await holdRoot(folder);
-  if (!root) return null;
-  if (!isBareMountPoint(folder)) {
-    // Without an identity, as network shares of a Mac are, nothing more can be checked.
-    if (folder.volumeUUID === null) return root;
-    if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
-  }
+  // Without an identity, as network shares of a Mac are, nothing more can be checked.
+  if (!root || folder.volumeUUID === null) return root;
+  if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
   await root.release();
   return null;
 }
@@ -75,17 +73,13 @@ export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot
 export async function holdUnlessAway(folder: PersistedFolder): Promise<HeldRoot | null> {
   const { folderPath, volumeUUID } = folder;
   const identity = volumeUUID && (await readVolumes()).getVolumeUUID(folderPath);
-  if (volumeUUID && identity && !sameVolumeUUID(volumeUUID, identity)) return null;
-  const root = await holdRoot(folder);
-  if (!root || !isBareMountPoint(folder)) return root;
-  await root.release();
-  return null;
+  return volumeUUID && identity && !sameVolumeUUID(volumeUUID, identity) ? null : holdRoot(folder);
 }
 
-/** Whether a root surely lies on the volume that it was registered on. */
+/** Whether a root that is there surely lies on the volume that it was registered on. */
 export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolean {
   const { folderPath, volumeUUID } = folder;
-  if (isBareMountPoint(folder) || !isOnMountedDisk(folderPath) || !isFirstCard(folder)) return false;
+  if (!isOnMountedDisk(folderPath) || !isFirstCard(folder)) return false;
   if (!volumes.haveIdentities) return true;
   const identity = volumes.getVolumeUUID(folderPath);
   return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
@@ -112,12 +106,10 @@ const TIME_STEP_MS = 2_000;
  * A disk that is not mounted can leave the empty folder that it is mounted over. That folder has not changed since
  * before it became a root, as one that the user emptied has.
  */
-export function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): boolean {
-  try {
-    return readdirSync(folderPath).length === 0 && statSync(folderPath).mtimeMs < addedAt - TIME_STEP_MS;
-  } catch {
-    return true;
-  }
+export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
+  const isBare = async () =>
+    (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt - TIME_STEP_MS;
+  return askDisk(folderPath, isBare).catch(() => true);
 }
 
 /**
@@ -156,7 +148,8 @@ function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
 /** Whether a folder is on another volume than that of its root, which is mounted in the place of that one. */
 export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
   const root = rootOf(folderPath);
-  return !!root?.volumeUUID && isOnAnotherVolume(root, await volumesWith(root));
+  if (!root?.volumeUUID || !(await pathExists(root.folderPath))) return false;
+  return isOnAnotherVolume(root, await volumesWith(root));
 }
 
 const BY_CARD = 'card:';
