@@ -22,7 +22,7 @@ import {
   updateFolderPath,
   upsertManagedFolder,
 } from '../store/index.ts';
-import { getMountPoint, pathExists } from '../volumes/index.ts';
+import { askDisk, getMountPoint, pathExists } from '../volumes/index.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import {
   ensureFolderMarker,
@@ -91,11 +91,14 @@ async function followByMarker(
   return hasChanged;
 }
 
+const namesIn = (folderPath: string): Promise<string[]> =>
+  askDisk(folderPath, () => readdir(folderPath)).catch(() => []);
+
 /** A write-protected card can come to the path of another. A folder that has just gone was not replaced. */
 async function parkUnlessGone(folderPath: string): Promise<boolean> {
   const before = getManagedFolderAt(folderPath);
   const staying = before && (await photosLeftBy(before, null));
-  if (!staying || (await readdir(folderPath).catch(() => [])).length === 0) return false;
+  if (!staying || (await namesIn(folderPath)).length === 0) return false;
   await parkFolder(before, staying);
   return true;
 }
@@ -118,7 +121,7 @@ const hasMarker = async (folderPath: string, { folderId }: FolderMarker) =>
 
 /** Stands for the marker of a folder on a write-protected card: not for one that can't be read now, or has just gone. */
 async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
-  const names = await readdir(folderPath).catch((): string[] => []);
+  const names = await namesIn(folderPath);
   if (names.length === 0 || names.includes(KIVOMA_MARKER_FILE_NAME)) return null;
   const folderId = await nameOnCard(folderPath);
   return folderId === null ? null : { version: 1, folderId, createdAt: '' };
@@ -129,7 +132,7 @@ async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
  * copy lacks files, the folder may be on its way to another disk, and the first be deleted in the end.
  */
 async function distinguishCopy({ folderPath }: ManagedFolder, copyPath: string): Promise<void> {
-  const copied = new Set(await readdir(copyPath).catch(() => []));
+  const copied = new Set(await namesIn(copyPath));
   if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
     return;
   const marker = await renewCopiedMarker(folderPath, copyPath);

@@ -6,6 +6,7 @@ import { parseJson } from '../../common/base/json.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderById } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 
 /** A small file in a folder. By its id the folder is known again after it has moved. */
 export interface FolderMarker {
@@ -16,11 +17,13 @@ export interface FolderMarker {
 
 export const KIVOMA_MARKER_FILE_NAME = 'kivoma.dat';
 const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA_MARKER_FILE_NAME);
+const readText = (folderPath: string) =>
+  askDisk(folderPath, () => readFile(getFolderMarkerPath(folderPath), 'utf8'));
 
 /** Null when there is none, or none that can be understood. */
 export async function readFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   try {
-    return parseMarker(await readFile(getFolderMarkerPath(folderPath), 'utf8'));
+    return parseMarker(await readText(folderPath));
   } catch {
     return null;
   }
@@ -42,7 +45,8 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
   const found = await readFolderMarker(folderPath);
   if (found) return found;
   const marker = newMarker();
-  const write = (flag: 'w' | 'wx') => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag });
+  const write = (flag: 'w' | 'wx') =>
+    askDisk(folderPath, () => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag }));
   try {
     await write('wx');
     return marker;
@@ -50,7 +54,7 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
     if (!hasErrorCode(error, 'EEXIST')) return null;
   }
   try {
-    const other = parseMarker(await readFile(getFolderMarkerPath(folderPath), 'utf8'));
+    const other = parseMarker(await readText(folderPath));
     if (!other) await write('w');
     return other ?? marker;
   } catch {

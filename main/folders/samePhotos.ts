@@ -6,6 +6,7 @@ import { foldName } from '../../common/base/paths.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { findExif, inspectFile, textOf } from '../containers/index.ts';
 import { getFileIndexEntry, type SeenFile } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
@@ -22,7 +23,7 @@ export async function findSamePhotos(
   const same = new Set<string>();
   const alike: number[] = [];
   // On a share, asking for thousands of files that are not there would take long.
-  const names = await readdir(folder).then(
+  const names = await askDisk(folder, () => readdir(folder)).then(
     (found) => new Set(found.map(foldName)),
     () => null,
   );
@@ -39,7 +40,7 @@ export async function findSamePhotos(
 /** "alike" is a file of the same size of which nothing more can be told. */
 async function compare({ filePath, fileSize, mtime }: SeenFile): Promise<'same' | 'alike' | 'another'> {
   try {
-    const found = await lstat(filePath);
+    const found = await askDisk(filePath, () => lstat(filePath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
     const [before, now] = [getFileIndexEntry(filePath)?.creationTime, await readCaptureTime(filePath)];
     if (before && now) return toSecond(before) === toSecond(now) ? 'same' : 'another';

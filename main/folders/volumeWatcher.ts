@@ -3,7 +3,7 @@ import { debounce, Mutex } from 'es-toolkit';
 import { broadcastAll, livePages, mainPage, type Page } from '../../bridge/main/index.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { getPersistedFolders } from '../store/index.ts';
-import { pathExists, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
+import { onDiskState, pathExists, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { type RootState, settleRoots } from './settleRoots.ts';
 
 const FIRST_CHECK_MS = 3_000;
@@ -50,12 +50,15 @@ export function startVolumeWatcher(): void {
     };
   }, FIRST_CHECK_MS);
   const regular = setInterval(check, INTERVAL_MS);
-  watchMounts(signal, debounce(check, MOUNT_DEBOUNCE_MS, { signal }));
+  const checkAfterChange = debounce(check, MOUNT_DEBOUNCE_MS, { signal });
+  watchMounts(signal, checkAfterChange);
+  const ignoreDisks = onDiskState(checkAfterChange);
 
   stop = () => {
     stopping.abort();
     clearTimeout(first);
     clearInterval(regular);
+    ignoreDisks();
     checkSoon = undefined;
     reported.clear();
   };

@@ -1,8 +1,8 @@
-import { open } from 'node:fs/promises';
 import { chunk } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { inspectFile } from '../containers/index.ts';
 import {
   asLibraryUnavailable,
   computeFileHash,
@@ -67,11 +67,6 @@ function isStored(file: ListedFile): boolean {
 
 /** Two formats of one maker share the extension .r3d. The newer one begins as other movie files do. */
 async function redCodecTypeOf(filePath: string): Promise<'R3D' | 'R3D NE'> {
-  try {
-    await using file = await open(filePath);
-    const { buffer } = await file.read(Buffer.alloc(4), 0, 4, 4);
-    return buffer.toString('latin1') === 'ftyp' ? 'R3D NE' : 'R3D';
-  } catch {
-    return 'R3D';
-  }
+  const brand = await inspectFile(filePath, (bytes) => bytes.at(4, 4)?.toString('latin1'), 8);
+  return brand === 'ftyp' ? 'R3D NE' : 'R3D';
 }

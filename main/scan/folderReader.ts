@@ -9,6 +9,7 @@ import {
   isNamedByCard,
 } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import {
   compareWithKnown,
   type FoundFile,
@@ -107,7 +108,7 @@ async function stateOfFolder(
 ): Promise<'there' | 'gone' | 'replaced'> {
   // One without changes has not been recognized yet. It may have got another marker on another computer.
   const isKnown = (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
-  const status = await stat(folder, { bigint: true }).catch(() => null);
+  const status = await askDisk(folder, () => stat(folder, { bigint: true })).catch(() => null);
   if (!status) return 'gone';
   return isKnown && isSameFolder(status.ino, folderNumber) ? 'there' : 'replaced';
 }

@@ -353,6 +353,22 @@ describe('a scan', () => {
     expect(channels()).toEqual(['scan-complete', 'scan-warning', 'scan-complete']);
   });
 
+  it('holds up no other while its disk does not answer', async () => {
+    const share = path.join(folder, 'Volumes/nas');
+    const system = foldersAsVolumes(path.join(folder, 'Volumes'));
+    const answer = Promise.withResolvers<void>();
+    const access = (where: string) => (where.startsWith(share) ? answer.promise : system.access(where));
+    setVolumeSystem({ ...system, access });
+    const ended = vi.fn();
+    const silent = scanFoldersDeltaFromMain([share]).then(ended);
+    write('DSC_1.NEF');
+    await delta();
+    expect(listed()).toEqual(['DSC_1.NEF']);
+    expect(ended).not.toHaveBeenCalled();
+    answer.reject(Object.assign(new Error('It was ejected'), { code: 'ENOENT' }));
+    await silent;
+  });
+
   it('finds the right end when the folder changes meanwhile', async () => {
     for (let number = 0; number < 40; number++)
       write(...Array.from({ length: 25 }, (_, at) => `${number}/${at}.jpg`));

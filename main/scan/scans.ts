@@ -10,7 +10,7 @@ import { analyzeAfterScan } from '../ai/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { pauseSyncDuringScan, pushPendingSync, resumeSyncAfterScan } from '../icloud/index.ts';
 import { isFormerRoot } from '../store/index.ts';
-import { pathExists, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
+import { askDisk, pathExists, untilDiskIsSlow, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { scanRoot } from './scanRoot.ts';
 
 /** Lists every file of the roots anew. */
@@ -49,15 +49,20 @@ const LIST_LIMIT_MS = 2_000;
 const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
 
-/** Roots are scanned one after another. One that still waits for the same scan isn't scanned twice. */
+/**
+ * Roots are scanned one after another, but none waits for a disk that does not answer. One that still waits for the same
+ * scan isn't scanned twice.
+ */
 function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
   if (asked) return asked;
-  const scanned = withLock(scanMutex, () => {
+  const scanned = withLock(scanMutex, async () => {
     waiting.delete(key);
-    return scanAndWarn(root, mode, page);
-  });
+    const scanning = scanAndWarn(root, mode, page);
+    await untilDiskIsSlow(root, scanning);
+    return { scanning };
+  }).then(({ scanning }) => scanning);
   waiting.set(key, scanned);
   return scanned;
 }
@@ -94,7 +99,7 @@ async function warnOfUnread(root: string, mode: ScanMode, failed: string[], page
 /** macOS asks the user once whether we may read such a folder. After a no, it is there but can't be listed. */
 async function isRefusedByMac(folder: string): Promise<boolean> {
   if (volumeSystem().platform !== 'darwin') return false;
-  return readdir(folder).then(
+  return askDisk(folder, () => readdir(folder)).then(
     () => false,
     (error) => hasErrorCode(error, 'EPERM'),
   );

@@ -1,6 +1,7 @@
 import { on } from 'node:events';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { isDiskSilent, pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import type { Message } from './walker.ts';
 import type { WalkResult, WalkTask } from './walkFolder.ts';
 
@@ -12,15 +13,22 @@ const IDLE_TIMEOUT_MS = 3 * 60_000;
 // Built, the walker lies beside the main process's script, and here beside this file.
 const script = path.join(import.meta.dirname, `walker${path.extname(import.meta.filename)}`);
 
-/** Kept for the next walk: its start takes as long as a walk through some thousand files. */
-let walker: Worker | undefined;
+/** The walker itself waits in a thread that nobody counts, so somebody else has to ask whether the disk still answers. */
+const CHECK_DISK_MS = 2_000;
 
-/** Walks one folder at a time. Rejects when the folder does not answer any more. */
+/** Kept for the next walk: its start takes as long as a walk through some thousand files. */
+let idleWalker: Worker | undefined;
+
+/** Rejects when the folder does not answer any more. */
 export async function* walk(task: WalkTask): AsyncGenerator<WalkResult[]> {
-  walker ??= new Worker(script);
-  const current = walker;
+  const current = idleWalker ?? new Worker(script);
+  idleWalker = undefined;
   const idle = new AbortController();
   const limit = setTimeout(() => idle.abort(), IDLE_TIMEOUT_MS);
+  const checkDisk = setInterval(async () => {
+    await pathExists(task.root, WAKE_LIMIT_MS);
+    if (isDiskSilent(task.root)) idle.abort();
+  }, CHECK_DISK_MS);
   const messages = on(current, 'message', { signal: idle.signal });
   const resetTimeout = () => limit.refresh();
   current.on('message', resetTimeout).ref();
@@ -35,10 +43,9 @@ export async function* walk(task: WalkTask): AsyncGenerator<WalkResult[]> {
     }
   } finally {
     clearTimeout(limit);
+    clearInterval(checkDisk);
     current.off('message', resetTimeout).unref();
-    if (!isDone) {
-      walker = undefined;
-      void current.terminate();
-    }
+    if (isDone && !idleWalker) idleWalker = current;
+    else void current.terminate();
   }
 }
