@@ -8,7 +8,9 @@ import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { type FileMetadata, STILL_READER_VERSION } from '../../common/metadata/fileMetadata.ts';
 import { inspectFile } from '../containers/index.ts';
 import { programPath } from '../programs/index.ts';
+import { isOnlyInCloud } from '../scan/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { completeWithExiftool } from './exiftool/completeRecord.ts';
 import { isExiftoolExtensionEnabled } from './exiftool/operations.ts';
 import { isLensRange, soundLensName } from './lensName.ts';
@@ -28,13 +30,20 @@ export interface LoadedFile {
 
 /** A share that has gone to sleep must not hold up what is known already. */
 const STATUS_LIMIT_MS = 2_000;
-const READING_LIMIT_MS = 20_000;
+/** For everything together. */
+const LIMIT_MS = 20_000;
 
-/** The record that the library has, or a new one when the file has changed or was read by an earlier version. */
-export async function loadFile(filePath: string): Promise<LoadedFile> {
+/**
+ * The record that the library has, or a new one when the file has changed or was read by an earlier version. A file that is
+ * only in the cloud is fetched for it, unless `mayFetch` is false.
+ */
+export async function loadFile(filePath: string, mayFetch = true): Promise<LoadedFile> {
+  const start = performance.now();
+  // The last look at the file has its own share of the time.
+  const timeLeft = () => LIMIT_MS - STATUS_LIMIT_MS - (performance.now() - start);
   const stored = usableRecord(getCachedEntryReadOnly(filePath)?.metadata);
   // With nothing to show instead, a disk that is waking is worth the wait.
-  const version = await statusOf(filePath, stored ? STATUS_LIMIT_MS : READING_LIMIT_MS);
+  const version = await statusOf(filePath, stored ? STATUS_LIMIT_MS : timeLeft());
   // Out of reach, a file is shown as it was last seen.
   if (!version) return { filePath, record: stored };
 
@@ -44,9 +53,7 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
   if (stored?.unreadableWhile && stored.unreadableWhile === (await readabilityKeyOf(filePath, version)))
     return { filePath, record: stored };
 
-  const read = await withTimeLimit(READING_LIMIT_MS, readFile(filePath, version.size)).catch((error) => {
-    console.warn(`[metadata] ${filePath} could not be read:`, error);
-  });
+  const read = await tryToRead(filePath, version, timeLeft(), mayFetch);
   const sourceMtimeMs = version.mtimeMs;
   if (read) {
     const record = { ...read.metadata, ...(current && lookedUpLens(current, read.metadata)), sourceMtimeMs };
@@ -54,8 +61,9 @@ export async function loadFile(filePath: string): Promise<LoadedFile> {
   }
   if (current || !(await statusOf(filePath))) return { filePath, record: stored };
   const failed: FileMetadata = { ...placeholder(filePath, version.size), sourceMtimeMs };
-  if (read === null && isClip(filePath)) failed.unreadableWhile = await readabilityKeyOf(filePath, version);
-  return { filePath, record: failed, version };
+  const isDamagedClip = read === null && isClip(filePath);
+  const unreadableWhile = isDamagedClip ? await readabilityKeyOf(filePath, version) : undefined;
+  return { filePath, record: { ...failed, unreadableWhile }, version };
 }
 
 /**
@@ -82,6 +90,15 @@ function lookedUpLens(earlier: FileMetadata, read: FileMetadata): FileMetadata |
 }
 
 const isClip = (filePath: string) => mediaKindOf(extensionOf(filePath))?.mediaType === 'movie';
+
+/** Undefined when that fails or takes too long, and for a file that would have to be fetched and may not. */
+async function tryToRead(filePath: string, version: Stats, limitMs: number, mayFetch: boolean) {
+  if (isOnlyInCloud(version) && !mayFetch) return undefined;
+  return withTimeLimit(limitMs, readFile(filePath, version.size)).catch((error) => {
+    console.warn(`[metadata] ${filePath} could not be read:`, error);
+    return undefined;
+  });
+}
 
 /** Null when nothing here understands the file. */
 async function readFile(
@@ -114,5 +131,5 @@ function placeholder(filePath: string, fileSize: number): FileMetadata {
 const statusOf = (filePath: string, limitMs = STATUS_LIMIT_MS): Promise<Stats | undefined> =>
   withTimeLimit(
     limitMs,
-    stat(filePath).catch(() => undefined),
+    askDisk(filePath, () => stat(filePath)).catch(() => undefined),
   );

@@ -1,9 +1,11 @@
-import { uniq } from 'es-toolkit';
+import path from 'node:path';
+import { memoize, uniq } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
+import { diskFolderOf } from '../volumes/index.ts';
 import { type LoadedFile, loadFile } from './loadFile.ts';
 import { storeFiles } from './storeFiles.ts';
 
@@ -32,8 +34,15 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
 
   try {
     const { metadataBatchConcurrency } = readDisplayMemoryBudgetProfile();
-    await forEachConcurrent(metadataBatchConcurrency, wanted, async (filePath) =>
-      loaded.add(await loadFile(filePath)),
+    // Each disk has its own workers, since those of a disk that does not answer are held up.
+    const diskOf = memoize(diskFolderOf);
+    const byDisk = Map.groupBy(wanted, (filePath) => diskOf(path.dirname(filePath))).values();
+    await Promise.all(
+      Array.from(byDisk, (files) =>
+        forEachConcurrent(metadataBatchConcurrency, files, async (filePath) =>
+          loaded.add(await loadFile(filePath, false)),
+        ),
+      ),
     );
     loaded.flush();
   } finally {

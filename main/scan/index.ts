@@ -2,6 +2,7 @@
 export { onFilesChanged } from './changedFiles.ts';
 export {
   expectMaterializations,
+  isOnlyInCloud,
   isTransferSourceMaterialized,
   requestCloudFileMaterialization,
 } from './materialization.ts';

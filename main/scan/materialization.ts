@@ -1,6 +1,8 @@
-import { createReadStream, type Stats } from 'node:fs';
+import { createReadStream, type Stats, statSync } from 'node:fs';
 import { stat } from 'node:fs/promises';
+import { once } from 'es-toolkit';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { getDbPath } from '../store/index.ts';
 import { volumeSystem } from '../volumes/index.ts';
 
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.
@@ -23,6 +25,19 @@ type Status = Pick<Stats, 'size' | 'mtimeMs' | 'blocks' | 'dev'>;
 export function isPlaceholder({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
   const takesNoRoom = size > 0 && blocks === 0 && !devicesWithoutBlocks.has(dev);
   return volumeSystem().platform === 'darwin' && takesNoRoom;
+}
+
+/** Disks that tell of their files how much room they take. That of the library does. */
+const devicesWithBlocks = once(() => new Set([statSync(getDbPath()).dev]));
+
+/**
+ * Whether work that nobody waits for should leave a file alone, since reading it would have it fetched. On another disk
+ * than the library's, that is known once a file has been seen that takes room.
+ */
+export function isOnlyInCloud({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
+  if (blocks > 0) devicesWithBlocks().add(dev);
+  const isCloudSystem = ['darwin', 'win32'].includes(volumeSystem().platform);
+  return isCloudSystem && size > 0 && blocks === 0 && devicesWithBlocks().has(dev);
 }
 
 /** Whether a file's content is on this machine. Windows doesn't report it, so there a file must have been read once. */
