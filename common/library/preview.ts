@@ -14,10 +14,10 @@ export interface NormalizedPreview {
 export type PreviewShape = Omit<NormalizedPreview, 'dataUrl' | 'overlayTransform'>;
 
 /**
- * The file is not there, is a RAW file without a picture to show, is sound but too large or of a kind that we don't know,
- * or can't be read.
+ * The file is not there, its disk does not answer, it is a RAW file without a picture to show, is sound but too large or of
+ * a kind that we don't know, or can't be read.
  */
-export type PreviewFailure = 'missing' | 'noPreview' | 'tooLarge' | 'unsupported' | 'damaged';
+export type PreviewFailure = 'missing' | 'silent' | 'noPreview' | 'tooLarge' | 'unsupported' | 'damaged';
 
 /** A preview that a page can load by its address. The version changes with the file. */
 export type PreparedPreview =

@@ -9,6 +9,7 @@ import {
   setPixelsUpright,
   writePreviewMemoryCache,
 } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { isForBrowsers, resetExifOrientation } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
@@ -31,7 +32,7 @@ const inFlight = new SingleFlight<PreviewBufferResult>();
 /** The largest picture that a file has to show, in its own size. */
 export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult> {
   return inFlight.run(filePath, async () => {
-    const { mtimeMs } = await stat(filePath);
+    const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
     const known = readPreviewMemoryCache(filePath, mtimeMs);
     if (known) return known;
     const picture = await withPicture(filePath, Number.POSITIVE_INFINITY, async (found) => ({
@@ -115,7 +116,7 @@ async function encoded(image: Buffer | string): Promise<Buffer> {
   const { format, space } = await opened.metadata();
   // A TIFF may be too large to be read whole.
   if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(image);
-  const picture = typeof image === 'string' ? await readFile(image) : image;
+  const picture = typeof image === 'string' ? await askDisk(image, () => readFile(image)) : image;
   if (!isForBrowsers(picture)) return toJpeg(picture);
   if (format === 'jpeg') resetExifOrientation(picture);
   return picture;

@@ -1,22 +1,37 @@
+import { stat } from 'node:fs/promises';
 import { availableParallelism } from 'node:os';
 import path from 'node:path';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { parsePixelSize } from '../../common/metadata/pixelSize.ts';
 import { heifDecodersFor } from '../decoders/index.ts';
+import { isOnlyInCloud } from '../scan/index.ts';
 import { getFileIndexEntry, readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
+import { askDisk, isDiskSlow, onDiskState } from '../volumes/index.ts';
+import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
-import { ensureThumbnail } from './thumbnails.ts';
+import { renewThumbnail } from './thumbnails.ts';
 
 /** The queue that makes the thumbnails of the library's files. */
 export function libraryQueue(): ThumbnailQueue {
-  return new ThumbnailQueue({
-    make: ensureThumbnail,
+  const queue = new ThumbnailQueue({
+    make: makeUnlessInCloud,
     isHeavy: needsDecoder,
     workersFor,
     cores: availableParallelism(),
+    isDiskSlow,
     afterHundred: walCheckpoint,
   });
+  onDiskState(() => queue.diskStateChanged());
+  return queue;
+}
+
+/** Otherwise the system would fetch a whole library from the cloud as soon as its folder is added. */
+async function makeUnlessInCloud(filePath: string, isInView: boolean): Promise<ShownThumbnail | null> {
+  const shown = await findShownThumbnail(filePath);
+  if (shown) return shown;
+  const file = !isInView && (await askDisk(filePath, () => stat(filePath)).catch(() => null));
+  return file && isOnlyInCloud(file) ? null : renewThumbnail(filePath);
 }
 
 /** A HEIF picture keeps one core busy for half a second, and takes far less memory than a frame of a large clip. */

@@ -11,6 +11,7 @@ import {
   isUnderFormerRoot,
   type NewThumbnail,
 } from '../store/index.ts';
+import { askDisk, isDiskSilent } from '../volumes/index.ts';
 import { findEditedPreview } from './editedPictures.ts';
 import type { ShownThumbnail } from './shownThumbnail.ts';
 import { type SourcePicture, withPicture } from './sourcePicture.ts';
@@ -34,9 +35,7 @@ const inFlight = new SingleFlight<MadeThumbnail>();
 const failures = new Map<string, string | null>();
 /** Null for a file that is missing. A clip is worth another attempt once ffmpeg is installed. */
 const attemptOn = (version: FileVersion | null) => version && `${version.hash} ${getFFmpegPath()}`;
-/**
- * Files on shares that have stopped responding. Each further access would block one more thread of the pool.
- */
+/** Files that never answer, on disks that do. Each further look would keep one more thread. */
 const unresponsive = new Set<string>();
 
 /** The picture that a thumbnail is made from. */
@@ -50,7 +49,7 @@ interface Source extends SourcePicture {
  * share the work. Never rejects.
  */
 export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
-  if (unresponsive.has(filePath)) return TIMED_OUT;
+  if (unresponsive.has(filePath) || isDiskSilent(filePath)) return TIMED_OUT;
   const made = inFlight.run(filePath, () =>
     makeFrom(
       filePath,
@@ -60,6 +59,7 @@ export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
   );
   void made.then(() => unresponsive.delete(filePath));
   const result = await withTimeLimit(TIMEOUT_MS, made);
+  if (!result?.ok && isDiskSilent(filePath)) return TIMED_OUT;
   if (!result) unresponsive.add(filePath);
   return result ?? TIMED_OUT;
 }
@@ -110,7 +110,7 @@ async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbn
   const version = await versionOf(filePath);
   const made = version ? await makeOf(version, find) : NOT_FOUND;
   if (made.ok) failures.delete(filePath);
-  else if (made !== REMOVED) failures.set(filePath, attemptOn(version));
+  else if (made !== REMOVED && !isDiskSilent(filePath)) failures.set(filePath, attemptOn(version));
   return made;
 }
 
@@ -120,7 +120,8 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
     if (isUnderFormerRoot(filePath)) return REMOVED;
     const pathOf = ({ editedAt }: Source) => thumbnailPathOf(filePath, hash, editedAt);
     const picture = await find(async (found) => {
-      await writeThumbnail(found.image, pathOf(found));
+      const write = () => writeThumbnail(found.image, pathOf(found));
+      await (found.image === filePath ? askDisk(filePath, write) : write());
       return found;
     }, version);
     if (!picture.ok) return picture;
@@ -143,7 +144,7 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
 
 /** Null when the file isn't to be found. */
 async function versionOf(filePath: string): Promise<FileVersion | null> {
-  const found = await stat(filePath).catch(() => null);
+  const found = await askDisk(filePath, () => stat(filePath)).catch(() => null);
   if (!found) return null;
   const { size: fileSize, mtimeMs: mtime } = found;
   return { filePath, hash: computeFileHash(filePath, fileSize, mtime), fileSize, mtime };

@@ -2,6 +2,7 @@ import { readdir } from 'node:fs/promises';
 import { handle, listen, type Page } from '../../bridge/main/index.ts';
 import { onFilesChanged } from '../scan/index.ts';
 import { getThumbnailDir } from '../store/index.ts';
+import { isDiskSlow } from '../volumes/index.ts';
 import { compressThumbnailCache } from './compression.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { cameraJpegOf } from './embeddedPicture.ts';
@@ -54,12 +55,12 @@ export function registerThumbnailIPC(): void {
     const { buffer } = await getPreviewBuffer(filePath);
     return buffer ? dataUrlOf(buffer) : '';
   });
-  const beforeThumbnails = <Preview>(makePreview: () => Promise<Preview>) => {
-    const resume = queue.pause();
-    return makePreview().finally(resume);
+  const beforeThumbnails = <Preview>(filePath: string, make: (filePath: string) => Promise<Preview>) => {
+    const resume = queue.pause(() => !isDiskSlow(filePath));
+    return make(filePath).finally(resume);
   };
-  handle('getNormalizedPreview', (_page, filePath) => beforeThumbnails(() => normalizedPreviewOf(filePath)));
-  handle('preparePreview', (_page, filePath) => beforeThumbnails(() => preparePreview(filePath)));
+  handle('getNormalizedPreview', (_page, filePath) => beforeThumbnails(filePath, normalizedPreviewOf));
+  handle('preparePreview', (_page, filePath) => beforeThumbnails(filePath, preparePreview));
   handle('editmodeRawEmbeddedPreview', (_page, filePath) => cameraJpegOf(filePath));
 
   handle('getScrubStrip', (page, filePath, durationSeconds, ownerFilePath) =>

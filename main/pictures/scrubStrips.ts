@@ -16,6 +16,7 @@ import {
   isLibraryPath,
   setScrubReady,
 } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { unfinishedFolder } from './unfinished.ts';
 import { videoFrame } from './videoFrames.ts';
@@ -71,7 +72,9 @@ async function findOrMakeStrip({ filePath, durationSeconds }: ScrubTarget): Prom
   if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
     return { status: 'notApplicable', folder: null, isSkipped: true };
 
-  const file = isLibraryPath(filePath) ? await stat(filePath).catch(() => null) : null;
+  const file = isLibraryPath(filePath)
+    ? await askDisk(filePath, () => stat(filePath)).catch(() => null)
+    : null;
   // The strip of a clip on an absent disk is found by the version that was seen last.
   const hash = file
     ? computeFileHash(filePath, file.size, file.mtimeMs)

@@ -7,6 +7,7 @@ import { extensionOf, STILL_RAW_EXTENSIONS } from '../../common/library/mediaKin
 import type { PreparedPreview } from '../../common/library/preview.ts';
 import { isLibraryPath, readPreviewMemoryCache, writePreviewMemoryCache } from '../store/index.ts';
 import { filePathIn } from '../video/index.ts';
+import { askDisk, isDiskSilent } from '../volumes/index.ts';
 import { failureMeantBy } from './failure.ts';
 import { resolveNormalizedPreview } from './largePreview.ts';
 import { openPicture } from './openPicture.ts';
@@ -14,11 +15,13 @@ import { turnUpright } from './uprightness.ts';
 
 /** Makes the large preview of a still, so that its address answers at once, or says why there is none. */
 export async function preparePreview(filePath: string): Promise<PreparedPreview> {
-  const file = isLibraryPath(filePath) && (await stat(filePath).catch(() => undefined));
-  if (!file) return { ok: false, failure: 'missing' };
+  const file =
+    isLibraryPath(filePath) && (await askDisk(filePath, () => stat(filePath)).catch(() => undefined));
+  if (!file) return { ok: false, failure: isDiskSilent(filePath) ? 'silent' : 'missing' };
   try {
     const { buffer, error, overlayTransform: _, ...geometry } = await resolveNormalizedPreview(filePath);
     if (buffer) return { ok: true, version: `${file.size}-${file.mtimeMs}`, ...geometry };
+    if (isDiskSilent(filePath)) return { ok: false, failure: 'silent' };
     const isRaw = STILL_RAW_EXTENSIONS.includes(extensionOf(path.basename(filePath)));
     return { ok: false, failure: isRaw ? 'noPreview' : failureMeantBy(error ?? '') };
   } catch (error) {
@@ -54,7 +57,7 @@ async function previewJpeg(filePath: string, wantsUpright: boolean): Promise<Buf
   const { buffer, pixelsUpright, sourceOrientation } = await resolveNormalizedPreview(filePath);
   if (!buffer || !wantsUpright || pixelsUpright) return buffer;
 
-  const { mtimeMs } = await stat(filePath);
+  const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
   const key = `${filePath}?upright`;
   const known = readPreviewMemoryCache(key, mtimeMs);
   if (known) return known.buffer;

@@ -24,6 +24,7 @@ import {
 import { decodeHeif } from '../decoders/index.ts';
 import { isLibraryPath } from '../store/index.ts';
 import { findProxyVideo } from '../video/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { developedPicture } from './developedPicture.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
@@ -112,6 +113,8 @@ export async function withPicture<Result extends { ok: true }>(
   return { ok: false, error: errors.join('; ') };
 }
 
+const readWhole = (filePath: string) => askDisk(filePath, () => readFile(filePath));
+
 const ownPicture: PictureLoader = async (filePath) => {
   const found = await inspectFile(filePath, (bytes) => ({
     orientation: findOrientation(bytes),
@@ -119,7 +122,7 @@ const ownPicture: PictureLoader = async (filePath) => {
   }));
   if (!found) return { ok: false, error: 'The file cannot be read' };
   const { orientation, lacksProfile } = found;
-  const image = lacksProfile ? withColourProfile(await readFile(filePath), iccProfiles.adobeRgb) : filePath;
+  const image = lacksProfile ? withColourProfile(await readWhole(filePath), iccProfiles.adobeRgb) : filePath;
   return { ok: true, image, orientation, isUpright: orientation === 1 };
 };
 
@@ -169,7 +172,7 @@ const posterFrame: PictureLoader = async (filePath, longEdge) => {
 const cameraThumbnail: PictureLoader = async (filePath) => {
   const shot = filePath.slice(0, -path.extname(filePath).length);
   for (const name of new Set([shot, shot.replace(/_\d{3}$/, '')])) {
-    const image = await readFile(`${name}.RTN`).catch(() => null);
+    const image = await readWhole(`${name}.RTN`).catch(() => null);
     if (image && getJpegDimensions(image)) return { ok: true, image, orientation: 1, isUpright: true };
   }
   return { ok: false, error: 'no thumbnail of the camera' };

@@ -1,3 +1,4 @@
+import path from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
@@ -6,11 +7,13 @@ import { ThumbnailQueue } from './thumbnailQueue.ts';
 
 const pushed: [channel: string, payload: unknown][] = [];
 const started: string[] = [];
+const slowDisks = new Set<string>();
 const unfinished = new Map<string, (thumbnail: ShownThumbnail | null) => void>();
 
 beforeEach(() => {
   for (const each of [pushed, started]) each.length = 0;
   unfinished.clear();
+  slowDisks.clear();
   const send = (channel: string, payload: unknown) => void pushed.push([channel, payload]);
   addPage({ id: 1, kind: 'main', isDestroyed: () => false, send });
 });
@@ -26,6 +29,7 @@ function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
     isHeavy: (filePath) => filePath.startsWith('clip'),
     workersFor: () => workers,
     cores,
+    isDiskSlow: (filePath) => slowDisks.has(path.dirname(filePath)),
     afterHundred: () => pushed.push(['checkpoint', null]),
   });
 }
@@ -131,4 +135,20 @@ it('lets simple files pass the demanding ones, but not those in view', async () 
   queueWith({ cores: 3, workers: 2 }).add(['e', 'clip1', 'clip2', 'clip3', 'f', 'g'], false);
   await finishAll();
   expect(started).toEqual(['e', 'f', 'g', 'clip1', 'clip2', 'clip3']);
+});
+
+it('leaves files alone whose disk does not answer, and makes the others meanwhile', async () => {
+  const queue = queueWith({ cores: 2 });
+  queue.add(['nas/1', 'nas/2', 'nas/3', 'a', 'clip', 'b'], false);
+  queue.prioritize(['nas/4', 'c']);
+  slowDisks.add('nas');
+  queue.diskStateChanged();
+  for (const filePath of ['c', 'a', 'b', 'clip']) await finish(filePath);
+  expect(started.splice(0)).toEqual(['nas/1', 'nas/2', 'c', 'a', 'b', 'clip']);
+
+  for (const filePath of ['nas/1', 'nas/2']) await finish(filePath, false);
+  expect(pushed.at(-1)?.[0]).toBe('thumbnail-batch-complete');
+  slowDisks.clear();
+  queue.diskStateChanged();
+  expect(started).toEqual(['nas/4', 'nas/3']);
 });

@@ -4,13 +4,15 @@ import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { WaitingLine } from './waitingLine.ts';
 
 interface QueueOptions {
-  /** Null when there can't be a thumbnail. */
-  make: (filePath: string) => Promise<ShownThumbnail | null>;
+  /** Null when there can't be a thumbnail, or when it would take too much for one that nobody looks at. */
+  make: (filePath: string, isInView: boolean) => Promise<ShownThumbnail | null>;
   isHeavy: (filePath: string) => boolean;
   /** How many files like this heavy one may be worked on side by side. Asked again at each use. */
   workersFor: (filePath: string) => number;
   /** How many other files may be. */
   cores: number;
+  /** Whether a file's disk does not answer now. Such files wait, and hold up no others. */
+  isDiskSlow: (filePath: string) => boolean;
   /** Called after every hundredth file. */
   afterHundred: () => void;
 }
@@ -31,6 +33,8 @@ export class ThumbnailQueue {
   readonly #waiting = new WaitingLine();
   /** Heavy files whose turn has come, and that let the simple ones go first. */
   readonly #passed = new WaitingLine();
+  /** Files whose turn has come, but whose disks did not answer. */
+  readonly #asleep = new Set<string>();
   #priority = new Set<string>();
   /** Each with the cores that it counts for. */
   readonly #running = new Map<string, number>();
@@ -92,16 +96,26 @@ export class ThumbnailQueue {
     };
   }
 
+  /** To be called when a disk has stopped answering, or answers again. */
+  diskStateChanged(): void {
+    for (const filePath of this.#asleep) {
+      if (this.#options.isDiskSlow(filePath)) continue;
+      this.#asleep.delete(filePath);
+      this.#waiting.add(filePath);
+    }
+    this.#start();
+  }
+
   #isKnown(filePath: string): boolean {
     return this.#allFiles().some((files) => files.has(filePath));
   }
 
   #allFiles() {
-    return [this.#waiting, this.#passed, this.#priority, this.#running];
+    return [this.#waiting, this.#passed, this.#asleep, this.#priority, this.#running];
   }
 
   #leaveLines(filePath: string): boolean {
-    return this.#waiting.delete(filePath) || this.#passed.delete(filePath);
+    return [this.#waiting, this.#passed, this.#asleep].some((files) => files.delete(filePath));
   }
 
   #start(): void {
@@ -109,25 +123,40 @@ export class ThumbnailQueue {
     while (this.#pauses.size === 0) {
       const filePath = this.#next();
       if (filePath === undefined) return;
-      this.#priority.delete(filePath);
+      const isInView = this.#priority.delete(filePath);
       this.#leaveLines(filePath);
-      void this.#runBatchWorker(filePath);
+      void this.#runBatchWorker(filePath, isInView);
     }
   }
 
-  /** The first that there is room for. Nothing passes the files in view. */
+  /** The first that there is room for. Nothing passes the files in view, unless they wait for their disk. */
   #next(): string | undefined {
     if (!this.#hasRoomFor(1)) return undefined;
+    const { isHeavy, isDiskSlow } = this.#options;
     const fits = (filePath: string) => this.#hasRoomFor(this.#coresFor(filePath));
-    if (this.#priority.size > 0) return this.#priority.values().find(fits);
+    const inView = this.#priority.values().filter((filePath) => !isDiskSlow(filePath));
+    const { value: first, done: isNothingInView } = inView.next();
+    if (!isNothingInView) return fits(first) ? first : inView.find(fits);
 
-    for (let next = this.#waiting.first(); next !== undefined; next = this.#waiting.first()) {
-      if (!this.#options.isHeavy(next)) return next;
+    for (;;) {
+      const next = this.#firstAwake(this.#waiting);
+      if (next === undefined) break;
+      if (!isHeavy(next)) return next;
       this.#waiting.delete(next);
       this.#passed.add(next);
     }
-    const passed = this.#passed.first();
+    const passed = this.#firstAwake(this.#passed);
     return passed !== undefined && fits(passed) ? passed : undefined;
+  }
+
+  /** Sets those before it aside whose disks don't answer. */
+  #firstAwake(line: WaitingLine): string | undefined {
+    for (;;) {
+      const first = line.first();
+      if (first === undefined || !this.#options.isDiskSlow(first)) return first;
+      line.delete(first);
+      this.#asleep.add(first);
+    }
   }
 
   /** A heavy file takes a worker's share of the cores, any other a single core. */
@@ -137,14 +166,16 @@ export class ThumbnailQueue {
   }
 
   #hasRoomFor(cores: number): boolean {
+    const { isDiskSlow } = this.#options;
+    const working = [...this.#running].map(([filePath, its]) => (isDiskSlow(filePath) ? 0 : its));
     // Thirds and sevenths don't add up exactly.
-    return sum([...this.#running.values()]) + cores <= this.#options.cores + 1e-6;
+    return sum(working) + cores <= this.#options.cores + 1e-6;
   }
 
-  async #runBatchWorker(filePath: string): Promise<void> {
+  async #runBatchWorker(filePath: string, isInView: boolean): Promise<void> {
     const { make, afterHundred } = this.#options;
     this.#running.set(filePath, this.#coresFor(filePath));
-    const thumbnail = await make(filePath).catch((error) => {
+    const thumbnail = await make(filePath, isInView).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
     });
@@ -156,7 +187,13 @@ export class ThumbnailQueue {
     announceThumbnail(filePath, thumbnail);
     if (this.#finished % 10 === 0) broadcastAll('onThumbnailBatchProgress', this.#finished / this.#queued);
     if (this.#finished % 100 === 0) afterHundred();
-    if (this.#allFiles().every(({ size }) => size === 0)) broadcastAll('onThumbnailBatchComplete');
     this.#start();
+    if (this.#isDone()) broadcastAll('onThumbnailBatchComplete');
+  }
+
+  /** Also when only files are left whose disks don't answer. */
+  #isDone(): boolean {
+    const isEmpty = [this.#waiting, this.#passed, this.#running].every(({ size }) => size === 0);
+    return isEmpty && this.#priority.values().every(this.#options.isDiskSlow);
   }
 }

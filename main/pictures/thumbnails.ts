@@ -1,6 +1,7 @@
-import { access, readdir, readFile } from 'node:fs/promises';
+import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { clearCachedThumbnailPaths } from '../store/index.ts';
+import { askDisk, pathExists } from '../volumes/index.ts';
 import { makeThumbnail, TIMED_OUT } from './makeThumbnail.ts';
 import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 
@@ -33,11 +34,8 @@ export async function renewThumbnail(filePath: string): Promise<ShownThumbnail |
 
 /** An ejected disk leaves no folder, or an empty one. From a folder with other files, a missing file was deleted. */
 async function isOnAbsentDisk(filePath: string): Promise<boolean> {
-  const exists = await access(filePath).then(
-    () => true,
-    () => false,
-  );
-  if (exists) return false;
-  const neighbours = await readdir(path.dirname(filePath)).catch(() => []);
+  if (await pathExists(filePath)) return false;
+  const folder = path.dirname(filePath);
+  const neighbours = await askDisk(folder, () => readdir(folder)).catch(() => []);
   return neighbours.length === 0;
 }

@@ -10,7 +10,7 @@ const folder = () => path.join(getThumbnailDir(), 'unfinished');
 
 /** Where thumbnails and strips lie until they are whole and take their own name. */
 export function unfinishedFolder(): string {
-  // Clearing the caches removes the folder. Synchronous, because the thread pool is busy with pictures.
+  // Clearing the caches removes the folder.
   mkdirSync(folder(), { recursive: true });
   return folder();
 }

@@ -27,6 +27,7 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
 
 const REASONS: Partial<Record<PreviewFailure, keyof ReturnType<typeof rawFailureTexts>>> = {
   missing: 'notFound',
+  silent: 'notFound',
   tooLarge: 'tooLarge',
   unsupported: 'unknownKind',
 };

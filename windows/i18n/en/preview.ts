@@ -18,6 +18,7 @@ export const preview = {
   'preview.zoom': 'Zoom',
   'preview.fileMissing':
     '{{name}} was not found. It has been moved or deleted, or its card or drive is not connected.',
+  'preview.diskSilent': '{{name}} cannot be read now: its disk or network drive does not answer.',
   'preview.fileWithoutPreview': '{{name}} holds no preview that could be shown.',
   'preview.fileTooLarge': '{{name}} is too large to be shown. The file itself is fine.',
   'preview.fileUnsupported': "{{name}} is of a kind that can't be shown. The file is not damaged.",

@@ -21,6 +21,8 @@ export const preview: Translation<typeof english> = {
   'preview.zoom': 'ズーム',
   'preview.fileMissing':
     '{{name}}が見つかりません。移動または削除されたか、カードやドライブが接続されていません。',
+  'preview.diskSilent':
+    '{{name}}を今は読み込めません。保存先のディスクまたはネットワークドライブが応答していません。',
   'preview.fileWithoutPreview': '{{name}}には表示できるプレビューがありません。',
   'preview.fileTooLarge': '{{name}}は大きすぎるため表示できません。ファイル自体に問題はありません。',
   'preview.fileUnsupported':

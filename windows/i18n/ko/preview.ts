@@ -20,6 +20,8 @@ export const preview: Translation<typeof english> = {
   'preview.zoom': '확대/축소',
   'preview.fileMissing':
     '{{name}} 파일을 찾을 수 없습니다. 이동 또는 삭제되었거나 카드나 드라이브가 연결되어 있지 않습니다.',
+  'preview.diskSilent':
+    '{{name}} 파일을 지금은 읽을 수 없습니다. 디스크나 네트워크 드라이브가 응답하지 않습니다.',
   'preview.fileWithoutPreview': '{{name}} 파일에 표시할 수 있는 미리보기가 없습니다.',
   'preview.fileTooLarge': '{{name}} 파일은 너무 커서 표시할 수 없습니다. 파일 자체에는 문제가 없습니다.',
   'preview.fileUnsupported': '{{name}} 파일은 표시할 수 없는 형식입니다. 파일이 손상된 것은 아닙니다.',

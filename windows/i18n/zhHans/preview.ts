@@ -17,6 +17,7 @@ export const preview: Translation<typeof english> = {
   'preview.unavailable': '无法显示预览',
   'preview.zoom': '缩放',
   'preview.fileMissing': '找不到 {{name}}。文件已被移动或删除，或者其存储卡或驱动器未连接。',
+  'preview.diskSilent': '暂时无法读取 {{name}}。其所在的磁盘或网络驱动器没有响应。',
   'preview.fileWithoutPreview': '{{name}} 中没有可显示的预览。',
   'preview.fileTooLarge': '{{name}} 过大，无法显示。文件本身没有问题。',
   'preview.fileUnsupported': '{{name}} 的格式不受支持，无法显示。文件并未损坏。',

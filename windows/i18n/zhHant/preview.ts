@@ -18,6 +18,7 @@ export const preview: Translation<typeof english> = {
   'preview.unavailable': '無法預覽',
   'preview.zoom': '縮放',
   'preview.fileMissing': '找不到 {{name}}。檔案已被移動或刪除，或其記憶卡或磁碟未連接。',
+  'preview.diskSilent': '目前無法讀取 {{name}}。其所在的磁碟或網路磁碟機沒有回應。',
   'preview.fileWithoutPreview': '{{name}} 中沒有可顯示的預覽。',
   'preview.fileTooLarge': '{{name}} 過大，無法顯示。檔案本身沒有問題。',
   'preview.fileUnsupported': '{{name}} 的格式不受支援，無法顯示。檔案並未損毀。',

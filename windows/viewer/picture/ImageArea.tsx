@@ -88,6 +88,7 @@ function Loading({ still: { path, sourcePath } }: { still: ShownStill }) {
 
 const REASONS = {
   missing: 'preview.fileMissing',
+  silent: 'preview.diskSilent',
   noPreview: 'preview.fileWithoutPreview',
   tooLarge: 'preview.fileTooLarge',
   unsupported: 'preview.fileUnsupported',
