@@ -8,6 +8,7 @@ import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/ind
 import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
+import { doThreadsWaitForDisks } from '../volumes/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
 import { runSteps, type Step } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
@@ -45,7 +46,14 @@ async function runQuitSteps(): Promise<void> {
   quit = 'under way';
   await runSteps('quit', steps);
   quit = 'ready';
+  // The library is closed in the same moment, by a listener that came earlier.
+  process.once('exit', endDespiteThreads);
   app.quit();
+}
+
+/** A process ends only when its threads have, and one that waits for a disk may never do so. */
+function endDespiteThreads(): void {
+  if (doThreadsWaitForDisks()) process.kill(process.pid, 'SIGKILL');
 }
 
 async function closeWindows(): Promise<void> {
