@@ -76,3 +76,13 @@ it('stores the whole record and mirrors it for earlier versions', () => {
   ]);
   expect(settings()).toHaveLength(28);
 });
+
+it('keeps what a newer version has stored in the record', () => {
+  setSetting('uiStateV3', '{"sortBy":"date","later":{"chosen":true}}');
+  writeUiStateSettings({ thumbSize: 300 });
+  expect(JSON.parse(getSetting('uiStateV3') ?? '')).toMatchObject({
+    sortBy: 'date',
+    thumbSize: 300,
+    later: { chosen: true },
+  });
+});

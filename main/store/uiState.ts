@@ -1,3 +1,4 @@
+import { isPlainObject, omit } from 'es-toolkit';
 import { parseJson } from '../../common/base/json.ts';
 import {
   DEFAULT_UI_STATE,
@@ -6,7 +7,7 @@ import {
   type UiState,
 } from '../../common/settings/uiState.ts';
 import { inTransaction, statement } from './connection.ts';
-import { setSetting } from './settings.ts';
+import { readJsonSetting, setSetting } from './settings.ts';
 
 /** The whole state as one record. */
 const UI_STATE_SETTING_KEY = 'uiStateV3';
@@ -95,7 +96,10 @@ export function writeUiStateSettings(patch: Partial<UiState>): UiState {
 
 function persistResolvedUiState(state: UiState): void {
   inTransaction(() => {
-    setSetting(UI_STATE_SETTING_KEY, JSON.stringify(state));
+    // A newer version may have stored more than is known here.
+    const stored = readJsonSetting(UI_STATE_SETTING_KEY);
+    const unknown = isPlainObject(stored) ? omit(stored, Object.keys(state)) : {};
+    setSetting(UI_STATE_SETTING_KEY, JSON.stringify({ ...state, ...unknown }));
     for (const key of LEGACY_RECOVERY_FIELDS) setSetting(key, String(state[key] ?? ''));
   });
 }

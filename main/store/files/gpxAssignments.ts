@@ -1,5 +1,6 @@
 import type { GpxAssignment } from '../../../common/metadata/gpx.ts';
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
@@ -12,11 +13,13 @@ const readSome = statement<[paths: string], GpxAssignment>(
 const readAll = statement<[], GpxAssignment>('SELECT * FROM gpx_assignments');
 const readPaths = statement<[], { filePath: string }>('SELECT filePath FROM gpx_assignments');
 
-const store = statement<[GpxAssignment]>(`
-  INSERT OR REPLACE INTO gpx_assignments
-    (filePath, sourcePath, latitude, longitude, gpsTime, captureTime, deltaMs, method, updatedAt)
-  VALUES
-    (@filePath, @sourcePath, @latitude, @longitude, @gpsTime, @captureTime, @deltaMs, @method, @updatedAt)`);
+const store = statement<[GpxAssignment]>(
+  upsertSql(
+    'gpx_assignments',
+    ['filePath'],
+    ['sourcePath', 'latitude', 'longitude', 'gpsTime', 'captureTime', 'deltaMs', 'method', 'updatedAt'],
+  ),
+);
 const remove = statement<[paths: string]>(`DELETE FROM gpx_assignments WHERE filePath ${IN_LIST}`);
 
 export function getGpxAssignment(filePath: string): GpxAssignment | null {

@@ -1,4 +1,5 @@
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 
 const labelOf = statement<[filePath: string], { colorId: number }>(
@@ -7,8 +8,8 @@ const labelOf = statement<[filePath: string], { colorId: number }>(
 const labelled = statement<[], { filePath: string; colorId: number }>(
   'SELECT filePath, colorId FROM color_labels WHERE colorId > 0',
 );
-const store = statement<[filePath: string, colorId: number, updatedAt: number]>(
-  'INSERT OR REPLACE INTO color_labels (filePath, colorId, updatedAt, synced) VALUES (?, ?, ?, 0)',
+const store = statement<[{ filePath: string; colorId: number; updatedAt: number; synced: 0 }]>(
+  upsertSql('color_labels', ['filePath'], ['colorId', 'updatedAt', 'synced']),
 );
 
 export function getColorLabel(filePath: string): number {
@@ -20,7 +21,7 @@ export function getAllColorLabels(): Record<string, number> {
 }
 
 export function setColorLabel(filePath: string, colorId: number): void {
-  store.run(filePath, colorId, Date.now());
+  store.run({ filePath, colorId, updatedAt: Date.now(), synced: 0 });
 }
 
 export function batchSetColorLabel(filePaths: string[], colorId: number): void {

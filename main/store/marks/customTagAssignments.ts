@@ -1,5 +1,6 @@
 import { CUSTOM_TAG_MAX_PER_FILE } from '../../../common/library/customTags.ts';
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { normalizeTagIds } from './customTagSettings.ts';
 
@@ -12,8 +13,8 @@ const allAssignments = statement<[], { filePath: string; tagId: string }>(
 const assignmentsOf = statement<[filePath: string], { tagId: string }>(
   'SELECT tagId FROM custom_tag_assignments WHERE filePath = ? ORDER BY updatedAt, tagId',
 );
-const assign = statement<[filePath: string, tagId: string, updatedAt: number]>(
-  'INSERT OR REPLACE INTO custom_tag_assignments (filePath, tagId, updatedAt) VALUES (?, ?, ?)',
+const assign = statement<[{ filePath: string; tagId: string; updatedAt: number }]>(
+  upsertSql('custom_tag_assignments', ['filePath', 'tagId'], ['updatedAt']),
 );
 const remove = statement<[filePath: string, tagId: string]>(
   'DELETE FROM custom_tag_assignments WHERE filePath = ? AND tagId = ?',
@@ -51,7 +52,7 @@ function addTags(filePath: string, tagIds: string[], updatedAt: number): void {
   for (const tagId of tagIds) {
     if (!held.has(tagId) && held.size >= CUSTOM_TAG_MAX_PER_FILE) return;
     held.add(tagId);
-    assign.run(filePath, tagId, updatedAt);
+    assign.run({ filePath, tagId, updatedAt });
   }
 }
 

@@ -2,14 +2,15 @@ import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { withoutCameraTurns } from '../../../common/edit/storedEdit.ts';
 import { statement } from '../connection.ts';
 import { getFileIndexEntry } from '../files/index.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { deleteRawCameraMatchForFile } from './cameraMatches.ts';
 
 const editOf = statement<[filePath: string], EditParamsRow>('SELECT * FROM edit_params WHERE filePath = ?');
 const editedPaths = statement<[], { filePath: string }>('SELECT filePath FROM edit_params');
-const store = statement<[EditParamsRow]>(`
-  INSERT OR REPLACE INTO edit_params (filePath, paramsJson, cropJson, updatedAt)
-  VALUES (@filePath, @paramsJson, @cropJson, @updatedAt)`);
+const store = statement<[EditParamsRow]>(
+  upsertSql('edit_params', ['filePath'], ['paramsJson', 'cropJson', 'updatedAt']),
+);
 const remove = statement<[filePath: string]>('DELETE FROM edit_params WHERE filePath = ?');
 
 export function getEditParams(filePath: string): EditParamsRow | null {

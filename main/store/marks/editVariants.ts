@@ -11,6 +11,7 @@ import {
   normalizeEditVariantEngine,
 } from '../../../common/edit/editVariant.ts';
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { getEditParams, setEditParams } from './editParams.ts';
 
@@ -27,10 +28,13 @@ const oneVariant = statement<[variantId: string], VariantRow>(
 );
 const knownFile = statement<[filePath: string]>('SELECT 1 FROM cache WHERE filePath = ?');
 
-const store = statement<[EditVariant]>(`
-  INSERT OR REPLACE INTO edit_variants
-    (variantId, originalFilePath, label, engine, color, sortOrder, createdAt, updatedAt)
-  VALUES (@variantId, @originalFilePath, @label, @engine, @color, @sortOrder, @createdAt, @updatedAt)`);
+const store = statement<[EditVariant]>(
+  upsertSql(
+    'edit_variants',
+    ['variantId'],
+    ['originalFilePath', 'label', 'engine', 'color', 'sortOrder', 'createdAt', 'updatedAt'],
+  ),
+);
 const remove = statement<[variantId: string]>('DELETE FROM edit_variants WHERE variantId = ?');
 
 /** All that is kept under a variant's display path. */

@@ -1,4 +1,5 @@
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 
 /** A rating as the cloud sync reads it. */
@@ -19,9 +20,7 @@ const rated = statement<[], { filePath: string; rating: number }>(
 const allRows = statement<[], RatingRow>('SELECT * FROM ratings');
 const unsyncedRows = statement<[], RatingRow>('SELECT * FROM ratings WHERE synced = 0');
 
-const store = statement<[RatingRow]>(`
-  INSERT OR REPLACE INTO ratings (filePath, rating, updatedAt, synced)
-  VALUES (@filePath, @rating, @updatedAt, @synced)`);
+const store = statement<[RatingRow]>(upsertSql('ratings', ['filePath'], ['rating', 'updatedAt', 'synced']));
 const markSynced = statement<[filePath: string, rating: number]>(
   'UPDATE ratings SET synced = 1 WHERE filePath = ? AND rating = ?',
 );

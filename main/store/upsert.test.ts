@@ -1,0 +1,48 @@
+import { expect, it } from 'vitest';
+import { library } from './connection.ts';
+import { setCachedEntry, setGpxAssignments } from './files/index.ts';
+import {
+  addCustomTagsToFiles,
+  batchSetColorLabel,
+  batchSetRating,
+  createEditVariant,
+  setCustomTagSettings,
+  setEditParams,
+  updateEditVariant,
+} from './marks/index.ts';
+import { initCache } from './open.ts';
+import { positioned, seen } from './testing/exampleRecords.ts';
+import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
+
+withTemporaryUserData();
+
+const photo = '/a.nef';
+
+it('keeps what a newer version has stored beside marks and edits', () => {
+  initCache();
+  setCachedEntry(seen(photo));
+  setCustomTagSettings({ tags: [{ id: 't', code: 'T', description: '', color: '#ff0000', order: 0 }] });
+  const { variantId } = createEditVariant(photo);
+  const mark = (value: number) => {
+    batchSetRating([photo], value);
+    batchSetColorLabel([photo], value);
+    addCustomTagsToFiles([photo], ['t']);
+    setEditParams(photo, `{"exposure":${value}}`, null);
+    setGpxAssignments([positioned(photo)]);
+    updateEditVariant(variantId, { sortOrder: value });
+  };
+  const tables = [
+    'ratings',
+    'color_labels',
+    'custom_tag_assignments',
+    'edit_params',
+    'gpx_assignments',
+    'edit_variants',
+  ];
+  mark(1);
+  for (const table of tables)
+    library().exec(`ALTER TABLE ${table} ADD later TEXT; UPDATE ${table} SET later = 'kept'`);
+  mark(2);
+  const later = tables.map((table) => library().prepare(`SELECT later FROM ${table}`).pluck().all());
+  expect(later).toEqual(tables.map(() => ['kept']));
+});
