@@ -3,6 +3,11 @@ import { findSidecars } from './sidecars.ts';
 
 it.each<[what: string, files: string[], hidden: string[], showJpegs?: boolean]>([
   ['a JPEG beside its RAW still', ['/a/DSC_1.JPG', '/a/dsc_1.nef'], ['/a/DSC_1.JPG']],
+  [
+    'a JPEG whose name writes its accents in another way',
+    ['/a/\u304c.jpg', '/a/\u304b\u3099.nef'],
+    ['/a/\u304c.jpg'],
+  ],
   ['none when they are wanted', ['/a/DSC_1.JPG', '/a/DSC_1.NEF'], [], true],
   ['none beside a RAW still in another folder', ['/a/DSC_1.JPG', '/A/DSC_1.NEF', '/a/b/DSC_1.NEF'], []],
   ['none beside another shot', ['/a/DSC_1.JPG', '/a/DSC_11.NEF', '/a/DSC_1_proxy.jpg'], []],

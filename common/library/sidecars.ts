@@ -1,3 +1,4 @@
+import { foldName } from '../base/paths.ts';
 import { extensionOf, RAW_EXTENSIONS, STILL_RAW_EXTENSIONS } from './mediaKinds.ts';
 
 const STILL_JPEG_EXTENSIONS = ['.jpg', '.jpeg'];
@@ -60,9 +61,12 @@ export const shotInFolder = (filePath: string) => filePath.slice(0, nameStart(fi
 
 const nameStart = (filePath: string) => Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;
 
-/** The name without its extension. Cameras and card readers differ in the letter case of names, not of folders. */
+/**
+ * The name without its extension. Cameras and card readers differ in the letter case of names, not of folders, and old Macs
+ * and archives in how they write accents.
+ */
 export const shotOf = (filePath: string) =>
-  filePath.slice(nameStart(filePath), filePath.lastIndexOf('.')).toLowerCase();
+  foldName(filePath.slice(nameStart(filePath), filePath.lastIndexOf('.')));
 
 /** Finds the shots in a file's folder. Most files lie in the same one as the file before. */
 function shotsByFolder(): (filePath: string) => Set<string> {

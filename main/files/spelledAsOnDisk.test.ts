@@ -1,8 +1,8 @@
-import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterAll, expect, it } from 'vitest';
-import { canTellSpelling } from '../../common/testing/platforms.ts';
+import { canTellSpelling, isWindows } from '../../common/testing/platforms.ts';
 import { spelledAsOnDisk } from './spelledAsOnDisk.ts';
 
 const folder = mkdtempSync(path.join(tmpdir(), 'Spelling-'));
@@ -20,3 +20,10 @@ it.runIf(canTellSpelling).each([inFolder('été', 'MAY').toLowerCase(), inFolder
     expect(await spelledAsOnDisk(typed)).toBe(inFolder('Été', 'May'));
   },
 );
+
+it.skipIf(isWindows)('finds how accents are written on the disk', async () => {
+  // Stands for a disk on which both lead to the same folder.
+  mkdirSync(inFolder('\u304c'));
+  symlinkSync(inFolder('\u304c'), inFolder('\u304b\u3099'));
+  expect(await spelledAsOnDisk(inFolder('\u304b\u3099'))).toBe(inFolder('\u304c'));
+});
