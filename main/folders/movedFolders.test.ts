@@ -32,3 +32,19 @@ it('searches all roots twice when a folder has gone with its files, and not agai
   expect(glob).toHaveBeenCalledTimes(2);
   expect(getPersistedFiles()).toEqual([]);
 });
+
+it('searches all roots at once for folders that have gone from several of them', async () => {
+  const roots = ['one', 'two', 'three'].map((name) => at(name));
+  const deleted = roots.map((root) => path.join(root, 'May', 'a.nef'));
+  for (const [index, root] of roots.entries()) {
+    mkdirSync(path.join(root, 'May'), { recursive: true });
+    await addRoot(root);
+    await ensureManagedFolderForPath(path.join(root, 'May'), root);
+    listAndMark(deleted[index] ?? '', root);
+  }
+  for (const root of roots) rmSync(path.join(root, 'May'), { recursive: true });
+  vi.mocked(glob).mockClear();
+  for (const [index, root] of roots.entries()) await forgetMissingFiles(root, [deleted[index] ?? '']);
+  expect(glob).toHaveBeenCalledTimes(2 * roots.length);
+  expect(getPersistedFiles()).toEqual([]);
+});

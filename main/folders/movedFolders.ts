@@ -1,32 +1,57 @@
 import { glob } from 'node:fs/promises';
 import path from 'node:path';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
-import { getManagedFoldersByPrefix, getPersistedFolders } from '../store/index.ts';
+import {
+  getManagedFolderAt,
+  getManagedFolderById,
+  getManagedFoldersByPrefix,
+  getPersistedFolders,
+} from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
 import { photosLeftBy } from './replacedFolders.ts';
+
+/** How many folders are looked for together. */
+const CONCURRENCY = 8;
+/** A scan comes to its next root in less time. */
+const SAME_SCAN_MS = 10_000;
+
+/** The ids of the folders that were searched for since a scan has begun to ask. */
+const searched = new Set<string>();
+let lastAskedAt = 0;
 
 /**
  * Follows the folders of missing files that were renamed or moved within the roots that are within reach. Call it after
  * the files were looked for, and before they are forgotten: those of such a folder are not gone.
  */
 export async function followMovedFolders(missing: readonly string[]): Promise<void> {
+  if (performance.now() - lastAskedAt > SAME_SCAN_MS) searched.clear();
+  await followUnlessSearched(missing);
+  lastAskedAt = performance.now();
+}
+
+async function followUnlessSearched(missing: readonly string[]): Promise<void> {
+  const above = [...foldersAbove(missing)].flatMap((folder) => getManagedFolderAt(folder) ?? []);
+  const moved = await findMoved(above.filter(({ folderId }) => !searched.has(folderId)));
+  if (moved.length === 0) return;
   const roots: string[] = [];
   for (const { folderPath } of getPersistedFolders())
     if (await pathExists(folderPath)) roots.push(folderPath);
-  const above = foldersAbove(missing);
-  const follow = async () => {
-    const known = roots.flatMap(getManagedFoldersByPrefix);
-    const moved = await idsOfMoved(known.filter(({ folderPath }) => above.has(folderPath)));
-    if (moved.size > 0) await search(roots, moved);
-    return moved.size > 0;
-  };
+  // A scan asks for each root in turn, and all of them are searched each time. So this covers what it will ask for next.
+  const wanted = [...moved, ...(await findGone(roots.flatMap(getManagedFoldersByPrefix)))];
   // A folder that is moved during the search can be missed, and photos that are forgotten lose their tags.
-  if (await follow()) await follow();
+  for (let search = 0; search < 2; search++) {
+    const unfound = wanted.filter(
+      ({ folderId, folderPath }) => getManagedFolderById(folderId)?.folderPath === folderPath,
+    );
+    if (unfound.length > 0) await searchRoots(roots, new Set(unfound.map(({ folderId }) => folderId)));
+  }
+  for (const { folderId } of wanted) searched.add(folderId);
 }
 
-async function search(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
+async function searchRoots(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
   // The files of a root inside another belong to the inner one.
   for (const root of roots.toSorted((one, other) => other.length - one.length)) {
     for await (const marker of glob(`**/${KIVOMA_MARKER_FILE_NAME}`, { cwd: root })) {
@@ -46,12 +71,20 @@ function foldersAbove(filePaths: readonly string[]): Set<string> {
 }
 
 /** Those that are not at their paths any more. Another folder can be there by now. */
-async function idsOfMoved(folders: readonly ManagedFolder[]): Promise<Set<string>> {
-  const moved = new Set<string>();
+async function findMoved(folders: readonly ManagedFolder[]): Promise<ManagedFolder[]> {
+  const moved: ManagedFolder[] = [];
   for (const folder of folders) {
-    const { folderPath, folderId } = folder;
+    const { folderPath } = folder;
     if (!(await pathExists(folderPath)) || (await photosLeftBy(folder, await readFolderMarker(folderPath))))
-      moved.add(folderId);
+      moved.push(folder);
   }
   return moved;
+}
+
+async function findGone(folders: readonly ManagedFolder[]): Promise<ManagedFolder[]> {
+  const gone: ManagedFolder[] = [];
+  await forEachConcurrent(CONCURRENCY, folders, async (folder) => {
+    if ((await pathExists(folder.folderPath)) === false) gone.push(folder);
+  });
+  return gone;
 }
