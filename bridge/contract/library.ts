@@ -30,5 +30,7 @@ export const library = {
   clearCache: request<[], void>('clear-cache'),
 
   onVolumeStatusChanged: event<{ folderPath: string; isOnline: boolean }>('volume-status-changed'),
+  /** Comes again and again while what is stored for the files of a root follows them to another place. */
+  onRootMoving: event<{ folderPath: string; count: number; total: number }>('root-moving'),
   onFolderPathUpdated: event<FolderMove>('folder-path-updated'),
 };

@@ -29,4 +29,6 @@ export interface ManagedFolder {
   updatedAt: number;
   /** 1 when this library has made the marker. Libraries of other computers can share the disk, and need theirs. */
   isOwn: 0 | 1;
+  /** The id of the folder that this one was copied from, as far as that was seen. */
+  copyOf: string | null;
 }

@@ -131,13 +131,13 @@ async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
  * Gives a copy a marker of its own. Otherwise it would be taken for the first folder once that is renamed. While the
  * copy lacks files, the folder may be on its way to another disk, and the first be deleted in the end.
  */
-async function distinguishCopy({ folderPath }: ManagedFolder, copyPath: string): Promise<void> {
+async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath: string): Promise<void> {
   const copied = new Set(await namesIn(copyPath));
   if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
     return;
   const marker = await renewCopiedMarker(folderPath, copyPath);
   if (marker && (await hasMarker(copyPath, marker)))
-    upsertManagedFolder(marker.folderId, copyPath, isOwnMarker(marker));
+    upsertManagedFolder(marker.folderId, copyPath, isOwnMarker(marker), folderId);
 }
 
 async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
@@ -209,11 +209,20 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
   return (await isGoneFrom(oldPath, newPath)) && relinkManagedFolder(oldPath, newPath, root) > 0;
 }
 
+const moves = new Mutex();
+/** While a root is moving, there are two of it. */
+export const getRootsAtRest = () => withLock(moves, async () => getPersistedFolders());
+
 /** Moves what is stored for a root whose volume is mounted elsewhere now. False when something is in the way. */
-export function followRoot(oldPath: string, newPath: string): boolean {
-  const moved = updateFolderPath(oldPath, newPath);
-  if (moved) broadcastMove({ oldPath, newPath }, moved);
-  return moved !== null;
+export function followRoot(oldPath: string, newPath: string): Promise<boolean> {
+  return withLock(moves, async () => {
+    const moved = await updateFolderPath(oldPath, newPath, (count, total) => {
+      if (count < total) broadcastAll('onRootMoving', { folderPath: newPath, count, total });
+    });
+    if (moved) broadcastMove({ oldPath, newPath }, moved);
+    // Whoever was first may have moved it already.
+    return moved !== null || !getPersistedFolders().some(({ folderPath }) => folderPath === oldPath);
+  });
 }
 
 /** The roots inside a renamed folder go first, with their own files: what is left then belongs to the outer one. */
@@ -222,7 +231,7 @@ async function followInnerRoots(oldPath: string, newPath: string): Promise<void>
   for (const { folderPath: inner } of getPersistedFolders()) {
     if (inner === oldPath || !hasPathPrefix(inner, oldPath)) continue;
     const moved = path.join(newPath, path.relative(oldPath, inner));
-    if ((await pathExists(moved)) && (await isGoneFrom(inner, moved))) followRoot(inner, moved);
+    if ((await pathExists(moved)) && (await isGoneFrom(inner, moved))) await followRoot(inner, moved);
   }
 }
 

@@ -2,7 +2,7 @@ import { isEqual } from 'es-toolkit';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { spelledAsOnDisk } from '../files/index.ts';
-import { getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
+import { updateFolderVolumeUUID } from '../store/index.ts';
 import {
   listMountedVolumes,
   pathExists,
@@ -10,7 +10,7 @@ import {
   remountedPath,
   type Volumes,
 } from '../volumes/index.ts';
-import { followRoot } from './follow.ts';
+import { followRoot, getRootsAtRest } from './follow.ts';
 import { isFirstCard } from './rootProof.ts';
 
 export interface RootState {
@@ -35,13 +35,13 @@ let lastSeen: { mounted: string[]; since: number } | undefined;
  * roots that need it count as offline, until they are settled again.
  */
 export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
-  const roots = getPersistedFolders();
+  const roots = await getRootsAtRest();
   const found = await Promise.all(roots.map(({ folderPath }) => pathExists(folderPath)));
   const online = roots.filter((_, index) => found[index] === true);
   for (const root of online) {
     isFirstCard(root);
     // The user may have renamed "photos" to "Photos", which still leads there but is what dialogs answer now.
-    follow(root.folderPath, await spelledAsOnDisk(root.folderPath));
+    await follow(root.folderPath, await spelledAsOnDisk(root.folderPath));
   }
 
   const away = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
@@ -57,7 +57,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
 
   const answers = new Map(roots.map(({ folderPath }, index) => [folderPath, found[index]]));
   // A root that is at another path now has just been found there.
-  return getPersistedFolders().map(({ folderPath }) => ({
+  return (await getRootsAtRest()).map(({ folderPath }) => ({
     folderPath,
     isOnline: answers.has(folderPath) ? answers.get(folderPath) : true,
   }));
@@ -83,14 +83,14 @@ async function followVolume({ folderPath, volumeUUID }: PersistedFolder, volumes
   const mountPoint = volumeUUID && volumes.findMountPointByUUID(volumeUUID);
   if (!mountPoint) return;
   const newPath = remountedPath(folderPath, mountPoint);
-  if (await pathExists(newPath)) follow(folderPath, newPath);
+  if (await pathExists(newPath)) await follow(folderPath, newPath);
 }
 
 /** A root that can't be followed stays where it was, and never keeps the others from being settled. */
-function follow(folderPath: string, newPath: string): void {
+async function follow(folderPath: string, newPath: string): Promise<void> {
   if (newPath === folderPath) return;
   try {
-    if (followRoot(folderPath, newPath)) return;
+    if (await followRoot(folderPath, newPath)) return;
     console.warn(`[folders] "${folderPath}" is at "${newPath}" now, where the library has other files`);
   } catch (error) {
     console.error(`[folders] "${folderPath}" could not be followed to "${newPath}":`, error);

@@ -420,7 +420,11 @@ describe('the scan of a root that is none any more', () => {
   });
 
   it('ends when the root is found at another path', async () => {
-    await scanUntil(() => updateFolderPath(root, `${root} 1`));
+    let moving: unknown;
+    await scanUntil(() => {
+      moving = updateFolderPath(root, `${root} 1`);
+    });
+    await moving;
     expect(getFilePathsOfRoot(root)).toEqual([]);
   });
 

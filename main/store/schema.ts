@@ -21,7 +21,8 @@ export const TABLES = /* sql */ `
     addedAt INTEGER NOT NULL,
     lastScannedAt INTEGER,
     sortOrder INTEGER NOT NULL DEFAULT 0,
-    volumeUUID TEXT
+    volumeUUID TEXT,
+    movedFrom TEXT
   );
 
   -- The files found under them; folderPath is the root.
@@ -45,7 +46,8 @@ export const TABLES = /* sql */ `
     folderId TEXT PRIMARY KEY NOT NULL,
     folderPath TEXT NOT NULL UNIQUE,
     updatedAt INTEGER NOT NULL,
-    isOwn INTEGER NOT NULL DEFAULT 0
+    isOwn INTEGER NOT NULL DEFAULT 0,
+    copyOf TEXT
   );
   CREATE INDEX IF NOT EXISTS idx_managed_folders_path ON managed_folders (folderPath);
 

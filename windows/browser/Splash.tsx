@@ -1,3 +1,5 @@
+import { useEffect, useState } from 'react';
+import { nameOf } from '../../common/base/paths.ts';
 import { useI18n } from '../i18n/index.ts';
 import { getMetadataOverallProgress, useFileStore } from '../state/index.ts';
 import { ProgressRing } from '../ui/index.ts';
@@ -25,8 +27,10 @@ function SplashProgress() {
   const { t } = useI18n();
   const foundCount = useFileStore(({ isScanning, files }) => (isScanning ? files.length : undefined));
   const { total, loaded, pending } = useFileStore(getMetadataOverallProgress);
+  const moving = useMovingRoot();
   return (
     <div className={styles.progress}>
+      {moving && <p>{t('app.splash.rootMoving', { ...moving, name: nameOf(moving.folderPath) })}</p>}
       {foundCount !== undefined && <p>{t('app.splash.scanning', { count: foundCount })}</p>}
       {total > 0 && (
         <p>
@@ -36,4 +40,11 @@ function SplashProgress() {
       )}
     </div>
   );
+}
+
+/** A root whose disk has another drive letter than before. The library is loaded once its records have followed. */
+function useMovingRoot() {
+  const [moving, setMoving] = useState<{ folderPath: string; count: number; total: number }>();
+  useEffect(() => window.vexaAPI.onRootMoving(setMoving), []);
+  return moving;
 }

@@ -13,9 +13,9 @@ import { setUserDataFolder } from '../../userDataFolder.ts';
 
 export const FILE_COUNT = 2000;
 
-if (import.meta.main) workUntilKilled(process.argv[2] ?? '');
+if (import.meta.main) await workUntilKilled(process.argv[2] ?? '');
 
-function workUntilKilled(userData: string): never {
+async function workUntilKilled(userData: string): Promise<never> {
   const root = '/Volumes/Card';
   const movedRoot = '/Volumes/Card 1';
   const kind = { extension: '.nef', codecType: 'NEF', mediaType: 'still', fileSize: 1, mtime: 1 } as const;
@@ -31,8 +31,8 @@ function workUntilKilled(userData: string): never {
   for (;;) {
     upsertPersistedFiles(files);
     markAll();
-    updateFolderPath(root, movedRoot);
-    updateFolderPath(movedRoot, root);
+    await updateFolderPath(root, movedRoot);
+    await updateFolderPath(movedRoot, root);
     purgeOrphanedFiles(getFilePathsOfRoot(root), () => true);
   }
 }

@@ -27,17 +27,26 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
 
-// A rating or label that was taken back is stored as zero.
-const marksOf = statement<[{ filePath: string }]>(`
-  SELECT 1 FROM ratings WHERE filePath = @filePath AND rating > 0
-  UNION ALL SELECT 1 FROM color_labels WHERE filePath = @filePath AND colorId > 0
-  UNION ALL SELECT 1 FROM custom_tag_assignments WHERE filePath = @filePath
-  UNION ALL SELECT 1 FROM photo_review WHERE filePath = @filePath
-  UNION ALL SELECT 1 FROM edit_params WHERE filePath = @filePath
-  UNION ALL SELECT 1 FROM edit_variants WHERE originalFilePath = @filePath
-  UNION ALL SELECT 1 FROM gpx_assignments WHERE filePath = @filePath
-  UNION ALL SELECT 1 FROM file_time_override WHERE filePath = @filePath
-  UNION ALL SELECT 1 FROM media_stack_items WHERE filePath = @filePath`);
+/** What the user has done with a photo. A rating or label that was taken back is stored as zero. */
+const MARKS = [
+  ['ratings', 'filePath', 'AND rating > 0'],
+  ['color_labels', 'filePath', 'AND colorId > 0'],
+  ['custom_tag_assignments', 'filePath', ''],
+  ['photo_review', 'filePath', ''],
+  ['edit_params', 'filePath', ''],
+  ['edit_variants', 'originalFilePath', ''],
+  ['gpx_assignments', 'filePath', ''],
+  ['file_time_override', 'filePath', ''],
+  ['media_stack_items', 'filePath', ''],
+] as const;
+
+/** SQL for `isMarked`. The path is a parameter, or a column with the name of its table. */
+export const isMarkedSql = (path: string) =>
+  `(${MARKS.map(
+    ([table, column, condition]) =>
+      `EXISTS (SELECT 1 FROM ${table} WHERE ${table}.${column} = ${path} ${condition})`,
+  ).join(' OR ')})`;
+const marksOf = statement<[{ filePath: string }]>(`SELECT 1 WHERE ${isMarkedSql('@filePath')}`);
 
 /** Whether something is stored that the user has done with the photo of this path. */
 export const isMarked = (filePath: string): boolean => marksOf.get({ filePath }) !== undefined;

@@ -1,4 +1,5 @@
 /** The folders of the library, and what changes in the records when one moves or goes. */
+export { type Copies, findCopies, handToCopies } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
@@ -16,8 +17,8 @@ export {
   mergeRoots,
   moveFolder,
   moveRecords,
-  updateFolderPath,
 } from './move.ts';
+export { getRootsMovedFrom, updateFolderPath } from './moveRoot.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,

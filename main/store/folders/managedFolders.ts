@@ -13,10 +13,11 @@ const releasePath = statement<[Pick<ManagedFolder, 'folderId' | 'folderPath'>]>(
   'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
 );
 const store = statement<[ManagedFolder]>(`
-  INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn)
-  VALUES (@folderId, @folderPath, @updatedAt, @isOwn)
+  INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn, copyOf)
+  VALUES (@folderId, @folderPath, @updatedAt, @isOwn, @copyOf)
   ON CONFLICT (folderId) DO UPDATE SET
-    folderPath = excluded.folderPath, updatedAt = excluded.updatedAt, isOwn = max(isOwn, excluded.isOwn)`);
+    folderPath = excluded.folderPath, updatedAt = excluded.updatedAt, isOwn = max(isOwn, excluded.isOwn),
+    copyOf = ifnull(excluded.copyOf, copyOf)`);
 
 export function getManagedFolderById(folderId: string): ManagedFolder | null {
   return byId.get(folderId) ?? null;
@@ -33,11 +34,16 @@ export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
 
 /**
  * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that this
- * library has made the marker, and is remembered.
+ * library has made the marker, and `copyOf` which folder was copied; both are remembered.
  */
-export function upsertManagedFolder(folderId: string, folderPath: string, isOwn = false): void {
+export function upsertManagedFolder(
+  folderId: string,
+  folderPath: string,
+  isOwn = false,
+  copyOf: string | null = null,
+): void {
   inTransaction(() => {
     releasePath.run({ folderId, folderPath });
-    store.run({ folderId, folderPath, updatedAt: Date.now(), isOwn: isOwn ? 1 : 0 });
+    store.run({ folderId, folderPath, updatedAt: Date.now(), isOwn: isOwn ? 1 : 0, copyOf });
   });
 }

@@ -65,11 +65,11 @@ describe.each([
     store('/Card_1/DCIM/a.nef', '/Card_1', 'mine');
   });
 
-  it('takes every record of its files along', () => {
+  it('takes every record of its files along', async () => {
     store('/Cardx1/DCIM/a.nef', '/Cardx1', 'other');
     const before = recordsOf('/Card_1/DCIM/a.nef');
     const schemaBefore = schema();
-    expect(move()).toMatchObject({ count: 1, edited: [{ newPath: '/Card/DCIM/a.nef', hash: 'mine' }] });
+    expect(await move()).toMatchObject({ count: 1, edited: [{ newPath: '/Card/DCIM/a.nef', hash: 'mine' }] });
     expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
     expect(schema()).toEqual(schemaBefore);
     expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
@@ -78,17 +78,17 @@ describe.each([
     ]);
   });
 
-  it('puts them in the place of what a file without a listing left there', () => {
+  it('puts them in the place of what a file without a listing left there', async () => {
     const before = recordsOf('/Card_1/DCIM/a.nef');
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
     // What the leftover had in the trash is no record of the photo, and a stack's top only a choice.
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
-    expect(move()?.count).toBe(1);
+    expect((await move())?.count).toBe(1);
     expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
   });
 
-  it('leaves no marks of a deleted photo to one that has none', () => {
+  it('leaves no marks of a deleted photo to one that has none', async () => {
     library().exec(
       'DELETE FROM ratings; DELETE FROM edit_params; DELETE FROM edit_variants; DELETE FROM cache',
     );
@@ -96,24 +96,24 @@ describe.each([
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
-    move();
+    await move();
     expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
   });
 
-  it('moves nothing when one of them would meet a listed file', () => {
+  it('moves nothing when one of them would meet a listed file', async () => {
     store('/Card/DCIM/a.nef', '/Card', 'other');
     const before = allRecords();
-    expect(move()).toBeNull();
+    expect(await move()).toBeNull();
     expect(allRecords()).toEqual(before);
   });
 
-  it('takes LUTs along, and leaves a damaged setting alone', () => {
+  it('takes LUTs along, and leaves a damaged setting alone', async () => {
     setSetting(
       'fileLuts',
       JSON.stringify({ '/Card/DCIM/a.nef': 'old', '/Card_1/DCIM/a.nef': 'lut', '/b': 'b' }),
     );
     setSetting('fileLutTimestamps', '{"/Card_1/DCIM');
-    move();
+    await move();
     expect(JSON.parse(getSetting('fileLuts') ?? '')).toEqual({ '/b': 'b', '/Card/DCIM/a.nef': 'lut' });
     expect(getSetting('fileLutTimestamps')).toBe('{"/Card_1/DCIM');
   });
@@ -142,31 +142,31 @@ it('gives a single file its new name, and leaves to its old path the photo that 
   expect(allRecords().trash_entries).toEqual(trashed);
 });
 
-it('takes along what is kept for photos that are gone, when a card is mounted elsewhere', () => {
+it('takes along what is kept for photos that are gone, when a card is mounted elsewhere', async () => {
   for (const root of ['/Card', '/Card/Inner']) addRoot(root);
   for (const photo of ['/Card/gone.nef', '/Card/Inner/gone.nef']) store(photo, '/Card', 'mine', ['ratings']);
-  updateFolderPath('/Card', '/Card 1');
+  await updateFolderPath('/Card', '/Card 1');
   expect(allRecords().ratings).toMatchObject([
     { filePath: '/Card 1/gone.nef' },
     { filePath: '/Card/Inner/gone.nef' },
   ]);
 });
 
-it('moves no root to the path of another', () => {
+it('moves no root to the path of another', async () => {
   addRoot('/Card 1');
   addRoot('/Card');
-  expect(updateFolderPath('/Card 1', '/Card')).toBeNull();
-  expect(updateFolderPath('/gone', '/elsewhere')).toBeNull();
+  expect(await updateFolderPath('/Card 1', '/Card')).toBeNull();
+  expect(await updateFolderPath('/gone', '/elsewhere')).toBeNull();
 });
 
 it.each([
   ['D:\\', 'E:\\', 'D:\\DCIM\\a.nef', 'E:\\DCIM\\a.nef'],
   ['\\\\nas\\media', 'Z:\\', '\\\\nas\\media\\a.nef', 'Z:\\a.nef'],
-])('moves what lies in %s to %s', (oldPath, newPath, file, moved) => {
+])('moves what lies in %s to %s', async (oldPath, newPath, file, moved) => {
   addRoot(oldPath);
   store(file, oldPath, 'mine');
   upsertManagedFolder('id', oldPath);
-  updateFolderPath(oldPath, newPath);
+  await updateFolderPath(oldPath, newPath);
   expect(library().prepare('SELECT filePath, folderPath FROM files').all()).toEqual([
     { filePath: moved, folderPath: newPath },
   ]);

@@ -6,7 +6,7 @@ import { moveFileLuts } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { noteLeftPaths } from './leftPaths.ts';
 import { movePathsInMap, removePathsFromMap } from './pathMaps.ts';
-import { hasPathPrefixSql, isInInnerRootSql, withoutTrailingSeparator } from './paths.ts';
+import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 export interface MovedFiles {
   count: number;
@@ -20,21 +20,17 @@ export interface MovedFiles {
  * would meet another that is listed.
  */
 export function moveFolder(oldPath: string, newPath: string, root: string): MovedFiles | null {
-  return moveListed([filesAtOrUnder], { oldPath, newPath, root });
-}
-
-/**
- * The same for a root folder, with what is kept for photos that are gone: another card may come to the old path. Null, too,
- * when there is no such root any more, or one at the new path.
- */
-export function updateFolderPath(oldPath: string, newPath: string): MovedFiles | null {
-  return inTransaction(() => {
-    if (!canUpdateFolderPath.get(oldPath, newPath)) return null;
-    const moved = moveListed([filesOfRoot, ...unlistedOfRoot], { oldPath, newPath, root: newPath });
-    if (!moved) return null;
-    setRootPath(oldPath, newPath);
+  const bound = boundFor({ oldPath, newPath, root });
+  const moved = inTransaction(() => {
+    chooseMoving(() => filesAtOrUnder.run(bound));
+    walCheckpoint();
+    if (obstacle.get()) return null;
+    const moved = moveChosen(bound);
+    moveFolderRecords(bound);
     return moved;
   });
+  if (moved) noteLeftPaths(new Map([[oldPath, newPath]]));
+  return moved;
 }
 
 /**
@@ -59,8 +55,9 @@ export function handOverRoot(folderPath: string, outerRoot: string): void {
   noteFormerRoot(folderPath);
 }
 
-function setRootPath(oldPath: string, newPath: string): void {
+export function setRootPath(oldPath: string, newPath: string): void {
   renameRoot.run(newPath, oldPath);
+  renameOrigin.run(newPath, oldPath);
   noteFormerRoot(oldPath);
   movePathsInMap('folderLabels', (path) => (path === oldPath ? newPath : path));
 }
@@ -78,41 +75,51 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPat
   noteLeftPaths(left);
 }
 
+/** Moves only what the user has done with files, to others that have nothing of the kind. */
+export function moveMarks(newPaths: ReadonlyMap<string, string>): void {
+  inTransaction(() => {
+    chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
+    for (const step of markMoves) step.run();
+    moveFileLuts((path) => newPaths.get(path) ?? path);
+  });
+}
+
 interface Move {
   oldPath: string;
   newPath: string;
   root: string;
 }
-type Bound = [Move & { from: string; to: string; newName: string; now: number }];
+export type Bound = Move & { from: string; to: string; newName: string; now: number };
 
-function moveListed(files: (typeof filesOfRoot)[], given: Move): MovedFiles | null {
-  const { oldPath, newPath } = given;
-  const from = withoutTrailingSeparator(oldPath);
-  const to = withoutTrailingSeparator(newPath);
-  const bound = { ...given, from, to, newName: path.basename(newPath), now: Date.now() };
-  const moved = inTransaction(() => {
-    chooseMoving(() => {
-      for (const some of files) some.run(bound);
-    });
-    walCheckpoint();
-    if (obstacle.get()) return null;
-    const moved = { edited: editedFiles.all(), count: 0 };
-    withoutMeeting(() => {
-      moveRecordsOfMoving();
-      moved.count = moveListing.run(bound).changes;
-    });
-    moveMarkers.run(bound);
-    placeMarkers.run();
-    moveTrashed.run(bound);
-    moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
-    return moved;
+export const boundFor = (move: Move): Bound => ({
+  ...move,
+  from: withoutTrailingSeparator(move.oldPath),
+  to: withoutTrailingSeparator(move.newPath),
+  newName: path.basename(move.newPath),
+  now: Date.now(),
+});
+
+/** Moves the files that were chosen, with their listing. */
+export function moveChosen(bound: Bound): MovedFiles {
+  const moved = { edited: editedFiles.all(), count: 0 };
+  withoutMeeting(() => {
+    moveRecordsOfMoving();
+    moved.count = moveListing.run(bound).changes;
   });
-  if (moved) noteLeftPaths(new Map([[oldPath, newPath]]));
   return moved;
 }
 
+/** Moves what is stored for a folder as a whole. */
+export function moveFolderRecords(bound: Bound): void {
+  const { oldPath, from, to } = bound;
+  moveMarkers.run(bound);
+  placeMarkers.run();
+  moveTrashed.run(bound);
+  moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
+}
+
 /** Whatever moves is put into a table of its own first, by which all others are changed. */
-function chooseMoving(choose: () => void): void {
+export function chooseMoving(choose: () => void): void {
   library().exec(`
     CREATE TEMP TABLE IF NOT EXISTS moving (oldPath TEXT PRIMARY KEY NOT NULL, newPath TEXT NOT NULL) WITHOUT ROWID;
     DELETE FROM moving`);
@@ -135,14 +142,13 @@ function withoutMeeting(move: () => void): void {
   move();
 }
 
-const givenFiles = statement<[pairs: string]>(
+export const givenFiles = statement<[pairs: string]>(
   'INSERT INTO moving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
 );
-const under = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
-const listedFiles = (condition: string) =>
-  statement<Bound>(`INSERT INTO moving SELECT filePath, ${under('filePath')} FROM files WHERE ${condition}`);
-const filesAtOrUnder = listedFiles(hasPathPrefixSql('filePath'));
-const filesOfRoot = listedFiles('folderPath = @oldPath');
+export const under = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
+const filesAtOrUnder = statement<[Bound]>(
+  `INSERT INTO moving SELECT filePath, ${under('filePath')} FROM files WHERE ${hasPathPrefixSql('filePath')}`,
+);
 
 const obstacle = statement<[]>(`
   SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath
@@ -166,10 +172,10 @@ const PATH_COLUMNS = [
   ['edit_variants', 'originalFilePath'],
   ['gpx_assignments', 'filePath'],
   ['file_time_override', 'filePath'],
-  ['file_index', 'filePath'],
   ['media_stack_items', 'filePath'],
   ['media_stacks', 'topFilePath'],
   ['media_auto_stack_overrides', 'topFilePath'],
+  ['file_index', 'filePath'],
 ] as const;
 
 const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;
@@ -181,14 +187,6 @@ export const OWNER_COLUMNS = [
   ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
 ];
 
-/** What is kept for photos that are gone goes nowhere that another is listed. */
-const unlistedOfRoot = OWNER_COLUMNS.map(([table, column]) =>
-  statement<Bound>(`
-    INSERT OR IGNORE INTO moving SELECT ${column}, ${under(column)} FROM ${table}
-    WHERE ${hasPathPrefixSql(column)} AND ${column} NOT IN (SELECT filePath FROM files)
-    AND ${under(column)} NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql(column)}`),
-);
-
 // A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
 // which may have none.
 const leftovers = OWNER_COLUMNS.map(([table, column]) =>
@@ -197,29 +195,31 @@ const leftovers = OWNER_COLUMNS.map(([table, column]) =>
   ),
 );
 
+const moveIn = ([table, column]: (typeof PATH_COLUMNS)[number]) =>
+  `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${isMoving(column)}`;
+const markMoves = PATH_COLUMNS.filter(([table]) => table !== 'file_index').map((each) =>
+  statement<[]>(moveIn(each)),
+);
 const recordMoves = [
-  ...PATH_COLUMNS.map(
-    ([table, column]) =>
-      `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${isMoving(column)}`,
-  ),
+  ...PATH_COLUMNS.map(moveIn),
   // The metadata, as JSON, names its file too.
   `UPDATE OR REPLACE cache SET filePath = ${newPathOf('filePath')},
     metadata = replace(metadata, json_quote(filePath), json_quote(${newPathOf('filePath')}))
   WHERE ${isMoving('filePath')}`,
 ].map((sql) => statement<[]>(sql));
 
-function moveRecordsOfMoving(): void {
+export function moveRecordsOfMoving(): void {
   for (const step of leftovers) step.run();
   withoutRenameTriggers(() => {
     for (const step of recordMoves) step.run();
   });
 }
 
-const moveListing = statement<Bound>(`
+const moveListing = statement<[Bound]>(`
   UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = @root,
     fileName = iif(filePath = @oldPath, @newName, fileName)
   WHERE ${isMoving('filePath')}`);
-const moveMarkers = statement<Bound>(`
+const moveMarkers = statement<[Bound]>(`
   UPDATE managed_folders SET updatedAt = @now,
     folderPath = '${BETWEEN}' || CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
   WHERE ${hasPathPrefixSql('folderPath')}`);
@@ -228,13 +228,10 @@ const placeMarkers = statement<[]>(`
   WHERE substr(folderPath, 1, ${BETWEEN.length}) = '${BETWEEN}'`);
 
 /** Photographs in the trash return to where their folder is then. One of them may have had the path of a file that moves. */
-const moveTrashed = statement<Bound>(`
+const moveTrashed = statement<[Bound]>(`
   UPDATE trash_entries SET originalPath = ${under('originalPath')}, originalFolderPath = ${under('originalFolderPath')}
   WHERE originalPath <> @from AND ${hasPathPrefixSql('originalPath')}`);
 
-const canUpdateFolderPath = statement<[oldPath: string, newPath: string]>(`
-  SELECT 1 FROM folders WHERE folderPath = ?
-  AND NOT EXISTS (SELECT 1 FROM folders WHERE folderPath = ?)`);
 /** A root that was only just added has not been scanned to its end yet. */
 const areOneRoot = statement<[{ oldPath: string; newPath: string }]>(`
   SELECT 1 FROM folders AS renamed JOIN folders AS added
@@ -242,6 +239,9 @@ const areOneRoot = statement<[{ oldPath: string; newPath: string }]>(`
   AND NOT EXISTS (SELECT 1 FROM files WHERE folderPath = @oldPath)`);
 const renameRoot = statement<[newPath: string, oldPath: string]>(
   'UPDATE OR REPLACE folders SET folderPath = ? WHERE folderPath = ?',
+);
+const renameOrigin = statement<[newPath: string, oldPath: string]>(
+  'UPDATE folders SET movedFrom = ? WHERE movedFrom = ?',
 );
 const giveFiles = statement<[outerRoot: string, folderPath: string]>(
   'UPDATE files SET folderPath = ? WHERE folderPath = ?',

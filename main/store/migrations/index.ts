@@ -30,8 +30,10 @@ const layoutChanges: Change[] = [
   addColumn('folders', 'lastScannedAt', 'INTEGER'),
   numberFolders,
   addColumn('folders', 'volumeUUID', 'TEXT'),
+  addColumn('folders', 'movedFrom', 'TEXT'),
   // Of earlier markers nobody knows who has made them.
   addColumn('managed_folders', 'isOwn', 'INTEGER NOT NULL DEFAULT 0'),
+  addColumn('managed_folders', 'copyOf', 'TEXT'),
   addColumn('ratings', 'synced', 'INTEGER NOT NULL DEFAULT 1'),
   addColumn('files', 'synced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),

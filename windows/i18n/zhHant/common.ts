@@ -43,6 +43,7 @@ export const common: Translation<typeof english> = {
   'app.common.scanning': '正在掃描…',
 
   'app.splash.checkingFolders': '正在檢查資料夾…',
+  'app.splash.rootMoving': '正在將星級和編輯轉到「{{name}}」的新位置：{{count}} / {{total}}',
   'app.splash.scanning': '正在掃描… 已找到 {{count}} 個檔案',
   'app.splash.metadata': '中繼資料 {{loaded}}/{{total}}',
   'app.splash.pending': '待處理 {{count}}',
