@@ -3,6 +3,7 @@ import { isDeepStrictEqual } from 'node:util';
 import { chunk } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import {
+  type Copies,
   getAllEditVariants,
   getAllMediaAutoStackOverrides,
   getAllMediaStacks,
@@ -32,6 +33,14 @@ export async function broadcastMarks(filePaths: readonly string[]): Promise<void
     mediaAutoStackOverrides: getAllMediaAutoStackOverrides(),
   });
   broadcastAll('onEditVariantsUpdated', { editVariants: getAllEditVariants() });
+}
+
+/** For files that were forgotten: their copies have got what the user had done with them. */
+export async function broadcastHandedOver(forgotten: readonly string[], copies: Copies): Promise<void> {
+  const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []);
+  if (heirs.length === 0) return;
+  broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
+  await broadcastMarks(heirs);
 }
 
 function broadcastFileMarks(batch: readonly string[]): void {

@@ -1,9 +1,18 @@
 import path from 'node:path';
 import { chunk, partition } from 'es-toolkit';
 import { isPackage } from '../../common/library/packages.ts';
-import { deletePersistedFiles, getFileFolderPath, getPersistedFolders, unlistFiles } from '../store/index.ts';
+import {
+  type Copies,
+  deletePersistedFiles,
+  findCopies,
+  getFileFolderPath,
+  getPersistedFolders,
+  handToCopies,
+  inTransaction,
+  unlistFiles,
+} from '../store/index.ts';
 import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
-import { broadcastRemovedFiles } from './broadcasts.ts';
+import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
@@ -37,8 +46,10 @@ async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]
   const root = folder && !hasHadForeignVolume(folder) ? await holdOnItsVolume(folder) : null;
   if (!root) return returned;
   const forgotten: string[] = [];
+  let copies: Copies = new Map();
   try {
     const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
+    copies = findCopies(candidates);
     for (const batch of chunk(candidates, BATCH_SIZE)) {
       const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
       if (!root.isThere()) break;
@@ -47,12 +58,16 @@ async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]
       const gone = batch.filter(
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
       );
-      deletePersistedFiles(gone);
+      inTransaction(() => {
+        handToCopies(gone, copies);
+        deletePersistedFiles(gone);
+      });
       forgotten.push(...gone);
     }
     return returned;
   } finally {
     broadcastRemovedFiles(forgotten);
+    await broadcastHandedOver(forgotten, copies);
     await root.release();
   }
 }

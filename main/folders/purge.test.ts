@@ -49,7 +49,7 @@ const swap = () => {
   makeCard('Card', 'BBBB-2', []);
 };
 
-/** A purge identifies the volumes before it looks for files, and then for each batch that it is about to forget. */
+/** A purge identifies the volumes before it looks for files, and before it forgets them. */
 function afterLook(wanted: number, happen: () => void, run: VolumeSystem['run']): VolumeSystem['run'] {
   let looks = 0;
   return async (tool, args) => {
@@ -189,10 +189,11 @@ describe('many files, which are forgotten batch by batch', () => {
       const [window, channel, ...payload] = event.split(' ');
       return channel === 'files-removed-batch' ? [[window, JSON.parse(payload.join(' ')).length]] : [];
     });
-  /** After the second batch was proven to be on its disk, and before it is forgotten. */
   const betweenBatches = (happen: () => void) => {
-    const system = foldersAsVolumes(volumesFolder());
-    setVolumeSystem({ ...system, run: afterLook(3, happen, system.run), deviceOf: () => 1n });
+    // The next card in a reader can get the device number of the one before.
+    setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), deviceOf: () => 1n });
+    const look = () => void (getPersistedFiles().length < COUNT ? happen() : setImmediate(look));
+    look();
   };
 
   it.each([

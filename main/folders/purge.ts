@@ -4,14 +4,16 @@ import { chunk } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
+  type Copies,
   deleteDerivedFiles,
+  findCopies,
   getFileFolderPath,
   getFilePathsOfRoot,
   getPersistedFolders,
   purgeOrphanedFiles,
 } from '../store/index.ts';
 import { pathExists, readVolumes, type Volumes, WAKE_LIMIT_MS } from '../volumes/index.ts';
-import { broadcastRemovedFiles } from './broadcasts.ts';
+import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './rootProof.ts';
@@ -28,6 +30,7 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
   const folders = getPersistedFolders();
   const held = (await Promise.all(folders.map(holdRoot))).filter((root) => root !== null);
   const forgotten: string[] = [];
+  let copies: Copies = new Map();
   try {
     const volumes = await readVolumes();
     const identified = held.filter((root) => isIdentified(root, volumes));
@@ -36,15 +39,21 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
       const missing = await findMissing(root, getFilePathsOfRoot(root.folder.folderPath));
       if (missing) candidates.set(root, missing);
     }
-    await followMovedFolders([...candidates.values()].flat());
+    const allMissing = [...candidates.values()].flat();
+    await followMovedFolders(allMissing);
+    copies = findCopies(allMissing);
 
     const proven: HeldRoot[] = [];
-    for (const [root, missing] of candidates) if (await forget(root, missing, forgotten)) proven.push(root);
+    const volumesNow = allMissing.length > 0 ? await readVolumes() : volumes;
+    for (const [root, missing] of candidates)
+      if (isIdentified(root, volumesNow) && (await forget(root, missing, copies, forgotten)))
+        proven.push(root);
     warnOfSpared(folders, identified, proven);
     for (const root of held) if (!proven.includes(root)) onSpared?.(root.folder.folderPath);
     return forgotten;
   } finally {
     broadcastRemovedFiles(forgotten);
+    await broadcastHandedOver(forgotten, copies);
     await Promise.all(held.map((root) => root.release()));
   }
 }
@@ -65,10 +74,15 @@ async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promis
 }
 
 /**
- * None of the files may have returned before the first is forgotten. Then each batch has its own proof: the volume is
- * identified anew, and the files are looked for once more as they are deleted. Answers false when something is in doubt.
+ * None of the files may have returned before the first is forgotten. Then each batch has its own proof: its files are
+ * looked for once more as they are deleted, in the root that is held. Answers false when something is in doubt.
  */
-async function forget(root: HeldRoot, missing: readonly string[], forgotten: string[]): Promise<boolean> {
+async function forget(
+  root: HeldRoot,
+  missing: readonly string[],
+  copies: Copies,
+  forgotten: string[],
+): Promise<boolean> {
   const stillMissing = await findMissing(root, missing);
   if (stillMissing?.length !== missing.length) return false;
   for (const candidates of chunk(missing, BATCH_SIZE)) {
@@ -76,11 +90,7 @@ async function forget(root: HeldRoot, missing: readonly string[], forgotten: str
     const batch = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
     if (batch.length === 0) continue;
     await nextTurn();
-    const volumes = await readVolumes();
-    const files = purgeOrphanedFiles(
-      batch,
-      () => isIdentified(root, volumes) && batch.every(isGone) && root.isThere(),
-    );
+    const files = purgeOrphanedFiles(batch, () => batch.every(isGone) && root.isThere(), copies);
     if (!files) return false;
     for (const { filePath } of files) forgotten.push(filePath);
     await deleteDerivedFiles(files);

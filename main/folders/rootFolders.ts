@@ -3,12 +3,14 @@ import {
   addPersistedFolder,
   deleteDerivedFiles,
   getPersistedFolders,
+  getRootsMovedFrom,
   handOverRoot,
   removePersistedFolder,
   rootOf,
   updateFolderVolumeUUID,
 } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
+import { broadcastHandedOver } from './broadcasts.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
@@ -36,7 +38,9 @@ export async function addRoot(folderPath: string): Promise<void> {
 export function removeRoot(folderPath: string): string[] {
   const root = rootAt(folderPath);
   if (!root) return [];
-  const filePaths = forget(folderPath, { withGone: true });
+  // It may be moving just now.
+  const parts = [folderPath, ...getRootsMovedFrom(folderPath)];
+  const filePaths = parts.flatMap((part) => forget(part, { withGone: true }));
   deleteRootSettings(root);
   return filePaths;
 }
@@ -52,13 +56,15 @@ function forget(folderPath: string, options: { withGone: boolean }): string[] {
     handOverRoot(folderPath, outerRoot.folderPath);
     return [];
   }
-  const { files, managedFolders } = removePersistedFolder(folderPath, options);
+  const { files, managedFolders, copies } = removePersistedFolder(folderPath, options);
   setImmediate(() => {
-    // The library may be closed before all markers are gone.
-    deleteFolderMarkers(managedFolders).catch((error) =>
-      console.warn(`[folders] markers remain in ${folderPath}:`, error),
-    );
-    void deleteDerivedFiles(files);
+    const later = [
+      broadcastHandedOver([...copies.keys()], copies),
+      deleteFolderMarkers(managedFolders),
+      deleteDerivedFiles(files),
+    ];
+    // The library may be closed before that is done.
+    Promise.all(later).catch((error) => console.warn(`[folders] something remains of ${folderPath}:`, error));
   });
   return files.map(({ filePath }) => filePath);
 }

@@ -3,7 +3,7 @@ import { isMarkedSql } from '../files/keptRecords.ts';
 import { asList } from '../files/pathList.ts';
 import { getTimeOverridesByFilePaths, setTimeOverrides } from '../files/timeOverrides.ts';
 import { getFileLuts } from './fileLuts.ts';
-import { moveMarks } from './move.ts';
+import { shareMarks } from './move.ts';
 
 // Photos are copied to a new disk, and the old one goes. All that the user has done with them is stored for the old ones.
 
@@ -71,7 +71,7 @@ export function handToCopies(filePaths: Iterable<string>, copies: Copies): void 
   }
   if (leaving.size === 0) return;
   inTransaction(() => {
-    moveMarks(leaving);
+    shareMarks(leaving);
     // The index shows corrected capture times, too.
     setTimeOverrides(Object.values(getTimeOverridesByFilePaths([...leaving.values()])));
   });

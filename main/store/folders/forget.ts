@@ -5,6 +5,7 @@ import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
+import { type Copies, findCopies, handToCopies } from './copies.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
@@ -12,13 +13,22 @@ import { removePathsFromMap } from './pathMaps.ts';
 import { hasPathPrefixSql, isInInnerRootSql, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
+interface RemovedRoot {
+  files: SourceOfDerivedFiles[];
+  managedFolders: ManagedFolder[];
+  copies: Copies;
+}
+
 /**
  * Removes a root folder from the library with everything stored for its files: only when the user asks for it. A root
- * inside it stays as it is. `withGone` also removes what was kept in case that files come back. Answers what was derived
- * from the files, and the folders with a marker.
+ * inside it stays as it is. `withGone` also removes what was kept in case that files come back. Copies elsewhere in the
+ * library get what the user has done with their originals. Answers what was derived from the files, the folders with a
+ * marker, and those copies.
  */
 export function removePersistedFolder(folderPath: string, { withGone = false } = {}) {
-  return inTransaction((): { files: SourceOfDerivedFiles[]; managedFolders: ManagedFolder[] } => {
+  return inTransaction((): RemovedRoot => {
+    const copies = findCopies(folderPath);
+    handToCopies(copies.keys(), copies);
     const isOfRoot = belongsTo(
       folderPath,
       getPersistedFolders().map((root) => root.folderPath),
@@ -40,7 +50,7 @@ export function removePersistedFolder(folderPath: string, { withGone = false } =
     const withLut = withGone ? Object.keys(getFileLuts()).filter(isOfRoot) : [];
     removeFileLutEntries(new Set([...files.map(({ filePath }) => filePath), ...withLut]));
     removePathsFromMap('folderLabels', new Set([folderPath]));
-    return { files, managedFolders };
+    return { files, managedFolders, copies };
   });
 }
 
@@ -48,14 +58,17 @@ export function removePersistedFolder(folderPath: string, { withGone = false } =
  * Forgets files that are gone for good. `areGone` proves that their disk is there and every one of them missing from it.
  * It is asked inside the transaction, right before the deletion: without that proof nothing goes, and the answer is
  * null. Colour labels and critiques stay, and ratings become a zero that the cloud is still to hear of. Files that have
- * left the listing already are left alone. Answers what was derived from the forgotten ones.
+ * left the listing already are left alone. Those with `copies` leave them what the user has done. Answers what was derived
+ * from the forgotten ones.
  */
 export function purgeOrphanedFiles(
   filePaths: readonly string[],
   areGone: () => boolean,
+  copies: Copies = new Map(),
 ): SourceOfDerivedFiles[] | null {
   return inTransaction(() => {
     if (!areGone()) return null;
+    handToCopies(filePaths, copies);
     const files = derivedFrom.all(asList(filePaths));
     const paths = asList(files.map(({ filePath }) => filePath));
     queueCloudDeletions.run(paths);

@@ -75,11 +75,14 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPat
   noteLeftPaths(left);
 }
 
-/** Moves only what the user has done with files, to others that have nothing of the kind. */
-export function moveMarks(newPaths: ReadonlyMap<string, string>): void {
+/**
+ * Gives what the user has done with files to others that have nothing of the kind. Should a deleted file come back, it
+ * still has its rating, label and edit.
+ */
+export function shareMarks(newPaths: ReadonlyMap<string, string>): void {
   inTransaction(() => {
     chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
-    for (const step of markMoves) step.run();
+    for (const step of markShares) step.run();
     moveFileLuts((path) => newPaths.get(path) ?? path);
   });
 }
@@ -197,9 +200,17 @@ const leftovers = OWNER_COLUMNS.map(([table, column]) =>
 
 const moveIn = ([table, column]: (typeof PATH_COLUMNS)[number]) =>
   `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${isMoving(column)}`;
-const markMoves = PATH_COLUMNS.filter(([table]) => table !== 'file_index').map((each) =>
-  statement<[]>(moveIn(each)),
-);
+const SHARED_COLUMNS: Partial<Record<(typeof PATH_COLUMNS)[number][0], string>> = {
+  ratings: 'rating, updatedAt, synced',
+  color_labels: 'colorId, updatedAt, synced',
+  edit_params: 'paramsJson, cropJson, updatedAt',
+};
+const shareIn = (table: string, columns: string) => `INSERT OR REPLACE INTO ${table} (filePath, ${columns})
+  SELECT newPath, ${columns} FROM ${table} JOIN moving ON oldPath = filePath`;
+const markShares = PATH_COLUMNS.filter(([table]) => table !== 'file_index').map((each) => {
+  const columns = SHARED_COLUMNS[each[0]];
+  return statement<[]>(columns ? shareIn(each[0], columns) : moveIn(each));
+});
 const recordMoves = [
   ...PATH_COLUMNS.map(moveIn),
   // The metadata, as JSON, names its file too.

@@ -1,0 +1,121 @@
+import { cpSync, rmSync } from 'node:fs';
+import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { beforeEach, expect, it } from 'vitest';
+import {
+  getAllEditVariants,
+  getAllMediaStacks,
+  getColorLabel,
+  getCustomTagAssignmentsForFile,
+  getEditParams,
+  getFileIndexEntry,
+  getFileLuts,
+  getGpxAssignment,
+  getRating,
+  saveFileLuts,
+  upsertPersistedFile,
+} from '../store/index.ts';
+import { addRoot, forgetMissingFiles, purgeMissingFiles, removeRoot } from './index.ts';
+import { listAndMark, makeCard, openPage, sentEvents, stack, withVolumes } from './testing/exampleVolumes.ts';
+
+withVolumes();
+
+const names = ['a.nef', 'b.nef'];
+let old: string;
+const photosIn = (root: string) => names.map((name) => path.join(root, name));
+
+/** All that the user has done with a photo. */
+function workOn(filePath: string) {
+  const variant = getAllEditVariants().find(({ originalFilePath }) => originalFilePath === filePath);
+  return {
+    rating: getRating(filePath),
+    label: getColorLabel(filePath),
+    tags: getCustomTagAssignmentsForFile(filePath),
+    edit: getEditParams(filePath)?.paramsJson,
+    position: getGpxAssignment(filePath)?.latitude,
+    time: getFileIndexEntry(filePath)?.overriddenCreationTime,
+    lut: getFileLuts()[filePath],
+    variant: variant && getRating(`kivoma-variant://${variant.variantId}`),
+    stack: getAllMediaStacks()
+      .find(({ filePaths }) => filePaths.includes(filePath))
+      ?.filePaths.map((each) => path.basename(each)),
+  };
+}
+
+const kind = { extension: '.nef', codecType: 'NEF', mediaType: 'still', hash: '', fileSize: 1 } as const;
+const list = (root: string, fileName: string, mtime: number) =>
+  upsertPersistedFile({ ...kind, filePath: path.join(root, fileName), fileName, folderPath: root, mtime });
+
+async function copyToNewDisk(mtime: number): Promise<string> {
+  const root = makeCard('New disk', 'BBBB-2', []);
+  cpSync(old, root, { recursive: true });
+  await addRoot(root);
+  for (const name of names) list(root, name, mtime);
+  return root;
+}
+
+beforeEach(async () => {
+  old = makeCard('Old disk', 'AAAA-1', names);
+  await addRoot(old);
+  for (const filePath of photosIn(old)) listAndMark(filePath, old);
+  stack(path.join(old, 'a.nef'), path.join(old, 'b.nef'));
+  saveFileLuts({ [path.join(old, 'a.nef')]: 'warm.cube' });
+});
+
+const deleteOld = () => {
+  for (const filePath of photosIn(old)) rmSync(filePath);
+};
+
+it.each<[how: string, mtime: number, leave: () => unknown]>([
+  ['the old disk is removed from the library', 1, () => removeRoot(old)],
+  ['it is removed, and the copies have a new time', 99_999_999, () => removeRoot(old)],
+  [
+    'a scan finds that the old ones were deleted',
+    1,
+    () => {
+      deleteOld();
+      return forgetMissingFiles(old, photosIn(old));
+    },
+  ],
+  [
+    'the deleted old ones are cleaned up',
+    1,
+    () => {
+      deleteOld();
+      return purgeMissingFiles();
+    },
+  ],
+])('gives photos on a new disk all that was done with the old ones when %s', async (_how, mtime, leave) => {
+  const work = photosIn(old).map(workOn);
+  expect(work[0]).toMatchObject({ rating: 4, variant: 5, lut: 'warm.cube', stack: names });
+  const copied = await copyToNewDisk(mtime);
+  expect(photosIn(old).map(workOn)).toEqual(work);
+  openPage('main');
+  await leave();
+  expect(photosIn(copied).map(workOn)).toEqual(work);
+  const rated = '{"filePaths":["Volumes/New disk/DCIM/a.nef","Volumes/New disk/DCIM/b.nef"],"rating":4}';
+  await expect.poll(() => sentEvents).toContain(`main rating:updated ${rated}`);
+});
+
+it('keeps the rating, label and edit of a deleted photo that has a copy, in case it comes back', async () => {
+  const [photo = ''] = photosIn(old);
+  const { rating, label, edit } = workOn(photo);
+  await copyToNewDisk(1);
+  deleteOld();
+  await forgetMissingFiles(old, photosIn(old));
+  expect(workOn(photo)).toMatchObject({ rating, label, edit });
+});
+
+it('leaves copies what was done with them, and photos alone that only have the name and size', async () => {
+  const copied = await copyToNewDisk(1);
+  const [first = '', second = ''] = photosIn(copied);
+  listAndMark(first, copied);
+  const before = workOn(first);
+  const card = makeCard('Card', 'CCCC-3', []);
+  await addRoot(card);
+  list(card, 'b.nef', 99_999);
+  removeRoot(old);
+  await nextTurn();
+  expect(workOn(first)).toEqual(before);
+  expect([getRating(second), getRating(path.join(card, 'b.nef'))]).toEqual([4, 0]);
+});
