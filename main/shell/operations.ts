@@ -100,7 +100,7 @@ function showAppearance(appearance: UiState['uiAppearance']): void {
 }
 
 /** The advice of a failed start applies here too. The user can follow it once the application has closed the file. */
-function quitOnDamagedLibrary(error: unknown): void {
+export function quitOnDamagedLibrary(error: unknown): void {
   showStartupError('load the library', error);
   app.quit();
 }

@@ -1,8 +1,9 @@
+import { statSync } from 'node:fs';
 import path from 'node:path';
 import { dialog } from 'electron';
 import { messageOf } from '../../common/base/errors.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
-import { asLibraryUnavailable } from '../store/index.ts';
+import { asLibraryUnavailable, getRecordsCopyPath } from '../store/index.ts';
 
 /** Shows at which step the start ended and why; for the library also where it is. */
 export function showStartupError(step: string, error: unknown): void {
@@ -23,6 +24,7 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
         text.libraryDamagedTitle,
         text.libraryDamagedMessage({ reason }),
         text.libraryDamagedDetail({ databasePath: trouble.path }),
+        ...adviceOnCopy(),
       ];
     case 'not-writable':
     case 'disk-full':
@@ -40,4 +42,10 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
     default:
       return [text.startFailedTitle, stopped, trouble.path];
   }
+}
+
+function adviceOnCopy(): string[] {
+  const copyPath = getRecordsCopyPath();
+  const copy = statSync(copyPath, { throwIfNoEntry: false });
+  return copy ? [getCurrentTroubleMessages().libraryCopyDetail({ copyPath, made: copy.mtime })] : [];
 }

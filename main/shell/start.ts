@@ -19,7 +19,13 @@ import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/in
 import { removeUnfinished } from '../pictures/index.ts';
 import { setProgramSystem, withProgramsOf } from '../programs/index.ts';
 import { setSleepBlocker } from '../stayAwake.ts';
-import { initCache, readUiStateSettings, setSetting, startPeriodicShrink } from '../store/index.ts';
+import {
+  initCache,
+  readUiStateSettings,
+  setSetting,
+  startInspections,
+  startPeriodicShrink,
+} from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { registerApplicationOperations } from './applications/index.ts';
@@ -27,7 +33,7 @@ import { APP_ID, APP_NAME, PAGE_SCHEME } from './identity.ts';
 import { createWindow } from './mainWindow.ts';
 import { bringMainWindowForward, rebuildApplicationMenu, registerMenuOperations } from './menu/index.ts';
 import { confirmInitial300Migration, rememberMigration } from './migrationQuestion.ts';
-import { operations } from './operations.ts';
+import { operations, quitOnDamagedLibrary } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
@@ -65,6 +71,7 @@ const steps: Step[] = [
   ['let them ask their user before that', () => listen('previewBeforeCloseAsks', pageAsksUser)],
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
+  ['look for damage in the library now and then', () => startInspections(quitOnDamagedLibrary)],
   ['announce an update', announceUpdateLater, 'background'],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['check that every operation is answered', checkEveryOperationIsAnswered],

@@ -1,0 +1,42 @@
+import path from 'node:path';
+import { Worker } from 'node:worker_threads';
+import type { Inspection } from './inspector.ts';
+import { getCachePath, getDbPath } from './open.ts';
+import { getSetting, setSetting } from './settings.ts';
+import { LibraryUnavailable } from './unavailable.ts';
+
+// Built, the inspector lies beside the main process's script, and here beside this file.
+const script = path.join(import.meta.dirname, `inspector${path.extname(import.meta.filename)}`);
+
+const DAY_MS = 24 * 60 * 60_000;
+/** The first look waits until the start is over. */
+const FIRST_LOOK_MS = 2 * 60_000;
+const LOOK_MS = 60 * 60_000;
+
+/** The last sound copy of marks, edits, settings and the like, without what a scan reads again. */
+export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db');
+
+/**
+ * Looks once a day whether the library is damaged. Otherwise nobody would notice until its last good backup has been
+ * replaced.
+ */
+export function startInspections(onDamage: (damage: LibraryUnavailable) => void): void {
+  const look = async () => {
+    if (Date.now() - Number(getSetting('inspectedAt')) < DAY_MS) return;
+    const damage = await inspectLibrary();
+    if (damage) onDamage(damage);
+    else setSetting('inspectedAt', String(Date.now()));
+  };
+  const lookOrLog = () => void look().catch((error) => console.error('[cache] not inspected:', error));
+  setTimeout(lookOrLog, FIRST_LOOK_MS).unref();
+  setInterval(lookOrLog, LOOK_MS).unref();
+}
+
+/** In a thread, since it reads the whole file. Answers the damage, if there is any. */
+export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
+  const workerData: Inspection = { file: getDbPath(), copy: getRecordsCopyPath() };
+  const damage = await new Promise<string | null>((resolve, reject) => {
+    new Worker(script, { workerData }).on('message', resolve).on('error', reject).unref();
+  });
+  return damage === null ? null : new LibraryUnavailable('damaged', getDbPath(), new Error(damage));
+}
