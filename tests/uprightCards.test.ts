@@ -40,7 +40,7 @@ async function writePhoto(orientation: string, turn: number): Promise<void> {
     .toFile(photos.file(`${orientation}.jpg`));
 }
 
-/** A phone's HEIC: its pixels are decoded upright, whatever its Exif data say. */
+/** A phone's HEIC whose turn stands in its Exif data alone. */
 function writeHeic(): void {
   const heic = readFileSync(HEIC);
   const orientation = heic.indexOf(Buffer.from([0x12, 0x01, 3, 0, 1, 0, 0, 0, 1, 0]));
@@ -70,7 +70,7 @@ async function shownOn(name: string): Promise<string> {
   return `${colours.join(' ')}, ${(quarters[3]?.[0] ?? 0) > 150 ? 'bright' : 'dark'}`;
 }
 const JPEG_LOOKS = { plain: 'red green blue grey, dark', edited: 'red green blue grey, bright' };
-const HEIC_LOOKS = { plain: 'blue red blue blue, bright', edited: 'grey red grey grey, bright' };
+const HEIC_LOOKS = { plain: 'blue blue blue red, bright', edited: 'grey grey grey red, bright' };
 
 async function looks(): Promise<string[]> {
   const found: string[] = [];
