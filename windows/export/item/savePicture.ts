@@ -1,4 +1,5 @@
 // From a source and its drawing to the finished file, in a folder or in Photos.
+import { messageOf } from '../../../common/base/errors.ts';
 import type { Size } from '../../../common/base/size.ts';
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
 import type { ExportDestination, ExportSaveResult, ExportSource } from '../../../common/export/exportFile.ts';
@@ -17,6 +18,7 @@ import {
   type RenderSource,
   startJpegThread,
 } from '../../edit/index.ts';
+import { rawFailureTexts } from '../../i18n/index.ts';
 import { sendPixels } from '../../platform/index.ts';
 import { createLargeJpegEncoder, MAX_CANVAS_PIXELS } from './largeJpeg.ts';
 import { computeExportOutputSize } from './outputSize.ts';
@@ -82,8 +84,12 @@ async function withRenderer<Drawn>(
   draw: (renderer: EditRenderer, options: { forcedOutputSize: Size }) => Promise<Drawn>,
 ): Promise<Drawn> {
   const forcedOutputSize = outputSizeOf(picture, settings);
-  using renderer = await EditRenderer.offscreen(picture.source, { repairs: picture.repairs });
-  return await draw(renderer, { forcedOutputSize });
+  try {
+    using renderer = await EditRenderer.offscreen(picture.source, { repairs: picture.repairs });
+    return await draw(renderer, { forcedOutputSize });
+  } catch (error) {
+    throw new Error(`${rawFailureTexts().notDrawn} (${messageOf(error)})`);
+  }
 }
 
 /** Hands a written file on to Photos where the settings say so. Throws when the save or the import has failed. */

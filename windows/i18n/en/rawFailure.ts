@@ -13,6 +13,8 @@ export const rawFailure = {
     'HDR HEIF does not support some of the current adjustments. Reset unsupported adjustments or export as JPG.',
   noEngine: 'No installed engine can develop this file, and it holds no JPEG of full size.',
   tooLarge: 'The picture is too large to be exported. The file itself is fine.',
+  notDrawn:
+    "The picture could not be drawn. It may be too large for this computer's graphics card. The file itself is fine.",
   unknownKind: "This kind of picture can't be opened. The file is not damaged.",
   damaged: 'The picture could not be decoded. The file may be damaged or incomplete.',
   unreadableEdit: 'The saved edit cannot be read. Edit the photo again in the editor, or remove its edit.',

@@ -13,6 +13,7 @@ export const rawFailure: RawFailureTexts = {
   hlgIncompatible: 'HDR HEIF 不支持当前的部分调整。请重置不支持的调整，或导出为 JPG。',
   noEngine: '已安装的引擎均无法显影此文件，文件中也没有全尺寸的内嵌 JPEG。',
   tooLarge: '图像过大，无法导出。文件本身没有问题。',
+  notDrawn: '无法绘制图像。对这台电脑的 GPU 来说，它可能过大。文件本身没有问题。',
   unknownKind: '不支持此类图像。文件并未损坏。',
   damaged: '无法解码图像。文件可能已损坏或不完整。',
   unreadableEdit: '无法读取已保存的编辑。请在编辑器中重新编辑，或删除编辑设置。',

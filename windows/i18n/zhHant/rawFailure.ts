@@ -13,6 +13,7 @@ export const rawFailure: RawFailureTexts = {
   hlgIncompatible: 'HDR HEIF 不支援目前的部分調整。請重設不支援的調整，或匯出為 JPG。',
   noEngine: '已安裝的引擎皆無法顯影此檔案，檔案中也沒有全尺寸的內嵌 JPEG。',
   tooLarge: '影像過大，無法匯出。檔案本身沒有問題。',
+  notDrawn: '無法繪製影像。對這台電腦的 GPU 來說，它可能過大。檔案本身沒有問題。',
   unknownKind: '不支援此類影像。檔案並未損毀。',
   damaged: '無法解碼影像。檔案可能已損毀或不完整。',
   unreadableEdit: '無法讀取已儲存的編輯。請在編輯器中重新編輯，或移除編輯設定。',
