@@ -161,6 +161,8 @@ export const en = {
     probeFailed: 'lensfun probe failed',
     cameraLensMetadataIncomplete: 'Camera/lens metadata is incomplete for lensfun resolve',
     resolveFailed: 'lensfun resolve failed',
+    noAnswer:
+      'The lens correction could not be worked out. Try again, or switch lens correction off for this photo.',
   },
 
   photoReview: {

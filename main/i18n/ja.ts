@@ -150,6 +150,7 @@ export const ja: MainMessages = {
     probeFailed: 'lensfunでレンズを検索できませんでした',
     cameraLensMetadataIncomplete: 'カメラやレンズの情報が足りないため、lensfunの補正データを取得できません',
     resolveFailed: 'lensfunの補正データを取得できませんでした',
+    noAnswer: 'レンズ補正を計算できませんでした。もう一度試すか、この写真のレンズ補正をオフにしてください。',
   },
 
   photoReview: {

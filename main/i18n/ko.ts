@@ -147,6 +147,7 @@ export const ko: MainMessages = {
     probeFailed: 'lensfun에서 렌즈를 검색하지 못했습니다',
     cameraLensMetadataIncomplete: '카메라 또는 렌즈 정보가 부족하여 lensfun 보정 데이터를 불러올 수 없습니다',
     resolveFailed: 'lensfun 보정 데이터를 불러오지 못했습니다',
+    noAnswer: '렌즈 보정을 계산하지 못했습니다. 다시 시도하거나 이 사진의 렌즈 보정을 꺼 주세요.',
   },
 
   photoReview: {

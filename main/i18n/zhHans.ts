@@ -144,6 +144,7 @@ export const zhHans: MainMessages = {
     probeFailed: '用 lensfun 查找镜头失败',
     cameraLensMetadataIncomplete: '缺少相机或镜头信息，无法获取 lensfun 校正数据',
     resolveFailed: '获取 lensfun 校正数据失败',
+    noAnswer: '无法计算镜头校正。请重试，或关闭这张照片的镜头校正。',
   },
 
   photoReview: {

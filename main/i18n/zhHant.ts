@@ -145,6 +145,7 @@ export const zhHant: MainMessages = {
     probeFailed: '無法用 lensfun 找到鏡頭',
     cameraLensMetadataIncomplete: '缺少相機或鏡頭資訊，無法取得 lensfun 校正資料',
     resolveFailed: '無法取得 lensfun 校正資料',
+    noAnswer: '無法計算鏡頭校正。請再試一次，或關閉這張照片的鏡頭校正。',
   },
 
   photoReview: {

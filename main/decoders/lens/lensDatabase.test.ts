@@ -125,6 +125,6 @@ it('has a new helper answer when the first has died, and tells when that one die
   const ask = vi.spyOn(HelperPool.prototype, 'ask').mockRejectedValueOnce(new Error('killed'));
   expect((await resolveLens(shot)).profile?.gridSize).toBe(65);
   ask.mockRejectedValue(new Error('killed'));
-  await expect(resolveLens(shot)).rejects.toThrow('resolve failed');
+  await expect(resolveLens(shot)).rejects.toThrow('could not be worked out');
   ask.mockRestore();
 });

@@ -88,7 +88,7 @@ function ask(
     const answer = await askHelper()
       .catch(askHelper)
       .catch((cause) => {
-        throw new Error(ifFailed.error, { cause });
+        throw new Error(messages.noAnswer, { cause });
       });
     if (answer.ok) return answer;
     console.warn('[lensfun]', answer.error);
