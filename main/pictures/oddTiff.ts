@@ -21,9 +21,9 @@ import {
 
 const inflated = promisify<Buffer, ZlibOptions, Buffer>(inflate);
 
-const [WHITE_IS_ZERO, LAB] = [0, 8];
-/** Of grey, of grey with 0 for black, and of red, green and blue. */
-const CHANNELS: Partial<Record<number, number>> = { 0: 1, 1: 1, 2: 3 };
+/** How a TIFF says what its samples mean. */
+const [WHITE_IS_ZERO, BLACK_IS_ZERO, RGB, LAB] = [0, 1, 2, 8];
+const CHANNELS: Partial<Record<number, number>> = { [WHITE_IS_ZERO]: 1, [BLACK_IS_ZERO]: 1, [RGB]: 3 };
 /** sharp makes a white picture of some. */
 const OLD_JPEG = 6;
 const READABLE_BITS = [1, 2, 4, 8, 16, 32, 64];
