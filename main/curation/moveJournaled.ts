@@ -24,7 +24,7 @@ export async function moveJournaled<Photo extends TrashPaths>(
   photos: readonly Photo[],
   direction: Direction,
   record: (photos: ReadonlyMap<Photo, Version>) => void,
-  begin: (photo: Photo) => void = () => {},
+  begin: (photo: Photo) => Promise<void> | void = () => {},
 ): Promise<Photo[]> {
   if (photos.length === 0) return [];
   const broadcastLutChanges = watchFileLuts();
@@ -34,7 +34,12 @@ export async function moveJournaled<Photo extends TrashPaths>(
 
   const arrived = new Set<Photo>();
   for await (const batch of copyInBatches(photos, direction, begin)) {
-    if (!(await succeeds('record photos', () => record(batch)))) continue;
+    const isRecorded = await succeeds('record photos', async () => {
+      record(batch);
+      // A power cut would else take this back, but not the deletion: the next photo of the name would get the marks.
+      await flushLibrary();
+    });
+    if (!isRecorded) continue;
     walCheckpoint();
     for (const [photo, { source }] of batch) {
       const { from } = sourceAndTarget(photo, direction);
@@ -51,14 +56,14 @@ export async function moveJournaled<Photo extends TrashPaths>(
 async function* copyInBatches<Photo extends TrashPaths>(
   photos: readonly Photo[],
   direction: Direction,
-  begin: (photo: Photo) => void,
+  begin: (photo: Photo) => Promise<void> | void,
 ): AsyncGenerator<Map<Photo, Arrival>> {
   let batch = new Map<Photo, Arrival>();
   let began = performance.now();
   for (const photo of photos) {
     const { from, to } = sourceAndTarget(photo, direction);
     await succeeds(`bring ${from} ${direction}`, async () => {
-      begin(photo);
+      await begin(photo);
       // Found out before a card is copied that can't be written to.
       await access(path.dirname(from), constants.W_OK);
       const source = await duplicate(from, to);

@@ -1,12 +1,14 @@
+import { lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { uniq } from 'es-toolkit';
 import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
-import { broadcastAll } from '../../bridge/main/index.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, recognizeFolder } from '../folders/index.ts';
+import { broadcastMarks, broadcastRemovedFiles } from '../folders/index.ts';
 import { getFileEntries } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
-import { reachableFiles } from './reachableFiles.ts';
+import { reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
 import { recordTrashed } from './records.ts';
 import { sidecarsBeside } from './sidecars.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
@@ -30,18 +32,15 @@ export function moveToTrash(
     });
 
     const reached = await reachableFiles(filePaths);
-    for (const folder of new Set(Array.from(reached, path.dirname))) await recognizeFolder(folder);
+    await recognizeFoldersOf(reached);
     const sidecars = await sidecarsBeside(reached);
     const moved = await moveJournaled(
       photos.filter(({ originalPath }) => reached.has(originalPath)),
       'to the trash',
       (batch) => recordTrashed(batch, deletedAt),
-      ({ originalPath, current, fileName }) => {
+      async ({ originalPath, current, fileName }) => {
         onProgress({ current, total: photos.length, fileName });
-        const [listed, seen] = [getFileEntries([originalPath])[0], chosen.get(originalPath)];
-        if (!listed || !seen) throw new Error('It is not in the library');
-        if (listed.fileSize !== seen.fileSize || listed.mtime !== seen.mtime)
-          throw new Error('Another photo has come to its path');
+        await assertInPlace(chosen.get(originalPath));
       },
     );
     const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
@@ -52,8 +51,19 @@ export function moveToTrash(
     await cleanupEmptyUnits();
 
     const failedPaths = filePaths.filter((filePath) => !movedPaths.has(filePath));
-    if (moved.length > 0) broadcastAll('onFilesRemovedBatch', [...movedPaths]);
+    broadcastRemovedFiles([...movedPaths]);
     await broadcastMarks(moved.map(({ trashPath }) => trashPath));
     return { success: failedPaths.length === 0, movedCount: moved.length, failedPaths, autoPurgedCount: 0 };
   });
+}
+
+/** Fails unless the photo that the user has seen is still the one that the library knows at its path. */
+async function assertInPlace(seen: FileEntry | undefined): Promise<void> {
+  if (!seen) throw new Error('It is not in the library');
+  const { filePath, fileSize, mtime } = seen;
+  // While others were moved, another folder may have come to the path.
+  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) await recognizeFoldersOf([filePath]);
+  const [listed] = getFileEntries([filePath]);
+  if (listed?.fileSize !== fileSize || listed.mtime !== mtime)
+    throw new Error('Another photo has come to its path');
 }

@@ -2,13 +2,12 @@ import { lstat, rm } from 'node:fs/promises';
 import path from 'node:path';
 import { chunk } from 'es-toolkit';
 import type { AnswerOf, SentBy } from '../../bridge/contract/index.ts';
-import { broadcastAll } from '../../bridge/main/index.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { deleteVersion, flushLibrary, withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, watchFileLuts } from '../folders/index.ts';
+import { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
   getAllTrashEntries,
@@ -20,11 +19,12 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
-import { filesOnOwnDisks, reachableFiles } from './reachableFiles.ts';
+import { filesOnOwnDisks, reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
 import { forgetDeleted, forgetTrashed, type SeenFile } from './records.ts';
+import { withSettledTrash } from './restoreFromTrash.ts';
 import { readJournal } from './settle.ts';
 import { sidecarsBeside, sidecarsInTrash } from './sidecars.ts';
-import { cleanupEmptyUnits, isInTrash } from './trashFolder.ts';
+import { cleanupEmptyUnits, getTrashDir, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
 const BATCH_SIZE = 50;
@@ -34,14 +34,14 @@ const JOURNAL_KEY = 'deletionUnderWay';
 
 /** Deletes files from the trash: all, those of a unit, or some. */
 export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
-  return withPhotoLock([], () => {
+  return withSettledTrash(() => {
     const entries = entriesIn(scope);
     return deleteFromTrash([...entries, ...sidecarsInTrash(entries).keys()]);
   });
 }
 
 export function purgeTrashUnits(unitIds: readonly string[]): Promise<void> {
-  return withPhotoLock([], () => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
+  return withSettledTrash(() => deleteFromTrash(unitIds.flatMap(getTrashEntriesByUnit)));
 }
 
 /** Empty when the scope's unit id or list of ids is missing. */
@@ -74,7 +74,7 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
     const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => reached.has(filePath)));
     const following = [...sidecars.keys()].filter((each) => deletedPaths.has(sidecars.get(each) ?? ''));
     await deleteFromFolders((await Promise.all(following.map(filesAt))).flat());
-    if (deletedPaths.size > 0) broadcastAll('onFilesRemovedBatch', [...deletedPaths]);
+    broadcastRemovedFiles([...deletedPaths]);
     await broadcastMarks([...deletedPaths]);
     return {
       deletedCount: deletedPaths.size,
@@ -109,12 +109,14 @@ async function deleteFromFolders(files: readonly SeenFile[]): Promise<Set<string
 export async function finishDeletion(): Promise<void> {
   const noted = readJsonSetting(JOURNAL_KEY);
   if (!Array.isArray(noted)) return;
-  const candidates = getFileEntries([
-    ...(await filesOnOwnDisks(noted.filter((each) => typeof each === 'string'))),
-  ]);
+  const reached = await filesOnOwnDisks(noted.filter((each) => typeof each === 'string'));
+  await recognizeFoldersOf(reached);
+  const candidates = getFileEntries([...reached]);
   const areGone = await Promise.all(candidates.map(isGone));
   const gone = candidates.filter((_, index) => areGone[index]);
   if (gone.length > 0) await forget(() => forgetDeleted(gone));
+  // A window may have loaded the library meanwhile.
+  broadcastRemovedFiles(gone.map(({ filePath }) => filePath));
   setSetting(JOURNAL_KEY, '');
 }
 
@@ -125,8 +127,8 @@ export async function forgetMissing(): Promise<void> {
   await forEachConcurrent(8, getAllTrashEntries(), async (entry) => {
     const { trashPath } = entry;
     if (underWay.has(trashPath) || (await pathExists(trashPath)) !== false) return;
-    // Without its folder, the whole trash may be on a disk that is away.
-    if (await pathExists(path.dirname(trashPath))) missing.push(entry);
+    // The whole trash may be on a disk that is away. A unit's folder goes with the last photo in it.
+    if (await pathExists(isInTrash(trashPath) ? getTrashDir() : path.dirname(trashPath))) missing.push(entry);
   });
   if (missing.length > 0) await forget(() => forgetTrashed(missing));
   await cleanupEmptyUnits();

@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { holdUnlessAway } from '../folders/index.ts';
+import { holdUnlessAway, recognizeFolder } from '../folders/index.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
@@ -26,4 +26,9 @@ export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set
     if (held === null) for (const filePath of files ?? []) found.delete(filePath);
   }
   return found;
+}
+
+/** Other folders may have come to the paths since the last scan, with photos of the same names. */
+export async function recognizeFoldersOf(filePaths: Iterable<string>): Promise<void> {
+  for (const folder of new Set(Array.from(filePaths, path.dirname))) await recognizeFolder(folder);
 }

@@ -9,12 +9,13 @@ import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
+import { settleInterrupted } from './settle.ts';
 import { sidecarsInTrash } from './sidecars.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
 export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
-  return withPhotoLock([], async () => {
+  return withSettledTrash(async () => {
     const entries = getTrashEntriesByIds(entryIds);
     const sidecars = sidecarsInTrash(entries);
     const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()]);
@@ -43,6 +44,18 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
       failedEntries: failed.map(({ id }) => id),
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
     };
+  });
+}
+
+/**
+ * A disk that is pulled, or a folder that is renamed, while photos go to the trash can leave some at both paths, with
+ * their marks in the trash. Once they are found, they are given back to their folders, before anything happens to those
+ * in the trash.
+ */
+export function withSettledTrash<Result>(work: () => Promise<Result>): Promise<Result> {
+  return withPhotoLock([], async () => {
+    await broadcastRestoredFiles(await settleInterrupted());
+    return work();
   });
 }
 

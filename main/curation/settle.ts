@@ -8,7 +8,7 @@ import { computeFileSha256, isSameFile, putInPlace } from '../files/index.ts';
 import { getFileEntries, getTrashEntryAt, isMarked, readJsonSetting, setSetting } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { partialPathOf } from './duplicate.ts';
-import { filesOnOwnDisks } from './reachableFiles.ts';
+import { filesOnOwnDisks, recognizeFoldersOf } from './reachableFiles.ts';
 import { listInTrash, recordRestored, recordTrashed, type TrashPaths } from './records.ts';
 
 /*
@@ -46,6 +46,7 @@ export async function settleInterrupted(): Promise<string[]> {
 export async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[], direction?: Direction) {
   const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
   const reached = await filesOnOwnDisks(photos.map(({ originalPath }) => originalPath));
+  await recognizeFoldersOf(reached);
   for (const photo of photos) {
     const { location, isSettled } = reached.has(photo.originalPath)
       ? await settle(photo, direction)

@@ -61,6 +61,8 @@ let failure: (operation: string, filePath: string) => string | false | Promise<v
 
 /** The names that each folder would have, were its disk pulled now: those that were there when it was last flushed. */
 const flushedNames = new Map<string, string[]>();
+/** The trash as the library would know it, were the power cut now. */
+let flushedEntries: TrashEntry[] = [];
 
 vi.mock(import('node:fs/promises'), async (original) => {
   const real = await original();
@@ -70,6 +72,7 @@ vi.mock(import('node:fs/promises'), async (original) => {
     handle.sync = async () => {
       await sync();
       if (statSync(filePath).isDirectory()) flushedNames.set(String(filePath), readdirSync(String(filePath)));
+      else if (String(filePath).endsWith('-wal')) flushedEntries = getAllTrashEntries();
     };
     return handle;
   };
@@ -251,6 +254,27 @@ describe('photos in the trash', () => {
     renameSync(at('user-data/trash'), at('trash'));
     await forgetMissing();
     expect(getAllTrashEntries()).toHaveLength(2);
+
+    // A power cut can take back that they were forgotten, but not that their folder was removed.
+    writeJournal([]);
+    mkdirSync(at('user-data/trash'));
+    await forgetMissing();
+    expect(getAllTrashEntries()).toEqual([]);
+  });
+
+  it('leave the window the card of a photo that has come to the path of one meanwhile', async () => {
+    const [photo] = photos;
+    failure = async (operation, filePath) => {
+      if (operation !== 'lstat' || photo === filePath || existsSync(photo)) return;
+      failure = () => false;
+      writeFileSync(photo, 'next');
+      await scanFoldersDeltaFromMain([root]);
+    };
+    await moveToTrash([photo, photos[1]]);
+    expect([listed().includes(photo), sentEvents.some((each) => /files-removed.*100.A/.test(each))]).toEqual([
+      true,
+      false,
+    ]);
   });
 
   it('are moved although the list of those on their way is damaged', async () => {
@@ -494,29 +518,47 @@ describe('a move that fails', () => {
     expect(existsSync(path.join(root, 'filed/1970/01/B.JPG'))).toBe(false);
   });
 
-  it.each<[what: string, begin: (folder: string) => void, rating: number]>([
-    [
-      'a new folder',
-      (folder) => {
-        mkdirSync(folder);
-        writeFileSync(path.join(folder, 'A.NEF'), 'another');
-      },
-      0,
-    ],
-    ['another folder of the library', (folder) => renameSync(path.join(root, '101'), folder), 4],
+  const beginAnew = (folder: string) => {
+    mkdirSync(folder);
+    writeFileSync(path.join(folder, 'A.NEF'), 'another');
+  };
+  const bringAnother = (folder: string) => renameSync(path.join(root, '101'), folder);
+  it.each<[what: string, when: string, begin: (folder: string) => void, rating: number]>([
+    ['a new folder', 'before', beginAnew, 0],
+    ['another folder of the library', 'before', bringAnother, 4],
+    ['another folder of the library', 'while others are moved', bringAnother, 4],
   ])(
-    'spares the next photo of a name when %s has come to the path of the chosen one',
-    async (_what, begin, rating) => {
-      const [photo, other] = photos;
+    'spares the next photo of a name when %s has come to the path of the chosen one, %s',
+    async (_what, when, begin, rating) => {
+      const [photo, other, first] = photos;
+      const renamed = path.join(root, 'May');
+      const exchange = () => {
+        renameSync(path.dirname(photo), renamed);
+        begin(path.dirname(photo));
+      };
       utimesSync(other, 1, 1);
       await scanFoldersDeltaFromMain([root]);
-      renameSync(path.dirname(photo), path.join(root, 'May'));
-      begin(path.dirname(photo));
-      expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
+      if (when === 'before') exchange();
+      else
+        failure = (operation, filePath) => {
+          if (operation === 'link' && filePath === first) exchange();
+          return false;
+        };
+      expect(await moveToTrash([first, photo])).toMatchObject({ failedPaths: [photo] });
       await scanFoldersDeltaFromMain([root]);
-      expect([photo, path.join(root, 'May/A.NEF')].map(getRating)).toEqual([rating, 4]);
+      expect([photo, path.join(renamed, 'A.NEF')].map(getRating)).toEqual([rating, 4]);
     },
   );
+
+  it('finds the library informed of each photo that is deleted from its folder, whenever the power fails', async () => {
+    let known: TrashEntry[] = [];
+    failure = (operation, filePath) => {
+      if (operation === 'unlink' && filePath === photos[0]) known = flushedEntries;
+      return false;
+    };
+    await moveToTrash([photos[0]]);
+    expect(known).toMatchObject([{ originalPath: photos[0] }]);
+  });
 
   it('names what is no photo of the library, or gone', async () => {
     writeFileSync(path.join(root, 'letter.txt'), 'x');
@@ -594,7 +636,11 @@ describe('a move that fails', () => {
     expect([listed().includes(photo), getRating(photo), filesInTrash()]).toEqual([true, 4, []]);
   });
 
-  it('because its folder was renamed leaves the marks to the photo in that', async () => {
+  it.each([
+    ['at the next start', settleInterrupted],
+    ['before the trash is emptied', () => permanentDelete('all')],
+    ['instead of a restore', () => restoreFromTrash(ids())],
+  ])('because its folder was renamed leaves the marks to the photo in that, %s', async (_when, settle) => {
     const [photo] = photos;
     const renamed = path.join(root, 'May');
     // Its marker shows that it is the same folder.
@@ -606,7 +652,7 @@ describe('a move that fails', () => {
     };
     expect(await moveToTrash([photo])).toMatchObject({ failedPaths: [photo] });
     await scanFoldersDeltaFromMain([root]);
-    await settleInterrupted();
+    await settle();
     const moved = path.join(renamed, 'A.NEF');
     expect([listed().includes(moved), getRating(moved), filesInTrash()]).toEqual([true, 4, []]);
   });
@@ -741,6 +787,18 @@ describe('deleting for good', () => {
     expect(photos.map(getRating)).toEqual([0, 4, 0]);
     expect(listed()).toContain(kept);
     expect(listed()).not.toContain(gone);
+  });
+
+  it('that was cut off forgets nothing of a photo whose folder was renamed, and begun anew', async () => {
+    const [photo] = photos;
+    await scanFoldersDeltaFromMain([root]);
+    setSetting('deletionUnderWay', JSON.stringify([photo]));
+    renameSync(path.dirname(photo), path.join(root, 'May'));
+    mkdirSync(path.dirname(photo));
+    writeFileSync(path.join(path.dirname(photo), 'B.NEF'), 'another');
+    await finishDeletion();
+    await scanFoldersDeltaFromMain([root]);
+    expect(getRating(path.join(root, 'May/A.NEF'))).toBe(4);
   });
 
   it('that was cut off forgets nothing when the card is away, though its folder is left', async () => {
