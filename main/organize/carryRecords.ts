@@ -9,6 +9,7 @@ import { flushLibrary, withPhotoLock } from '../files/index.ts';
 import { broadcastRemovedFiles, handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import {
   deletePersistedFiles,
+  getCachedEntryReadOnly,
   getFileFolderPath,
   isMarked,
   readJsonSetting,
@@ -39,8 +40,19 @@ export function withRecordsCarried(move: Move, run: (carry: () => void) => Promi
   return withPhotoLock([move.sourcePath], () => runNoted(move, run));
 }
 
+/**
+ * A file that is not listed can have marks too: a JPEG that a RAW file hides, or one whose folder has just come here. What
+ * is kept for a photo that has gone is not for the next of its name.
+ */
+function hasRecords({ sourcePath, size, mtimeMs }: Move): boolean {
+  if (getFileFolderPath(sourcePath) !== null) return true;
+  const seen = getCachedEntryReadOnly(sourcePath);
+  const isSame = seen !== null && sameSourceVersion({ size, mtimeMs }, seen.fileSize, seen.mtime);
+  return isSame && isMarked(sourcePath);
+}
+
 async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
-  if (getFileFolderPath(move.sourcePath) === null) return run(() => {});
+  if (!hasRecords(move)) return run(() => {});
   // What is there now may be the next photo of that name.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
   writeJournal([...readJournal(), move]);
@@ -97,8 +109,8 @@ async function finishMove(move: Move): Promise<void> {
   const isGone = await hasLeft(move);
   if (isGone === undefined) return;
   // A scan may have taken the file off the list meanwhile.
-  const hasRecords = getFileFolderPath(move.sourcePath) !== null || isMarked(move.sourcePath);
-  if (isGone && hasRecords && !isMarked(move.movedPath)) carryRecords(move);
+  const isKnown = getFileFolderPath(move.sourcePath) !== null || isMarked(move.sourcePath);
+  if (isGone && isKnown && !isMarked(move.movedPath)) carryRecords(move);
   crossOut(move);
 }
 

@@ -25,8 +25,10 @@ import {
   getRating,
   getSetting,
   isMarked,
+  setCachedEntry,
   setEditParams,
   setSetting,
+  unlistFiles,
 } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { rescheduleOrganizeAutoImport, runAutoImportTick, stopOrganizeAutoImport } from './autoImport.ts';
@@ -154,6 +156,23 @@ describe('a run', () => {
     await applyOrganize((await previewOrganize(configure())).items);
     await scanFoldersDeltaFromMain([at('drive')]);
     expect(getRating(at('drive/filed/2024/May/2.jpg'))).toBe(4);
+  });
+
+  it.each([
+    ['carries the rating of a photo that is not listed, as of a JPEG that a RAW file hides', '1', [4, 0]],
+    ['gives the next photo of a name no rating that is kept for one that has gone', 'next', [0, 4]],
+  ])('%s', async (_what, content, ratings) => {
+    put({ 'drive/inbox/1.jpg': '1' });
+    const filePath = at('drive/inbox/1.jpg');
+    await folders.addRoot(at('drive'));
+    await scanFoldersDeltaFromMain([at('drive')]);
+    const version = { fileSize: 1, mtime: statSync(filePath).mtimeMs };
+    setCachedEntry({ filePath, ...version, hash: '', thumbPath: null, metadata: null });
+    batchSetRating([filePath], 4);
+    unlistFiles([filePath]);
+    put({ 'drive/inbox/1.jpg': content });
+    await applyOrganize((await previewOrganize(configure({ localEnabled: false }))).items);
+    expect([at('drive/filed/2024/05/1.jpg'), filePath].map(getRating)).toEqual(ratings);
   });
 
   it('leaves the ratings of a renamed source folder to the photos in that', async () => {
