@@ -10,9 +10,17 @@ import {
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
-import { beforeEach, expect, it, vi } from 'vitest';
+import Database from 'better-sqlite3';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { addPage, removePage } from '../../bridge/main/index.ts';
 import { withSlashes } from '../../common/testing/platforms.ts';
-import { editedPreviewCachePath, getAllRatings, getPersistedFiles } from '../store/index.ts';
+import {
+  deletePersistedFile,
+  editedPreviewCachePath,
+  getAllRatings,
+  getDbPath,
+  getPersistedFiles,
+} from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath } from './index.ts';
 import { ensureFolderMarker } from './marker.ts';
 import {
@@ -38,6 +46,26 @@ beforeEach(async () => {
     listAndMark(path.join(root, 'May', name), root);
   }
   stack(path.join(root, 'May', 'a.nef'), path.join(root, 'May', 'b.nef'));
+});
+
+it('moves all that is stored for a folder in one step, so that a run which is cut off leaves nothing behind', async () => {
+  deletePersistedFile(path.join(root, 'May', 'a.nef'));
+  // Another connection sees what a cut would leave.
+  const library = new Database(getDbPath(), { readonly: true });
+  const rated = library
+    .prepare<[], string>("SELECT filePath FROM ratings WHERE filePath LIKE '%.nef'")
+    .pluck();
+  const foldersSeen: number[] = [];
+  const send = () => void foldersSeen.push(new Set(rated.all().map(path.dirname)).size);
+  addPage({ id: 1, kind: 'main', isDestroyed: () => false, send });
+  onTestFinished(() => {
+    removePage(1);
+    library.close();
+  });
+
+  renameSync(path.join(root, 'May'), path.join(root, 'Coast'));
+  await ensureManagedFolderForPath(path.join(root, 'Coast'), root);
+  expect(new Set(foldersSeen)).toEqual(new Set([1]));
 });
 
 it('finds every record again when a folder was renamed on disk', async () => {

@@ -13,6 +13,7 @@ import {
   getManagedFolderById,
   getManagedFoldersByPrefix,
   getPersistedFolders,
+  inTransaction,
   type MovedFiles,
   mergeRoots,
   moveFolder,
@@ -85,6 +86,10 @@ async function followByMarker(
       return hasChanged;
     }
     await followFolder(leftPath, folderPath, rootFolder);
+    // Whoever looked at the old path in the meantime has made room there for another folder.
+    const parked = getManagedFolderById(marker.folderId);
+    if (parked && isParked(parked) && parked.folderPath !== leftPath)
+      await followFolder(parked.folderPath, folderPath, rootFolder);
     hasChanged = true;
   }
   upsertManagedFolder(marker.folderId, folderPath, isOwnMarker(marker));
@@ -143,17 +148,22 @@ async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath
 async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
   const moving = getManagedFoldersByPrefix(oldPath);
   await makeRoom(oldPath, newPath, moving);
-  if (newPath === rootFolder) await followInnerRoots(oldPath, newPath);
-  const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
-  // One that goes further inside makes room for the one around it.
-  for (const { folderId, folderPath } of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
-    const moved = getManagedFolderById(folderId);
-    // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
-    if (folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
-    else if (moved && !isParked(moved) && moved.folderPath !== folderPath)
-      followKeptRecords(folderPath, moved.folderPath, false);
-  }
-  if (newPath === rootFolder) await followRenamedRoot(oldPath, newPath);
+  const isRoot = newPath === rootFolder;
+  if (isRoot) await followInnerRoots(oldPath, newPath);
+  const wasRenamed = isRoot && (await isRenamedRoot(oldPath, newPath));
+  // Cut off in between, nobody would look for the rest: the folder is known at its new path then.
+  inTransaction(() => {
+    const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
+    // One that goes further inside makes room for the one around it.
+    for (const { folderId, folderPath } of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
+      const moved = getManagedFolderById(folderId);
+      // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
+      if (folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
+      else if (moved && !isParked(moved) && moved.folderPath !== folderPath)
+        followKeptRecords(folderPath, moved.folderPath, false);
+    }
+    if (wasRenamed && mergeRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
+  });
 }
 
 /** Subfolders move with their folder, and may have the same names as subfolders that were here before. */
@@ -236,14 +246,11 @@ async function followInnerRoots(oldPath: string, newPath: string): Promise<void>
 }
 
 /**
- * The user has renamed a root and added it again: it is the same one, with its label and position. A card that is
+ * Whether the user has renamed a root and added it again: it is the same one, with its label and position. A card that is
  * ejected stays a root of its own, although a copy of its folder has been added.
  */
-async function followRenamedRoot(oldPath: string, newPath: string): Promise<void> {
-  const wasRenamed =
-    getMountPoint(oldPath) === getMountPoint(newPath) && (await isGoneFrom(oldPath, newPath));
-  if (wasRenamed && mergeRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
-}
+const isRenamedRoot = async (oldPath: string, newPath: string) =>
+  getMountPoint(oldPath) === getMountPoint(newPath) && (await isGoneFrom(oldPath, newPath));
 
 /** Every window may hold old paths, and would store marks under them. */
 function broadcastMove(move: FolderMove, { edited }: MovedFiles): void {

@@ -1,10 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { open, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { Mutex } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { parseJson } from '../../common/base/json.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { withLock } from '../../common/base/withLock.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
+import { flush } from '../files/index.ts';
 import { getManagedFolderById } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
 
@@ -45,8 +48,10 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
   const found = await readFolderMarker(folderPath);
   if (found) return found;
   const marker = newMarker();
-  const write = (flag: 'w' | 'wx') =>
-    askDisk(folderPath, () => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag }));
+  const write = async (flag: 'w' | 'wx') => {
+    await askDisk(folderPath, () => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag }));
+    flushSoon(getFolderMarkerPath(folderPath));
+  };
   try {
     await write('wx');
     return marker;
@@ -60,6 +65,19 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
   } catch {
     return null;
   }
+}
+
+const flushMutex = new Mutex();
+
+/**
+ * A power cut would leave the marker empty, and the marks of a folder that is renamed then behind. The disk takes its
+ * time for each, which a scan of thousands of new folders can't wait for.
+ */
+function flushSoon(filePath: string): void {
+  withLock(flushMutex, () => flush(filePath)).catch((error) => {
+    // The folder may have been renamed or ejected by then.
+    if (!hasErrorCode(error, 'ENOENT')) console.warn(`[folders] ${filePath} was not written through:`, error);
+  });
 }
 
 /**
@@ -78,6 +96,7 @@ export async function renewCopiedMarker(firstPath: string, copyPath: string): Pr
     const marker = newMarker();
     await copied.truncate();
     await copied.write(asText(marker), 0);
+    await copied.sync();
     return marker;
   } catch {
     return null;
