@@ -4,9 +4,7 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { createInterface } from 'node:readline';
-
-const root = path.resolve(import.meta.dirname, '..');
-const executable = process.env.KIVOMA_ELECTRON ?? path.join(root, 'local-shell/electron');
+import { project, shellArguments, shellProgram, withoutDisplay } from '../tests/support/shell.ts';
 
 type Electron = typeof import('electron');
 
@@ -20,9 +18,10 @@ export async function inApplication<Given, Result>(
   given: Given,
   userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-')),
 ): Promise<Result> {
-  const args = ['--inspect=0', '--remote-debugging-port=0', root, `--user-data-dir=${userData}`];
-  const env = { ...process.env, DISPLAY: '', WAYLAND_DISPLAY: '' };
-  const application = spawn(executable, args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
+  const debugging = ['--inspect=0', '--remote-debugging-port=0'];
+  const args = [...debugging, ...shellArguments, project, `--user-data-dir=${userData}`];
+  const env = { ...process.env, ...withoutDisplay };
+  const application = spawn(shellProgram, args, { env, stdio: ['ignore', 'ignore', 'pipe'] });
   const ended = once(application, 'exit');
   const mainProcess = new WebSocket(await debuggerAddress(application.stderr));
   try {
