@@ -30,7 +30,7 @@ interface CameraFile {
 
 /**
  * Null when the file can't be opened or read, also because its disk is silent. `headBytes` are read at once; fewer will do
- * for a single fact. `use` only looks at the file: it must not ask the disk anything else.
+ * for a single fact.
  */
 export async function withCameraFile<Result>(
   path: string,

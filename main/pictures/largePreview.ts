@@ -110,13 +110,16 @@ function geometryOf({ sourceOrientation, pixelsUpright, bufferW, bufferH }: Prev
   };
 }
 
+const encoded = (image: Buffer | string): Promise<Buffer> =>
+  typeof image === 'string' ? askDisk(image, () => encode(image)) : encode(image);
+
 /** Pictures that browsers know are handed on as they are. */
-async function encoded(image: Buffer | string): Promise<Buffer> {
+async function encode(image: Buffer | string): Promise<Buffer> {
   const opened = await openPicture(image);
   const { format, space } = await opened.metadata();
   // A TIFF may be too large to be read whole.
   if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(image);
-  const picture = typeof image === 'string' ? await askDisk(image, () => readFile(image)) : image;
+  const picture = typeof image === 'string' ? await readFile(image) : image;
   if (!isForBrowsers(picture)) return toJpeg(picture);
   if (format === 'jpeg') resetExifOrientation(picture);
   return picture;

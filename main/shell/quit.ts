@@ -8,7 +8,7 @@ import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/ind
 import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
-import { doThreadsWaitForDisks } from '../volumes/index.ts';
+import { doThreadsWaitForDisks, settleThreads } from '../volumes/index.ts';
 import { closeAndWait } from './saveBeforeClosing.ts';
 import { runSteps, type Step } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
@@ -45,6 +45,7 @@ export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
 async function runQuitSteps(): Promise<void> {
   quit = 'under way';
   await runSteps('quit', steps);
+  await settleThreads();
   quit = 'ready';
   // The library is closed in the same moment, by a listener that came earlier.
   process.once('exit', endDespiteThreads);

@@ -48,6 +48,12 @@ it('gives a silent share a few threads, and gives it up until it answers again',
   expect(await askDisk('/Volumes/nas/1.jpg', async () => 'a photo')).toBe('a photo');
 });
 
+it('lets questions ask their own disk further ones, however many there are', async () => {
+  const inner = () => askDisk('/Volumes/nas/1.jpg', async () => 'a photo');
+  const questions = Array.from({ length: 3 * THREADS_PER_DISK }, () => askDisk('/Volumes/nas/2.jpg', inner));
+  expect(new Set(await Promise.all(questions))).toEqual(new Set(['a photo']));
+});
+
 it('waits on for a single file on a disk that is awake', async () => {
   const access = vi.fn(async () => {});
   setVolumeSystem({ ...realSystem, platform: 'darwin', volumesFolder: '/Volumes', access });

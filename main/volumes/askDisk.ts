@@ -1,8 +1,10 @@
 // A disk or share that has stopped answering keeps each thread that asks it, for minutes or for good. So whatever reads
 // users' files asks through `askDisk`: it gives each disk a few threads only, and gives up a disk that stays silent.
 
+import { AsyncLocalStorage } from 'node:async_hooks';
 import { homedir } from 'node:os';
 import path from 'node:path';
+import { delay } from 'es-toolkit';
 import { LruCache } from '../../common/base/lruCache.ts';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
@@ -57,6 +59,10 @@ class Disk {
       this.#waiting.add(asked);
       this.#askNext();
     });
+  }
+
+  isAsked(): boolean {
+    return this.#asked.size > 0;
   }
 
   /** Whether a thread has waited for some seconds. It may do so for good, also on a disk that answers others. */
@@ -114,15 +120,27 @@ class Disk {
 const disks = new Map<string, Disk>();
 const listeners = new Set<() => void>();
 
+/** The disk whose question is being worked on. */
+const asked = new AsyncLocalStorage<Disk>();
+
 /**
  * The answer to a question that waits for the disk of a file, such as what the file holds. Rejects when the disk is
- * silent. A question must not ask the same disk another one through here: it could wait for its own thread.
+ * silent. What a question asks the same disk in its turn is part of it: it would otherwise wait for its own thread.
  */
-export const askDisk = <Answer>(filePath: string, question: () => Promise<Answer>): Promise<Answer> =>
-  diskOf(filePath).ask(question);
+export function askDisk<Answer>(filePath: string, question: () => Promise<Answer>): Promise<Answer> {
+  const disk = diskOf(filePath);
+  return asked.getStore() === disk ? question() : disk.ask(() => asked.run(disk, question));
+}
 
 /** Whether some thread waits for a disk, maybe for good. */
 export const doThreadsWaitForDisks = (): boolean => disks.values().some((disk) => disk.holdsThread());
+
+/** Waits until threads have their answers, or `doThreadsWaitForDisks` knows that they may never get them. */
+export async function settleThreads(): Promise<void> {
+  const end = performance.now() + 2 * SLOW_MS;
+  while (disks.values().some((disk) => disk.isAsked()) && !doThreadsWaitForDisks() && performance.now() < end)
+    await delay(50);
+}
 
 const isSomeDiskSlow = () => disks.values().some(({ state }) => state !== 'answering');
 

@@ -7,6 +7,7 @@ export {
   isDiskSlow,
   onDiskState,
   SilentDisk,
+  settleThreads,
   untilDiskIsSlow,
   WAKE_LIMIT_MS,
 } from './askDisk.ts';
