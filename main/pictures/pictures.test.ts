@@ -218,6 +218,9 @@ function emptyTiff(width: number, bits: number): Buffer {
   return file.file(file.directory([...entries, long(273, 8), short(277, 1), long(278, width), long(279, 0)]));
 }
 
+/** One pixel. */
+const jpegLs = Buffer.from('ffd8fff7000b080001000101110000ffda0008010100000000ff00ffd9', 'hex');
+
 describe('a large preview', () => {
   beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
   afterEach(() => void vi.restoreAllMocks());
@@ -232,6 +235,7 @@ describe('a large preview', () => {
   it.each([
     ['tooLarge', emptyTiff(40_000, 8)],
     ['unsupported', emptyTiff(40, 12)],
+    ['unsupported', jpegLs],
     ['damaged', 'no picture at all'],
   ])('that there is not tells why: %s', async (failure, content) => {
     expect(await ask('prepare-preview', writePhoto('a.tif', content))).toEqual({ ok: false, failure });
