@@ -47,12 +47,21 @@ it("takes over the library's answer", async () => {
   expect(getState().mediaStacks.get('other')?.topFilePath).toBe(c);
 });
 
+/** Reports the metadata of frames of one burst. */
+function read(...paths: string[]): void {
+  const burst = { cameraMake: 'NIKON', cameraModel: 'NIKON Z 8', burstGroupId: 7 };
+  const metadata = { ...burst, creationTime: '2024-05-01T10:00:00' };
+  getState().batchSetFileMetadata(paths.map((filePath) => ({ filePath, metadata })));
+}
+
+it('keeps the selected frame when the setting folds all bursts', () => {
+  read(a, b, c, d);
+  setState({ selectedFile: exampleFile(c), selectedFiles: new Set([c]) });
+  getState().setNikonBurstAutoStackingEnabled(true);
+  expect([shown(), getState().selectedFile?.filePath]).toEqual([['a', 'b', 'c', 'd'], c]);
+});
+
 it('keeps a burst open that forms around the selected frame, and lets a dissolved one form again', () => {
-  const metadata = { cameraMake: 'NIKON', cameraModel: 'NIKON Z 8', burstGroupId: 7 };
-  const read = (...paths: string[]) =>
-    getState().batchSetFileMetadata(
-      paths.map((filePath) => ({ filePath, metadata: { ...metadata, creationTime: '2024-05-01T10:00:00' } })),
-    );
   setState({
     nikonBurstAutoStackingEnabled: true,
     selectedFile: exampleFile(c),

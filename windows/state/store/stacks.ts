@@ -139,12 +139,15 @@ export const stacks: Slice<Stacks> = (set, get) => {
       setExpanded(shown, isExpanded);
     },
     setNikonBurstAutoStackingEnabled: (nikonBurstAutoStackingEnabled) =>
-      set({ nikonBurstAutoStackingEnabled }),
+      set((state) => ({
+        nikonBurstAutoStackingEnabled,
+        mediaStackExpandedIds: expandedAroundSelection({ ...state, nikonBurstAutoStackingEnabled }),
+      })),
   };
 };
 
 /**
- * Bursts form by themselves while metadata arrives. One that would hide a selected frame is shown expanded, or its top
+ * Bursts form by themselves while metadata arrives, and all at once when the setting is switched on. One that would hide a selected frame is shown expanded, or its top
  * would be selected instead, and get what the user means for that frame.
  */
 export function expandedAroundSelection(state: FileStore): FileStore['mediaStackExpandedIds'] {
