@@ -17,7 +17,7 @@ export async function getThumbnailDataBuffer(filePath: string): Promise<Buffer |
 }
 
 /** A file's thumbnail, made if there is none yet. Null when it can't be. */
-export async function ensureThumbnail(filePath: string): Promise<ShownThumbnail | null> {
+async function ensureThumbnail(filePath: string): Promise<ShownThumbnail | null> {
   return (await findShownThumbnail(filePath)) ?? renewThumbnail(filePath);
 }
 
