@@ -7,12 +7,15 @@ import type { Database } from 'better-sqlite3';
  * has written since, and the records need no second look. A copy, or a run that was cut off, makes them differ.
  */
 
-/** When the file was last written, in seconds; unknown while a cut-off run has left a log beside it. */
+/** SQLite has 31 bits for the note. Seconds have filled them in 2038. */
+const asNote = (seconds: number) => seconds % 2 ** 31;
+
+/** When the file was last written, as a note; unknown while a cut-off run has left a log beside it. */
 export function lastWriteOf(file: string): number | undefined {
   const log = statSync(`${file}-wal`, { throwIfNoEntry: false });
   if (log && log.size > 0) return undefined;
   const found = statSync(file, { throwIfNoEntry: false });
-  return found && found.mtimeMs / 1000;
+  return found && asNote(found.mtimeMs / 1000);
 }
 
 export function notedClose(db: Database): unknown {
@@ -22,7 +25,7 @@ export function notedClose(db: Database): unknown {
 export function closeWithNote(db: Database): void {
   const now = Math.floor(Date.now() / 1000);
   try {
-    db.pragma(`user_version = ${now}`);
+    db.pragma(`user_version = ${asNote(now)}`);
     db.close();
     utimesSync(db.name, now, now);
   } catch {

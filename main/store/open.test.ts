@@ -2,7 +2,8 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, it, vi } from 'vitest';
-import { getCachePath, getDbPath, initCache } from './open.ts';
+import { lastWriteOf, notedClose } from './lastClose.ts';
+import { closeCache, getCachePath, getDbPath, initCache } from './open.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
@@ -40,6 +41,21 @@ it.each([
   expect(initCache).toThrow(expect.objectContaining(refusal));
   expect(readFileSync(getDbPath()).equals(before)).toBe(true);
 });
+
+it.each(['2026-12-27', '2041-12-27'])(
+  'knows in the next run that nobody else has written since %s',
+  (day) => {
+    vi.spyOn(Date, 'now').mockReturnValue(Date.parse(day));
+    initCache();
+    closeCache();
+    vi.restoreAllMocks();
+    const lastWrite = lastWriteOf(getDbPath());
+    const db = new Database(getDbPath());
+    const noted = notedClose(db);
+    db.close();
+    expect(noted).toBe(lastWrite);
+  },
+);
 
 it('says when the folder can not be written', () => {
   rmSync(getCachePath(), { recursive: true });
