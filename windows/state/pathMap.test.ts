@@ -28,3 +28,15 @@ it('stays the same map when nothing differs', () => {
   expect(stars.without(['/a/3.nef', '/d/1.nef'])).toBe(stars);
   expect(stars.with([['/a/3.nef', Number.NaN]]).has('/a/3.nef')).toBe(true);
 });
+
+it('moves values to new paths, where they replace what was there', () => {
+  const moved = stars.moved(
+    (path) => path.replace('/a/1', '/a/2'),
+    (value) => value + 10,
+  );
+  expect([...moved]).toEqual([
+    ['/a/2.nef', 11],
+    ['C:\\b\\1.nef', 3],
+  ]);
+  expect(stars.moved((path) => path)).toBe(stars);
+});

@@ -64,6 +64,19 @@ export class PathMap<Value> {
     return this.#withFolders(written);
   }
 
+  /** With values at new paths, where they replace what was there. `change` is for those that move. */
+  moved(newPathOf: (path: string) => string, change = (value: Value) => value): PathMap<Value> {
+    const leaves = ([path]: readonly [path: string, value: Value]) => newPathOf(path) !== path;
+    if (!this[Symbol.iterator]().some(leaves)) return this;
+    const stay = new Map<string, Folder<Value>>();
+    for (const [name, folder] of this.#folders) {
+      const staying = new Map([...folder].filter((entry) => !leaves(entry)));
+      if (staying.size > 0) stay.set(name, staying.size === folder.size ? folder : staying);
+    }
+    const moving = this[Symbol.iterator]().filter(leaves);
+    return new PathMap(stay).with(moving.map(([path, value]) => [newPathOf(path), change(value)]));
+  }
+
   #folderToWrite(name: string, written: Map<string, Map<string, Value>>): Map<string, Value> {
     const folder = written.get(name) ?? new Map(this.#folders.get(name));
     written.set(name, folder);
