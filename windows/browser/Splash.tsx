@@ -1,9 +1,8 @@
-import { useEffect, useState } from 'react';
-import { nameOf } from '../../common/base/paths.ts';
 import { useI18n } from '../i18n/index.ts';
 import { getMetadataOverallProgress, useFileStore } from '../state/index.ts';
 import { ProgressRing } from '../ui/index.ts';
 import { AppIcon } from './AppIcon.tsx';
+import { useMovingRoot } from './details/index.ts';
 import styles from './Splash.module.css';
 
 /** Covers the window until the library is there. */
@@ -30,7 +29,7 @@ function SplashProgress() {
   const moving = useMovingRoot();
   return (
     <div className={styles.progress}>
-      {moving && <p>{t('app.splash.rootMoving', { ...moving, name: nameOf(moving.folderPath) })}</p>}
+      {moving && <p>{t('app.common.rootMoving', { ...moving })}</p>}
       {foundCount !== undefined && <p>{t('app.splash.scanning', { count: foundCount })}</p>}
       {total > 0 && (
         <p>
@@ -40,11 +39,4 @@ function SplashProgress() {
       )}
     </div>
   );
-}
-
-/** A root whose disk has another drive letter than before. The library is loaded once its records have followed. */
-function useMovingRoot() {
-  const [moving, setMoving] = useState<{ folderPath: string; count: number; total: number }>();
-  useEffect(() => window.vexaAPI.onRootMoving(setMoving), []);
-  return moving;
 }

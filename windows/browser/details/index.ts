@@ -3,3 +3,4 @@ export { autoLoadSelectedMetadata } from './autoLoadSelectedMetadata.ts';
 export { MetaPanel } from './MetaPanel.tsx';
 export { ScanRecoveryBanner } from './ScanRecoveryBanner.tsx';
 export { ExportStatus, StatusBar } from './StatusBar.tsx';
+export { useMovingRoot } from './useMovingRoot.ts';

@@ -11,6 +11,7 @@ const idle: Status = {
   },
   missing: 0,
   selected: 0,
+  movingRoot: null,
   isScanning: false,
   metadataProgress: 1,
   thumbnailShare: null,
@@ -69,11 +70,19 @@ it.each<[string, Partial<Status>, string[]]>([
     'other work',
     {
       lightroom: { current: 1, total: 3 },
+      movingRoot: { name: 'Archive', count: 2, total: 8 },
       isCompressing: true,
       regeneration: { current: 1, total: 3 },
       exported: { current: 2, total: 9 },
     },
-    [allFiles, 'Lr 1/3', 'status.compressing ...', 'status.rescanning 1 3 33', 'status.exporting 2 9'],
+    [
+      'app.common.rootMoving Archive 2 8',
+      allFiles,
+      'Lr 1/3',
+      'status.compressing ...',
+      'status.rescanning 1 3 33',
+      'status.exporting 2 9',
+    ],
   ],
   ['a regeneration of nothing', { regeneration: { current: 0, total: 0 } }, [allFiles]],
 ])('shows %s', (_, status, expected) => {

@@ -2,6 +2,7 @@ import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { codecBadge } from './codecBadges.ts';
 import type { LibraryCounts } from './libraryCounts.ts';
 import { cancelExport, showMissingFiles, showPendingFiles } from './statusCommands.ts';
+import type { MovingRoot } from './useMovingRoot.ts';
 
 interface Progress {
   current: number;
@@ -15,6 +16,7 @@ export interface Status {
   /** How many files lack metadata, a thumbnail or a scrub strip. */
   missing: number;
   selected: number;
+  movingRoot: MovingRoot | null;
   isScanning: boolean;
   /** Of the metadata that is being read, from 0 to 1. */
   metadataProgress: number;
@@ -70,6 +72,11 @@ export const EXPORT_ITEM = {
 
 /** The items of the status bar, in their order. */
 export const STATUS_ITEMS: readonly StatusItem[] = [
+  {
+    id: 'moving',
+    isBusy: true,
+    text: ({ movingRoot }, t) => movingRoot && t('app.common.rootMoving', { ...movingRoot }),
+  },
   { id: 'scanning', isBusy: true, text: ({ isScanning }, t) => isScanning && t('status.scanning') },
   {
     id: 'files',

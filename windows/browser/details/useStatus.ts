@@ -3,6 +3,7 @@ import { type FileStore, getMissingCount, useFileStore, useThrottledSelector } f
 import { libraryCounts } from './libraryCounts.ts';
 import type { Status } from './statusItems.ts';
 import { useResettableSubscriptionState, useSubscriptionState } from './subscriptions.ts';
+import { useMovingRoot } from './useMovingRoot.ts';
 
 export const runningExport = ({ exportQueueProcessing, exportQueueProgress }: FileStore) =>
   exportQueueProcessing ? exportQueueProgress : null;
@@ -22,6 +23,7 @@ export function useStatus(): Status {
   );
   return {
     ...ofWindow,
+    movingRoot: useMovingRoot(),
     counts: useThrottledSelector(libraryCounts),
     missing: useThrottledSelector(getMissingCount),
     thumbnailShare: useResettableSubscriptionState(

@@ -38,10 +38,10 @@ export const common = {
   'app.common.checking': 'Checking…',
   'app.common.checkConnection': 'Check Connection',
   'app.common.scanning': 'Scanning…',
+  'app.common.rootMoving':
+    'Bringing stars and edits along to the new place of {{name}}: {{count}} of {{total}}',
 
   'app.splash.checkingFolders': 'Checking Folder Information',
-  'app.splash.rootMoving':
-    'Bringing stars and edits along to the new place of {{name}}: {{count}} of {{total}}',
   'app.splash.scanning': 'Scanning… {{count}} files found',
   'app.splash.metadata': 'Metadata {{loaded}}/{{total}}',
   'app.splash.pending': 'Pending {{count}}',

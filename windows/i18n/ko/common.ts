@@ -41,9 +41,9 @@ export const common: Translation<typeof english> = {
   'app.common.checking': '확인 중…',
   'app.common.checkConnection': '연결 확인',
   'app.common.scanning': '스캔 중…',
+  'app.common.rootMoving': '“{{name}}”의 새 위치로 별점과 편집 내용을 옮기는 중: {{count}} / {{total}}',
 
   'app.splash.checkingFolders': '폴더 정보 확인 중…',
-  'app.splash.rootMoving': '“{{name}}”의 새 위치로 별점과 편집 내용을 옮기는 중: {{count}} / {{total}}',
   'app.splash.scanning': '스캔 중… 파일 {{count}}개 찾음',
   'app.splash.metadata': '메타데이터 {{loaded}}/{{total}}',
   'app.splash.pending': '대기 {{count}}개',

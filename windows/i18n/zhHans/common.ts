@@ -41,9 +41,9 @@ export const common: Translation<typeof english> = {
   'app.common.checking': '正在检查…',
   'app.common.checkConnection': '检查连接',
   'app.common.scanning': '正在扫描…',
+  'app.common.rootMoving': '正在将星级和编辑转到“{{name}}”的新位置：{{count}} / {{total}}',
 
   'app.splash.checkingFolders': '正在检查文件夹…',
-  'app.splash.rootMoving': '正在将星级和编辑转到“{{name}}”的新位置：{{count}} / {{total}}',
   'app.splash.scanning': '正在扫描… 已找到 {{count}} 个文件',
   'app.splash.metadata': '元数据 {{loaded}}/{{total}}',
   'app.splash.pending': '待处理 {{count}}',

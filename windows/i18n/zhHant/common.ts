@@ -41,9 +41,9 @@ export const common: Translation<typeof english> = {
   'app.common.checking': '正在檢查…',
   'app.common.checkConnection': '檢查連線',
   'app.common.scanning': '正在掃描…',
+  'app.common.rootMoving': '正在將星級和編輯轉到「{{name}}」的新位置：{{count}} / {{total}}',
 
   'app.splash.checkingFolders': '正在檢查資料夾…',
-  'app.splash.rootMoving': '正在將星級和編輯轉到「{{name}}」的新位置：{{count}} / {{total}}',
   'app.splash.scanning': '正在掃描… 已找到 {{count}} 個檔案',
   'app.splash.metadata': '中繼資料 {{loaded}}/{{total}}',
   'app.splash.pending': '待處理 {{count}}',
