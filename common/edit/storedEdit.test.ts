@@ -65,6 +65,7 @@ describe.each<[string, params: Record<string, unknown>, cropState: object, isAnE
   ],
   ['the usual way of decoding', {}, { librawHighlightMode: 'clip' }, false],
   ['a slider', { exposure: 0.01 }, {}, true],
+  ['a slider of a newer version', { grain: 40 }, {}, true],
   ['a fixed white balance', { fixedKelvin: 5500 }, {}, true],
   ['a crop', {}, { cropRect: HALF }, true],
   ['a turn', {}, { baseRotationDelta90: 1 }, true],

@@ -1,5 +1,5 @@
 /** What is written for an edit, and whether anything is. */
-import { isEqual, pick } from 'es-toolkit';
+import { isEqual, omit, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
@@ -131,6 +131,12 @@ function holdsChoice(
   );
 }
 
+/** A newer version may have more sliders, and an edit that was made with these alone. */
+const hasNewerSliders = (params: UnknownRecord) =>
+  Object.values(omit(params, [...editParamsRecord.keys, ...DEVELOP_SETTING_KEYS])).some(
+    (value) => typeof value === 'number' && value !== 0,
+  );
+
 /** Whether the edit is worth storing. A camera's own crop is no edit, nor is the portrait frame of a portrait picture. */
 export function isEdited(edit: Edit, facts: StillFacts): boolean {
   if (!cropRectsNearlyEqual(edit.cropRect, edit.sourceCropRect ?? DEFAULT_CROP)) return true;
@@ -138,6 +144,7 @@ export function isEdited(edit: Edit, facts: StillFacts): boolean {
   const cropState = cropStateOf(edit, facts);
   return (
     sliders.some((key) => edit.params[key] !== DEFAULT_PARAMS[key]) ||
+    hasNewerSliders(edit.otherParams) ||
     cropState.baseRotationDelta90 !== 0 ||
     (edit.cropOrientation === 'portrait' && pictureOrientationOf(edit, facts) !== 'portrait') ||
     holdsChoice(cropState, null, facts.rawSettings)
@@ -157,6 +164,7 @@ export function isLegacyDefaultLikeEditRow(
   if (!params || !cropState) return false;
   return (
     holdsOnly(params, DEFAULT_PARAMS) &&
+    !hasNewerSliders(params) &&
     holdsOnly(cropState, UNTOUCHED) &&
     holdsOnly(cropState.cropRect, DEFAULT_CROP) &&
     holdsOnly(cropState.sourceCropRect ?? {}, DEFAULT_CROP) &&
