@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { library } from './connection.ts';
-import { setCachedEntry, setGpxAssignments } from './files/index.ts';
+import { setCachedEntry, setGpxAssignments, upsertPhotoReview } from './files/index.ts';
 import {
   addCustomTagsToFiles,
   batchSetColorLabel,
@@ -9,6 +9,7 @@ import {
   setCustomTagSettings,
   setEditParams,
   updateEditVariant,
+  upsertMediaStack,
 } from './marks/index.ts';
 import { initCache } from './open.ts';
 import { positioned, seen } from './testing/exampleRecords.ts';
@@ -30,6 +31,16 @@ it('keeps what a newer version has stored beside marks and edits', () => {
     setEditParams(photo, `{"exposure":${value}}`, null);
     setGpxAssignments([positioned(photo)]);
     updateEditVariant(variantId, { sortOrder: value });
+    upsertMediaStack({
+      stackId: 'S',
+      filePaths: [photo, '/b'],
+      topFilePath: '',
+      createdAt: 1,
+      updatedAt: value,
+    });
+    const paths = { thumbnailPath: '', critiqueCardPath: '' };
+    const texts = { imageHash: '', reviewJson: '', reviewMarkdown: '', displaySummary: '' };
+    upsertPhotoReview({ filePath: photo, variant: 'original', ...texts, ...paths, createdAt: value });
   };
   const tables = [
     'ratings',
@@ -38,11 +49,14 @@ it('keeps what a newer version has stored beside marks and edits', () => {
     'edit_params',
     'gpx_assignments',
     'edit_variants',
+    'media_stacks',
+    'media_stack_items',
+    'photo_review',
   ];
   mark(1);
   for (const table of tables)
     library().exec(`ALTER TABLE ${table} ADD later TEXT; UPDATE ${table} SET later = 'kept'`);
   mark(2);
-  const later = tables.map((table) => library().prepare(`SELECT later FROM ${table}`).pluck().all());
+  const later = tables.map((table) => library().prepare(`SELECT DISTINCT later FROM ${table}`).pluck().all());
   expect(later).toEqual(tables.map(() => ['kept']));
 });

@@ -4,6 +4,7 @@ import {
   type PhotoReviewVariant,
 } from '../../../common/services/photoReview.ts';
 import { statement } from '../connection.ts';
+import { upsertSql } from '../upsert.ts';
 import { getCachedEntryReadOnly } from './cachedEntries.ts';
 
 /** A file changed later than this after its critique no longer shows the picture that was judged. */
@@ -16,13 +17,21 @@ const readOne = statement<[filePath: string, variant: string], PhotoReview>(`
   FROM photo_review WHERE filePath = ? AND variant = ?`);
 const readPaths = statement<[], { filePath: string }>('SELECT DISTINCT filePath FROM photo_review');
 
-const store = statement<[PhotoReview]>(`
-  INSERT OR REPLACE INTO photo_review
-    (filePath, variant, imageHash, review_json, review_markdown, display_summary, thumbnail_path,
-      critique_card_path, created_at)
-  VALUES
-    (@filePath, @variant, @imageHash, @reviewJson, @reviewMarkdown, @displaySummary, @thumbnailPath,
-      @critiqueCardPath, @createdAt)`);
+const store = statement<[Record<string, string | number>]>(
+  upsertSql(
+    'photo_review',
+    ['filePath', 'variant'],
+    [
+      'imageHash',
+      'review_json',
+      'review_markdown',
+      'display_summary',
+      'thumbnail_path',
+      'critique_card_path',
+      'created_at',
+    ],
+  ),
+);
 const remove = statement<[filePath: string, variant: string]>(
   'DELETE FROM photo_review WHERE filePath = ? AND variant = ?',
 );
@@ -50,7 +59,17 @@ function dropOutdated({ filePath, createdAt }: PhotoReview): boolean {
 }
 
 export function upsertPhotoReview(review: PhotoReview): void {
-  store.run(review);
+  store.run({
+    filePath: review.filePath,
+    variant: review.variant,
+    imageHash: review.imageHash,
+    review_json: review.reviewJson,
+    review_markdown: review.reviewMarkdown,
+    display_summary: review.displaySummary,
+    thumbnail_path: review.thumbnailPath,
+    critique_card_path: review.critiqueCardPath,
+    created_at: review.createdAt,
+  });
 }
 
 export function deletePhotoReview(filePath: string, variant: PhotoReviewVariant = 'original'): void {

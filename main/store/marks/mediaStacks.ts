@@ -1,5 +1,7 @@
 import { type MediaStack, normalizeMediaStack } from '../../../common/library/mediaStack.ts';
 import { statement } from '../connection.ts';
+import { asList } from '../files/pathList.ts';
+import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 
 type StackRow = Omit<MediaStack, 'filePaths' | 'topFilePath'> & { topFilePath: string | null };
@@ -14,14 +16,16 @@ const storeStack = statement<[MediaStack]>(`
   VALUES (@stackId, @topFilePath, @createdAt, @updatedAt)
   ON CONFLICT (stackId) DO UPDATE SET topFilePath = excluded.topFilePath, updatedAt = excluded.updatedAt`);
 // A file is in one stack at most, so it leaves the one that it was in.
-const addMember = statement<[stackId: string, filePath: string, position: number, addedAt: number]>(
-  'INSERT OR REPLACE INTO media_stack_items (stackId, filePath, position, addedAt) VALUES (?, ?, ?, ?)',
+const storeMember = statement<[{ stackId: string; filePath: string; position: number; addedAt: number }]>(
+  upsertSql('media_stack_items', ['filePath'], ['stackId', 'position', 'addedAt']),
 );
 const setTop = statement<[topFilePath: string, updatedAt: number, stackId: string]>(
   'UPDATE media_stacks SET topFilePath = ?, updatedAt = ? WHERE stackId = ?',
 );
 
-const removeMembers = statement<[stackId: string]>('DELETE FROM media_stack_items WHERE stackId = ?');
+const removeMembers = statement<[stackId: string, staying: string]>(
+  'DELETE FROM media_stack_items WHERE stackId = ? AND filePath NOT IN (SELECT value FROM json_each(?))',
+);
 const removeStack = statement<[stackId: string]>('DELETE FROM media_stacks WHERE stackId = ?');
 const removeSmallStacks = statement<[]>(`
   DELETE FROM media_stacks WHERE
@@ -44,10 +48,10 @@ export function upsertMediaStack(given: MediaStack): void {
   if (!stack) return;
   storeWork(() => {
     storeStack.run(stack);
-    removeMembers.run(stack.stackId);
-    const now = Date.now();
+    removeMembers.run(stack.stackId, asList(stack.filePaths));
+    const addedAt = Date.now();
     stack.filePaths.forEach((filePath, position) => {
-      addMember.run(stack.stackId, filePath, position, now);
+      storeMember.run({ stackId: stack.stackId, filePath, position, addedAt });
     });
     removeSmallStacks.run();
     removeMembersWithoutStack.run();
@@ -56,7 +60,7 @@ export function upsertMediaStack(given: MediaStack): void {
 
 export function deleteMediaStack(stackId: string): void {
   storeWork(() => {
-    removeMembers.run(stackId);
+    removeMembers.run(stackId, asList([]));
     removeStack.run(stackId);
   });
 }
