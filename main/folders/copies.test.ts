@@ -1,8 +1,10 @@
 import { cpSync, rmSync } from 'node:fs';
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import sharp from 'sharp';
 import { beforeEach, expect, it } from 'vitest';
 import {
+  batchSetRating,
   getAllEditVariants,
   getAllMediaStacks,
   getColorLabel,
@@ -13,8 +15,10 @@ import {
   getGpxAssignment,
   getRating,
   saveFileLuts,
+  setCachedEntry,
   upsertPersistedFile,
 } from '../store/index.ts';
+import { listed, seen } from '../store/testing/exampleRecords.ts';
 import { addRoot, forgetMissingFiles, purgeMissingFiles, removeRoot } from './index.ts';
 import { listAndMark, makeCard, openPage, sentEvents, stack, withVolumes } from './testing/exampleVolumes.ts';
 
@@ -106,16 +110,34 @@ it('keeps the rating, label and edit of a deleted photo that has a copy, in case
   expect(workOn(photo)).toMatchObject({ rating, label, edit });
 });
 
-it('leaves copies what was done with them, and photos alone that only have the name and size', async () => {
+it('gives copies only what was not done with them, and nothing to photos that only have the name and size', async () => {
   const copied = await copyToNewDisk(1);
   const [first = '', second = ''] = photosIn(copied);
   listAndMark(first, copied);
-  const before = workOn(first);
+  const { lut, stack: stacked, ...before } = workOn(first);
   const card = makeCard('Card', 'CCCC-3', []);
   await addRoot(card);
   list(card, 'b.nef', 99_999);
   removeRoot(old);
   await nextTurn();
-  expect(workOn(first)).toEqual(before);
+  expect([lut, stacked]).toEqual([undefined, undefined]);
+  expect(workOn(first)).toEqual({ ...before, lut: 'warm.cube', stack: names });
   expect([getRating(second), getRating(path.join(card, 'b.nef'))]).toEqual([4, 0]);
+});
+
+it('knows a photo again that was moved to another disk by itself, and has not been read there yet', async () => {
+  const root = makeCard('New disk', 'BBBB-2', []);
+  await addRoot(root);
+  const [photo, moved] = [path.join(old, 'single.jpg'), path.join(root, 'single.jpg')];
+  const { size } = await sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } })
+    .withExif({ IFD2: { DateTimeOriginal: '2024:05:03 09:15:02', SubSecTimeOriginal: '31' } })
+    .jpeg()
+    .toFile(moved);
+  const onCard = { fileSize: size, mtime: 1_714_727_702_000 };
+  upsertPersistedFile(listed(photo, { ...onCard, folderPath: old }));
+  setCachedEntry(seen(photo, { ...onCard, metadata: '{"creationTime":"2024-05-03 09:15:02.31"}' }));
+  batchSetRating([photo], 3);
+  upsertPersistedFile(listed(moved, { ...onCard, folderPath: root }));
+  await forgetMissingFiles(old, [photo]);
+  expect(getRating(moved)).toBe(3);
 });

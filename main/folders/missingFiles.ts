@@ -4,7 +4,6 @@ import { isPackage } from '../../common/library/packages.ts';
 import {
   type Copies,
   deletePersistedFiles,
-  findCopies,
   getFileFolderPath,
   getPersistedFolders,
   handToCopies,
@@ -15,6 +14,7 @@ import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
+import { findReadCopies } from './readCopies.ts';
 import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. */
@@ -49,7 +49,7 @@ async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]
   let copies: Copies = new Map();
   try {
     const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
-    copies = findCopies(candidates);
+    copies = await findReadCopies(candidates);
     for (const batch of chunk(candidates, BATCH_SIZE)) {
       const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
       if (!root.isThere()) break;

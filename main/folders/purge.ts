@@ -6,7 +6,6 @@ import type { PersistedFolder } from '../../common/library/folders.ts';
 import {
   type Copies,
   deleteDerivedFiles,
-  findCopies,
   getFileFolderPath,
   getFilePathsOfRoot,
   getPersistedFolders,
@@ -16,6 +15,7 @@ import { pathExists, readVolumes, type Volumes, WAKE_LIMIT_MS } from '../volumes
 import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
+import { findReadCopies } from './readCopies.ts';
 import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
@@ -41,7 +41,7 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
     }
     const allMissing = [...candidates.values()].flat();
     await followMovedFolders(allMissing);
-    copies = findCopies(allMissing);
+    copies = await findReadCopies(allMissing);
 
     const proven: HeldRoot[] = [];
     const volumesNow = allMissing.length > 0 ? await readVolumes() : volumes;

@@ -5,7 +5,6 @@ import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fuj
 import {
   applyGpxAssignmentToMetadata,
   applyTimeOverrideToMetadata,
-  batchSetRating,
   computeFileHash,
   getFileIndexEntry,
   inTransaction,
@@ -13,6 +12,7 @@ import {
   isUnderFormerRoot,
   pathOfRecords,
   setCachedEntry,
+  takeOverFileRatings,
 } from '../store/index.ts';
 import type { LoadedFile } from './loadFile.ts';
 
@@ -58,7 +58,7 @@ function takeOverRatings(files: readonly LoadedFile[]): void {
   const rated = found.filter(({ filePath, rating }) => rating && !isRated(filePath));
   for (const [rating, group] of Map.groupBy(rated, (file) => file.rating ?? 0)) {
     const filePaths = group.map(({ filePath }) => filePath);
-    batchSetRating(filePaths, rating);
+    takeOverFileRatings(filePaths, rating);
     broadcastAll('onRatingUpdated', { filePaths, rating });
   }
 }

@@ -77,6 +77,17 @@ export const TABLES = /* sql */ `
   );
   CREATE INDEX IF NOT EXISTS idx_custom_tag_assignments_tagId ON custom_tag_assignments (tagId);
 
+  -- Marks that a file shares: with a copy, since one got them from the other, or with its own metadata. "kind" is their
+  -- table and "changedAt" their time, 0 for those of the metadata. "stamp" is the sum of their times: when it is another,
+  -- the user has changed them since.
+  CREATE TABLE IF NOT EXISTS shared_marks (
+    filePath TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    stamp INTEGER,
+    changedAt INTEGER NOT NULL,
+    PRIMARY KEY (filePath, kind)
+  );
+
   -- Removed files that the cloud has not heard of yet.
   CREATE TABLE IF NOT EXISTS deleted_file_infos (
     filePath TEXT PRIMARY KEY NOT NULL

@@ -68,9 +68,10 @@ export function indexThumbnail(thumbnail: {
   store(findings, Date.now(), '[file_index] thumbnail write-through failed:');
 }
 
-/** Notes what was found out about a file's orientation or thumbnail on the way. */
+/** Notes what was found out about a file on the way, before its metadata are read. */
 export function upsertFileIndexHints(hints: {
   filePath: string;
+  creationTime?: string;
   orientation?: number | null;
   preRotated?: boolean | null;
   thumbPath?: string | null;

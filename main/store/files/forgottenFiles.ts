@@ -7,6 +7,9 @@ const queueCloudDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
 const deleteTags = statement<[paths: string]>(`DELETE FROM custom_tag_assignments WHERE filePath ${IN_LIST}`);
+const forgetShared = statement<[paths: string]>(`
+  DELETE FROM shared_marks
+  WHERE kind IN ('custom_tag_assignments', 'gpx_assignments', 'file_time_override') AND filePath ${IN_LIST}`);
 const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN_LIST}`);
 
 /**
@@ -20,6 +23,7 @@ export function deletePersistedFiles(filePaths: readonly string[]): void {
     deleteTags.run(paths);
     deleteGpxAssignments(filePaths);
     clearTimeOverrides(filePaths);
+    forgetShared.run(paths);
     unlist.run(paths);
   });
 }

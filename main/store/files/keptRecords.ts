@@ -28,16 +28,16 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
 }
 
 /** What the user has done with a photo. A rating or label that was taken back is stored as zero. */
-const MARKS = [
+export const MARKS = [
   ['ratings', 'filePath', 'AND rating > 0'],
   ['color_labels', 'filePath', 'AND colorId > 0'],
   ['custom_tag_assignments', 'filePath', ''],
   ['photo_review', 'filePath', ''],
   ['edit_params', 'filePath', ''],
-  ['edit_variants', 'originalFilePath', ''],
   ['gpx_assignments', 'filePath', ''],
   ['file_time_override', 'filePath', ''],
   ['media_stack_items', 'filePath', ''],
+  ['edit_variants', 'originalFilePath', ''],
 ] as const;
 
 /** SQL for `isMarked`. The path is a parameter, or a column with the name of its table. */

@@ -52,6 +52,11 @@ export function setTimeOverrides(entries: readonly Omit<TimeOverride, 'updatedAt
   });
 }
 
+/** For corrections that were stored without the index. */
+export function indexTimeOverrides(filePaths: readonly string[]): void {
+  for (const override of readSome.all(asList(filePaths))) index.run(override);
+}
+
 export function clearTimeOverrides(filePaths: readonly string[]): void {
   storeWork(() => {
     const paths = asList(filePaths);

@@ -1,4 +1,5 @@
 import type { FileLutMap } from '../../../common/library/libraryLoad.ts';
+import { statement } from '../connection.ts';
 import { setSetting } from '../settings.ts';
 import { entriesOf, movePathsInMap, readTexts, removePathsFromMap } from './pathMaps.ts';
 import { getFileFolderPath } from './roots.ts';
@@ -6,6 +7,13 @@ import { getFileFolderPath } from './roots.ts';
 const ASSIGNMENTS = 'fileLuts';
 /** When a LUT was assigned or taken back. The later one counts when two machines have assigned different LUTs. */
 const STAMPS = 'fileLutTimestamps';
+
+const shared = statement<[filePath: string], { stamp: number }>(
+  `SELECT stamp FROM shared_marks WHERE filePath = ? AND kind = '${ASSIGNMENTS}'`,
+);
+const noteShared = statement<[{ filePath: string; stamp: number }]>(`
+  INSERT OR REPLACE INTO shared_marks (filePath, kind, stamp, changedAt)
+  VALUES (@filePath, '${ASSIGNMENTS}', @stamp, @stamp)`);
 
 export function getFileLuts(): FileLutMap {
   return readTexts(ASSIGNMENTS);
@@ -46,6 +54,29 @@ export function storeFileLuts(fileLuts: FileLutMap, stamps: Readonly<Record<stri
 
 export function moveFileLuts(newPathOf: (path: string) => string): void {
   for (const map of [ASSIGNMENTS, STAMPS] as const) movePathsInMap(map, newPathOf);
+}
+
+/**
+ * Copies take over LUTs as they do marks: newer ones than those they share, and none where the user has chosen one for the
+ * copy, or taken it back.
+ */
+export function copyFileLuts(copies: ReadonlyMap<string, string>): void {
+  const fileLuts = getFileLuts();
+  const stamps = getFileLutTimestamps();
+  const stampOf = (path: string) => stamps[path] ?? (path in fileLuts ? 0 : undefined);
+  let hasChanged = false;
+  for (const [original, lut] of Object.entries(fileLuts)) {
+    const copy = copies.get(original);
+    if (copy === undefined) continue;
+    const stamp = stampOf(original) ?? 0;
+    const before = shared.get(copy)?.stamp;
+    if (before !== stampOf(copy) || (before !== undefined && before >= stamp)) continue;
+    fileLuts[copy] = lut;
+    stamps[copy] = stamp;
+    for (const filePath of [original, copy]) noteShared.run({ filePath, stamp });
+    hasChanged = true;
+  }
+  if (hasChanged) storeFileLuts(fileLuts, stamps);
 }
 
 export function removeFileLutEntries(filePaths: ReadonlySet<string>): void {

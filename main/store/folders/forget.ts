@@ -5,12 +5,14 @@ import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
-import { type Copies, findCopies, handToCopies } from './copies.ts';
+import { deleteEditVariant } from '../marks/editVariants.ts';
+import { type Copies, findCopiesOfRoot, handToCopies } from './copies.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
+import { withoutTriggers } from './move.ts';
 import { removePathsFromMap } from './pathMaps.ts';
-import { hasPathPrefixSql, isInInnerRootSql, withoutTrailingSeparator } from './paths.ts';
+import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
 interface RemovedRoot {
@@ -27,8 +29,8 @@ interface RemovedRoot {
  */
 export function removePersistedFolder(folderPath: string, { withGone = false } = {}) {
   return inTransaction((): RemovedRoot => {
-    const copies = findCopies(folderPath);
-    handToCopies(copies.keys(), copies);
+    const copies = findCopiesOfRoot(folderPath, { withGone });
+    handToCopies(copies.keys(), copies, false);
     const isOfRoot = belongsTo(
       folderPath,
       getPersistedFolders().map((root) => root.folderPath),
@@ -42,7 +44,10 @@ export function removePersistedFolder(folderPath: string, { withGone = false } =
     const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>
       isOfRoot(folder.folderPath),
     );
-    for (const step of deleteFilesOfRoot) step.run(folderPath);
+    for (const { variantId } of variantsOfRoot.all(folderPath)) deleteEditVariant(variantId);
+    withoutTriggers('delete', () => {
+      for (const step of deleteFilesOfRoot) step.run(folderPath);
+    });
     for (const { folderId } of managedFolders) deleteMarker.run(folderId);
     deleteRoot.run(folderPath);
     noteFormerRoot(folderPath);
@@ -92,6 +97,7 @@ export async function clearPersistedState(): Promise<void> {
       DELETE FROM clip_analysis;
       DELETE FROM gpx_assignments;
       DELETE FROM file_time_override;
+      DELETE FROM shared_marks;
       DELETE FROM deleted_file_infos;
       DELETE FROM tag_translations;
       DELETE FROM saved_filters;
@@ -117,6 +123,7 @@ const recordsOfFiles = [
   'gpx_assignments',
   'file_time_override',
   'edit_params',
+  'shared_marks',
   // A file that was never read has no cache row, with which these would go.
   'file_index',
   'media_stack_items',
@@ -126,8 +133,8 @@ const deleteFilesOfRoot = [...recordsOfFiles, 'files'].map((table) =>
     `DELETE FROM ${table} WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ?)`,
   ),
 );
-const isGoneFromRoot = `${hasPathPrefixSql('filePath')}
-  AND filePath NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql('filePath')}`;
+const variantsOfRoot = statement<[root: string], { variantId: string }>(`
+  SELECT variantId FROM edit_variants JOIN files ON filePath = originalFilePath WHERE folderPath = ?`);
 const derivedFromGone = statement<[{ from: string }], SourceOfDerivedFiles>(
   `SELECT filePath, hash, thumbPath FROM cache WHERE ${isGoneFromRoot}`,
 );
@@ -152,4 +159,5 @@ const deleteFiles = [
   'gpx_assignments',
   'edit_params',
   'file_time_override',
+  'shared_marks',
 ].map((table) => statement<[paths: string]>(`DELETE FROM ${table} WHERE filePath ${IN_LIST}`));

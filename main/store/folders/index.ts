@@ -1,5 +1,5 @@
 /** The folders of the library, and what changes in the records when one moves or goes. */
-export { type Copies, findCopies, handToCopies } from './copies.ts';
+export { type Copies, findCopies, getUnreadNamesakes, handToCopies } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';

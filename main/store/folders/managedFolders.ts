@@ -14,7 +14,8 @@ const releasePath = statement<[Pick<ManagedFolder, 'folderId' | 'folderPath'>]>(
 );
 const store = statement<[ManagedFolder]>(`
   INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn, copyOf)
-  VALUES (@folderId, @folderPath, @updatedAt, @isOwn, @copyOf)
+  VALUES (@folderId, @folderPath, @updatedAt, @isOwn,
+    ifnull((SELECT copyOf FROM managed_folders WHERE folderId = @copyOf), @copyOf))
   ON CONFLICT (folderId) DO UPDATE SET
     folderPath = excluded.folderPath, updatedAt = excluded.updatedAt, isOwn = max(isOwn, excluded.isOwn),
     copyOf = ifnull(excluded.copyOf, copyOf)`);
@@ -34,7 +35,8 @@ export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
 
 /**
  * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that this
- * library has made the marker, and `copyOf` which folder was copied; both are remembered.
+ * library has made the marker, and `copyOf` which folder was copied; both are remembered. For the copy of a copy, it is the
+ * first folder that counts.
  */
 export function upsertManagedFolder(
   folderId: string,

@@ -75,18 +75,6 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPat
   noteLeftPaths(left);
 }
 
-/**
- * Gives what the user has done with files to others that have nothing of the kind. Should a deleted file come back, it
- * still has its rating, label and edit.
- */
-export function shareMarks(newPaths: ReadonlyMap<string, string>): void {
-  inTransaction(() => {
-    chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
-    for (const step of markShares) step.run();
-    moveFileLuts((path) => newPaths.get(path) ?? path);
-  });
-}
-
 interface Move {
   oldPath: string;
   newPath: string;
@@ -178,6 +166,7 @@ const PATH_COLUMNS = [
   ['media_stack_items', 'filePath'],
   ['media_stacks', 'topFilePath'],
   ['media_auto_stack_overrides', 'topFilePath'],
+  ['shared_marks', 'filePath'],
   ['file_index', 'filePath'],
 ] as const;
 
@@ -200,17 +189,6 @@ const leftovers = OWNER_COLUMNS.map(([table, column]) =>
 
 const moveIn = ([table, column]: (typeof PATH_COLUMNS)[number]) =>
   `UPDATE OR REPLACE ${table} SET ${column} = ${newPathOf(column)} WHERE ${isMoving(column)}`;
-const SHARED_COLUMNS: Partial<Record<(typeof PATH_COLUMNS)[number][0], string>> = {
-  ratings: 'rating, updatedAt, synced',
-  color_labels: 'colorId, updatedAt, synced',
-  edit_params: 'paramsJson, cropJson, updatedAt',
-};
-const shareIn = (table: string, columns: string) => `INSERT OR REPLACE INTO ${table} (filePath, ${columns})
-  SELECT newPath, ${columns} FROM ${table} JOIN moving ON oldPath = filePath`;
-const markShares = PATH_COLUMNS.filter(([table]) => table !== 'file_index').map((each) => {
-  const columns = SHARED_COLUMNS[each[0]];
-  return statement<[]>(columns ? shareIn(each[0], columns) : moveIn(each));
-});
 const recordMoves = [
   ...PATH_COLUMNS.map(moveIn),
   // The metadata, as JSON, names its file too.
@@ -221,7 +199,7 @@ const recordMoves = [
 
 export function moveRecordsOfMoving(): void {
   for (const step of leftovers) step.run();
-  withoutRenameTriggers(() => {
+  withoutTriggers('rename', () => {
     for (const step of recordMoves) step.run();
   });
 }
@@ -258,13 +236,13 @@ const giveFiles = statement<[outerRoot: string, folderPath: string]>(
   'UPDATE files SET folderPath = ? WHERE folderPath = ?',
 );
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
-const renameTriggers = statement<[], { name: string; sql: string }>(
-  "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_rename'",
+const triggersOf = statement<[ending: string], { name: string; sql: string }>(
+  "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_' || ?",
 );
 
-/** The triggers follow one file at a time, and read all stacks for each. Here everything moves at once. */
-function withoutRenameTriggers(run: () => void): void {
-  const triggers = renameTriggers.all();
+/** The triggers follow one file at a time, and read all stacks for each. Here everything is changed at once. */
+export function withoutTriggers(change: 'rename' | 'delete', run: () => void): void {
+  const triggers = triggersOf.all(change);
   for (const { name } of triggers) library().exec(`DROP TRIGGER ${name}`);
   run();
   for (const { sql } of triggers) library().exec(sql);

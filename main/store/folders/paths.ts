@@ -15,3 +15,7 @@ export const isInInnerRootSql = (column: string) => `EXISTS (
   SELECT 1 FROM folders WHERE length(folderPath) > length(@from)
   AND substr(${column}, 1, length(folderPath)) = folderPath
   AND substr(${column}, length(folderPath) + 1, 1) IN ('/', '\\'))`;
+
+/** SQL for what is kept, with the same @from, in case that missing files of a root come back. */
+export const isGoneFromRoot = `${hasPathPrefixSql('filePath')}
+  AND filePath NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql('filePath')}`;

@@ -89,7 +89,7 @@ export function createEditVariant(originalFilePath: string, options: NewEditVari
   });
 }
 
-function makeEditVariantId(now: number): string {
+export function makeEditVariantId(now: number): string {
   const random = Array.from({ length: 8 }, () => randomInt(36).toString(36));
   return `ev_${now.toString(36)}_${random.join('')}`;
 }

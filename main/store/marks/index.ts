@@ -35,6 +35,7 @@ export {
   markRatingSynced,
   type RatingRow,
   setRating,
+  takeOverFileRatings,
   upsertRatingSynced,
 } from './ratings.ts';
 export { computeSyncKey, getCachedPathsBySyncKey } from './syncKey.ts';

@@ -1,4 +1,5 @@
 import { statement } from '../connection.ts';
+import { asList, IN_LIST } from '../files/pathList.ts';
 import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 
@@ -21,6 +22,9 @@ const allRows = statement<[], RatingRow>('SELECT * FROM ratings');
 const unsyncedRows = statement<[], RatingRow>('SELECT * FROM ratings WHERE synced = 0');
 
 const store = statement<[RatingRow]>(upsertSql('ratings', ['filePath'], ['rating', 'updatedAt', 'synced']));
+const noteAsShared = statement<[paths: string]>(`
+  INSERT OR REPLACE INTO shared_marks (filePath, kind, stamp, changedAt)
+  SELECT filePath, 'ratings', updatedAt, 0 FROM ratings WHERE filePath ${IN_LIST}`);
 const markSynced = statement<[filePath: string, rating: number]>(
   'UPDATE ratings SET synced = 1 WHERE filePath = ? AND rating = ?',
 );
@@ -51,6 +55,14 @@ export function batchSetRating(filePaths: string[], rating: number): void {
 
 export function getAllRatingsWithTimestamps(): RatingRow[] {
   return allRows.all();
+}
+
+/** For stars that the files themselves have. They don't keep a copy from getting those that the user has given. */
+export function takeOverFileRatings(filePaths: string[], rating: number): void {
+  storeWork(() => {
+    batchSetRating(filePaths, rating);
+    noteAsShared.run(asList(filePaths));
+  });
 }
 
 export function getUnsyncedRatings(): RatingRow[] {

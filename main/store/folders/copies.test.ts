@@ -1,0 +1,190 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { inTransaction } from '../connection.ts';
+import { deletePersistedFiles, setCachedEntry, upsertPersistedFile } from '../files/index.ts';
+import {
+  batchSetColorLabel,
+  batchSetRating,
+  createEditVariant,
+  deleteEditParams,
+  getAllEditVariants,
+  getAllMediaStacks,
+  getColorLabel,
+  getEditParams,
+  getRating,
+  setEditParams,
+  takeOverFileRatings,
+  upsertMediaStack,
+} from '../marks/index.ts';
+import { initCache } from '../open.ts';
+import { listed, seen } from '../testing/exampleRecords.ts';
+import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
+import {
+  addPersistedFolder,
+  findCopies,
+  getFileLuts,
+  handToCopies,
+  removePersistedFolder,
+  saveFileLuts,
+  upsertManagedFolder,
+} from './index.ts';
+
+withTemporaryUserData();
+beforeEach(() => {
+  initCache();
+  for (const root of ['/disk', '/backup']) addPersistedFolder(root);
+});
+
+const shot: FileMetadata = {
+  creationTime: '2024-05-03 09:15:02.31',
+  exposureTime: '1/250',
+  cameraModel: 'Z 8',
+  serialNumber: '6048599',
+};
+
+function list(filePath: string, metadata: FileMetadata | null = shot, mtime = 1_714_727_702_000): void {
+  const [, root = ''] = filePath.split('/');
+  upsertPersistedFile(listed(filePath, { folderPath: `/${root}`, mtime }));
+  if (metadata) setCachedEntry(seen(filePath, { mtime, metadata: JSON.stringify(metadata) }));
+}
+
+/** What a scan does with photos that it finds deleted. */
+function forget(...filePaths: string[]): void {
+  const copies = findCopies(filePaths);
+  inTransaction(() => {
+    handToCopies(filePaths, copies);
+    deletePersistedFiles(filePaths);
+  });
+}
+
+const editOf = (filePath: string) => getEditParams(filePath)?.paramsJson;
+const edit = (filePath: string, paramsJson: string) => setEditParams(filePath, paramsJson, null);
+
+it('leaves a deleted photo, which may come back, its stack, edit variants and LUT', () => {
+  const [disk = [], backup = []] = ['/disk', '/backup'].map((root) => [`${root}/a.nef`, `${root}/b.nef`]);
+  for (const filePath of [...disk, ...backup]) list(filePath);
+  const [photo = ''] = disk;
+  batchSetColorLabel([photo], 2);
+  const { variantId } = createEditVariant(photo, { label: 'Warm' });
+  edit(`kivoma-variant://${variantId}`, 'warm');
+  const [, topFilePath = ''] = disk;
+  upsertMediaStack({ stackId: 'S', filePaths: disk, topFilePath, createdAt: 1, updatedAt: 1 });
+  saveFileLuts({ [photo]: 'warm.cube' });
+  const workIn = (photos: readonly string[]) => ({
+    label: getColorLabel(photos[0] ?? ''),
+    lut: getFileLuts()[photos[0] ?? ''],
+    variants: getAllEditVariants()
+      .filter(({ originalFilePath }) => originalFilePath === photos[0])
+      .map(({ label, variantId }) => [label, editOf(`kivoma-variant://${variantId}`)]),
+    top: getAllMediaStacks()
+      .find(({ filePaths }) => filePaths.join() === photos.join())
+      ?.topFilePath.slice(-5),
+  });
+  const work = { label: 2, lut: 'warm.cube', variants: [['Warm', 'warm']], top: 'b.nef' };
+  expect(workIn(disk)).toEqual(work);
+
+  // A scan that finds many takes several steps.
+  const copies = findCopies(disk);
+  for (const filePath of disk) handToCopies([filePath], copies);
+  deletePersistedFiles(disk);
+  expect([workIn(disk), workIn(backup)]).toEqual([work, work]);
+});
+
+describe('when a photo comes back from the trash, gets newer marks, and leaves for good', () => {
+  const [photo, copy] = ['/disk/a.nef', '/backup/a.nef'];
+  beforeEach(() => {
+    for (const filePath of [photo, copy]) list(filePath);
+    batchSetRating([photo], 3);
+    edit(photo, 'first');
+    forget(photo);
+    expect([getRating(copy), editOf(copy)]).toEqual([3, 'first']);
+  });
+
+  it.each<[what: string, change: () => void, marks: [rating: number, edit?: string]]>([
+    ['gets these', () => {}, [5, 'newer']],
+    ['keeps the stars that the user has given it', () => batchSetRating([copy], 1), [1, 'newer']],
+    ['stays without the edit that the user has removed', () => deleteEditParams(copy), [5]],
+  ])('its copy %s', async (_what, change, marks) => {
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    change();
+    list(photo);
+    batchSetRating([photo], 5);
+    edit(photo, 'newer');
+    removePersistedFolder('/disk');
+    expect([getRating(copy), editOf(copy)].filter((mark) => mark !== undefined)).toEqual(marks);
+  });
+
+  it('it has what was done with the copy meanwhile, when that is the one that leaves', async () => {
+    await new Promise((resolve) => setTimeout(resolve, 2));
+    batchSetRating([copy], 4);
+    list(photo);
+    removePersistedFolder('/backup');
+    expect([getRating(photo), editOf(photo)]).toEqual([4, 'first']);
+  });
+});
+
+it('gives marks to a copy that was added only after the photo had been deleted', () => {
+  list('/disk/a.nef');
+  batchSetRating(['/disk/a.nef'], 3);
+  forget('/disk/a.nef');
+  list('/backup/a.nef');
+  removePersistedFolder('/disk', { withGone: true });
+  expect(getRating('/backup/a.nef')).toBe(3);
+});
+
+it('counts stars from the camera as no work of the user with the copy', () => {
+  for (const filePath of ['/disk/a.nef', '/backup/a.nef']) list(filePath);
+  batchSetRating(['/disk/a.nef'], 5);
+  takeOverFileRatings(['/backup/a.nef'], 2);
+  removePersistedFolder('/disk');
+  expect(getRating('/backup/a.nef')).toBe(5);
+});
+
+const HOUR_MS = 3_600_000;
+const { serialNumber, ...withoutSerial } = shot;
+
+it.each<[what: string, other: FileMetadata | null, isSame: boolean, laterMs?: number]>([
+  ['the same shot', shot, true],
+  ['the same shot on a disk with another clock', shot, true, HOUR_MS],
+  ['one that was taken half a second later', { ...shot, creationTime: '2024-05-03 09:15:02.81' }, false],
+  ['one that was taken an hour later', { ...shot, creationTime: '2024-05-03 10:15:02.31' }, false, HOUR_MS],
+  ['one of the same second with other settings', { ...shot, exposureTime: '1/60' }, false],
+  [
+    'one from another camera, whose clocks know only seconds',
+    { ...shot, creationTime: '2024-05-03 09:15:02', serialNumber: '7' },
+    false,
+  ],
+  ['one of which only the second is known', { creationTime: '2024-05-03 09:15:02' }, false],
+  ['one that was not read yet', null, false],
+  ['one that was read by a version which told less', { ...withoutSerial, lensModel: 'Z 50' }, true],
+])('hands marks to %s: %o, %s', (_what, other, isSame, laterMs = 0) => {
+  list('/disk/a.nef');
+  list('/backup/a.nef', other, 1_714_727_702_000 + laterMs);
+  batchSetRating(['/disk/a.nef'], 3);
+  forget('/disk/a.nef');
+  expect(getRating('/backup/a.nef')).toBe(isSame ? 3 : 0);
+});
+
+it.each<[what: string, mtime: number, prepare: () => void, isSame: boolean]>([
+  ['whose times are the same to the millisecond', 1_714_727_702_123, () => {}, true],
+  ['with the whole seconds of a card', 1_714_727_702_000, () => {}, false],
+  [
+    'in folders of which one was copied from a copy of the other',
+    1_714_727_702_000,
+    () => {
+      upsertManagedFolder('first', '/disk');
+      upsertManagedFolder('second', '/former backup', true, 'first');
+      upsertManagedFolder('third', '/backup', true, 'second');
+    },
+    true,
+  ],
+])(
+  'takes files without capture time for copies only where that is sure: files %s',
+  (_what, mtime, prepare, isSame) => {
+    for (const filePath of ['/disk/a.tif', '/backup/a.tif']) list(filePath, {}, mtime);
+    prepare();
+    batchSetRating(['/backup/a.tif'], 3);
+    forget('/backup/a.tif');
+    expect(getRating('/disk/a.tif')).toBe(isSame ? 3 : 0);
+  },
+);

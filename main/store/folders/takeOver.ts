@@ -1,0 +1,171 @@
+import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
+import { inTransaction, library, statement } from '../connection.ts';
+import { MARKS } from '../files/keptRecords.ts';
+import { indexTimeOverrides } from '../files/timeOverrides.ts';
+import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
+import { columnsOf } from '../migrations/layout.ts';
+import { copyFileLuts } from './fileLuts.ts';
+
+// A photo leaves the library, and a copy of it stays. The copy takes over each kind of mark that the photo has, unless the
+// user has given or removed one of that kind on the copy itself. The photo keeps its own, in case it comes back. From then
+// on the two share these marks: should one of them leave with newer ones, they replace the other's.
+
+type Mark = (typeof MARKS)[number];
+type Table = Mark[0];
+
+const marksOfPath = MARKS.filter(([, column]) => column === 'filePath');
+
+/** SQL for the times at which a record was last changed. `ofMark` gives that of each mark of an edit variant. */
+function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): string[] {
+  switch (table) {
+    case 'photo_review':
+      return ['created_at'];
+    case 'media_stack_items':
+      return [
+        'addedAt',
+        `(SELECT updatedAt FROM media_stacks AS stack WHERE stack.stackId = ${table}.stackId)`,
+      ];
+    case 'edit_variants': {
+      const displayPath = `'${editVariantDisplayPath('')}' || variantId`;
+      return ['updatedAt', ...marksOfPath.map((mark) => `ifnull(${ofMark(mark, displayPath)}, 0)`)];
+    }
+    default:
+      return ['updatedAt'];
+  }
+}
+
+const fromMarks = ([table, column, condition]: Mark, path: string) =>
+  `FROM ${table} WHERE ${table}.${column} = ${path} ${condition}`;
+/** The sum of these times changes with each record that is added, changed or removed. */
+const stampOf = (mark: Mark, path: string): string =>
+  `(SELECT sum(${timesOf(mark[0], stampOf).join(' + ')}) ${fromMarks(mark, path)})`;
+const changedAtOf = (mark: Mark, path: string): string =>
+  `(SELECT max(max(0, ${timesOf(mark[0], changedAtOf)})) ${fromMarks(mark, path)})`;
+
+const shared = (column: 'stamp' | 'changedAt', [table]: Mark, path: string) =>
+  `(SELECT ${column} FROM shared_marks WHERE shared_marks.filePath = ${path} AND kind = '${table}')`;
+const isUntouched = (mark: Mark, path: string) => `${stampOf(mark, path)} IS ${shared('stamp', mark, path)}`;
+const untouched = statement<[{ filePath: string }]>(
+  `SELECT 1 WHERE ${MARKS.map((mark) => isUntouched(mark, '@filePath')).join(' AND ')}`,
+);
+
+/** Whether the user has given or removed marks on the photo of this path itself. */
+export const hasOwnMarks = (filePath: string): boolean => untouched.get({ filePath }) === undefined;
+
+/**
+ * Gives the marks of photos to their copies. There may be too many for one step: `hasCopy` tells whether any other photo
+ * has a copy, too. Photos that may return share their marks with the copies from then on.
+ */
+export function takeOverMarks(
+  copies: ReadonlyMap<string, string>,
+  hasCopy: (filePath: string) => boolean,
+  mayReturn: boolean,
+): void {
+  const sharing = `SELECT copy AS path FROM taking ${mayReturn ? 'UNION ALL SELECT original FROM taking' : ''}`;
+  inTransaction(() => {
+    library().exec(PAIR_TABLES);
+    addLeaving.run(JSON.stringify([...copies]));
+    for (const mark of MARKS) {
+      const [table] = mark;
+      library().exec(`
+        DELETE FROM taking;
+        INSERT INTO taking SELECT original, copy FROM leaving
+        WHERE ${changedAtOf(mark, 'original')} > ifnull(${shared('changedAt', mark, 'copy')}, 0)
+        AND ${isUntouched(mark, 'copy')}`);
+      if (table === 'edit_variants') copyVariants(hasCopy);
+      else copyRecords(table, 'taking', hasCopy);
+      library().exec(`
+        INSERT OR REPLACE INTO shared_marks (filePath, kind, stamp, changedAt)
+        SELECT path, '${table}', ${stampOf(mark, 'path')}, ${changedAtOf(mark, 'path')}
+        FROM (${sharing})`);
+      if (table === 'file_time_override') indexTimeOverrides(taking.all().map(({ copy }) => copy));
+    }
+    copyFileLuts(copies);
+  });
+}
+
+const taking = statement<[], { copy: string }>('SELECT copy FROM taking');
+
+type Pairs = 'taking' | 'variants';
+
+const PAIR_TABLES = ['leaving', 'taking', 'variants', 'stacks']
+  .map(
+    (table) => `
+      CREATE TEMP TABLE IF NOT EXISTS ${table} (original TEXT PRIMARY KEY NOT NULL, copy TEXT NOT NULL) WITHOUT ROWID;
+      DELETE FROM ${table};`,
+  )
+  .join('');
+const addLeaving = statement<[pairs: string]>(
+  'INSERT INTO leaving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
+);
+
+function copyRecords(table: Table, pairs: Pairs, hasCopy: (filePath: string) => boolean): void {
+  if (table === 'media_stack_items') copyStacks(pairs, hasCopy);
+  library().exec(`DELETE FROM ${table} WHERE filePath IN (SELECT copy FROM ${pairs})`);
+  copyRows(table, `${pairs} CROSS JOIN ${table} ON filePath = original`, {
+    filePath: 'copy',
+    stackId: '(SELECT stacks.copy FROM stacks WHERE stacks.original = stackId)',
+    // The cloud has not heard of the copy's yet.
+    synced: '0',
+  });
+}
+
+/** Copies rows with all columns, also those that only a newer version knows. */
+function copyRows(
+  table: string,
+  from: string,
+  changed: Readonly<Record<string, string>>,
+  conflict = '',
+): void {
+  const columns = columnsOf(library(), table);
+  const values = columns.map((column) => changed[column] ?? `${table}.${column}`);
+  library().exec(`INSERT INTO ${table} (${columns}) SELECT ${values} FROM ${from} ${conflict}`);
+}
+
+const variantsOf = (column: 'original' | 'copy') =>
+  statement<[], { variantId: string }>(
+    `SELECT variantId FROM taking CROSS JOIN edit_variants ON originalFilePath = ${column}`,
+  );
+const [variantsToCopy, variantsToReplace] = [variantsOf('original'), variantsOf('copy')];
+const addVariant = statement<[original: string, copy: string]>('INSERT INTO variants VALUES (?, ?)');
+
+/** With the marks and edits that are kept under their own paths. */
+function copyVariants(hasCopy: (filePath: string) => boolean): void {
+  for (const { variantId } of variantsToReplace.all()) deleteEditVariant(variantId);
+  const now = Date.now();
+  for (const { variantId } of variantsToCopy.all())
+    addVariant.run(editVariantDisplayPath(variantId), editVariantDisplayPath(makeEditVariantId(now)));
+  const { length } = editVariantDisplayPath('');
+  copyRows(
+    'edit_variants',
+    `taking CROSS JOIN edit_variants ON originalFilePath = taking.original
+     JOIN variants ON variants.original = '${editVariantDisplayPath('')}' || variantId`,
+    { variantId: `substr(variants.copy, ${length + 1})`, originalFilePath: 'taking.copy' },
+  );
+  for (const [table] of marksOfPath) copyRecords(table, 'variants', hasCopy);
+}
+
+const membersOf = (pairs: Pairs) =>
+  statement<[], { stackId: string; filePath: string }>(`
+    SELECT stackId, filePath FROM media_stack_items WHERE stackId IN (
+      SELECT stackId FROM ${pairs} CROSS JOIN media_stack_items ON filePath = original)`);
+const stackMembers = { taking: membersOf('taking'), variants: membersOf('variants') };
+const addStack = statement<[original: string, copy: string]>('INSERT OR REPLACE INTO stacks VALUES (?, ?)');
+
+/** The copies make a stack of their own. Where some photos of a stack have none, the others' copies join these. */
+function copyStacks(pairs: Pairs, hasCopy: (filePath: string) => boolean): void {
+  const isCopied = ({ filePath }: { filePath: string }) =>
+    hasCopy(filePath) || filePath.startsWith(editVariantDisplayPath(''));
+  for (const [stackId, members] of Map.groupBy(stackMembers[pairs].all(), (member) => member.stackId))
+    addStack.run(stackId, members.every(isCopied) ? `${stackId}_copy` : stackId);
+  copyRows(
+    'media_stacks',
+    'stacks CROSS JOIN media_stacks ON stackId = original WHERE TRUE',
+    {
+      stackId: 'copy',
+      topFilePath: `(SELECT ${pairs}.copy FROM ${pairs} WHERE ${pairs}.original = topFilePath)`,
+    },
+    `ON CONFLICT (stackId) DO UPDATE
+     SET topFilePath = ifnull(excluded.topFilePath, topFilePath), updatedAt = excluded.updatedAt`,
+  );
+}
