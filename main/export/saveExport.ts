@@ -1,8 +1,14 @@
 // The one road by which an export of any format reaches the disk.
 import path from 'node:path';
 import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
-import { exists, withPartialFile, writeWhole } from '../files/index.ts';
-import { openExportFolder } from './exportFolder.ts';
+import {
+  assertDiskIsThere,
+  exists,
+  onItsDisk,
+  openOutputFolder,
+  withPartialFile,
+  writeWhole,
+} from '../files/index.ts';
 import type { ExportHost } from './exportHost.ts';
 import { claimPath, releasePath, rememberOriginal, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
@@ -27,15 +33,16 @@ export async function saveExport(
   const run = runOf(runId);
 
   async function saveAs(target: string): Promise<ExportSaveResult> {
-    await openExportFolder(path.dirname(target));
+    const folder = path.dirname(target);
+    await openOutputFolder(folder);
     const decision = overwriteConfirmed ? 'replace' : await ensureExportOverwriteAllowed(host, run, target);
     if (decision === 'cancel') return { ok: false, cancelled: true };
     if (decision === 'skip') return { ok: true, skipped: true };
     const encoded = await encode();
     if (!encoded.ok) return encoded;
     const mayReplace = decision === 'replace';
-    await withPartialFile(target, (partialPath) =>
-      writeWhole(target, encoded.data, { mayReplace, partialPath }),
+    await onItsDisk(folder, () =>
+      withPartialFile(target, (partialPath) => writeWhole(target, encoded.data, { mayReplace, partialPath })),
     );
     rememberOriginal(target, originalPath);
     return { ok: true, path: target, size: encoded.data.length };
@@ -49,8 +56,12 @@ export async function saveExport(
   return result;
 }
 
-/** Whether a save would be skipped without a question. Then the item counts as skipped, and keeps its name taken. */
+/**
+ * Whether a save would be skipped without a question. Then the item counts as skipped, and keeps its name taken. Fails when
+ * the disk has gone, before the picture is developed for nothing.
+ */
 export async function skipsAlready({ runId, savePath, originalPath }: ExportDestination): Promise<boolean> {
+  await assertDiskIsThere(path.dirname(savePath));
   const run = runOf(runId);
   if (run.overwritePolicy !== 'skipAll') return false;
   const target = await claimPath(run, savePath, originalPath);

@@ -2,6 +2,7 @@
 export { ensureFolder } from './ensureFolder.ts';
 export { exists, isSameFile } from './fileStatus.ts';
 export { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';
+export { assertDiskIsThere, onItsDisk, openOutputFolder } from './outputFolder.ts';
 export { saveBeforeMoves, withPhotoLock } from './photoLock.ts';
 export {
   deleteVersion,

@@ -11,7 +11,7 @@ import type {
 } from '../../../common/video/frameExtraction.ts';
 import { calculateVideoFramePositions, startOfShownFrame } from '../../../common/video/framePositions.ts';
 import { batchInjectExif } from '../../export/index.ts';
-import { ensureFolder, exists, writeWhole } from '../../files/index.ts';
+import { exists, onItsDisk, openOutputFolder, writeWhole } from '../../files/index.ts';
 import { getCurrentMainMessages } from '../../i18n/index.ts';
 import { withColourProfile } from '../../pictures/index.ts';
 import { inTemporaryFolder } from '../../programs/index.ts';
@@ -43,7 +43,7 @@ export async function ffmpegExtractFrames(
   const positions = wantedPositions(request, picture.endSec);
   if (positions.length === 0) return { success: false, error: texts.noFrames };
 
-  await ensureFolder(outputDir);
+  await openOutputFolder(outputDir);
   const { frames, error } = await inTemporaryFolder('kivo-frames-', (folder) =>
     writeFrames(request, picture, positions, folder, report),
   );
@@ -151,7 +151,7 @@ async function moveToFreeName(from: string, wanted: string, profile: Uint8Array 
     const target = number === 1 ? wanted : path.join(dir, `${name}_${number}${ext}`);
     if (await exists(target)) continue;
     try {
-      await writeWhole(target, jpeg, { mayReplace: false });
+      await onItsDisk(dir, () => writeWhole(target, jpeg, { mayReplace: false }));
       return target;
     } catch (error) {
       if (!hasErrorCode(error, 'EEXIST')) throw error;
