@@ -26,6 +26,7 @@ import { answerPixelRequest, namesForeignTicket, registerPixelTransferIPC } from
 import { isVideoPlayerActive, registerVideoPlayerIPC } from '../player/index.ts';
 import { registerRemoteWebIPC, saveWorkerEdits } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
+import { updateRecordsCopy } from '../store/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { controllerHost } from './controllerHost.ts';
 import { critiqueHost } from './critiqueHost.ts';
@@ -102,5 +103,7 @@ function showAppearance(appearance: UiState['uiAppearance']): void {
 /** The advice of a failed start applies here too. The user can follow it once the application has closed the file. */
 export function quitOnDamagedLibrary(error: unknown): void {
   showStartupError('load the library', error);
+  // Once the library is closed. Until then, windows store what their user was doing.
+  process.once('exit', updateRecordsCopy);
   app.quit();
 }

@@ -3,7 +3,7 @@ import path from 'node:path';
 import { dialog } from 'electron';
 import { messageOf } from '../../common/base/errors.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
-import { asLibraryUnavailable, getRecordsCopyPath } from '../store/index.ts';
+import { asLibraryUnavailable, getRecordsCopyPath, updateRecordsCopy } from '../store/index.ts';
 
 /** Shows at which step the start ended and why; for the library also where it is. */
 export function showStartupError(step: string, error: unknown): void {
@@ -45,6 +45,7 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
 }
 
 function adviceOnCopy(): string[] {
+  updateRecordsCopy();
   const copyPath = getRecordsCopyPath();
   const copy = statSync(copyPath, { throwIfNoEntry: false });
   return copy ? [getCurrentTroubleMessages().libraryCopyDetail({ copyPath, made: copy.mtime })] : [];

@@ -2,7 +2,7 @@
 export { inTransaction, isLibraryOpen } from './connection.ts';
 export * from './files/index.ts';
 export * from './folders/index.ts';
-export { getRecordsCopyPath, startInspections } from './inspection.ts';
+export { getRecordsCopyPath, startInspections, updateRecordsCopy } from './inspection.ts';
 export * from './marks/index.ts';
 export {
   applyRuntimeMemoryBudget,

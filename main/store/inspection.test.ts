@@ -1,11 +1,12 @@
-import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { library } from './connection.ts';
 import { upsertPersistedFiles } from './files/index.ts';
 import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
-import { getRecordsCopyPath, inspectLibrary } from './inspection.ts';
+import { getRecordsCopyPath, inspectLibrary, updateRecordsCopy } from './inspection.ts';
 import { batchSetRating, getAllRatings, getEditParams, setEditParams } from './marks/index.ts';
-import { closeCache, getDbPath, initCache } from './open.ts';
+import { closeCache, getCachePath, getDbPath, initCache } from './open.ts';
 import { listed } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { walCheckpoint } from './upkeep.ts';
@@ -22,22 +23,62 @@ beforeEach(() => {
   for (const photo of photos) setEditParams(photo, JSON.stringify({ note: 'x'.repeat(1000) }), null);
 });
 
-it('finds damage that no start would meet, and keeps the copy from before it', async () => {
-  expect(await inspectLibrary()).toBeNull();
+/** Spoils the page that holds the middle of a table. */
+function damage(table: string): void {
   const { rootpage } = library()
-    .prepare<[], { rootpage: number }>("SELECT rootpage FROM sqlite_schema WHERE name = 'edit_params'")
-    .get() ?? { rootpage: 0 };
+    .prepare<[string], { rootpage: number }>('SELECT rootpage FROM sqlite_schema WHERE name = ?')
+    .get(table) ?? { rootpage: 0 };
   closeCache();
-  writeFileSync(getDbPath(), readFileSync(getDbPath()).fill(0x55, rootpage * 4096 - 4096, rootpage * 4096));
+  const file = readFileSync(getDbPath());
+  const page = (number: number) => file.subarray((number - 1) * 4096, number * 4096);
+  // The root lists the others: after its header, where each entry begins, and there the number of the page.
+  const root = page(rootpage);
+  const middle = Math.floor(root.readUInt16BE(3) / 2);
+  page(root.readUInt32BE(root.readUInt16BE(12 + 2 * middle))).fill(0x55);
+  writeFileSync(getDbPath(), file);
   initCache();
+}
+
+it('finds damage that no start would meet, and keeps what was stored before and after it', async () => {
+  // Older versions have left such items.
+  library().exec("INSERT INTO media_stack_items VALUES ('no stack', '/photos/1.nef', 0, 0)");
+  // By a newer version.
+  library().exec("CREATE TABLE albums AS SELECT 'Wedding' AS name; ALTER TABLE ratings ADD jury DEFAULT 5");
+  expect(await inspectLibrary()).toBeNull();
+  damage('edit_params');
   expect(await inspectLibrary()).toMatchObject({ reason: 'damaged', path: getDbPath() });
 
+  const changed = ['/photos/0.nef', '/photos/499.nef'];
+  batchSetRating(changed, 5);
+  for (const photo of changed) setEditParams(photo, '{"note":"new"}', null);
   closeCache();
+  updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
   initCache();
   expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
+  const ratings = getAllRatings();
+  const isNew = (photo: string) => Boolean(getEditParams(photo)?.paramsJson.includes('new'));
+  expect(photos.filter((photo) => ratings[photo] === 5 && isNew(photo))).toEqual(changed);
+  expect(photos.filter((photo) => ratings[photo] === 3 && !isNew(photo))).toHaveLength(498);
+  expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
+  expect(library().prepare('SELECT name, jury FROM albums, ratings').get()).toEqual({
+    name: 'Wedding',
+    jury: 5,
+  });
+});
+
+it('keeps the copy of a damaged library when the user begins with an empty one', async () => {
+  await inspectLibrary();
+  closeCache();
+  rmSync(getDbPath());
+  initCache();
+  await inspectLibrary();
+  closeCache();
+  const kept =
+    readdirSync(getCachePath()).find((name) => /^cache copy \d{4}-\d\d-\d\d\.db$/.test(name)) ?? '';
+  renameSync(path.join(getCachePath(), kept), getDbPath());
+  initCache();
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
-  expect(getEditParams('/photos/7.nef')).toMatchObject({ paramsJson: expect.stringContaining('note') });
 });
 
 it('makes the file smaller once most photos have left the library', async () => {

@@ -1,7 +1,8 @@
+import { statSync } from 'node:fs';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
-import type { Inspection } from './inspector.ts';
 import { getCachePath, getDbPath } from './open.ts';
+import { type RecordsCopy, rescueRecords } from './recordsCopy.ts';
 import { getSetting, setSetting } from './settings.ts';
 import { LibraryUnavailable } from './unavailable.ts';
 
@@ -16,13 +17,36 @@ const LOOK_MS = 60 * 60_000;
 /** The last sound copy of marks, edits, settings and the like, without what a scan reads again. */
 export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db');
 
+const inspectedAt = () => Number(getSetting('inspectedAt'));
+
+/**
+ * Where the present copy is kept, if it is newer than what this library knows of: after damage, the user has begun anew or
+ * with an older backup, and may still want what was done before.
+ */
+function pathForForeignCopy(): string | null {
+  const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
+  if (!copy || copy.mtimeMs <= inspectedAt()) return null;
+  const day = copy.mtime.toISOString().slice(0, 10);
+  return path.join(getCachePath(), `cache copy ${day}.db`);
+}
+
+/** For a library that is damaged: puts what was stored since the last copy into that, as far as it can be read. */
+export function updateRecordsCopy(): void {
+  try {
+    rescueRecords({ file: getDbPath(), copy: getRecordsCopyPath() });
+  } catch (error) {
+    console.warn('[cache] the copy of marks and edits stays as it is:', error);
+  }
+}
+
 /**
  * Looks once a day whether the library is damaged. Otherwise nobody would notice until its last good backup has been
  * replaced.
  */
 export function startInspections(onDamage: (damage: LibraryUnavailable) => void): void {
   const look = async () => {
-    if (Date.now() - Number(getSetting('inspectedAt')) < DAY_MS) return;
+    // A clock that was wrong for a while may have left a time that is still to come.
+    if (Math.abs(Date.now() - inspectedAt()) < DAY_MS) return;
     const damage = await inspectLibrary();
     if (damage) onDamage(damage);
     else setSetting('inspectedAt', String(Date.now()));
@@ -34,7 +58,11 @@ export function startInspections(onDamage: (damage: LibraryUnavailable) => void)
 
 /** In a thread, since it reads the whole file. Answers the damage, if there is any. */
 export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
-  const workerData: Inspection = { file: getDbPath(), copy: getRecordsCopyPath() };
+  const workerData: RecordsCopy = {
+    file: getDbPath(),
+    copy: getRecordsCopyPath(),
+    keepCopyAs: pathForForeignCopy(),
+  };
   const damage = await new Promise<string | null>((resolve, reject) => {
     new Worker(script, { workerData }).on('message', resolve).on('error', reject).unref();
   });

@@ -1,0 +1,91 @@
+import { copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
+import Database from 'better-sqlite3';
+import { columnsOf } from './migrations/layout.ts';
+import { reasonOf } from './unavailable.ts';
+
+export interface RecordsCopy {
+  /** The library. */
+  file: string;
+  copy: string;
+  /** Where the copy before goes; null when the new one takes its place. */
+  keepCopyAs: string | null;
+}
+
+interface Table {
+  name: string;
+  sql: string;
+}
+
+/** A scan fills these anew. They are nearly all of the file. */
+const READ_FROM_PHOTOS = ['cache', 'file_index', 'files', 'organize_dest_hash'];
+
+/**
+ * Copies what can't be read again. The copy is a library that can be opened, with all that a newer version of the
+ * application has stored.
+ */
+export function copyRecords({ file, copy, keepCopyAs }: RecordsCopy): void {
+  const unfinished = newFileBeside(copy);
+  writeRecords(file, unfinished);
+  if (keepCopyAs) renameSync(copy, keepCopyAs);
+  renameSync(unfinished, copy);
+}
+
+/** Brings the copy up to date with all that a damaged library still tells. What can't be read stays as it was. */
+export function rescueRecords({ file, copy }: Omit<RecordsCopy, 'keepCopyAs'>): void {
+  const unfinished = newFileBeside(copy);
+  if (existsSync(copy)) copyFileSync(copy, unfinished);
+  writeRecords(file, unfinished);
+  renameSync(unfinished, copy);
+}
+
+/** The copy before stays until the new one is whole. */
+function newFileBeside(copy: string): string {
+  const unfinished = `${copy}.new`;
+  rmSync(unfinished, { force: true });
+  return unfinished;
+}
+
+function writeRecords(from: string, to: string): void {
+  // Read only, it leaves the library as it is, with the log beside it.
+  const library = new Database(from, { readonly: true, fileMustExist: true });
+  const copy = new Database(to);
+  try {
+    // Stack members of older versions may lack their stack.
+    copy.pragma('foreign_keys = OFF');
+    // So that all is of one moment.
+    library.exec('BEGIN');
+    const tables = library
+      .prepare<[], Table>(
+        `SELECT name, sql FROM sqlite_schema JOIN pragma_table_list AS list USING (name)
+         WHERE list.schema = 'main' AND list.type = 'table' AND name NOT LIKE 'sqlite_%'`,
+      )
+      .all();
+    if (tables.length === 0) throw new Error('The library has been emptied');
+    copy.transaction(() => {
+      for (const table of tables) copyTable(library, copy, table);
+    })();
+  } finally {
+    copy.close();
+    library.close();
+  }
+}
+
+function copyTable(library: Database.Database, copy: Database.Database, { name, sql }: Table): void {
+  if (columnsOf(copy, name).length === 0) copy.exec(sql);
+  if (READ_FROM_PHOTOS.includes(name)) return;
+  const known = columnsOf(copy, name);
+  const columns = columnsOf(library, name).filter((column) => known.includes(column));
+  const insert = copy.prepare(
+    `INSERT OR REPLACE INTO ${name} (${columns}) VALUES (${columns.map(() => '?')})`,
+  );
+  // Where there is damage in between, from both ends.
+  for (const order of ['', 'ORDER BY rowid DESC']) {
+    try {
+      const rows = library.prepare<[], unknown[]>(`SELECT ${columns} FROM ${name} ${order}`).raw();
+      for (const row of rows.iterate()) insert.run(row);
+      return;
+    } catch (error) {
+      if (reasonOf(error) !== 'damaged') throw error;
+    }
+  }
+}
