@@ -28,6 +28,10 @@ export function tileLayoutOf({ width, height }: Size, maxSize: number): TileLayo
   };
 }
 
+/** Drivers refuse a texture of more than 1 GB, though they take several. So an image's tiles are dealt out to these. */
+export const IMAGE_TEXTURES = 4;
+export const tilesPerTexture = ({ tiles }: TileLayout) => Math.ceil(tiles.length / IMAGE_TEXTURES);
+
 function tilesAlong(length: number, maxSize: number) {
   if (length <= maxSize) return { size: length, step: length, starts: [0] };
   const count = Math.ceil((length - TILE_OVERLAP) / (maxSize - TILE_OVERLAP));

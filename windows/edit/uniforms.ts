@@ -23,6 +23,9 @@ export const TEXTURE_UNITS = {
   lensMapB: 5,
   toneCurve: 6,
   target: 8,
+  image2: 9,
+  image3: 10,
+  image4: 11,
 } as const;
 
 export interface RenderTarget {
@@ -38,6 +41,9 @@ export function uniformsOf(drawing: Drawing, source: SourceFacts, target: Render
   const isHlg = source.encoding === 'hlg16';
   return {
     uTex: TEXTURE_UNITS.image,
+    uTex2: TEXTURE_UNITS.image2,
+    uTex3: TEXTURE_UNITS.image3,
+    uTex4: TEXTURE_UNITS.image4,
     uTex16: TEXTURE_UNITS.raw16,
     uLensfunMapA: TEXTURE_UNITS.lensMapA,
     uLensfunMapB: TEXTURE_UNITS.lensMapB,

@@ -1,6 +1,7 @@
+import { chunk } from 'es-toolkit';
 import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
 import { getSourceSize, type RenderImage } from '../renderSource.ts';
-import { type TileLayout, tileLayoutOf } from '../tiling.ts';
+import { type TileLayout, tileLayoutOf, tilesPerTexture } from '../tiling.ts';
 import { TEXTURE_UNITS } from '../uniforms.ts';
 import {
   bindTexture,
@@ -22,53 +23,81 @@ interface ImageStorage {
   updateMipmaps(): void;
 }
 
+/** One of the textures that hold an image. */
+interface ImagePart {
+  unit: number;
+  texture: WebGLTexture;
+  storage: ImageStorage;
+}
+
+const IMAGE_UNITS = [TEXTURE_UNITS.image, TEXTURE_UNITS.image2, TEXTURE_UNITS.image3, TEXTURE_UNITS.image4];
+
+/** With its mipmaps, an image of more pixels could be too much for a single texture. */
+const MAX_UNCUT_PIXELS = 2 ** 27;
+const LARGE_IMAGE_TILE = 8192;
+
 /** The browser converts an embedded colour profile to sRGB on the way. Mipmaps need WebGL 2. */
 export function uploadImageTexture(gl: GL, image: RenderImage): SourceTexture {
-  const layout = tileLayoutOf(getSourceSize(image), maxSizeOf(gl));
-  const storage = isWebGL2(gl) ? tiledStorage(gl, layout) : plainStorage(gl, layout);
+  const size = getSourceSize(image);
+  const isLarge = isWebGL2(gl) && size.width * size.height > MAX_UNCUT_PIXELS;
+  const maxSize = maxSizeOf(gl);
+  const layout = tileLayoutOf(size, isLarge ? Math.min(maxSize, LARGE_IMAGE_TILE) : maxSize);
+  const parts: ImagePart[] = [];
+  const dispose = () => {
+    for (const { texture } of parts) gl.deleteTexture(texture);
+  };
   drainGlErrors(gl);
-  const texture = createTexture(gl, TEXTURE_UNITS.image, storage.target, gl.LINEAR);
   try {
-    storage.fill(image);
-    throwOnGlError(gl, 'The picture could not be handed to the GPU');
+    for (const [index, tiles] of chunk(layout.tiles, tilesPerTexture(layout)).entries()) {
+      const storage = isWebGL2(gl) ? tiledStorage(gl, { ...layout, tiles }) : plainStorage(gl, layout);
+      const unit = IMAGE_UNITS[index] ?? TEXTURE_UNITS.image;
+      parts.push({ unit, texture: createTexture(gl, unit, storage.target, gl.LINEAR), storage });
+      storage.fill(image);
+      throwOnGlError(gl, 'The picture could not be handed to the GPU');
+    }
   } catch (error) {
-    gl.deleteTexture(texture);
+    dispose();
     throw error;
   }
 
   let hasMipmaps = false;
-  const bind = (isSmoothed = false) => {
-    bindTexture(gl, TEXTURE_UNITS.image, storage.target, texture);
-    if (!isSmoothed || hasMipmaps) return;
-    storage.updateMipmaps();
-    hasMipmaps = true;
+  const forEachBound = (act: (part: ImagePart) => void) => {
+    for (const part of parts) {
+      bindTexture(gl, part.unit, part.storage.target, part.texture);
+      act(part);
+    }
   };
-  // Read from the texture, since the browser might decode the whole image again for each rectangle.
+  // Read from the textures, since the browser might decode the whole image again for each rectangle.
   const originals = new WeakMap<RepairPatch, Uint8Array>();
+  const write = (rect: PixelRect, rgba: Uint8Array) =>
+    forEachBound(({ storage }) => storage.write(rect, rgba));
   const lay = (patch: RepairPatch) => {
     const original = new Uint8Array(patch.rgba.length);
-    storage.read(texture, patch.rect, original);
+    forEachBound(({ storage, texture }) => storage.read(texture, patch.rect, original));
     originals.set(patch, original);
-    storage.write(patch.rect, mixRepair(original, patch));
+    write(patch.rect, mixRepair(original, patch));
   };
   const takeBack = (patch: RepairPatch) => {
     const original = originals.get(patch);
-    if (original) storage.write(patch.rect, original);
+    if (original) write(patch.rect, original);
   };
 
   return {
     layout,
-    bind,
+    bind(isSmoothed) {
+      const needsMipmaps = isSmoothed && !hasMipmaps;
+      forEachBound(({ storage }) => needsMipmaps && storage.updateMipmaps());
+      hasMipmaps ||= isSmoothed;
+    },
     repair(gone, added) {
       const framebuffer = gl.createFramebuffer();
       gl.bindFramebuffer(gl.FRAMEBUFFER, framebuffer);
-      bind();
       gone.toReversed().forEach(takeBack);
       added.forEach(lay);
       gl.deleteFramebuffer(framebuffer);
       hasMipmaps = false;
     },
-    [Symbol.dispose]: () => gl.deleteTexture(texture),
+    [Symbol.dispose]: dispose,
   };
 }
 
@@ -89,7 +118,8 @@ function tiledStorage(gl: WebGL2RenderingContext, layout: TileLayout): ImageStor
       gl.texStorage3D(target, levels, gl.RGBA8, ...layout.size, layout.tiles.length);
       gl.texParameteri(target, gl.TEXTURE_MIN_FILTER, gl.LINEAR_MIPMAP_LINEAR);
       layout.tiles.forEach((tile, layer) => {
-        const pixels = layout.tiles.length > 1 ? cutOut(image, tile) : image;
+        const { width, height } = getSourceSize(image);
+        const pixels = tile.w < width || tile.h < height ? cutOut(image, tile) : image;
         gl.texSubImage3D(target, 0, 0, 0, layer, tile.w, tile.h, 1, gl.RGBA, gl.UNSIGNED_BYTE, pixels);
       });
     },

@@ -4,6 +4,7 @@ import type { Size } from '../../../common/base/size.ts';
 import type { PixelRect, RepairPatch } from '../../../common/edit/pixelRect.ts';
 import type { Drawing } from '../drawing.ts';
 import type { SourceFacts } from '../renderSource.ts';
+import { tilesPerTexture } from '../tiling.ts';
 import {
   effectiveLensProfileOf,
   featuresOf,
@@ -120,6 +121,7 @@ export class Painter {
       uTileSize: texture.layout.size,
       uTileStep: texture.layout.step,
       uTileCount: texture.layout.count,
+      uTilesPerTexture: tilesPerTexture(texture.layout),
     });
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
   }

@@ -3,6 +3,9 @@
 
 // @RAW16_BEGIN
 uniform highp sampler2DArray uTex;
+uniform highp sampler2DArray uTex2;
+uniform highp sampler2DArray uTex3;
+uniform highp sampler2DArray uTex4;
 uniform highp usampler2DArray uTex16;
 uniform float uTexMode;
 uniform float uRaw16LinearInput;
@@ -13,6 +16,8 @@ uniform vec2 uSourceSize;
 uniform vec2 uTileSize;
 uniform vec2 uTileStep;
 uniform vec2 uTileCount;
+// Those of an image lie in several textures, one after the other.
+uniform float uTilesPerTexture;
 
 // How far the position in the source moves from one output pixel to the next, across and down.
 vec2 footprintX;
@@ -72,11 +77,22 @@ vec3 sampleRaw16(vec2 position) {
   return value;
 }
 
+vec4 sampleImage(vec3 place, float mipmapLevel) {
+  vec2 position = place.xy / uTileSize;
+  if (!WITH_TILES) return textureLod(uTex, vec3(position, 0.0), mipmapLevel);
+  float number = floor((place.z + 0.5) / uTilesPerTexture);
+  vec3 inTexture = vec3(position, place.z - number * uTilesPerTexture);
+  if (number < 0.5) return textureLod(uTex, inTexture, mipmapLevel);
+  if (number < 1.5) return textureLod(uTex2, inTexture, mipmapLevel);
+  if (number < 2.5) return textureLod(uTex3, inTexture, mipmapLevel);
+  return textureLod(uTex4, inTexture, mipmapLevel);
+}
+
 vec4 sampleBaseSource(vec2 position) {
   if (WITH_RAW16 && (!WITH_IMAGE || uTexMode > 0.5)) return vec4(sampleRaw16(position), 1.0);
   vec3 place = placeInTiles(position * uSourceSize);
   float mipmapLevel = isSmoothed() ? log2(max(footprint, 1.0)) : 0.0;
-  return textureLod(uTex, vec3(place.xy / uTileSize, place.z), mipmapLevel);
+  return sampleImage(place, mipmapLevel);
 }
 // @RAW16_END
 
