@@ -17,6 +17,7 @@ it.each([
   ['ｄｓｃ＊２３', 'DSC_0123.jpg', true],
   ['写真1', '写真１.jpg', true],
   ['パノラマ', 'ﾊﾟﾉﾗﾏ.jpg', true],
+  ['ぱのらま', 'パノラマ.jpg', true],
 ])('"%s" in "%s": %s', (pattern, name, isFound) => {
   expect(createNameMatcher(pattern)(name)).toBe(isFound);
 });

@@ -1,6 +1,7 @@
 import { xor } from 'es-toolkit';
 import { Sparkles, X } from 'lucide-react';
 import { useState } from 'react';
+import { foldForSearch } from '../../common/base/foldForSearch.ts';
 import type { VisionTags } from '../../common/services/aiAnalysis.ts';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
@@ -87,7 +88,7 @@ function Tags({
   if (tags.length === 0)
     return <EmptyState icon={Sparkles} title={t('ai.noAnalysis')} hint={t('ai.scanHint')} />;
   return tags
-    .filter(({ tag }) => labelOf(tag).toLowerCase().includes(search.toLowerCase()))
+    .filter(({ tag }) => foldForSearch(labelOf(tag)).includes(foldForSearch(search)))
     .map(({ tag, count }) => (
       <button
         key={tag}
