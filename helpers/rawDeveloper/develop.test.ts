@@ -8,6 +8,8 @@ import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.t
 import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { type DevelopOrder, develop } from './develop.ts';
+import { loadLibrary } from './libraw.ts';
+import { stripsAtOnce } from './strips.ts';
 import { directoriesOf } from './tiffDirectories.ts';
 import { work } from './work.ts';
 
@@ -38,6 +40,15 @@ it('develops a Bayer file to sRGB, and tells what the camera recorded', async ()
   expect(colourAt(0.75, 0.75)).toEqual([121, 121, 121]);
   expect(answer).toMatchObject({ engine: 'dng-sdk', cfaPattern: 'bayer', cameraWithoutMatrix: null });
   expect(answer).toHaveProperty('asShotKelvin', expect.closeTo(6500, -2));
+});
+
+it.each([
+  ['8 GB, 102 megapixels', 8.2e9, 11_648, 8736, 3],
+  ['8 GB, 45 megapixels', 8.2e9, 8256, 5504, 7],
+  ['1 GB', 1e9, 11_648, 8736, 1],
+])('takes a part of the memory of a computer with %s', async (_name, memory, width, height, strips) => {
+  const metadata = { ...(await loadLibrary()).metadataOf(dng()), width, height };
+  expect(stripsAtOnce(metadata, memory)).toBe(strips);
 });
 
 it.each([

@@ -1,6 +1,8 @@
 import { closeSync, fstatSync, openSync, readSync } from 'node:fs';
+import { totalmem } from 'node:os';
 import { maxBy } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
+import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { isDngPath } from '../../common/decoding/fileKinds.ts';
 import type { RawRefusal } from '../../common/decoding/rawDecoding.ts';
 import { type DevelopedPart, developStrip, developWhole, type SensorData } from './developPart.ts';
@@ -16,7 +18,7 @@ import { unpack } from './packedDng/unpack.ts';
 import { isCutPanasonicFile } from './panasonic.ts';
 import { reportOf } from './report.ts';
 import { type DevelopOptions, mayClipEarly, settingsFor } from './settings.ts';
-import { planStrips, usefulStripCount } from './strips.ts';
+import { planStrips, stripsAtOnce, usefulStripCount } from './strips.ts';
 import type { Work } from './work.ts';
 
 export interface DevelopOrder extends DevelopOptions {
@@ -113,12 +115,16 @@ async function developParts(picture: Picture, settings: Settings): Promise<Devel
   const output = { path: order.target, width: metadata.width, height: metadata.height };
   const count = order.strips ?? usefulStripCount(metadata);
   const strips = planStrips(metadata, settings, count, samples !== null);
-  const [own, ...others] = strips.map((strip) => ({ file, samples, settings, strip, output }));
-  if (!own) return [developWhole(library, picture, settings, order.target)];
+  if (strips.length === 0) return [developWhole(library, picture, settings, order.target)];
 
   createOutput(output);
-  const developHere = async () => developStrip(library, own);
-  const parts = await Promise.all([...others.map(elsewhere.developStrip), developHere()]);
+  const parts: (DevelopedPart | null)[] = [];
+  await forEachConcurrent(stripsAtOnce(metadata, totalmem()), strips, async (strip, index) => {
+    const stripOrder = { file, samples, settings, strip, output };
+    // The last one here, since this thread can start no other meanwhile.
+    const isLast = index === strips.length - 1;
+    parts[index] = isLast ? developStrip(library, stripOrder) : await elsewhere.developStrip(stripOrder);
+  });
   if (parts.every((part) => part !== null)) return parts;
   // Another library, since this one remembers the bounds of its strip.
   return [developWhole(await loadLibrary(), picture, settings, order.target)];

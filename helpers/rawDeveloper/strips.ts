@@ -31,6 +31,14 @@ export function usefulStripCount({ width, height }: FullMetadata): number {
   return Math.max(forSpeed, Math.min(2 * MAX_STRIPS, Math.ceil(pixels / MAX_STRIP_PIXELS)));
 }
 
+/** What a strip takes for each pixel of the whole picture, since it unpacks all of that. */
+const STRIP_BYTES_PER_PIXEL = 8;
+
+/** How many strips a computer with so much memory develops side by side: together they may take a third of it. */
+export function stripsAtOnce({ width, height }: FullMetadata, memoryBytes: number): number {
+  return Math.max(1, Math.floor(memoryBytes / 3 / (width * height * STRIP_BYTES_PER_PIXEL)));
+}
+
 /** None when the picture has to be developed whole. Takes whether its samples are in memory already. */
 export function planStrips(
   metadata: FullMetadata,
