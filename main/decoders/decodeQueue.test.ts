@@ -39,11 +39,17 @@ async function finish(...filePaths: string[]) {
 }
 
 it("runs as many as the budget allows, the editor's first, and each picture once", async () => {
-  const answers = [ask('a', 'waited-for'), ask('b', 'waited-for'), ask('c', 'editor'), ask('a', 'editor')];
+  const answers = [
+    ask('a', 'waited-for'),
+    ask('t', 'thumbnail'),
+    ask('b', 'waited-for'),
+    ask('c', 'editor'),
+    ask('a', 'editor'),
+  ];
   expect(started).toEqual(['a']);
-  await finish('a', 'c', 'b');
-  expect(await Promise.all([...answers, ask('b', 'editor')])).toMatchObject(Array(5).fill({ ok: true }));
-  expect(started).toEqual(['a', 'c', 'b']);
+  await finish('a', 'c', 'b', 't');
+  expect(await Promise.all([...answers, ask('b', 'editor')])).toMatchObject(Array(6).fill({ ok: true }));
+  expect(started).toEqual(['a', 'c', 'b', 't']);
 });
 
 it('ends a run when its last caller has left, and keeps nothing of it', async () => {
@@ -72,9 +78,13 @@ it('lets a prefetch give way, begin again, and be joined', async () => {
   expect(started).toEqual(['next', 'other', 'next']);
 });
 
-it('counts a picture of 96 megapixels as two', async () => {
+it.each([
+  ['of 96 megapixels', '{"resolution":"12000x8000"}'],
+  ['of unknown size', null],
+])('counts a picture %s as two', async (_name, metadata) => {
   writeUiStateSettings({ displayMemoryBudget: 'standard' });
-  setCachedEntry(seen('large', { metadata: '{"resolution":"12000x8000"}' }));
+  setCachedEntry(seen('large', { metadata }));
+  for (const name of ['a', 'b', 'c']) setCachedEntry(seen(name, { metadata: '{"resolution":"6000x4000"}' }));
   const answers = ['a', 'large', 'b', 'c'].map((filePath) => ask(filePath, 'waited-for'));
   expect(started).toEqual(['a']);
   await finish('a');

@@ -22,7 +22,7 @@ export interface DecodeJob {
 }
 
 /** The most urgent first. A prefetch runs only while nothing is waited for. */
-const PRIORITIES = ['editor', 'waited-for', 'prefetch'] as const;
+const PRIORITIES = ['editor', 'waited-for', 'thumbnail', 'prefetch'] as const;
 export type DecodePriority = (typeof PRIORITIES)[number];
 
 const DECODES_AT_ONCE: Record<DisplayMemoryBudget, number> = { low: 1, standard: 2, '32gb': 2, '64gb': 3 };
@@ -40,7 +40,7 @@ interface Entry {
   running: AbortController | null;
 }
 
-/** A larger picture takes the memory of two. */
+/** A larger picture takes the memory of two. So may one whose metadata has not been read. */
 const LARGE_PICTURE_PIXELS = 60_000_000;
 
 const SUPERSEDED = { ok: false, error: DECODE_SUPERSEDED } as const;
@@ -105,7 +105,7 @@ function schedule(): void {
 
 function weightOf({ job }: Entry): number {
   const size = parsePixelSize(getFileIndexEntry(job.key.filePath)?.resolution);
-  return size && size.w * size.h > LARGE_PICTURE_PIXELS ? 2 : 1;
+  return size && size.w * size.h <= LARGE_PICTURE_PIXELS ? 1 : 2;
 }
 
 function stop(entry: Entry): void {

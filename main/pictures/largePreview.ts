@@ -13,7 +13,7 @@ import { askDisk } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { isForBrowsers, resetExifOrientation } from './jpegSettings.ts';
 import { openPicture } from './openPicture.ts';
-import { withPicture } from './sourcePicture.ts';
+import { type SourcePicture, withPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
 
 export interface PreviewBufferResult {
@@ -27,6 +27,9 @@ export interface PreviewBufferResult {
 
 type PreviewGeometry = Omit<NormalizedPreview, 'dataUrl'>;
 
+/** Sensors twice as long are developed at half their size: the whole would take half a minute and most of the memory. */
+const DEVELOPED_EDGE = 5000;
+
 const inFlight = new SingleFlight<PreviewBufferResult>();
 
 /** The largest picture that a file has to show, in its own size. */
@@ -35,10 +38,8 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
     const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
     const known = readPreviewMemoryCache(filePath, mtimeMs);
     if (known) return known;
-    const picture = await withPicture(filePath, Number.POSITIVE_INFINITY, async (found) => ({
-      ...found,
-      buffer: await encoded(found.image),
-    }));
+    const use = async (found: SourcePicture) => ({ ...found, buffer: await encoded(found.image) });
+    const picture = await withPicture(filePath, Number.POSITIVE_INFINITY, use, DEVELOPED_EDGE);
     if (!picture.ok) {
       console.warn(`[preview] ${filePath}: ${picture.error}`);
       return { buffer: null, preRotated: false, error: picture.error };

@@ -3,6 +3,7 @@ import path from 'node:path';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
+import { syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
@@ -230,6 +231,11 @@ describe('a large preview', () => {
     const wide = sharp({ create: { width: 70_000, height: 100, channels: 3, background } }).png();
     const filePath = writePhoto('wide.png', await wide.toBuffer());
     expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true, displayWidth: 65_500 });
+  });
+
+  it('is developed at half the size of a very large sensor', async () => {
+    const filePath = writePhoto('a.dng', syntheticDng({ width: 10_400, height: 96 }));
+    expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true, displayWidth: 5200 });
   });
 
   it.each([

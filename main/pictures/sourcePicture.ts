@@ -91,17 +91,21 @@ export function findPicture(filePath: string, longEdge: number): Promise<Outcome
   return withPicture(filePath, longEdge, async (picture) => picture);
 }
 
-/** Uses the best picture of a file, and where that rejects the next. When all fail, the error lists each reason. */
+/**
+ * Uses the best picture of a file, and where that rejects the next. When all fail, the error lists each reason. A picture
+ * that has to be developed may be given a smaller `developedEdge`.
+ */
 export async function withPicture<Result extends { ok: true }>(
   filePath: string,
   longEdge: number,
   use: (picture: SourcePicture) => Promise<Result>,
+  developedEdge = longEdge,
 ): Promise<Outcome<Result>> {
   if (!isLibraryPath(filePath)) return { ok: false, error: 'The file is not in the library' };
   const errors: string[] = [];
   for (const load of await loadersFor(filePath)) {
     try {
-      const picture = await load(filePath, longEdge);
+      const picture = await load(filePath, load === developedPicture ? developedEdge : longEdge);
       if (picture.ok) return await use(picture);
       errors.push(picture.error);
     } catch (error) {

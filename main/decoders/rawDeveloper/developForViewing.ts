@@ -5,6 +5,8 @@ import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { decode } from '../decode.ts';
 import { decodeRawToKvr16 } from './decodeRawToKvr16.ts';
 
+const LARGEST_THUMBNAIL = 1000;
+
 /**
  * A quick development for a thumbnail or a preview, with a long edge of at least `longEdge` where the sensor has it.
  * It takes no place in the editor's cache.
@@ -26,6 +28,6 @@ export function developForViewing(
       run: (signal) => decodeRawToKvr16(filePath, mode, signal),
       detailsOf: ({ extras }) => ({ hasGaps: asObject(extras)?.hasGaps === true }),
     },
-    'waited-for',
+    longEdge > LARGEST_THUMBNAIL ? 'waited-for' : 'thumbnail',
   );
 }
