@@ -1,5 +1,5 @@
 import type { GpxImportRow } from '../../../common/metadata/gpx.ts';
-import { useI18n } from '../../i18n/index.ts';
+import { type LabelKey, useI18n } from '../../i18n/index.ts';
 import { tooltipWhenCut } from '../../ui/index.ts';
 import { LongTable } from './LongTable.tsx';
 import styles from './MatchTable.module.css';
@@ -30,6 +30,11 @@ export function MatchTable({ rows, chosen, onChoose }: MatchTableProps) {
     onChoose(next);
   };
 
+  const reasonOf = ({ reason }: GpxImportRow) => {
+    const text = REASONS[reason ?? ''];
+    return text ? t(text) : reason;
+  };
+
   return (
     <LongTable columns={columns} rows={rows} keyOf={({ filePath }) => filePath}>
       {(row) => (
@@ -57,12 +62,21 @@ export function MatchTable({ rows, chosen, onChoose }: MatchTableProps) {
           <td {...tooltipWhenCut}>{row.captureTime ?? '-'}</td>
           <td {...tooltipWhenCut}>{row.gpsTime ?? '-'}</td>
           <td>{formatDelta(row.deltaMs)}</td>
-          <td {...tooltipWhenCut}>{row.reason ?? formatCoords(row.latitude, row.longitude)}</td>
+          <td {...tooltipWhenCut}>{reasonOf(row) ?? formatCoords(row.latitude, row.longitude)}</td>
         </>
       )}
     </LongTable>
   );
 }
+
+/** What the main process says of a photo that gets no position. */
+const REASONS: Partial<Record<string, LabelKey>> = {
+  'Existing GPS found': 'gpx.existingGps',
+  'Capture time unavailable': 'gpx.missingTime',
+  'Capture time could not be parsed': 'gpx.unreadableTime',
+  'No GPX points with timestamps found': 'gpx.noTimedPoints',
+  'No GPX point within tolerance': 'gpx.outOfTolerance',
+};
 
 function statusText({ status, method }: GpxImportRow) {
   if (status === 'matched') return method === 'interpolated' ? 'gpx.matchedInterpolated' : 'gpx.matched';

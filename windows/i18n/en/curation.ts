@@ -94,6 +94,9 @@ export const curation = {
   'gpx.existingGps': 'Existing GPS',
   'gpx.missingTime': 'No Time',
   'gpx.unmatched': 'Unmatched',
+  'gpx.unreadableTime': 'The capture time could not be read',
+  'gpx.noTimedPoints': 'The GPX file has no points with a time',
+  'gpx.outOfTolerance': 'No GPX point within the tolerance',
   'gpx.removeHint':
     'To remove an assigned location, use the `GPX` filter or choose `Remove GPX` from the context menu.',
   'gpx.applying': 'Applying...',

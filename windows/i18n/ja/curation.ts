@@ -95,8 +95,11 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': 'GPSあり',
   'gpx.missingTime': '日時なし',
   'gpx.unmatched': '不一致',
+  'gpx.unreadableTime': '撮影日時を読み取れません',
+  'gpx.noTimedPoints': 'GPXに日時のある点がありません',
+  'gpx.outOfTolerance': '許容時間内に点がありません',
   'gpx.removeHint':
-    '設定した位置情報を削除するには、`GPX`フィルタで絞り込み、右クリックメニューの`GPX位置情報を削除`を選びます。',
+    '設定した位置情報を削除するには、「GPX」フィルタで絞り込み、右クリックメニューの「GPX位置情報を削除」を選びます。',
   'gpx.applying': '適用中…',
   'gpx.applyCount': '適用（{{count}}件）',
 };

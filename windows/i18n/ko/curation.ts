@@ -94,8 +94,11 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': 'GPS 있음',
   'gpx.missingTime': '시간 없음',
   'gpx.unmatched': '불일치',
+  'gpx.unreadableTime': '촬영 시간을 읽을 수 없습니다',
+  'gpx.noTimedPoints': 'GPX에 시간이 기록된 지점이 없습니다',
+  'gpx.outOfTolerance': '허용 범위 안에 지점이 없습니다',
   'gpx.removeHint':
-    '적용한 위치 정보를 삭제하려면 `GPX` 필터로 파일을 찾은 다음 오른쪽 클릭 메뉴에서 `GPX 위치 정보 삭제`를 선택해 주세요.',
+    '적용한 위치 정보를 삭제하려면 “GPX” 필터로 파일을 찾은 다음 오른쪽 클릭 메뉴에서 “GPX 위치 정보 삭제”를 선택해 주세요.',
   'gpx.applying': '적용 중…',
   'gpx.applyCount': '적용({{count}}개)',
 };

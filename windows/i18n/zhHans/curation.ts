@@ -93,7 +93,10 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': '已有 GPS',
   'gpx.missingTime': '无时间',
   'gpx.unmatched': '未匹配',
-  'gpx.removeHint': '要移除已添加的位置信息，请用 `GPX` 筛选出照片，再从右键菜单中选择 `移除 GPX 位置信息`。',
+  'gpx.unreadableTime': '无法读取拍摄时间',
+  'gpx.noTimedPoints': 'GPX 中没有带时间的点',
+  'gpx.outOfTolerance': '容差范围内没有点',
+  'gpx.removeHint': '要移除已添加的位置信息，请用“GPX”筛选出照片，再从右键菜单中选择“移除 GPX 位置信息”。',
   'gpx.applying': '正在应用…',
   'gpx.applyCount': '应用（{{count}}）',
 };

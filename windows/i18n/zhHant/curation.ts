@@ -93,7 +93,10 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': '已有 GPS',
   'gpx.missingTime': '無時間',
   'gpx.unmatched': '未配對',
-  'gpx.removeHint': '若要移除加入的位置資訊，請以 `GPX` 篩選照片，再從右鍵選單選擇 `移除 GPX 位置資訊`。',
+  'gpx.unreadableTime': '無法讀取拍攝時間',
+  'gpx.noTimedPoints': 'GPX 中沒有含時間的點',
+  'gpx.outOfTolerance': '容許範圍內沒有點',
+  'gpx.removeHint': '若要移除加入的位置資訊，請以「GPX」篩選照片，再從右鍵選單選擇「移除 GPX 位置資訊」。',
   'gpx.applying': '正在套用…',
   'gpx.applyCount': '套用（{{count}}）',
 };
