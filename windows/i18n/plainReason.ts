@@ -7,6 +7,7 @@ const REASONS: Readonly<Record<string, keyof RawFailureTexts>> = {
   EACCES: 'noAccess',
   EPERM: 'noAccess',
   EROFS: 'noAccess',
+  ENAMETOOLONG: 'nameTooLong',
   ENOENT: 'notFound',
   ENOTDIR: 'notFound',
   EIO: 'diskFailed',

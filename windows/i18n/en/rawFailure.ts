@@ -21,6 +21,7 @@ export const rawFailure = {
   cutOff: 'Not exported, because the window had stopped working.',
   diskFull: 'The disk is full. Free some space, then try again.',
   noAccess: 'Access was denied. Check the permissions of the folder, or choose another one.',
+  nameTooLong: 'The file name is too long for this folder. Please give the photo a shorter name.',
   notFound: 'The file or folder was not found. Check that its disk is connected.',
   diskFailed: 'The disk does not respond. Check its connection, then try again.',
   inUse: 'Another program is using the file. Close it there, then try again.',

@@ -20,6 +20,7 @@ export const rawFailure: RawFailureTexts = {
   cutOff: '窗口已停止工作，因此未导出。',
   diskFull: '磁盘空间已满。请腾出空间后重试。',
   noAccess: '没有访问权限。请检查文件夹的权限，或选择其他文件夹。',
+  nameTooLong: '对于此文件夹，文件名过长。请缩短照片的文件名。',
   notFound: '找不到文件或文件夹。请检查所在的磁盘是否已连接。',
   diskFailed: '磁盘没有响应。请检查连接后重试。',
   inUse: '其他应用正在使用此文件。请关闭后重试。',

@@ -20,6 +20,7 @@ export const rawFailure: RawFailureTexts = {
   cutOff: '視窗已停止運作，因此未匯出。',
   diskFull: '磁碟空間已滿。請釋出空間後再試一次。',
   noAccess: '沒有存取權限。請檢查資料夾的權限，或選擇其他資料夾。',
+  nameTooLong: '對此資料夾而言，檔名過長。請縮短照片的檔名。',
   notFound: '找不到檔案或資料夾。請確認所在的磁碟已連接。',
   diskFailed: '磁碟沒有回應。請檢查連線後再試一次。',
   inUse: '其他 App 正在使用這個檔案。請關閉後再試一次。',
