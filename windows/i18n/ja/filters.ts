@@ -48,7 +48,7 @@ export const filters: Translation<typeof english> = {
   'shotExif.focalLength': '焦点距離',
   'shotExif.focusDistance': 'フォーカス距離',
   'shotExif.aperture': '絞り',
-  'shotExif.exposureTime': 'シャッタースピード',
+  'shotExif.exposureTime': 'シャッター',
   'shotExif.iso': 'ISO',
   'shotExif.selected': '{{count}}件選択中',
   'shotExif.noValues': '値なし',
