@@ -3,6 +3,7 @@ import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { editOfRecords } from '../../../common/edit/edit.ts';
 import type { EditEngine } from '../../../common/edit/engine.ts';
 import { DEFAULT_EXPORT_SETTINGS, type ExportSettings } from '../../../common/export/exportSettings.ts';
+import { rawFailureTexts } from '../../i18n/index.ts';
 import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { detectSingleFileHdrKind, hdrLineOf } from '../dialog/hdrKind.ts';
 import { hasHlgHeifIncompatibleEdits } from './hlg.ts';
@@ -11,6 +12,7 @@ import { saveNikonHlgHeif } from './nikonHlgHeif.ts';
 import { computeExportOutputSize } from './outputSize.ts';
 import { planExport } from './plan.ts';
 import { finishSave } from './savePicture.ts';
+import { loadExportSource } from './source.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
@@ -146,4 +148,24 @@ it('imports into Photos only a file that was written, under the name that it got
   expect(await finishSave({ ok: true, skipped: true }, ...rest)).toBe('skipped');
   await expect(finishSave({ ok: true, path: '/a_2.jpg', size: 1 }, ...rest)).rejects.toThrow('Not allowed');
   expect(requests).toEqual([['exportImportToPhotos', '/a_2.jpg']]);
+});
+
+const PREVIEW = {
+  ok: true,
+  version: '1',
+  sourceOrientation: 1,
+  pixelsUpright: true,
+  displayWidth: 9,
+  displayHeight: 6,
+} as const;
+
+it.each([
+  ['70000x1000', PREVIEW, 'tooLarge'],
+  ['7000x1000', PREVIEW, 'damaged'],
+  ['7000x1000', { ok: false, failure: 'missing' }, 'notFound'],
+] as const)('tells why a PNG of %s can not be read (%#)', async (resolution, preview, text) => {
+  const plan = planOf('/p/a.png', { metadata: { resolution } });
+  exampleWindow({ exportDecodeStillImage: () => null, preparePreview: () => preview });
+  vi.stubGlobal('document', { documentElement: { lang: 'en' } });
+  await expect(loadExportSource(plan)).rejects.toThrow(rawFailureTexts()[text]);
 });

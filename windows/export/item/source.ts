@@ -20,7 +20,10 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
   } catch (error) {
     // The decoders don't tell a file that is away or beyond them from one that is damaged.
     const preview = await window.vexaAPI.preparePreview(plan.sourcePath);
-    const text = preview.ok ? undefined : REASONS[preview.failure];
+    const { w: width, h: height } = parsePixelSize(plan.metadata?.resolution) ?? { w: 0, h: 0 };
+    // A preview may be smaller than its picture.
+    const failure = preview.ok ? isTooLarge({ width, height }) && 'tooLarge' : preview.failure;
+    const text = failure && REASONS[failure];
     throw text ? new Error(`${rawFailureTexts()[text]} (${plan.sourcePath})`) : error;
   }
 }
