@@ -51,16 +51,26 @@ export function flushDeferredArtifacts(filePath: string): Promise<void> {
   return syncArtifactsNow(filePath, job);
 }
 
+/** For work that must not wait for the pictures of earlier edits. Jobs that wait are begun once it has rested. */
+export function postponeArtifactJobs(): void {
+  if (pending.size > 0) restartTimer();
+}
+
 function restartTimer(): void {
   clearTimeout(timer);
   timer = setTimeout(drain, isRemoteEditWorkerWindow() ? HIDDEN_DEFERRAL_MS : DEFERRAL_MS);
 }
 
 async function drain(): Promise<void> {
-  for (const filePath of [...pending.keys()]) await flushDeferredArtifacts(filePath);
+  const ownTimer = timer;
+  for (const filePath of [...pending.keys()]) {
+    if (timer !== ownTimer) return;
+    await flushDeferredArtifacts(filePath);
+  }
 }
 
 async function finishAllJobs(): Promise<void> {
-  await drain();
+  clearTimeout(timer);
+  for (const filePath of [...pending.keys()]) await flushDeferredArtifacts(filePath);
   await Promise.all(running.values());
 }

@@ -53,6 +53,17 @@ it('draws only the last of several saves, one still after the other, a moment af
   expect(steps).toEqual(['drawn b1']);
 });
 
+it('begins no further picture while the window has other work', async () => {
+  await save('a', 'a1');
+  await save('b', 'b1');
+  await vi.advanceTimersByTimeAsync(1200);
+  persistedEditState.postponeArtifactJobs();
+  await vi.advanceTimersByTimeAsync(1300);
+  expect(steps.splice(0)).toEqual(['set a', 'set b', 'drawn a1']);
+  await vi.runAllTimersAsync();
+  expect(steps).toEqual(['drawn b1']);
+});
+
 it.each([
   ['a flush', () => persistedEditState.flushDeferredArtifacts('a'), 'drawn waiting'],
   ['a save that does not defer', () => save('a', 'own', false), 'drawn own'],

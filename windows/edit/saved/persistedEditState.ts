@@ -4,6 +4,7 @@ import {
   cancelDeferredArtifactJob,
   type Effect,
   flushDeferredArtifacts,
+  postponeArtifactJobs,
   runArtifactJob,
   scheduleDeferredArtifactJob,
   syncArtifactsNow,
@@ -81,4 +82,5 @@ export const persistedEditState = {
   deletePreview: deleteEditedPreview,
   scheduleDeferredArtifactJob,
   flushDeferredArtifacts,
+  postponeArtifactJobs,
 };

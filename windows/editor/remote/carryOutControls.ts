@@ -2,6 +2,7 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
+import { persistedEditState } from '../../edit/index.ts';
 import { type EditorState, untilEditor, useEditor, watchEditor } from '../session/editorStore.ts';
 import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { pictureProblemOf } from '../session/problems.ts';
@@ -18,6 +19,7 @@ export function carryOutControls(): () => void {
   return combineDisposers([
     () => clearTimeout(announcing),
     vexaAPI.onRemoteWebControl(async (control) => {
+      persistedEditState.postponeArtifactJobs();
       await carryOut(control).catch((error) => console.error(`"${control.action}" failed:`, error));
       vexaAPI.remoteWebWorkerIdle();
     }),

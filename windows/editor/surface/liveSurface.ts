@@ -7,6 +7,7 @@ import {
   type ShownStill,
   type StillPicture,
 } from '../../edit/index.ts';
+import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { effectivePreviewModeOf } from '../session/selectors.ts';
 import { keepCanvasDrawn } from './drawCanvas.ts';
@@ -52,7 +53,7 @@ async function runOnCanvas(canvas: HTMLCanvasElement, wantsHdr: boolean, signal:
     noteContext();
     const { redraw, stop } = keepCanvasDrawn(renderer, canvas);
     owned.defer(stop);
-    owned.defer(keepHistogram(renderer));
+    if (!isRemoteEditWorkerWindow()) owned.defer(keepHistogram(renderer));
     owned.defer(keepPictureUploaded(renderer));
     live = { renderer, redraw };
     owned.defer(() => {
