@@ -1,13 +1,18 @@
+import { readFile, stat } from 'node:fs/promises';
 import type { Sharp, SharpOptions } from 'sharp';
 import { openablePath } from '../programs/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import { tiffKindOf, unpackTiff } from './oddTiff.ts';
 
 /** Panoramas have more than are allowed by default. */
 const MAX_PIXELS = 2 ** 30;
 
+/** Larger files are read piece by piece. */
+const MAX_HELD_BYTES = 2 ** 28;
+
 /** Opens a picture to read or convert it. sharp is slow to load, so it comes with the first picture, not at the start. */
 export async function openPicture(
-  image: Buffer | Uint16Array | string,
+  given: Buffer | Uint16Array | string,
   options: Pick<SharpOptions, 'failOn' | 'raw'> = {},
 ): Promise<Sharp> {
   const { default: sharp } = await import('sharp');
@@ -16,8 +21,9 @@ export async function openPicture(
   // Cameras write new pictures under old names, and Windows deletes no file that is kept open.
   sharp.cache(false);
   const settings = { limitInputPixels: MAX_PIXELS, ...options };
-  if (image instanceof Uint16Array) return sharp(image, settings);
+  if (given instanceof Uint16Array) return sharp(given, settings);
 
+  const image = typeof given === 'string' ? await contentOf(given) : given;
   const source = typeof image === 'string' ? openablePath(image) : image;
   // Strips of any length: the limit of pixels is enough.
   const openTiff = () => sharp(source, { ...settings, unlimited: true });
@@ -39,4 +45,19 @@ export async function openPicture(
       return sharp(samples, { raw });
     }
   }
+}
+
+/**
+ * While sharp closes a file on a disk that has stopped answering, it finishes no other picture. So it gets the bytes,
+ * and the path only of a file that is too large or can't be read to its end.
+ */
+function contentOf(filePath: string): Promise<Buffer | string> {
+  return askDisk(filePath, async () => {
+    try {
+      const { size } = await stat(filePath);
+      return size > MAX_HELD_BYTES ? filePath : await readFile(filePath);
+    } catch {
+      return filePath;
+    }
+  });
 }
