@@ -3,7 +3,7 @@ import { createClipboardFromRow } from '../../../common/edit/clipboard.ts';
 import { type CommandContext, stillTargets } from '../../commands/index.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { applyClipboardToFiles, persistedEditState } from '../../edit/index.ts';
-import { invalidateThumbnailCache } from '../../state/index.ts';
+import { invalidateThumbnailCache, reportFailure } from '../../state/index.ts';
 
 export const editedTargets = ({ store, targets }: CommandContext) =>
   targets.filter((path) => store.editedFilePaths.has(path));
@@ -47,13 +47,16 @@ export async function removeEdit(context: CommandContext): Promise<void> {
   if (!isWanted) return;
 
   const filePaths = editedTargets(context);
-  for (const filePath of filePaths)
-    await persistedEditState.clear({
+  const { removeEditedFilePath } = context.store;
+  const removeFrom = (filePath: string) =>
+    persistedEditState.clear({
       filePath,
       isReset: true,
       leavesThumbnail: true,
-      afterClear: () => context.store.removeEditedFilePath(filePath),
+      afterClear: () => removeEditedFilePath(filePath),
     });
+  // One after another, the edits of a whole wedding would take a minute. A failure leaves the others to go on.
+  await Promise.all(filePaths.map((filePath) => removeFrom(filePath).catch(reportFailure)));
   await window.vexaAPI.regenerateThumbnails(filePaths);
   invalidateThumbnailCache(filePaths);
   await window.vexaAPI.clearMetadataCache(filePaths);
