@@ -56,6 +56,7 @@ function makeFileListState(): FileListState {
     fileRatings: PathMap.of(
       files.filter((_, number) => number % 7 === 0).map(({ filePath }) => [filePath, 3]),
     ),
+    settledRatings: new PathMap(),
     fileColorLabels: new PathMap(),
     fileCustomTags: new PathMap(),
     customTagSettings: { enabled: false, numberShortcutSwapEnabled: false, tags: [] },

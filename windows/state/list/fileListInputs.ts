@@ -29,6 +29,8 @@ export interface FileListInputs extends Pick<UiState, 'sortBy' | 'sortOrder' | '
   /** Thumbnail files. */
   thumbPathMap: Lookup<string>;
   fileRatings: Lookup<number>;
+  /** Those that files are sorted by. They lack what the user has just given to the selected files. */
+  settledRatings: Lookup<number>;
   fileColorLabels: Lookup<number>;
   /** Tag ids. */
   fileCustomTags: Lookup<readonly string[]>;

@@ -36,7 +36,7 @@ const state = exampleState(
     },
     bare: {},
   },
-  { fileRatings: new Map([['/photos/bare', 2]]) },
+  { settledRatings: new Map([['/photos/bare', 2]]) },
 );
 
 it.each<[FileListInputs['sortBy'], ascending: string, descending: string]>([

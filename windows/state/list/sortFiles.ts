@@ -7,7 +7,7 @@ import type { FileListInputs } from './fileListInputs.ts';
 import type { Lookup } from './lookup.ts';
 import { createSorter, type Indexes } from './sortedOrder.ts';
 
-type SortInputs = Pick<FileListInputs, 'sortBy' | 'sortOrder' | 'fileMetadataMap' | 'fileRatings'>;
+type SortInputs = Pick<FileListInputs, 'sortBy' | 'sortOrder' | 'fileMetadataMap' | 'settledRatings'>;
 type Files = readonly FileEntry[];
 type Sorter<Key> = ReturnType<typeof createSorter<Key>>;
 
@@ -41,7 +41,7 @@ export function sortFiles(files: Files, subset: Files, state: SortInputs): Files
 
 function sortedIndexes(
   files: Files,
-  { sortBy, sortOrder, fileMetadataMap, fileRatings }: SortInputs,
+  { sortBy, sortOrder, fileMetadataMap, settledRatings }: SortInputs,
 ): Indexes {
   const sort = <Key>(sorter: Sorter<Key>, keyOf: (file: FileEntry) => Key, lookup?: Lookup<unknown>) =>
     orders([files, sortBy, sortOrder, lookup], () =>
@@ -66,7 +66,7 @@ function sortedIndexes(
     case 'fileSize':
       return sort(numberSorter, (file) => file.fileSize);
     case 'rating':
-      return sort(numberSorter, (file) => fileRatings.get(file.filePath) ?? 0, fileRatings);
+      return sort(numberSorter, (file) => settledRatings.get(file.filePath) ?? 0, settledRatings);
     case 'date':
       return byNumber((metadata) => parseCreationTimeToEpochMs(metadata?.creationTime) || UNDATED);
     case 'focalLength':

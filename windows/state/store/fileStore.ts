@@ -12,6 +12,7 @@ import { type SavedRecords, savedRecords } from './savedRecords.ts';
 import { type ScanRecovery, scanRecovery } from './scanRecovery.ts';
 import { type Selection, selection } from './selection.ts';
 import { type Services, services } from './services.ts';
+import { settleRatings } from './settleRatings.ts';
 import type { SetStore } from './slice.ts';
 import { type Stacks, stacks } from './stacks.ts';
 import { type Trash, trash } from './trash.ts';
@@ -74,5 +75,7 @@ export const useFileStore = create<FileStore>()((replace, get, api) => {
     ...exportQueue(set, get),
   };
 });
+
+useFileStore.subscribe((state, before) => useFileStore.setState(settleRatings(state, before)));
 
 globalThis.__kivoFileStore = { getState: useFileStore.getState, setState: useFileStore.setState };

@@ -1,7 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
-import { exampleWindow } from '../testing/exampleWindow.ts';
+import { getCurrentVisibleFiles } from '../list/index.ts';
+import { exampleFile, exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
+import { selectOnly } from './selection.ts';
 
 const { getState } = useFileStore;
 const codes = ['A', 'B', 'C', 'D', 'E', 'F'];
@@ -24,6 +26,25 @@ it('shows ratings at once and sends them on, also when they are taken away', () 
     ['setRating', ['/a.nef'], 4],
     ['setRating', ['/a.nef'], 0],
   ]);
+});
+
+it('leaves a file at its place among the stars until the user goes on', () => {
+  const files = ['/a.nef', '/b.nef', '/c.nef'].map((path) => exampleFile(path));
+  const [a, b] = files;
+  const shown = () => getCurrentVisibleFiles(getState()).map(({ filePath }) => filePath);
+  useFileStore.setState({ files, sortBy: 'rating', sortOrder: 'asc', ...(a && selectOnly(a)) });
+  getState().setFileRating(['/a.nef'], 5);
+  getState().setGridScrollState('/b.nef', 0);
+  expect(shown()).toEqual(['/a.nef', '/b.nef', '/c.nef']);
+  useFileStore.setState({ ...(b && selectOnly(b)) });
+  expect(shown()).toEqual(['/b.nef', '/c.nef', '/a.nef']);
+
+  getState().setFileRating(['/b.nef'], 2);
+  useFileStore.setState({ sortOrder: 'desc' });
+  expect(shown()).toEqual(['/a.nef', '/b.nef', '/c.nef']);
+  // From a phone, for instance.
+  getState().setFileRating(['/c.nef'], 3);
+  expect(shown()).toEqual(['/a.nef', '/c.nef', '/b.nef']);
 });
 
 it('gives a file five tags at most, and sends only what changes something', () => {

@@ -11,6 +11,8 @@ import type { Slice } from './slice.ts';
 export interface Marks {
   /** In stars, from 1. */
   fileRatings: PathMap<number>;
+  /** Those that files are sorted by, see `settleRatings`. */
+  settledRatings: PathMap<number>;
   /** Ids, from 1. */
   fileColorLabels: PathMap<number>;
   customTagSettings: CustomTagSettings;
@@ -32,6 +34,7 @@ export interface Marks {
 
 export const marks: Slice<Marks> = (set, get) => ({
   fileRatings: new PathMap(),
+  settledRatings: new PathMap(),
   fileColorLabels: new PathMap(),
   customTagSettings: normalizeCustomTagSettings(undefined),
   fileCustomTags: new PathMap(),

@@ -35,6 +35,7 @@ export function exampleState(
     acquisitionStatusMap: new Map(),
     thumbPathMap: new Map(),
     fileRatings: new Map(),
+    settledRatings: new Map(),
     fileColorLabels: new Map(),
     fileCustomTags: new Map(),
     customTagSettings: normalizeCustomTagSettings({ enabled: true }),
