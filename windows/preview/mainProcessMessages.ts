@@ -27,6 +27,9 @@ function followFileMessages() {
   /** The mode of an overtaken message still holds for one that only follows the selection. */
   let pendingMode: PreviewSetFileMessage['mode'] = initial.mode;
   let pathFromMainProcess: string | undefined;
+  let hasBegun = false;
+  /** Of the user's steps that the main window is told of. What that has selected before their answers is older. */
+  let unanswered = 0;
 
   const show = (filePath: string) => {
     const mode = pendingMode;
@@ -38,6 +41,7 @@ function followFileMessages() {
 
   const setFile = async (message: PreviewSetFileMessage) => {
     const { filePath, mode } = message;
+    if (!mode && unanswered > 0) return;
     newest = message;
     pendingMode = mode ?? pendingMode;
     await begun;
@@ -51,19 +55,31 @@ function followFileMessages() {
     pathFromMainProcess = undefined;
   };
 
-  const report = (path: string | null, before: string | null) => {
+  const report = async (path: string) => {
+    // The first still is no step of the user's.
+    const steps = hasBegun ? 1 : 0;
+    unanswered += steps;
+    try {
+      await window.vexaAPI.setMainSelectionFromSecondary(path);
+    } finally {
+      unanswered -= steps;
+    }
+  };
+
+  const reportStep = (path: string | null, before: string | null) => {
     if (path && path !== before && path !== pathFromMainProcess && !isRemoteEditWorkerWindow())
-      inBackground(window.vexaAPI.setMainSelectionFromSecondary(path));
+      inBackground(report(path));
   };
 
   return {
     begin() {
       if (!newest && initial.filePath) show(initial.filePath);
+      hasBegun = true;
       resolve();
     },
     dispose: combineDisposers([
       window.vexaAPI.onPreviewSetFile((message) => inBackground(setFile(message))),
-      useFileStore.subscribe((now, before) => report(now.stillPreviewPath, before.stillPreviewPath)),
+      useFileStore.subscribe((now, before) => reportStep(now.stillPreviewPath, before.stillPreviewPath)),
     ]),
   };
 }

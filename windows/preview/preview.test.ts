@@ -8,8 +8,9 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 const shownPath = () => useFileStore.getState().stillPreviewPath;
 let dispose = () => {};
 
-function openPage(query: string) {
-  const opened = exampleWindow({}, { address: `kivoma-app://app/preview.html?${query}` });
+function openPage(query: string, reported = Promise.resolve()) {
+  const answers = { setMainSelectionFromSecondary: () => reported };
+  const opened = exampleWindow(answers, { address: `kivoma-app://app/preview.html?${query}` });
   useFileStore.setState({
     ...useFileStore.getInitialState(),
     files: ['/a', '/b', '/c'].map((path) => exampleFile(path)),
@@ -45,6 +46,25 @@ it('ends on the last of the selections that come while it saves, and reports non
 
   useFileStore.setState({ stillPreviewPath: '/b' });
   expect(sent('setMainSelectionFromSecondary')).toEqual(['/a', '/b']);
+});
+
+it('stays with the still that the user steps to while the main window selects another', async () => {
+  const reported = Promise.withResolvers<void>();
+  const { push, beginShowing } = openPage('file=/a', reported.promise);
+  beginShowing();
+  push('onPreviewSetFile', { filePath: '/c', mode: null });
+  await settled();
+  expect(shownPath()).toBe('/c');
+
+  useFileStore.setState({ stillPreviewPath: '/b' });
+  push('onPreviewSetFile', { filePath: '/c', mode: null });
+  await settled();
+  expect(shownPath()).toBe('/b');
+  reported.resolve();
+  await settled();
+  push('onPreviewSetFile', { filePath: '/c', mode: null });
+  await settled();
+  expect(shownPath()).toBe('/c');
 });
 
 it("keeps what comes before the library for it, in the address's mode, and saves before leaving the editor", async () => {

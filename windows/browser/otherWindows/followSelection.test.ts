@@ -8,11 +8,11 @@ const select = (path: string) =>
   useFileStore.getState().setSelectedFile(files.find(({ filePath }) => filePath === path) ?? null);
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-function openWindows({ previewIsOpen = true } = {}) {
+function openWindows({ previewIsOpen = true, answered = Promise.resolve() } = {}) {
   const { push, requests } = exampleWindow({
     previewIsViewerActive: () => true,
     videoPlayerClose: () => undefined,
-    setPreviewFileIfOpen: () => previewIsOpen,
+    setPreviewFileIfOpen: () => answered.then(() => previewIsOpen),
     openPreviewWindow: () => undefined,
   });
   useFileStore.setState({ files, selectedFile: null, multiWindowEnabled: true });
@@ -48,6 +48,20 @@ it('does not send back what the preview window selects, and sends what is select
   select('/c');
   await settled();
   expect(shown()).toEqual(['/c', '/c']);
+  end();
+});
+
+it('keeps its selection when the preview window has moved on before it hears of that', async () => {
+  const answered = Promise.withResolvers<void>();
+  const { push, end } = openWindows({ answered: answered.promise });
+  select('/a');
+  await settled();
+  push('onSelectionSet', { filePath: '/b' });
+  expect(useFileStore.getState().selectedFile?.filePath).toBe('/a');
+  answered.resolve();
+  await settled();
+  push('onSelectionSet', { filePath: '/b' });
+  expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
   end();
 });
 

@@ -11,12 +11,24 @@ import { findEntry } from '../../still/index.ts';
 
 /**
  * Has the preview window, or the player, show what is selected here, and selects here what the preview window shows.
- * Returns its cleanup.
+ * When both windows move on at the same time, the one whose request reaches the main process last leads. Returns its
+ * cleanup.
  */
 export function followSelection(): () => void {
   const { vexaAPI } = window;
   let newest: DisplayFileEntry | null = null;
   let comesFromPreview = false;
+  /** Of the requests to the preview window. What that has reported before their answers is older than they are. */
+  let unanswered = 0;
+
+  const showInPreviewWindow = async (file: DisplayFileEntry) => {
+    unanswered++;
+    try {
+      return await vexaAPI.setPreviewFileIfOpen(file.filePath);
+    } finally {
+      unanswered--;
+    }
+  };
 
   const show = async (file: DisplayFileEntry) => {
     const isStillSelected = () => newest === file;
@@ -25,7 +37,7 @@ export function followSelection(): () => void {
 
     await useFileStore.getState().closeVideoPlayer();
     if (!isStillSelected()) return;
-    const isShown = await vexaAPI.setPreviewFileIfOpen(file.filePath);
+    const isShown = await showInPreviewWindow(file);
     if (!isShown && isStillSelected() && useFileStore.getState().multiWindowEnabled)
       await vexaAPI.openPreviewWindow(file.filePath, 'preview');
   };
@@ -38,6 +50,7 @@ export function followSelection(): () => void {
       if (selectedFile && !isPlayed && !comesFromPreview) inBackground(show(selectedFile));
     }),
     vexaAPI.onSelectionSet(({ filePath }) => {
+      if (unanswered > 0) return;
       const store = useFileStore.getState();
       const file = findEntry(store, filePath);
       // Beside the trash, the preview window can show a photo of the library. Keys here must not mean that one.
