@@ -90,9 +90,9 @@ describe.runIf(canUseStandInHelpers)('a critique', () => {
   });
 
   it.each<[Partial<Rule> | null, string]>([
-    [{ acts: 'exits' }, 'AI helper process exited'],
+    [{ acts: 'exits' }, 'could not finish the critique'],
     [{ error: 'No model' }, 'No model'],
-    [{ data: { ...EXAMPLE_CRITIQUE, thumbnailPath: '/etc/hosts' } }, 'no usable critique'],
+    [{ data: { ...EXAMPLE_CRITIQUE, thumbnailPath: '/etc/hosts' } }, 'could not finish the critique'],
     [null, 'Apple Intelligence not available'],
   ])('leaves no record and no input behind after %o', async (rule, failure) => {
     if (rule) mac.helpers.follow({ command: 'critique-photo', ...rule });

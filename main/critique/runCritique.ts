@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { mkdir, writeFile } from 'node:fs/promises';
 import path from 'node:path';
+import { messageOf } from '../../common/base/errors.ts';
 import { asObject } from '../../common/base/json.ts';
 import { defineRecord, refine, required, stringField } from '../../common/base/record.ts';
 import {
@@ -10,7 +11,7 @@ import {
   type PhotoReviewVariant,
 } from '../../common/services/photoReview.ts';
 import { aiBridge, isAIHelperMissing } from '../ai/index.ts';
-import { getCurrentMainMessages } from '../i18n/index.ts';
+import { getCurrentMainMessages, getCurrentTroubleMessages } from '../i18n/index.ts';
 import { pathOfRecords, resolveVariantSourcePath, upsertPhotoReview } from '../store/index.ts';
 import { critiqueFolder, isInCritiqueFolder, removeFromCritiqueFolder } from './critiqueFolder.ts';
 import { longEdgeOf, originalPictureOf, withoutPreview } from './sourcePicture.ts';
@@ -56,7 +57,7 @@ export async function runCritique(request: CritiqueRequest): Promise<PhotoReview
 
   const answer = asObject(await askHelper(picture, request));
   const result = helperResult.parse(answer);
-  if (!answer || !result) throw new Error('AI helper error: the answer holds no usable critique');
+  if (!answer || !result) throw new Error(getCurrentTroubleMessages().critiqueNotFinished);
   const { exif, technicalFacts, analysis, critique } = answer;
   const reviewJson = JSON.stringify({ exif, technicalFacts, analysis, critique });
   // The helper takes minutes, in which the photo can move.
@@ -87,8 +88,16 @@ async function askHelper({ jpeg, orientation }: Picture, { filePath, language }:
       throw new Error(isAIHelperMissing() ? texts().helperMissing : texts().intelligenceUnavailable);
     const originalPath = resolveVariantSourcePath(filePath);
     const params = { imagePath, originalPath, outputDir, orientation, language };
-    return await aiBridge.send('critique-photo', params, CRITIQUE_TIMEOUT_MS);
+    return await aiBridge.send('critique-photo', params, CRITIQUE_TIMEOUT_MS).catch(throwInPlainWords);
   } finally {
     await removeFromCritiqueFolder(imagePath);
   }
+}
+
+/** A refusal of the helper says why. Where it has died or stays silent, there are only our own technical words. */
+function throwInPlainWords(error: unknown): never {
+  const reason = messageOf(error);
+  if (!reason.startsWith('AI helper ')) throw error;
+  console.warn('[photo-review]', reason);
+  throw new Error(getCurrentTroubleMessages().critiqueNotFinished);
 }

@@ -29,6 +29,7 @@ const en = {
   photosRefused:
     'macOS does not let the app add pictures to Photos. Allow it in System Settings → Privacy & Security → Automation, then export again.',
   lightroomUnreachable: 'Lightroom cannot be reached. Check your internet connection and try again.',
+  critiqueNotFinished: 'The AI helper could not finish the critique. Please try again.',
   signInCannotReturn: 'This computer does not let the app receive the sign-in from the browser.',
   reload: 'Reload',
   close: 'Close',
@@ -61,6 +62,7 @@ const ja: TroubleMessages = {
     'macOSがこのアプリに「写真」への追加を許可していません。「システム設定」→「プライバシーとセキュリティ」→「オートメーション」で許可してから、もう一度書き出してください。',
   lightroomUnreachable:
     'Lightroomに接続できません。インターネット接続を確認してから、もう一度お試しください。',
+  critiqueNotFinished: 'AIヘルパーが講評を完了できませんでした。もう一度お試しください。',
   signInCannotReturn: 'ブラウザでのサインインを、このコンピュータではアプリが受け取れません。',
   reload: '再読み込み',
   close: '閉じる',
@@ -89,6 +91,7 @@ const zhHans: TroubleMessages = {
   photosRefused:
     'macOS 不允许此应用将图片添加到“照片”。请在“系统设置”→“隐私与安全性”→“自动化”中允许，然后重新导出。',
   lightroomUnreachable: '无法连接到 Lightroom。请检查互联网连接，然后重试。',
+  critiqueNotFinished: 'AI 辅助程序未能完成点评。请重试。',
   signInCannotReturn: '此电脑不允许应用接收浏览器中的登录信息。',
   reload: '重新载入',
   close: '关闭',
@@ -117,6 +120,7 @@ const zhHant: TroubleMessages = {
   photosRefused:
     'macOS 不允許此應用程式將圖片加入「照片」。請在「系統設定」→「隱私權與安全性」→「自動化」中允許，然後重新輸出。',
   lightroomUnreachable: '無法連線至 Lightroom。請檢查網際網路連線，然後再試一次。',
+  critiqueNotFinished: 'AI 輔助程式未能完成講評。請再試一次。',
   signInCannotReturn: '此電腦不允許應用程式接收瀏覽器中的登入資訊。',
   reload: '重新載入',
   close: '關閉',
@@ -146,6 +150,7 @@ const ko: TroubleMessages = {
   photosRefused:
     'macOS에서 이 앱이 사진 앱에 이미지를 추가하는 것을 허용하지 않습니다. 시스템 설정 → 개인정보 보호 및 보안 → 자동화에서 허용한 후 다시 내보내 주세요.',
   lightroomUnreachable: 'Lightroom에 연결할 수 없습니다. 인터넷 연결을 확인한 후 다시 시도해 주세요.',
+  critiqueNotFinished: 'AI 보조 프로그램이 비평을 완료하지 못했습니다. 다시 시도해 주세요.',
   signInCannotReturn: '이 컴퓨터에서는 앱이 브라우저의 로그인 정보를 받을 수 없습니다.',
   reload: '다시 불러오기',
   close: '닫기',
