@@ -66,7 +66,8 @@ it.skipIf(process.platform === 'darwin')(
     {
       service.mishaps.asset = [403];
       await using second = await launchApplication(launch);
-      await second.page.getByText('Lightroom API 403').waitFor();
+      await second.page.getByText('1 file(s) sent to Lightroom.').waitFor();
+      await second.page.getByText('1 file(s) failed Lightroom API 403').waitFor();
       await second.page.keyboard.press('Escape');
       const hashes = mapValues(PHOTOS, (_, name) => hash('sha256', readFileSync(folder.file(name))));
       expect(service.masters()).toEqual(omit(hashes, ['c.jpg']));

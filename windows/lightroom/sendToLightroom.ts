@@ -27,8 +27,12 @@ export async function sendToLightroom({ store, targets }: CommandContext): Promi
 }
 
 export function reportOf(result: LightroomUploadResult, t: Translate): string {
-  const skip = result.skippedCount > 0 ? t('file.duplicateSkip', { count: result.skippedCount }) : '';
-  if (result.success) return t('file.lightroomSent', { count: result.uploadedCount, skip });
-  const error = result.error || t('file.failedCount', { count: result.failedPaths.length });
-  return t('file.lightroomFailed', { error, skip });
+  const { success, uploadedCount, skippedCount, failedPaths, error } = result;
+  const skip = skippedCount > 0 ? t('file.duplicateSkip', { count: skippedCount }) : '';
+  const sent = t('file.lightroomSent', { count: uploadedCount, skip });
+  const failed = t('file.failedCount', { count: failedPaths.length });
+  if (success) return sent;
+  // The reason alone would read as if nothing had been sent.
+  if (uploadedCount > 0) return [sent, failed, error].filter(Boolean).join('\n');
+  return t('file.lightroomFailed', { error: error || failed, skip });
 }
