@@ -41,6 +41,7 @@ export const grid = {
   'file.openIn': 'Open in {{app}}',
   'file.sendDavinci': 'Send to DaVinci Resolve',
   'file.videoExtract': 'Export Photos from Video…',
+  'file.playerFailed': 'The video player could not be started:\n{{error}}',
   'file.noStillSelection': 'No still images in the selection.',
   'file.videoSkip': '({{count}} video(s) will be skipped)',
   'file.sendLightroomConfirm': 'Send {{count}} file(s) to Lightroom?{{skip}}',

@@ -46,6 +46,7 @@ export const grid: Translation<typeof english> = {
   'file.openIn': '{{app}}で開く',
   'file.sendDavinci': 'DaVinci Resolveに送信',
   'file.videoExtract': '動画から写真を書き出し…',
+  'file.playerFailed': '動画プレーヤーの起動に失敗しました:\n{{error}}',
   'file.noStillSelection': '選択項目に静止画がありません。',
   'file.videoSkip': '（動画{{count}}件はスキップします）',
   'file.sendLightroomConfirm': '{{count}}件のファイルをLightroomに送信しますか？{{skip}}',

@@ -45,6 +45,7 @@ export const grid: Translation<typeof english> = {
   'file.openIn': '{{app}}에서 열기',
   'file.sendDavinci': 'DaVinci Resolve로 보내기',
   'file.videoExtract': '동영상에서 사진 내보내기…',
+  'file.playerFailed': '동영상 플레이어를 시작하지 못했습니다:\n{{error}}',
   'file.noStillSelection': '선택한 항목에 사진이 없습니다.',
   'file.videoSkip': '(동영상 {{count}}개는 건너뜁니다)',
   'file.sendLightroomConfirm': '파일 {{count}}개를 Lightroom으로 보내시겠습니까?{{skip}}',

@@ -44,6 +44,7 @@ export const grid: Translation<typeof english> = {
   'file.openIn': '用 {{app}} 打开',
   'file.sendDavinci': '发送到 DaVinci Resolve',
   'file.videoExtract': '从视频导出照片…',
+  'file.playerFailed': '无法启动视频播放器：\n{{error}}',
   'file.noStillSelection': '所选项目中没有照片。',
   'file.videoSkip': '（将跳过 {{count}} 个视频）',
   'file.sendLightroomConfirm': '是否将 {{count}} 个文件发送到 Lightroom？{{skip}}',

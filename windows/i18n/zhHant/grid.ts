@@ -44,6 +44,7 @@ export const grid: Translation<typeof english> = {
   'file.openIn': '以 {{app}} 開啟',
   'file.sendDavinci': '傳送至 DaVinci Resolve',
   'file.videoExtract': '從影片匯出照片…',
+  'file.playerFailed': '無法啟動影片播放器：\n{{error}}',
   'file.noStillSelection': '所選項目中沒有照片。',
   'file.videoSkip': '（將略過 {{count}} 部影片）',
   'file.sendLightroomConfirm': '是否要將 {{count}} 個檔案傳送至 Lightroom？{{skip}}',

@@ -43,7 +43,8 @@ it('gives the keyboard back to the grid when a clip does not play', async () => 
   getState().openViewer(clip);
   expect(getState().viewerMode).toBe(true);
   await vi.waitFor(() => expect(getState().viewerMode).toBe(false));
-  expect(dialogQueue.getState()[0]?.text((key, ..._values) => key)).toContain('No proxy beside the clip');
+  const text = dialogQueue.getState()[0]?.text((key, ...values) => key + JSON.stringify(values));
+  expect(text).toContain('No proxy beside the clip');
 });
 
 it('stops a player that is still starting, and is not misled by the end of the one before', async () => {

@@ -123,7 +123,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
         return;
       }
       console.error('[VideoPlayer]', answer.error);
-      void showAlert({ text: () => `動画プレーヤーの起動に失敗しました:\n${answer.error}` });
+      void showAlert({ text: (t) => t('file.playerFailed', { error: answer.error }) });
     } catch (error) {
       reportFailure(error);
     }
