@@ -1,8 +1,8 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { glob } from 'node:fs/promises';
 import path from 'node:path';
 import { expect, it, vi } from 'vitest';
-import { getPersistedFiles } from '../store/index.ts';
+import { getAllCustomTagAssignments, getPersistedFiles } from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
 import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
@@ -47,4 +47,22 @@ it('searches all roots at once for folders that have gone from several of them',
   for (const [index, root] of roots.entries()) await forgetMissingFiles(root, [deleted[index] ?? '']);
   expect(glob).toHaveBeenCalledTimes(2 * roots.length);
   expect(getPersistedFiles()).toEqual([]);
+});
+
+it('keeps the tags of photos whose folder is renamed once more while a scan follows it', async () => {
+  const root = at('photos');
+  const photoIn = (folder: string) => path.join(root, folder, 'a.nef');
+  mkdirSync(path.join(root, 'May'), { recursive: true });
+  await addRoot(root);
+  await ensureManagedFolderForPath(path.join(root, 'May'), root);
+  writeFileSync(photoIn('May'), '');
+  listAndMark(photoIn('May'), root);
+  for (const [from, to] of [
+    ['May', 'June'],
+    ['June', 'July'],
+  ] as const) {
+    renameSync(path.join(root, from), path.join(root, to));
+    await forgetMissingFiles(root, [photoIn(from)]);
+  }
+  expect(getAllCustomTagAssignments()).toEqual({ [photoIn('July')]: ['t'] });
 });

@@ -18,7 +18,7 @@ const CONCURRENCY = 8;
 /** A scan comes to its next root in less time. */
 const SAME_SCAN_MS = 10_000;
 
-/** The ids of the folders that were searched for since a scan has begun to ask. */
+/** The ids of the folders that were searched for in vain since a scan has begun to ask. */
 const searched = new Set<string>();
 let lastAskedAt = 0;
 
@@ -43,13 +43,18 @@ async function followUnlessSearched(missing: readonly string[]): Promise<void> {
   const wanted = [...moved, ...(await findGone(roots.flatMap(getManagedFoldersByPrefix)))];
   // A folder that is moved during the search can be missed, and photos that are forgotten lose their tags.
   for (let search = 0; search < 2; search++) {
-    const unfound = wanted.filter(
-      ({ folderId, folderPath }) => getManagedFolderById(folderId)?.folderPath === folderPath,
-    );
-    if (unfound.length > 0) await searchRoots(roots, new Set(unfound.map(({ folderId }) => folderId)));
+    const unfound = idsOfUnfound(wanted);
+    if (unfound.size > 0) await searchRoots(roots, unfound);
   }
-  for (const { folderId } of wanted) searched.add(folderId);
+  for (const folderId of idsOfUnfound(wanted)) searched.add(folderId);
 }
+
+const idsOfUnfound = (wanted: readonly ManagedFolder[]): Set<string> =>
+  new Set(
+    wanted
+      .filter(({ folderId, folderPath }) => getManagedFolderById(folderId)?.folderPath === folderPath)
+      .map(({ folderId }) => folderId),
+  );
 
 async function searchRoots(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
   // The files of a root inside another belong to the inner one.
