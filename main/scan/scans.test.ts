@@ -466,6 +466,19 @@ describe('what the user has marked', () => {
     expect(listed()).toEqual(['../Other/June/b.jpg', 'Coast/a.jpg']);
   });
 
+  it('follows a folder whose marker a power cut had left empty before the last scan', async () => {
+    write('May/a.jpg');
+    await full();
+    tag('May/a.jpg');
+    writeFileSync(path.join(root, 'May/kivoma.dat'), '');
+    await delta();
+    move('May', 'June');
+    mkdirSync(path.join(root, 'May'));
+    writeFileSync(path.join(root, 'May/a.jpg'), 'another');
+    await delta();
+    expect(tagged()).toEqual(['June/a.jpg']);
+  });
+
   it.each<[what: string, rearrange: () => void, tagged: string[]]>([
     [
       'another was begun under its name',

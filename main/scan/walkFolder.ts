@@ -22,7 +22,7 @@ type FolderNumber = bigint | null;
 export interface FoundFiles {
   folder: string;
   folderNumber: FolderNumber;
-  /** Whether the folder carries a marker by which it is known again. */
+  /** Whether the folder carries a marker by which it is known again. A power cut can leave an empty file. */
   isMarked: boolean;
   names: string[];
   sizes: number[];
@@ -70,7 +70,8 @@ export function walkFolder(
     );
     if (media.length === 0) return;
     const names = media.map(({ name }) => name).sort();
-    const isMarked = entries.some(({ name }) => name === markerName);
+    const hasMarker = entries.some(({ name }) => name === markerName);
+    const isMarked = hasMarker && lstatSync(directory + markerName, { throwIfNoEntry: false })?.size !== 0;
     let sidecars = findSidecars(names, showJpegSidecars);
     const hidden = new Set(sidecars);
     const shown = names.filter((name) => !hidden.has(name));
