@@ -71,29 +71,35 @@ async function followByMarker(
   if (!marker) return parkUnlessGone(folderPath);
   // A marker that is known already was not made just now: its folder has come to the path meanwhile.
   const brought = getManagedFolderById(marker.folderId) ? marker : found;
-  let hasChanged = await parkReplacedFolder(folderPath, brought);
+  const hasChanged = await parkReplacedFolder(folderPath, brought);
   // What is stored here is for the folder's own photos, under another marker: unless the folder has just left again.
   const before = getManagedFolderAt(folderPath);
   if (before && before.folderId !== marker.folderId && !(await hasMarker(folderPath, marker)))
     return hasChanged;
   const known = getManagedFolderById(marker.folderId);
-  if (known && known.folderPath !== folderPath) {
-    // A share that does not answer now could be waited for endlessly.
-    if (!isParked(known) && (await pathExists(known.folderPath)) === undefined) return hasChanged;
-    const leftPath = await pathLeftBy(known, folderPath, rootFolder);
-    if (leftPath === null) {
-      await distinguishCopy(known, folderPath);
-      return hasChanged;
-    }
-    await followFolder(leftPath, folderPath, rootFolder);
-    // Whoever looked at the old path in the meantime has made room there for another folder.
-    const parked = getManagedFolderById(marker.folderId);
-    if (parked && isParked(parked) && parked.folderPath !== leftPath)
-      await followFolder(parked.folderPath, folderPath, rootFolder);
-    hasChanged = true;
-  }
+  if (known && known.folderPath !== folderPath)
+    return (await followUnlessCopied(known, folderPath, rootFolder)) || hasChanged;
   upsertManagedFolder(marker.folderId, folderPath, isOwnMarker(marker));
   return hasChanged;
+}
+
+/** Follows a folder that is known at another path, unless it is still there too. Answers whether it has left that. */
+async function followUnlessCopied(
+  known: ManagedFolder,
+  folderPath: string,
+  rootFolder: string,
+): Promise<boolean> {
+  // A share that does not answer now could be waited for endlessly.
+  if (!isParked(known) && (await pathExists(known.folderPath)) === undefined) return false;
+  if (!(await hasLeft(known, folderPath, rootFolder))) {
+    await distinguishCopy(known, folderPath);
+    return false;
+  }
+  await followFolder(known.folderId, folderPath, rootFolder);
+  // Whoever looked at the old path in the meantime has made room there for another folder.
+  const parked = getManagedFolderById(known.folderId);
+  if (parked && isParked(parked)) await followFolder(known.folderId, folderPath, rootFolder);
+  return true;
 }
 
 const namesIn = (folderPath: string): Promise<string[]> =>
@@ -145,29 +151,40 @@ async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath
     upsertManagedFolder(marker.folderId, copyPath, isOwnMarker(marker), folderId);
 }
 
-async function followFolder(oldPath: string, newPath: string, rootFolder: string): Promise<void> {
-  const moving = getManagedFoldersByPrefix(oldPath);
-  await makeRoom(oldPath, newPath, moving);
+async function followFolder(folderId: string, newPath: string, rootFolder: string): Promise<void> {
+  const oldPath = getManagedFolderById(folderId)?.folderPath;
+  if (oldPath === undefined || oldPath === newPath) return;
+  await makeRoom(oldPath, newPath);
   const isRoot = newPath === rootFolder;
   if (isRoot) await followInnerRoots(oldPath, newPath);
   const wasRenamed = isRoot && (await isRenamedRoot(oldPath, newPath));
   // Cut off in between, nobody would look for the rest: the folder is known at its new path then.
   inTransaction(() => {
-    const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
-    // One that goes further inside makes room for the one around it.
-    for (const { folderId, folderPath } of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
-      const moved = getManagedFolderById(folderId);
-      // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
-      if (folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
-      else if (moved && !isParked(moved) && moved.folderPath !== folderPath)
-        followKeptRecords(folderPath, moved.folderPath, false);
-    }
+    // Roots are scanned at the same time. What is stored at the old path by now can be for another folder.
+    if (getManagedFolderById(folderId)?.folderPath !== oldPath) return;
+    moveAllRecords(oldPath, newPath, rootFolder);
+    upsertManagedFolder(folderId, newPath);
     if (wasRenamed && mergeRoots(oldPath, newPath)) broadcastAll('onFolderPathUpdated', { oldPath, newPath });
   });
 }
 
+/** Moves what is stored for the photos of a folder and all below it, also for those that are missing. */
+function moveAllRecords(oldPath: string, newPath: string, rootFolder: string): void {
+  const moving = getManagedFoldersByPrefix(oldPath);
+  const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
+  // One that goes further inside makes room for the one around it.
+  for (const folder of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
+    const moved = getManagedFolderById(folder.folderId);
+    // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
+    if (folder.folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
+    else if (moved && !isParked(moved) && moved.folderPath !== folder.folderPath)
+      followKeptRecords(folder.folderPath, moved.folderPath, false);
+  }
+}
+
 /** Subfolders move with their folder, and may have the same names as subfolders that were here before. */
-async function makeRoom(oldPath: string, newPath: string, moving: readonly ManagedFolder[]): Promise<void> {
+async function makeRoom(oldPath: string, newPath: string): Promise<void> {
+  const moving = getManagedFoldersByPrefix(oldPath);
   for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath)) {
     // One that has taken the place of the folder around it was itself inside before.
     if (inside === newPath || hasPathPrefix(inside, oldPath)) continue;
@@ -179,22 +196,18 @@ async function makeRoom(oldPath: string, newPath: string, moving: readonly Manag
   }
 }
 
-/** Where the records are of a folder that has moved here. Null when it is still in its old place. */
-async function pathLeftBy(
-  known: ManagedFolder,
-  folderPath: string,
-  rootFolder: string,
-): Promise<string | null> {
-  if (isParked(known)) return known.folderPath;
+/** False when a folder whose marker was found here is still in its old place. Photos that stayed there keep their marks. */
+async function hasLeft(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
+  if (isParked(known)) return true;
   const staying = (await isGoneFrom(known.folderPath, folderPath))
     ? new Set<string>()
     : await photosLeftBy(known, await readFolderMarker(known.folderPath));
-  if (!staying) return null;
+  if (!staying) return false;
   // Another card, mounted at the path of the root's own, must not leave its marks there.
   const isOnOneVolume = getMountPoint(known.folderPath) === getMountPoint(folderPath);
-  if (!isOnOneVolume && !(await isRootVolumeMounted(rootFolder))) return null;
+  if (!isOnOneVolume && !(await isRootVolumeMounted(rootFolder))) return false;
   if (staying.size > 0) await parkFolder(known, staying);
-  return getManagedFolderById(known.folderId)?.folderPath ?? known.folderPath;
+  return true;
 }
 
 /** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */

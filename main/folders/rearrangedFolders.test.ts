@@ -3,6 +3,7 @@ import { readdir, readFile, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import {
+  batchSetRating,
   deletePersistedFiles,
   getAllRatings,
   getPersistedFiles,
@@ -66,6 +67,23 @@ it('keeps the marks of a folder without listed photos when another comes to its 
   expect(marked()).toEqual(['July', 'May']);
 });
 
+it('keeps the marks of swapped folders apart whose clips have the same names and sizes', async () => {
+  for (const folder of ['May', 'June']) {
+    for (const [name, size] of Object.entries({ 'C0001.MP4': 1, 'C0002.MP4': 2 })) {
+      await make(folder, name);
+      writeFileSync(photo(folder, name), '.'.repeat(size));
+      for (const listed of getPersistedFiles())
+        if (listed.filePath === photo(folder, name)) upsertPersistedFile({ ...listed, fileSize: size });
+    }
+  }
+  batchSetRating([photo('June', 'C0001.MP4')], 1);
+  move('May', 'July');
+  move('June', 'May');
+  move('July', 'June');
+  for (const folder of ['May', 'June']) await meet(folder);
+  expect(getAllRatings()).toMatchObject({ [photo('May', 'C0001.MP4')]: 1, [photo('June', 'C0001.MP4')]: 4 });
+});
+
 it('distinguishes a subfolder from that of the folder that has come around it', async () => {
   await make('May/Coast', 'DSC_0002.NEF');
   for (const folder of ['June', 'June/Coast']) await make(folder);
@@ -96,6 +114,26 @@ it('knows a folder again whose marker could not be read for a while, as in a clo
   vi.mocked(readFile).mockReset();
   await meet('June');
   expect(marked()).toEqual(['June']);
+});
+
+it('keeps the marks of a folder that is met in another root while room is made for the next at its old path', async () => {
+  const root = at('photos/Trip');
+  const meetInTrip = (folder: string) => ensureManagedFolderForPath(path.join(root, folder), root);
+  mkdirSync(root);
+  await addRoot(root);
+  await make('June');
+  move('May', 'Trip/May');
+  move('June', 'May');
+  vi.mocked<(folder: string) => Promise<string[]>>(readdir).mockImplementationOnce(async (folder) => {
+    await meetInTrip('May');
+    return readdirSync(folder);
+  });
+  await meet('May');
+  move('Trip/May', 'Trip/June');
+  mkdirSync(path.join(root, 'May'));
+  writeFileSync(photo('Trip/May'), 'new');
+  for (const folder of ['May', 'June']) await meetInTrip(folder);
+  expect(marked()).toEqual(['May', 'Trip/June']);
 });
 
 it('gives no marks of the first card to the next, which is write-protected', async () => {

@@ -48,6 +48,8 @@ export async function parkFolder(
   { folderId, folderPath }: ManagedFolder,
   staying: ReadonlySet<string> = new Set(),
 ): Promise<void> {
+  // The scan of another root can have met it elsewhere by now.
+  if (getManagedFolderById(folderId)?.folderPath !== folderPath) return;
   const parkedPath = path.join(parkingFolder(), folderId);
   const filePaths = getFilesDirectlyInside(folderPath)
     .map(({ filePath }) => filePath)
@@ -81,7 +83,7 @@ export async function photosLeftBy(
     return new Set();
   const photos = getKnownFilesOf(folderPath);
   if (photos.length === 0) return marker && new Set();
-  const { same, isWhole } = await findSamePhotos(folderPath, photos);
+  const { same, isWhole } = await findSamePhotos(folderPath, photos, !met);
   if (isWhole) return null;
   // A folder that is known has its own records of all its photos.
   return met ? new Set() : same;

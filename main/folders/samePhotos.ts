@@ -14,11 +14,13 @@ const CONCURRENCY = 8;
 /**
  * Which of the photos that were listed in a folder are there, and whether so many that it must be the same folder. It may
  * have come back from a backup with new file times. Cameras use a name again, and some write files of one size only, so
- * name and size of a single file tell nothing.
+ * name and size of a single file tell nothing. Those of several tell something unless it is known that another folder
+ * has come to the path: `maySizesTell`.
  */
 export async function findSamePhotos(
   folder: string,
   listed: readonly SeenFile[],
+  maySizesTell = true,
 ): Promise<{ same: ReadonlySet<string>; isWhole: boolean }> {
   const same = new Set<string>();
   const alike: number[] = [];
@@ -33,7 +35,7 @@ export async function findSamePhotos(
     if (likeness === 'same') same.add(file.filePath);
     if (likeness === 'alike') alike.push(file.fileSize);
   });
-  const found = same.size || (new Set(alike).size > 1 ? alike.length : 0);
+  const found = same.size || (maySizesTell && new Set(alike).size > 1 ? alike.length : 0);
   return { same, isWhole: found * 2 > listed.length };
 }
 
