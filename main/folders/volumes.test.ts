@@ -1,9 +1,10 @@
 import assert from 'node:assert';
 import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import {
+  addPersistedFolder,
   clearFileInfoDeletions,
   deletePersistedFiles,
   getAllEditParamPaths,
@@ -118,6 +119,29 @@ describe('a card that comes and goes', () => {
     renameSync(at('drawer'), volume('Card'));
     await ensureManagedFolderForPath(root, root);
     expect(getAllRatings()).toEqual(before);
+  });
+
+  it('is found on Windows when it takes the letter of another disk', async () => {
+    addPersistedFolder('F:\\Photos');
+    updateFolderVolumeUUID('F:\\Photos', 'its own');
+    vi.useFakeTimers({ toFake: ['performance'] });
+    onTestFinished(() => void vi.useRealTimers());
+    const mount = (device: bigint, identity: string, folder: string) =>
+      setVolumeSystem({
+        ...foldersAsVolumes(volumesFolder()),
+        platform: 'win32',
+        run: async () => JSON.stringify({ DriveLetter: 'E', UniqueId: identity }),
+        access: async (place) => {
+          if (!['E:\\', folder].includes(place)) throw Object.assign(new Error(place), { code: 'ENOENT' });
+        },
+        deviceOf: () => device,
+      });
+    mount(1n, 'another', 'E:\\Films');
+    await rootsForLoad(page);
+    vi.advanceTimersByTime(600_000);
+    expect((await rootsForLoad(page)).map(({ folderPath }) => folderPath)).toContain('F:\\Photos');
+    mount(2n, 'its own', 'E:\\Photos');
+    expect(await rootsForLoad(page)).toContainEqual({ folderPath: 'E:\\Photos', isOnline: true });
   });
 
   it('does not keep a window waiting for the tools of the system', async () => {

@@ -14,15 +14,15 @@ it('does not ask a drive of Windows again and again whose server is away', async
     if (drive === 'Z:\\') return new Promise<void>(() => {});
     return mounted.includes(drive) ? Promise.resolve() : Promise.reject(new Error('ENOENT'));
   });
-  setVolumeSystem({ ...realSystem, platform: 'win32', access });
+  setVolumeSystem({ ...realSystem, platform: 'win32', access, deviceOf: () => 1n });
   const look = async () => {
     const found = listMountedVolumes();
     await vi.advanceTimersByTimeAsync(30_000);
     return found;
   };
-  expect(await look()).toEqual(['C:\\', 'E:\\']);
+  expect(await look()).toEqual(['C:\\ 1', 'E:\\ 1']);
   mounted.push('F:\\');
-  expect(await look()).toEqual(['C:\\', 'E:\\', 'F:\\']);
+  expect(await look()).toEqual(['C:\\ 1', 'E:\\ 1', 'F:\\ 1']);
   const timesAsked = () => access.mock.calls.filter(([drive]) => drive === 'Z:\\').length;
   const before = timesAsked();
   await look();

@@ -1,14 +1,19 @@
 import { readdir } from 'node:fs/promises';
 import { range } from 'es-toolkit';
 import { pathExists } from './pathExists.ts';
-import { volumeSystem } from './system.ts';
+import { readDirectoryDeviceId, volumeSystem } from './system.ts';
 
 const drives = range(26).map((letter) => `${String.fromCharCode(65 + letter)}:\\`);
 
-/** Where volumes are mounted. Unlike `readVolumes` this starts no program, so it can be asked often. */
+/**
+ * Names the volumes that are mounted, to be compared with those of another moment. Unlike `readVolumes` this starts no
+ * program, so it can be asked often.
+ */
 export async function listMountedVolumes(): Promise<string[]> {
   const { platform, volumesFolder } = volumeSystem();
   if (platform !== 'win32') return readdir(volumesFolder).catch(() => []);
   const areMounted = await Promise.all(drives.map((drive) => pathExists(drive)));
-  return drives.filter((_, index) => areMounted[index]);
+  const mounted = drives.filter((_, index) => areMounted[index]);
+  // Between two moments, one disk can take the letter of another.
+  return mounted.map((drive) => `${drive} ${readDirectoryDeviceId(drive)}`);
 }
