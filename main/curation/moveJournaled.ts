@@ -3,7 +3,7 @@ import { access, lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { deleteVersion, flushLibrary } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
-import { walCheckpoint } from '../store/index.ts';
+import { beginLeaving, endLeaving, walCheckpoint } from '../store/index.ts';
 import { duplicate } from './duplicate.ts';
 import type { TrashPaths, Version } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
@@ -34,16 +34,18 @@ export async function moveJournaled<Photo extends TrashPaths>(
 
   const arrived = new Set<Photo>();
   for await (const batch of copyInBatches(photos, direction, begin)) {
+    beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
     const isRecorded = await succeeds('record photos', async () => {
       record(batch);
       // A power cut would else take this back, but not the deletion: the next photo of the name would get the marks.
       await flushLibrary();
     });
-    if (!isRecorded) continue;
-    walCheckpoint();
+    if (isRecorded) walCheckpoint();
     for (const [photo, { source }] of batch) {
       const { from } = sourceAndTarget(photo, direction);
-      if (await succeeds(`delete ${from}`, () => deleteVersion(from, source))) arrived.add(photo);
+      if (isRecorded && (await succeeds(`delete ${from}`, () => deleteVersion(from, source))))
+        arrived.add(photo);
+      endLeaving(from);
     }
   }
   const left = photos.filter((photo) => !arrived.has(photo));

@@ -12,6 +12,7 @@ import {
   getCachedEntryReadOnly,
   getFileFolderPath,
   isMarked,
+  noteLeftPaths,
   readJsonSetting,
   rootOf,
   setSetting,
@@ -52,7 +53,8 @@ function hasRecords({ sourcePath, size, mtimeMs }: Move): boolean {
 }
 
 async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
-  if (!hasRecords(move)) return run(() => {});
+  // A scan can list the file while it is on its way, and the user mark it.
+  if (!hasRecords(move)) return run(() => (hasRecords(move) ? carryRecords(move) : noteLeftFile(move)));
   // What is there now may be the next photo of that name.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
   writeJournal([...readJournal(), move]);
@@ -68,6 +70,8 @@ async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): 
     if (isCarried || (await hasLeft(move)) === false) crossOut(move);
   }
 }
+
+const noteLeftFile = ({ sourcePath, movedPath }: Move) => noteLeftPaths(new Map([[sourcePath, movedPath]]));
 
 /** A move that stays noted does no harm, and must not hide how it ended. */
 function crossOut(move: Move): void {

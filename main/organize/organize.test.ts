@@ -14,7 +14,7 @@ import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import * as containers from '../containers/index.ts';
-import { saveBeforeMoves } from '../files/index.ts';
+import * as files from '../files/index.ts';
 import * as folders from '../folders/index.ts';
 import { at, listAndMark, openPage, sentEvents } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
@@ -175,6 +175,21 @@ describe('a run', () => {
     expect([at('drive/filed/2024/05/1.jpg'), filePath].map(getRating)).toEqual(ratings);
   });
 
+  it('carries the rating of a photo that a scan finds, and the user marks, while it is moved', async () => {
+    await folders.addRoot(at('drive/inbox'));
+    put({ 'drive/inbox/1.jpg': '1' });
+    const { items } = await previewOrganize(configure({ localEnabled: false }));
+    const move = files.moveWithoutOverwrite;
+    vi.spyOn(files, 'moveWithoutOverwrite').mockImplementation(async (from, to) => {
+      await scanFoldersDeltaFromMain([at('drive/inbox')]);
+      batchSetRating([at('drive/inbox/1.jpg')], 4);
+      await move(from, to);
+    });
+    await applyOrganize(items);
+    const places = ['drive/inbox/1.jpg', 'drive/filed/2024/05/1.jpg'];
+    expect(places.map((place) => getRating(at(place)))).toEqual([0, 4]);
+  });
+
   it('leaves the ratings of a renamed source folder to the photos in that', async () => {
     put({ 'drive/inbox/1.jpg': '1' });
     await folders.addRoot(at('drive'));
@@ -191,10 +206,10 @@ describe('a run', () => {
     put({ 'drive/inbox/1.jpg': '1' });
     await folders.addRoot(at('drive'));
     listAndMark(at('drive/inbox/1.jpg'), at('drive'));
-    saveBeforeMoves(async (filePaths) => {
+    files.saveBeforeMoves(async (filePaths) => {
       for (const filePath of filePaths) setEditParams(filePath, '{"tint":4}', null);
     });
-    onTestFinished(() => saveBeforeMoves(async () => {}));
+    onTestFinished(() => files.saveBeforeMoves(async () => {}));
     await applyOrganize((await previewOrganize(configure())).items);
     expect(getEditParams(at('drive/inbox/1.jpg'))).toBeNull();
     expect(getEditParams(at('drive/filed/2024/05/1.jpg'))?.paramsJson).toBe('{"tint":4}');

@@ -1,17 +1,22 @@
+import { stat } from 'node:fs/promises';
 import { chunk } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { inspectFile } from '../containers/index.ts';
 import {
   asLibraryUnavailable,
   computeFileHash,
+  hasLeftPath,
   isFormerRoot,
+  isLeaving,
   type ListedFile,
   readDisplayMemoryBudgetProfile,
   upsertPersistedFile,
   upsertPersistedFiles,
 } from '../store/index.ts';
+import { askDisk } from '../volumes/index.ts';
 import type { FoundFile } from './knownFiles.ts';
 
 /**
@@ -20,9 +25,10 @@ import type { FoundFile } from './knownFiles.ts';
  */
 export async function flushScanBatch(files: readonly FoundFile[], root: string): Promise<string[]> {
   if (files.length === 0) return [];
-  const entries = files.map(entryOf);
-  for (const entry of entries)
+  const found = files.map(entryOf);
+  for (const entry of found)
     if (entry.codecType === 'R3D') entry.codecType = await redCodecTypeOf(entry.filePath);
+  const entries = await withoutLeftPaths(found);
   if (isFormerRoot(root)) return [];
 
   const failed = store(
@@ -42,6 +48,25 @@ function entryOf({ filePath, fileName, fileSize, mtime }: FoundFile): FileEntry 
   const { codecType = '', mediaType = 'movie' } = mediaKindOf(extension) ?? {};
   return { filePath, fileName, fileSize, mtime, extension, codecType, mediaType };
 }
+
+/**
+ * Photos can be moved, or go to the trash, after the walk has met them. Listed at their old paths, they could be marked
+ * there, and the next photos of their names would get the marks.
+ */
+async function withoutLeftPaths(found: readonly FileEntry[]): Promise<FileEntry[]> {
+  const next = new Set<FileEntry>();
+  for (const entry of found) {
+    const { filePath } = entry;
+    if (hasLeftPath(filePath) && !isLeaving(filePath) && (await isStillAt(entry))) next.add(entry);
+  }
+  return found.filter((entry) => next.has(entry) || !hasLeftPath(entry.filePath));
+}
+
+const isStillAt = ({ filePath, fileSize, mtime }: FileEntry): Promise<boolean> =>
+  askDisk(filePath, () => stat(filePath)).then(
+    (status) => sameSourceVersion(status, fileSize, mtime),
+    () => false,
+  );
 
 /** All at once or, when one of them can't be stored, each by itself. */
 function store(files: ListedFile[]): string[] {

@@ -30,6 +30,7 @@ import {
   getPersistedFiles,
   getPersistedFolders,
   initCache,
+  moveRecords,
   setCachedEntry,
   setCustomTagSettings,
   updateFolderPath,
@@ -38,6 +39,7 @@ import {
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { onFilesChanged } from './changedFiles.ts';
+import { flushScanBatch } from './flushScanBatch.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from './scans.ts';
 import { setShowJpegSidecars } from './sidecarSetting.ts';
 
@@ -367,6 +369,21 @@ describe('a scan', () => {
     expect(ended).not.toHaveBeenCalled();
     answer.reject(Object.assign(new Error('It was ejected'), { code: 'ENOENT' }));
     await silent;
+  });
+
+  it('lists no photo that has left its folder since it was met, but one that has come back', async () => {
+    const names = ['gone.jpg', 'replaced.jpg', 'back.jpg'];
+    write(...names);
+    const met = names.map((fileName) => {
+      const filePath = path.join(root, fileName);
+      const { size: fileSize, mtimeMs: mtime } = statSync(filePath);
+      return { filePath, fileName, fileSize, mtime, state: 'new' as const };
+    });
+    moveRecords(new Map(met.map(({ filePath }) => [filePath, `${filePath} in the trash`])));
+    remove('gone.jpg');
+    writeFileSync(path.join(root, 'replaced.jpg'), 'the next photo of the name');
+    await flushScanBatch(met, root);
+    expect(listed()).toEqual(['back.jpg']);
   });
 
   it('finds the right end when the folder changes meanwhile', async () => {

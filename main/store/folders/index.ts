@@ -4,7 +4,14 @@ export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from '
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
 export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
 export { isLibraryPath } from './isLibraryPath.ts';
-export { pathOfRecords } from './leftPaths.ts';
+export {
+  beginLeaving,
+  endLeaving,
+  hasLeftPath,
+  isLeaving,
+  noteLeftPaths,
+  pathOfRecords,
+} from './leftPaths.ts';
 export {
   getManagedFolderAt,
   getManagedFolderById,

@@ -29,6 +29,24 @@ export function forgetLeftPath(filePath: string): void {
   moves.delete(filePath);
 }
 
+/** Whether a photo has left the path, and no other was found there since. */
+export const hasLeftPath = (filePath: string): boolean => moves.has(filePath);
+
+const leaving = new Set<string>();
+
+/** To be called for photos that were copied, before they are known by their new paths. */
+export function beginLeaving(filePaths: Iterable<string>): void {
+  for (const filePath of filePaths) leaving.add(filePath);
+}
+
+/** To be called when the file was deleted from its old path, or stays there. */
+export function endLeaving(filePath: string): void {
+  leaving.delete(filePath);
+}
+
+/** Whether the file at the path is that of a photo which leaves it, and is only still to be deleted there. */
+export const isLeaving = (filePath: string): boolean => leaving.has(filePath);
+
 /**
  * Where the records are of a photo that a window still knows by a path which it has left. Stored under that, a mark or an
  * edit would go to the next photo of the name.
