@@ -71,7 +71,9 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
   return withPhotoLock(filePaths, async () => {
     const reached = await reachableFiles(filePaths);
     const sidecars = await sidecarsBeside(reached);
-    const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => reached.has(filePath)));
+    // Photos whose folder was renamed meanwhile, and back, can be listed elsewhere, and would stay so.
+    const listed = new Set(getFileEntries([...reached]).map(({ filePath }) => filePath));
+    const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => listed.has(filePath)));
     const following = [...sidecars.keys()].filter((each) => deletedPaths.has(sidecars.get(each) ?? ''));
     await deleteFromFolders((await Promise.all(following.map(filesAt))).flat());
     broadcastRemovedFiles([...deletedPaths]);
