@@ -13,6 +13,8 @@ export interface TrashEntry {
   /** The extension in capitals, without its dot. */
   codecType: string;
   deletedAt: number;
+  /** By its marker, the folder is known again wherever it is. Null for one without. */
+  folderId: string | null;
 }
 
 /** The files that were moved to the trash together. */

@@ -12,6 +12,7 @@ import {
   deletePersistedFiles,
   deleteTrashEntriesByIds,
   getFileEntries,
+  getManagedFolderAt,
   getTrashEntryAt,
   insertTrashEntry,
   inTransaction,
@@ -126,6 +127,7 @@ function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, del
     mediaType,
     codecType,
     deletedAt,
+    folderId: getManagedFolderAt(path.dirname(originalPath))?.folderId ?? null,
   };
 }
 

@@ -1,11 +1,12 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { chunk } from 'es-toolkit';
+import { chunk, uniqBy } from 'es-toolkit';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks } from '../folders/index.ts';
-import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
+import { broadcastMarks, findFolder } from '../folders/index.ts';
+import { followTrashedFolder, getFileEntries, getTrashEntriesByIds, rootOf } from '../store/index.ts';
+import { readVolumes } from '../volumes/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
@@ -16,10 +17,12 @@ import { cleanupEmptyUnits } from './trashFolder.ts';
 /** Brings files back to their folders, with their times and all that was done with them. */
 export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<'trashRestore'>> {
   return withSettledTrash(async () => {
+    const volumes = await readVolumes();
+    await followFolders(getTrashEntriesByIds(entryIds));
     const entries = getTrashEntriesByIds(entryIds);
     const sidecars = sidecarsInTrash(entries);
-    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()]);
-    const isFree = ({ originalPath }: TrashEntry) => targets.get(originalPath) === 'free';
+    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()], volumes);
+    const isFree = (entry: TrashEntry) => targets.get(entry) === 'free';
     const restored = await moveJournaled(entries.filter(isFree), 'to its folder', recordRestored);
     const following = [...sidecars.keys()].filter((entry) => {
       const owner = sidecars.get(entry);
@@ -27,16 +30,15 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     });
     await moveJournaled(following, 'to its folder', (batch) => recordRestored(batch, { isShown: false }));
     await cleanupEmptyUnits();
-    const restoredPaths = restored.map(({ originalPath }) => originalPath);
-    await broadcastRestoredFiles(restoredPaths);
+    const restoredPaths = new Set(restored.map(({ originalPath }) => originalPath));
+    await broadcastRestoredFiles([...restoredPaths]);
 
     const arrived = new Set(restored);
     const failed = entries.filter((entry) => !arrived.has(entry));
-    // Several files in the trash can have the same original path.
-    for (const filePath of restoredPaths) targets.set(filePath, 'taken');
-    const reasons = failed.flatMap(({ id, originalPath }) => {
-      const state = targets.get(originalPath);
-      return state && state !== 'free' ? [[id, state]] : [];
+    const reasons = failed.flatMap((entry) => {
+      // Several files in the trash can have the same original path.
+      const state = restoredPaths.has(entry.originalPath) ? 'taken' : targets.get(entry);
+      return state && state !== 'free' ? [[entry.id, state]] : [];
     });
     return {
       success: failed.length === 0,
@@ -45,6 +47,14 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
     };
   });
+}
+
+/** Photos return to where their folders are now, unless that is outside the library. */
+async function followFolders(entries: readonly TrashEntry[]): Promise<void> {
+  for (const { folderId, originalFolderPath } of uniqBy(entries, (entry) => entry.folderId)) {
+    const folder = folderId && (await findFolder(folderId, originalFolderPath));
+    if (folder && rootOf(folder)) followTrashedFolder(folderId, folder);
+  }
 }
 
 /**

@@ -4,17 +4,10 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import { isBareMountPoint, recognizeFolder } from '../folders/index.ts';
-import { rootOf } from '../store/index.ts';
+import { findFolder, isBareMountPoint, readFolderMarker, recognizeFolder } from '../folders/index.ts';
+import { getManagedFolderAt, rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
-import {
-  askDisk,
-  getMountPoint,
-  pathExists,
-  readVolumes,
-  sameVolumeUUID,
-  type Volumes,
-} from '../volumes/index.ts';
+import { askDisk, getMountPoint, pathExists, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
 
 /** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
 type RestoreTargetState = 'free' | 'taken' | 'offline';
@@ -26,40 +19,63 @@ type RestoreTargetState = 'free' | 'taken' | 'offline';
  */
 export async function prepareRestoreTargets(
   entries: readonly TrashEntry[],
-): Promise<Map<string, RestoreTargetState>> {
-  const targets = new Map<string, RestoreTargetState>();
-  const volumes = await readVolumes();
-  const folders = Map.groupBy(entries, ({ originalPath }) => path.dirname(originalPath));
-  const reopening = Array.from(folders, async ([folder, files]) => {
-    const isOpen = await reopen(folder, files, volumes);
-    if (isOpen === undefined) return;
-    for (const { originalPath } of files) targets.set(originalPath, isOpen ? 'free' : 'offline');
-  });
+  volumes: Volumes,
+): Promise<Map<TrashEntry, RestoreTargetState>> {
+  const targets = new Map<TrashEntry, RestoreTargetState>();
+  const folders = Map.groupBy(entries, ({ originalFolderPath }) => originalFolderPath);
+  const reopening = Array.from(folders).flatMap(([folder, found]) =>
+    // Two cards of one name can have the same folders.
+    Array.from(
+      Map.groupBy(found, ({ folderId }) => folderId),
+      async ([folderId, files]) => {
+        const isOpen = await reopen(folder, folderId, files, volumes);
+        if (isOpen !== undefined) for (const entry of files) targets.set(entry, isOpen ? 'free' : 'offline');
+      },
+    ),
+  );
   await Promise.all(reopening);
 
-  const open = [...targets.keys()].filter((filePath) => targets.get(filePath) === 'free');
-  await forEachConcurrent(8, open, async (filePath) => {
-    const isTaken = await pathExists(filePath);
-    if (isTaken === undefined) targets.delete(filePath);
+  const open = [...targets.keys()].filter((entry) => targets.get(entry) === 'free');
+  await forEachConcurrent(8, open, async (entry) => {
+    const isTaken = await pathExists(entry.originalPath);
+    if (isTaken === undefined) targets.delete(entry);
     if (!isTaken) return;
-    console.warn(`[trash] Restore target already exists: ${filePath}`);
-    targets.set(filePath, 'taken');
+    console.warn(`[trash] Restore target already exists: ${entry.originalPath}`);
+    targets.set(entry, 'taken');
   });
   return targets;
 }
 
-/** False when the folder's disk is not there, undefined when that is unknown, or the folder can't be made. */
-async function reopen(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
+/** False when the folder or its disk is elsewhere, undefined when that is unknown, or the folder can't be made. */
+async function reopen(
+  folder: string,
+  folderId: string | null,
+  files: readonly TrashEntry[],
+  volumes: Volumes,
+): Promise<boolean | undefined> {
+  const root = rootOf(folder)?.folderPath;
   try {
-    const isThere = await isDiskThere(folder, files, volumes);
-    if (!isThere) return isThere;
-    await ensureFolder(folder, getMountPoint(folder));
-    await recognizeFolder(folder);
-    return true;
+    // The files may have come from a card that is mounted in the place of the root's own.
+    const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
+    const isOpen =
+      isInPlace || ((await isDiskThere(folder, files, volumes)) && (await recreate(folder, root)));
+    if (isOpen) await recognizeFolder(folder);
+    return isOpen;
   } catch (error) {
     console.error(`[trash] Failed to make ${folder}:`, error);
     return undefined;
   }
+}
+
+/** Answers false, and makes nothing, when the root was renamed: the folder would be outside the library. */
+async function recreate(folder: string, root: string | undefined): Promise<boolean> {
+  const isRootThere = root !== undefined && (await pathExists(root)) === true;
+  const known = root !== undefined && !isRootThere && getManagedFolderAt(root);
+  if (known && (await findFolder(known.folderId, known.folderPath))) return false;
+  // The library may have found the root at its new path in the meantime.
+  if (rootOf(folder)?.folderPath !== root) return false;
+  await ensureFolder(folder, isRootThere ? root : getMountPoint(folder));
+  return true;
 }
 
 /** Whether a folder, or the parent in which it can be recreated, is on the disk that it was on. */

@@ -45,6 +45,7 @@ import {
   initCache,
   insertTrashEntry,
   isUnderFormerRoot,
+  moveFolder,
   setEditParams,
   setSetting,
 } from '../store/index.ts';
@@ -386,6 +387,52 @@ describe('photos in the trash', () => {
     if (isMadeAnew) expect(getRating(photo)).toBe(4);
   });
 
+  it.each<[what: string, goOn: (folder: string) => unknown]>([
+    ['was renamed', () => {}],
+    [
+      'was renamed, and begun anew',
+      (folder) => {
+        mkdirSync(folder);
+        writeFileSync(path.join(folder, 'A.NEF'), 'another');
+        return scanFoldersDeltaFromMain([root]);
+      },
+    ],
+  ])('return to their own folder, which %s', async (_what, goOn) => {
+    const [photo] = photos;
+    shoot('100/B.NEF');
+    await moveToTrash([photo]);
+    renameSync(path.dirname(photo), path.join(root, 'May'));
+    await goOn(path.dirname(photo));
+    expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
+    expect(getRating(path.join(root, 'May/A.NEF'))).toBe(4);
+  });
+
+  it('wait in the trash until a root that was renamed is in the library again', async () => {
+    await moveToTrash(photos);
+    const renamed = path.join(path.dirname(root), 'Photos');
+    renameSync(root, renamed);
+    const reasons = Object.fromEntries(ids().map((id) => [id, 'offline']));
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0, reasons });
+    await Promise.all([restoreFromTrash(ids()), addRoot(renamed)]);
+    await restoreFromTrash(ids());
+    expect(existsSync(root)).toBe(false);
+    expect(photos.map((photo) => getRating(photo.replace(root, renamed)))).toEqual([4, 4, 4]);
+  });
+
+  it('return to the card that they came from, though it is in the place of another', async () => {
+    await moveToTrash([photos[0]]);
+    const [first] = ids();
+    renameSync(path.dirname(root), at('drawer'));
+    const photo = path.join(makeCard('NIKON Z 8', 'BBBB-2', ['B.NEF']), 'B.NEF');
+    await scanFoldersDeltaFromMain([root]);
+    await moveToTrash([photo]);
+    expect(await restoreFromTrash(ids())).toMatchObject({
+      restoredCount: 1,
+      reasons: { [String(first)]: 'offline' },
+    });
+    expect([existsSync(photo), listed().includes(photo)]).toEqual([true, true]);
+  });
+
   // Windows mounts disks at letters.
   it.skipIf(isWindows)('never return into a folder where disks are mounted', async () => {
     await moveToTrash([photos[0]]);
@@ -425,16 +472,17 @@ describe('photos in the trash', () => {
     expect(Object.values(reasons ?? {})).toEqual(['taken']);
   });
 
-  it('take no marks from a folder that was renamed', async () => {
+  it('take no marks from a folder that was moved away', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
     shoot('100/A.NEF');
     shoot('100/B.NEF');
     await scanFoldersDeltaFromMain([root]);
-    renameSync(path.dirname(photo), path.join(root, 'May'));
+    mkdirSync(path.join(root, '2024'));
+    renameSync(path.dirname(photo), path.join(root, '2024/May'));
     expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
     await scanFoldersDeltaFromMain([root]);
-    const names = ['100/A.NEF', 'May/A.NEF', 'May/B.NEF'];
+    const names = ['100/A.NEF', '2024/May/A.NEF', '2024/May/B.NEF'];
     expect(names.map((name) => getRating(path.join(root, name)))).toEqual([4, 4, 4]);
   });
 
@@ -713,6 +761,14 @@ describe('deleting for good', () => {
     });
     expect(listed().sort()).toEqual([second, third]);
     expect(photos.map((photo) => existsSync(photo))).toEqual([false, true, true]);
+  });
+
+  it('spares a photo that the library has found at another path meanwhile', async () => {
+    const [photo] = photos;
+    const deleting = directDelete([photo]);
+    moveFolder(path.dirname(photo), path.join(root, 'May'), root);
+    expect(await deleting).toEqual({ deletedCount: 0, failedPaths: [photo] });
+    expect(existsSync(photo)).toBe(true);
   });
 
   it.each<[what: string, remove: (photo: string) => void, isDeleted: boolean]>([

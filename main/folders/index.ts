@@ -1,5 +1,6 @@
 /** The root folders of the library: where they are now, and what follows when one moves, comes or goes. */
 export { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
+export { findFolder } from './findFolder.ts';
 export {
   ensureManagedFolderForPath,
   followRespelledFile,
@@ -10,7 +11,7 @@ export {
 } from './follow.ts';
 export { hasHeldOtherCards, watchForForeignVolume } from './foreignVolume.ts';
 export { acceptLibraryDisk } from './libraryDisk.ts';
-export { KIVOMA_MARKER_FILE_NAME } from './marker.ts';
+export { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, forgetRoot, removeRoot } from './rootFolders.ts';

@@ -241,7 +241,8 @@ export const TABLES = /* sql */ `
     fileSize INTEGER NOT NULL,
     mediaType TEXT NOT NULL DEFAULT 'movie',
     codecType TEXT NOT NULL DEFAULT '',
-    deletedAt INTEGER NOT NULL
+    deletedAt INTEGER NOT NULL,
+    folderId TEXT
   );
   CREATE INDEX IF NOT EXISTS idx_trash_unit ON trash_entries (trashUnitId);
 

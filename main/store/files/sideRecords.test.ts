@@ -59,6 +59,7 @@ it('sums up the trash by what was moved together', () => {
     fileSize: 10,
     mediaType: 'still',
     codecType: 'NEF',
+    folderId: null,
   } as const;
   insertTrashEntry({ ...entry, trashUnitId: 'old', deletedAt: 1 });
   insertTrashEntry({ ...entry, trashUnitId: 'new', deletedAt: 3 });

@@ -1,13 +1,15 @@
 import type { TrashEntry, TrashUnit } from '../../../common/library/trash.ts';
+import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 const store = statement<[Omit<TrashEntry, 'id'>]>(`
   INSERT INTO trash_entries
-    (originalPath, originalFolderPath, trashPath, trashUnitId, fileName, fileSize, mediaType, codecType, deletedAt)
+    (originalPath, originalFolderPath, trashPath, trashUnitId, fileName, fileSize, mediaType, codecType, deletedAt,
+      folderId)
   VALUES
     (@originalPath, @originalFolderPath, @trashPath, @trashUnitId, @fileName, @fileSize, @mediaType, @codecType,
-      @deletedAt)`);
+      @deletedAt, @folderId)`);
 
 const readAll = statement<[], TrashEntry>('SELECT * FROM trash_entries ORDER BY deletedAt DESC');
 const readUnit = statement<[trashUnitId: string], TrashEntry>(
@@ -25,6 +27,10 @@ const readSize = statement<[], { size: number }>(
 const relocate = statement<[{ id: number; trashPath: string }]>(
   'UPDATE trash_entries SET trashPath = @trashPath WHERE id = @id',
 );
+const followFolder = statement<[{ folderId: string; folder: string; inside: string }]>(`
+  UPDATE trash_entries SET originalFolderPath = @folder,
+    originalPath = @inside || ltrim(substr(originalPath, length(originalFolderPath) + 1), '/\\')
+  WHERE folderId = @folderId AND originalFolderPath <> @folder`);
 const removeSome = statement<[ids: string]>(`DELETE FROM trash_entries WHERE id ${IN_LIST}`);
 const removeUnit = statement<[trashUnitId: string]>('DELETE FROM trash_entries WHERE trashUnitId = ?');
 const removeAll = statement<[]>('DELETE FROM trash_entries');
@@ -58,6 +64,11 @@ export function getTrashUnits(): TrashUnit[] {
 
 export function setTrashPath(id: number, trashPath: string): void {
   relocate.run({ id, trashPath });
+}
+
+/** Has the files that came from a folder return to it at the path where it is now. */
+export function followTrashedFolder(folderId: string, folder: string): void {
+  followFolder.run({ folderId, folder, inside: withTrailingSeparator(folder) });
 }
 
 /** In bytes. */

@@ -38,6 +38,7 @@ const layoutChanges: Change[] = [
   addColumn('files', 'synced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'mediaType', "TEXT NOT NULL DEFAULT 'movie'"),
+  addColumn('trash_entries', 'folderId', 'TEXT'),
   keyCacheByPath,
   keyFilesByPath,
   orLog('[cache] photo_review migration failed:', distinguishReviewVariants),

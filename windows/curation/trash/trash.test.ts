@@ -23,6 +23,7 @@ const entry = (id: number): TrashEntry => ({
   mediaType: 'still',
   codecType: 'NEF',
   deletedAt: id,
+  folderId: null,
 });
 
 /** Keys in place of texts, with what is filled in. */
