@@ -25,7 +25,7 @@ export function App() {
   // Called first, so that the splash's timer runs while the rest of the window starts.
   const isSplashGone = useSplashGone(isLoaded);
   useMainWindow(isLoaded);
-  // Drawn behind the splash, which goes on moving.
+  // Drawn at low priority, so that the splash in front of it keeps moving.
   const showsWindow = useDeferredValue(isLoaded);
   return (
     <>

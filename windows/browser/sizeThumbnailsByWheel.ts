@@ -8,7 +8,8 @@ const STEP = 20;
 export function sizeThumbnailsByWheel(): () => void {
   let lastScrollAt = -Infinity;
   const turn = (event: WheelEvent) => {
-    // On a trackpad, a scroll runs on after the fingers have left, while the user presses Command for a shortcut.
+    // On a trackpad, scrolling runs on after the fingers have left. Command is then pressed for a shortcut, not to size
+    // thumbnails.
     const isScrolling = event.timeStamp - lastScrollAt <= WHEEL_PAUSE_MS;
     if (!(event.metaKey || event.ctrlKey) || isScrolling) {
       lastScrollAt = event.timeStamp;

@@ -17,7 +17,7 @@ import { persistUiState } from './persistUiState.ts';
 import { scanOnlineFolders } from './scanOnlineFolders.ts';
 import { sizeThumbnailsByWheel } from './sizeThumbnailsByWheel.ts';
 
-/** Each begins something and returns what ends it. */
+/** Functions that each start a part of the window's work and return its cleanup. */
 type Beginnings = readonly (() => () => void)[];
 
 /** These listen to events that the main process may send before the library is loaded. */

@@ -3,7 +3,7 @@ import type { LabelKey } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
 import { type CommandContext, selectionContext } from './commandContext.ts';
 
-/** Something that the user can have done. Keyboard, menus and controller all run the same entry. */
+/** An action that the user can trigger. Keyboard, menus and controller all run the same entry. */
 export interface Command<Context = CommandContext> {
   readonly id: string;
   /** Its name in menus and tooltips. */
@@ -23,9 +23,11 @@ export interface Command<Context = CommandContext> {
   readonly knobPress?: string;
   /** Whether there is something to do. Until then a menu greys it out, and its keys do what they usually do. */
   readonly applies?: (context: Context) => boolean;
-  /** Goes on while its key is held. For what steps or sizes: of a toggle, the result would be left to chance. */
+  /**
+   * Whether it runs again and again while its key is held. That suits steps and sizes; a toggle would end up at random.
+   */
   readonly repeats?: boolean;
-  /** May answer a promise. Should that fail, the user sees the error. */
+  /** May return a promise. If that rejects, the user sees the error. */
   readonly run: (context: Context, input: CommandInput) => unknown;
   /**
    * Makes it a command that lasts while its key is held: called when the key goes up, the window loses the focus or the
@@ -46,7 +48,7 @@ export const PLAIN_INPUT: CommandInput = { delta: 0, modifiers: {} };
 export const isApplicable = <Context>({ applies }: Command<Context>, context: Context) =>
   applies?.(context) ?? true;
 
-/** Does what the command is for, where it applies. Answers whether it did. */
+/** Runs the command if it applies. Returns whether it did. */
 export function runCommand<Context>(
   command: Command<Context>,
   context: Context,

@@ -9,7 +9,7 @@ export type KeyPress = PressedKey & Pick<KeyboardEvent, 'ctrlKey' | 'metaKey'>;
  * stand for `Mod+C`.
  */
 export function keyNamesOf(press: KeyPress, isModExact = false): string[] {
-  // Both together belong to macOS, for full screen and its like.
+  // macOS keeps Command and Control together for shortcuts of its own, such as full screen.
   if (press.metaKey && press.ctrlKey) return [];
   const mod = press.metaKey || press.ctrlKey ? 'Mod+' : '';
   return keyNames(press).flatMap((key) => {
@@ -20,7 +20,7 @@ export function keyNamesOf(press: KeyPress, isModExact = false): string[] {
   });
 }
 
-/** The keys of a command. Users may have the digits swapped: those alone tag then, and those with `Mod` rate. */
+/** The keys of a command. Where the user has swapped the digits, a digit alone tags, and one with `Mod` rates. */
 export function keysOf({ keys = [] }: Pick<Command, 'keys'>, settings: CustomTagSettings): readonly string[] {
   return settings.enabled && settings.numberShortcutSwapEnabled ? keys.map(withDigitSwapped) : keys;
 }

@@ -69,7 +69,7 @@ function addListeners(): () => void {
   window.addEventListener('keydown', keepUndoInTextFields, { signal });
   window.addEventListener('keyup', ({ code }) => releaseKey(code), { signal, capture: true });
   window.addEventListener('blur', releaseAllKeys, { signal });
-  // Before the control acts: the dialog that it may open gives the focus back to where it was.
+  // In the capture phase, before the control acts: a dialog that it opens gives the focus back to where it was before.
   window.addEventListener('click', onClick, { signal, capture: true });
 
   const api = window.vexaAPI;
@@ -102,7 +102,7 @@ function onKeyDown(event: KeyboardEvent): void {
   const names = keyNamesOf(event, isEditing);
   const { target } = event;
   if (target instanceof Element) {
-    // There, undo and paste would act on the photograph instead of the text.
+    // In a text field, the editor's undo and paste would act on the photograph instead of the text.
     if (isEditing && isInTextField(target)) return;
     if (names.some((name) => isKeyOfControl(name, target))) return;
   }

@@ -62,7 +62,7 @@ const labels = COLOR_LABELS.map(
     applies: hasTargets,
     run({ store, targets }) {
       const [only, ...others] = targets;
-      // Once more on a single file takes its label away.
+      // Giving a single file the label that it has takes the label away.
       const hasIt = others.length === 0 && store.fileColorLabels.get(only ?? '') === id;
       store.setFileColorLabel(targets, hasIt ? 0 : id);
     },

@@ -10,7 +10,10 @@ import {
   useFileStore,
 } from '../state/index.ts';
 
-/** Where the selected file stands in the list, or stood when it vanished from it; -1 before there was one in this list. */
+/**
+ * The index of the selected file in the list, or the last one that it had before it left the list; -1 while no file of
+ * this list has been selected.
+ */
 let lastSelectedIndex = -1;
 
 /** Remembers the index of the selected file, so that browsing goes on from there when it leaves the list. */
@@ -40,12 +43,12 @@ export function indexAfterStep(store: FileStore, step: number): number | undefin
     return next === current ? undefined : next;
   }
   if (lastSelectedIndex < 0) return firstIndexInView(store, files);
-  // Another file has moved up to the index of the one that vanished: it is the next one.
+  // The file that followed the vanished one has moved up to its index, so a step forward ends there.
   const next = Math.min(lastSelectedIndex, files.length) + (step > 0 ? step - 1 : step);
   return files[next] && next;
 }
 
-/** Of a row that is scrolled past for the most part, nobody would say that it is in view. */
+/** The index of the first file in view. A top row that is mostly scrolled past doesn't count. */
 function firstIndexInView(store: FileStore, files: readonly DisplayFileEntry[]): number | undefined {
   const { gridScrollAnchorFilePath, gridScrollOffsetRatio, gridColumnCount } = store;
   const anchor = files.findIndex(({ filePath }) => filePath === gridScrollAnchorFilePath);

@@ -15,11 +15,14 @@ interface CritiqueSectionProps {
   filePath: string;
   allowCreation?: boolean;
   defaultVariant?: PhotoReviewVariant;
-  /** A JPEG of the edit, for a still that has one; null when it can't be made. */
+  /** Draws the still's edit as a JPEG; null when that fails. Left out for a still without an edit. */
   getEditedImageBuffer?: GetEditedImageBuffer;
 }
 
-/** On the platforms that have the critique. Each still gets a section of its own, which late answers for others can't reach. */
+/**
+ * Only on the platforms that have the critique. Each still gets a section of its own, so that late answers for another
+ * still are dropped.
+ */
 export const CritiqueBlock = (props: CritiqueSectionProps) =>
   isAppleDesktop() && <CritiqueSection key={props.filePath} {...props} />;
 
@@ -76,7 +79,7 @@ function CritiqueSection(props: CritiqueSectionProps) {
   );
 }
 
-/** The user's choice, until the host shows the other picture. */
+/** The variant that the user has chosen. When the host shows the other one, that is chosen instead. */
 function useActiveVariant(defaultVariant: PhotoReviewVariant) {
   const [active, setActive] = useState(defaultVariant);
   const [followed, setFollowed] = useState(defaultVariant);

@@ -1,7 +1,10 @@
 import type { CommandContext } from '../commands/index.ts';
 import { showConfirm } from '../dialogs/index.ts';
 
-/** Deletes the critiques of the targets as they were shot. One of an edit stays, and keeps its still marked. */
+/**
+ * Deletes the critiques of the original pictures. Critiques of edits stay, and so do the marks that they give to
+ * stills.
+ */
 export async function deleteCritiques({ store, targets }: CommandContext): Promise<void> {
   const filePaths = targets.filter((filePath) => store.critiquedFilePaths.has(filePath));
   if (filePaths.length === 0) return;

@@ -18,7 +18,10 @@ interface Critiques {
   isBrimloreEnabled: boolean;
 }
 
-/** Asking has the file's large preview read, which a held arrow key must not do for every still that passes. */
+/**
+ * Loading critiques has the file's large preview read. A held arrow key must not cause that for every still that
+ * passes.
+ */
 const LOAD_DELAY_MS = 200;
 
 const NOTHING_KNOWN: Critiques = {
@@ -27,7 +30,7 @@ const NOTHING_KNOWN: Critiques = {
   isBrimloreEnabled: false,
 };
 
-/** The critiques of one still, null while they load. A component that uses it must stay with that still. */
+/** The critiques of one still, null while they load. For another still, the component has to be mounted anew. */
 export function useCritiques(filePath: string, getEditedImageBuffer?: GetEditedImageBuffer) {
   const { t } = useI18n();
   const [critiques, setCritiques] = useState<Critiques | null>(null);

@@ -10,7 +10,7 @@ export interface FileFailure {
 }
 
 interface WarningOptions {
-  /** Otherwise the editor could not open the file. */
+  /** Whether exports have failed. Otherwise it was the editor that could not open the file. */
   exportFailure?: boolean;
   allowRetry?: boolean;
 }

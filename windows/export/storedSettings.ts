@@ -30,8 +30,8 @@ export function readStoredExportSettings(options: ExportSettingsOptions = {}): E
 }
 
 /**
- * Those of the last export, for files that are queued without a dialog: while they wait, the dialog may store others.
- * Null when no folder was chosen yet, for which the queue asks.
+ * The settings of the last export, for files that are queued without a dialog. They go with the files: while these
+ * wait, the dialog may store other settings. Null when no folder was chosen yet; the queue then asks for one.
  */
 export function lastExportSettings(): ExportSettings | null {
   const settings = readStoredExportSettings();
@@ -42,7 +42,7 @@ export function lastExportSettings(): ExportSettings | null {
 const mergeOverStored = (input: unknown, options: ExportSettingsOptions) =>
   mergeExportSettings(input, { ...options, base: options.base ?? readStoredExportSettings(options) });
 
-/** In the window only. */
+/** Stores settings in the window only. */
 export function writeStoredExportSettings(
   input: unknown,
   options: ExportSettingsOptions = {},
@@ -60,7 +60,7 @@ export async function loadSavedExportSettings(
   return saved == null ? null : mergeOverStored(saved, options);
 }
 
-/** In both places. The window keeps them also when the library fails. */
+/** Stores settings in the window and in the library. The window keeps them also when the library fails. */
 export async function persistExportSettings(
   input: unknown,
   options: ExportSettingsOptions = {},

@@ -1,4 +1,4 @@
-// From what the user has chosen in a panel to what the main process is asked.
+// Turns what the user has chosen in a panel into requests to the main process.
 import { isEqual, sumBy } from 'es-toolkit';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { buildVideoExtractMetadata } from '../../common/video/clipMetadata.ts';
@@ -14,7 +14,7 @@ export type ExtractMode = 'current' | 'range';
 
 interface FrameExtractChoices extends Omit<FrameExtractRequest, 'mode' | 'colorAdjustments' | 'videoMeta'> {
   extractMode: ExtractMode;
-  /** Of the frame under the playhead. */
+  /** Where the frame under the playhead begins. */
   frameStartSec: number;
   color: ColorAdjustments;
   fileMeta?: FileMetadata;

@@ -11,7 +11,10 @@ export interface Extraction {
   progress: string | null;
   result: ExtractionResult | null;
   setResult: (result: ExtractionResult | null) => void;
-  /** The work answers how many stills it has saved, or throws. What it reports wins over the main process's texts. */
+  /**
+   * Runs work that answers how many stills it has saved, or throws. The texts that it reports are shown instead of
+   * those of the main process.
+   */
   start: (work: (report: (text: string) => void) => Promise<number>) => Promise<void>;
 }
 

@@ -8,7 +8,7 @@ import { PhotoGrid } from './PhotoGrid.tsx';
 import { useVisibleSelection } from './useVisibleSelection.ts';
 
 interface FileGridProps {
-  /** Offered in an empty library, while the panel is hidden that does it otherwise. */
+  /** Offered in an empty library. Left out while the folder panel is shown, which has the same button. */
   onAddFolder?: () => void;
 }
 

@@ -92,7 +92,7 @@ export function PhotoGrid({ files }: { files: readonly DisplayFileEntry[] }) {
 
 /** The menu key is pressed in the grid, which has the focus, and is meant for the selected card. */
 function openMenuByKey({ button, currentTarget }: MouseEvent): void {
-  // The mouse has opened the menu of the card that it is at.
+  // A right click opens the menu of the card under the pointer by itself.
   if (button !== -1) return;
   const card = currentTarget.querySelector('[data-current="true"]');
   if (!card) return;

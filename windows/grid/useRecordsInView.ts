@@ -3,7 +3,10 @@ import { type DisplayFileEntry, inBackground, loadFullRecords, useFileStore } fr
 import type { GridLayout } from './layout/gridLayout.ts';
 import type { Rows } from './layout/rows.ts';
 
-/** Has read what the cards show and the window starts without: focus points, and all that is known of trashed files. */
+/**
+ * Loads the metadata that cards show but the window lacks after its start: focus points, and all metadata of trashed
+ * files.
+ */
 export function useRecordsInView(
   files: readonly DisplayFileEntry[],
   { columnCount }: GridLayout,

@@ -37,7 +37,7 @@ export function useScrollOnListChange(
   if (files === drawn.files) {
     if (!isChosen) return;
     setDrawn({ ...drawn, criteria });
-    // Another folder can hold the same files.
+    // Two folders can list the very same files. The other folder is shown from its top all the same.
     if (criteria[0] !== drawn.criteria[0] && !selectedPathAmong(files)) scroll.drawAt(0);
     return;
   }

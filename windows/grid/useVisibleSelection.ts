@@ -3,7 +3,7 @@ import { type DisplayFileEntry, type FileStore, useFileStore } from '../state/in
 
 type Selected = Pick<FileStore, 'selectedFile' | 'selectedFiles'>;
 
-/** What a search or filter has hidden with the whole selection, and the folder in which it was selected. */
+/** A selection that a search or filter has hidden as a whole, and the folder in which it was made. */
 let hidden: (Selected & Pick<FileStore, 'activeFolder'>) | undefined;
 
 /**
@@ -13,7 +13,7 @@ let hidden: (Selected & Pick<FileStore, 'activeFolder'>) | undefined;
 export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
   useEffect(() => {
     const store = useFileStore.getState();
-    // Until the list of a new run is there, the selection of the last one waits.
+    // The selection of the last run stays until the list is there.
     if (store.pendingSelectedFilePath !== null) return;
     const { activeFolder, selectedFile, selectedFiles } = store;
     const visible = visibleSelection(files);
@@ -61,7 +61,7 @@ export function selectionAmong(
   };
 }
 
-/** For each of the paths its entry, or that of the stack which hides it. */
+/** For each path the entry that shows it: its own, or the top of the stack that hides it. */
 function entriesShowing(paths: ReadonlySet<string>, files: readonly DisplayFileEntry[]) {
   const shown = new Map<string, DisplayFileEntry>();
   for (const file of files) {

@@ -33,7 +33,7 @@ export function ImportModal({ onClose }: { onClose: () => void }) {
       </Button>
       <Button
         kind="primary"
-        // Saving closes the dialog.
+        // Saving closes the dialog, which must stay open during an import.
         disabled={!organize.settings || organize.isSaving || isApplying}
         onClick={organize.save}
       >

@@ -71,7 +71,7 @@ function Source({ card: { source, setSource, run } }: { card: CardImport }) {
 function Preview({ preview, isDone }: { preview: ImportPreview; isDone: boolean }) {
   const { t } = useI18n();
   if (preview.state === 'ready')
-    // The report names all of them.
+    // The report below the table lists the errors.
     return <ImportPreviewTable plan={isDone ? { ...preview.plan, errors: [] } : preview.plan} />;
   return (
     <div className={styles.empty}>

@@ -2,7 +2,7 @@ import { plainReason } from '../i18n/index.ts';
 import { ProgressRing, TextWithSign } from '../ui/index.ts';
 import styles from './Notice.module.css';
 
-/** Without a tone, a hint. */
+/** A line that explains or, with a tone, warns or tells of a failure. */
 export function Notice({ tone, children }: { tone?: 'warning' | 'danger'; children: string }) {
   return (
     <p className={styles.notice} data-tone={tone} role={tone === 'danger' ? 'alert' : undefined}>

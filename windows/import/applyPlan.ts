@@ -3,7 +3,7 @@ import type { DialogText } from '../dialogs/index.ts';
 import { finishBeforeClose } from '../state/index.ts';
 import { dialogClosed } from './openDialog.ts';
 
-/** Whether a file is still where it was, or was never looked at. */
+/** Whether any file was left out, when the plan was made or when it was applied. */
 export function isIncomplete({ summary, errors }: TransferPreview, result: TransferResult): boolean {
   return result.deferredCount + result.failedCount + summary.pendingLocalFiles + errors.length > 0;
 }

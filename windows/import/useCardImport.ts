@@ -44,7 +44,10 @@ export function useCardImport() {
   return { folders, source, setSource, destination, setDestination, preview, run, newCount, start };
 }
 
-/** At first that of the last import, or else the first folder. Empty when the chosen one has left the library. */
+/**
+ * The folder to import into: at first that of the last import, or else the first one. Empty when the chosen folder has
+ * left the library.
+ */
 function useDestination(folders: readonly string[]) {
   const [chosen, setChosen] = useState<string | null>(null);
   useEffect(() => {

@@ -3,7 +3,7 @@ import { messageOf } from '../../common/base/errors.ts';
 import type { OrganizeSettings } from '../../common/organize/organizeSettings.ts';
 import { useI18n } from '../i18n/index.ts';
 
-/** A working copy of the stored settings. There is none until they have come, so nothing else is saved over them. */
+/** A working copy of the stored settings. It is null until they are loaded, so that nothing else is saved over them. */
 export function useOrganizeSettings(onSaved: () => void) {
   const { t } = useI18n();
   const [settings, setSettings] = useState<OrganizeSettings | null>(null);

@@ -70,7 +70,10 @@ function Connection() {
 
 let lastAttempt = 0;
 
-/** Goes on when the settings are closed meanwhile. One that the user has cancelled or begun anew fails without a word. */
+/**
+ * Connects, also when the settings are closed meanwhile. An attempt that the user has cancelled or repeated fails
+ * silently.
+ */
 async function connect(): Promise<void> {
   const attempt = ++lastAttempt;
   const answer = await window.vexaAPI.lightroomConnect();

@@ -37,7 +37,7 @@ export async function receivePixels(
 
   const bytes = new Uint8Array(ticket.byteLength);
   let received = 0;
-  // Not through a reader that fills our buffer itself: it gives the whole of it away and back for each small part.
+  // A reader that fills our own buffer would be slower: the whole buffer changes hands for each small part.
   for await (const part of body) {
     bytes.set(part, received);
     received += part.length;

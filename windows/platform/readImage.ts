@@ -9,7 +9,10 @@ export function readImage(image: CanvasImageSource, size: Size, part?: Rectangle
   return bytesOf(drawn(image, size, 'low', part));
 }
 
-/** The same for a small copy in which edges stay straight. Shrunk in one go, a slanted edge becomes steps. */
+/**
+ * Like `readImage`, for a small copy with smooth edges. Slanted edges of a picture that is shrunk in one go become
+ * steps.
+ */
 export function readSmoothCopy(image: CanvasImageSource, size: Size): Uint8Array {
   const larger = { width: size.width * OVERSAMPLING, height: size.height * OVERSAMPLING };
   return bytesOf(drawn(drawn(image, larger, 'high').canvas, size, 'high'));

@@ -67,7 +67,7 @@ export class FfmpegTransport implements Transport {
     this.#setup.onEnd();
   }
 
-  /** At its time. False when there is no such frame. */
+  /** Shows a frame when it is due. Answers false when there is no such frame. */
   async #showFrame(index: number): Promise<boolean> {
     const { signal, show, fps } = this.#setup;
     const planes = await fetchFrame(this.#clipId, index, signal);
@@ -83,7 +83,7 @@ export class FfmpegTransport implements Transport {
     return true;
   }
 
-  /** In seconds of the clip. The sound leads, as long as there is any. */
+  /** The present time, in seconds of the clip. It follows the sound, as long as there is any. */
   #clock(): number | undefined {
     if (this.#origin === undefined) return undefined;
     const { video } = this.#setup;

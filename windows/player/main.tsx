@@ -26,7 +26,7 @@ async function followPlayer(element: HTMLElement): Promise<never> {
     document.title = state.clip.name;
     root.render(<PlayerApp state={state} screen={screen} t={t} />);
     const next = await stateAfter(state.revision);
-    // The same record for the same clip, which plays on.
+    // The same clip keeps its record, since a new record would start it again.
     state = next.clip.id === state.clip.id ? { ...next, clip: state.clip } : next;
   }
 }

@@ -89,7 +89,10 @@ export function playClip(clip: PlayerClip, screen: Screen): () => void {
   };
 }
 
-/** The shell tries first. Where it can't decode the picture, it gives sound without a width, or an error. */
+/**
+ * The shell plays the clip if it can, else ffmpeg does. A picture that the shell can't decode has no width, or gives an
+ * error.
+ */
 function chooseTransport(
   clip: PlayerClip,
   video: HTMLVideoElement,

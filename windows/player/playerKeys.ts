@@ -15,7 +15,10 @@ const KEYS = new Map<string, () => void>([
 /** These go on while they are held. */
 const STEPS = ['ArrowLeft', 'ArrowRight', ',', '.'];
 
-/** They come before the focused control, which a click must not turn Space and the arrows over to. */
+/**
+ * The player's keys come before those of the focused control. Otherwise a clicked control would take Space and the
+ * arrows.
+ */
 export function listenForKeys(): void {
   const onKeyDown = (event: KeyboardEvent) => {
     const { metaKey, ctrlKey, altKey } = event;

@@ -3,7 +3,7 @@ import { type CubeLut, parseCubeFile } from '../../common/video/cubeLut.ts';
 import type { LutEntry } from '../../common/video/lutEntry.ts';
 import { PLAYER_API, type PlayerAction, type PlayerState } from '../../common/video/playerPage.ts';
 
-/** Beside the page, wherever the shell serves that. */
+/** Relative to the page's own address, which depends on the shell. */
 const addressOf = (question: string) => `.${PLAYER_API}${question}`;
 
 async function ask(question: string, options?: RequestInit): Promise<Response> {
@@ -12,7 +12,7 @@ async function ask(question: string, options?: RequestInit): Promise<Response> {
   return answer;
 }
 
-/** Waits until there is one. */
+/** The player's state after the given revision. The answer comes once there is a newer one. */
 export const stateAfter = async (revision: number): Promise<PlayerState> =>
   (await ask(`state/${revision}`)).json();
 

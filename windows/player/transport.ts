@@ -21,7 +21,10 @@ export function shellTransport({ video, fps, signal, show, onEnd }: TransportSet
   // The middle of the frame, so that rounding can't hit its neighbour.
   const timeOf = (frame: number) => (frame + 0.5) / fps;
   let sought = 0;
-  /** A phone's frame can be longer than most. Counted from its beginning, steps within it would lead back there. */
+  /**
+   * On a phone's clip, one frame can last as long as several. Its start time would count as the first of these, so that
+   * single steps never got past it.
+   */
   const frameAt = (mediaTime: number) =>
     Math.abs(video.currentTime - timeOf(sought)) < 0.001 ? sought : Math.round(mediaTime * fps);
   const follow: VideoFrameRequestCallback = (_now, { mediaTime }) => {
@@ -42,6 +45,7 @@ export function shellTransport({ video, fps, signal, show, onEnd }: TransportSet
 }
 
 export function startPlaying(video: HTMLVideoElement): void {
-  // Refused when a pause comes first, and for a clip that can't be decoded, which the element reports by itself.
+  // Playing is refused when a pause comes first, and for a clip that can't be decoded, which the element reports by
+  // itself.
   video.play().catch(() => {});
 }

@@ -24,11 +24,17 @@ function followFileMessages() {
   const initial = readInitialState();
   const { promise: begun, resolve } = Promise.withResolvers<void>();
   let newest: PreviewSetFileMessage | undefined;
-  /** The mode of an overtaken message still holds for one that only follows the selection. */
+  /**
+   * Whether the next still opens in the viewer or the editor. A message that only follows the selection says nothing
+   * about that, and keeps the mode of a message that it overtakes.
+   */
   let pendingMode: PreviewSetFileMessage['mode'] = initial.mode;
   let pathFromMainProcess: string | undefined;
   let hasBegun = false;
-  /** Of the user's steps that the main window is told of. What that has selected before their answers is older. */
+  /**
+   * How many of the user's steps the main window is still being told of. A selection that it sends before then is
+   * outdated.
+   */
   let unanswered = 0;
 
   const show = (filePath: string) => {

@@ -25,7 +25,7 @@ export function useStoredSetting<Value>(
   return [value, change] as const;
 }
 
-/** Whether some work runs, and a function that awaits work as such. */
+/** Whether work is under way, and a function that awaits work and counts it as such. */
 export function useBusy() {
   const [isBusy, setIsBusy] = useState(false);
   const whileBusy = <Result>(work: Promise<Result>) => {

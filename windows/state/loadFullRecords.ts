@@ -1,8 +1,8 @@
 import { useFileStore } from './store/fileStore.ts';
 
 /**
- * Loads the full metadata of files for which the store has only the partial record from the index, or, where that is
- * asked for, none at all.
+ * Loads the full metadata of files for which the store has only the partial record from the file index. With
+ * `includesUnknown`, also of files for which it has no record.
  */
 export async function loadFullRecords(
   files: readonly { filePath: string }[],

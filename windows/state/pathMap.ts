@@ -64,7 +64,7 @@ export class PathMap<Value> {
     return this.#withFolders(written);
   }
 
-  /** With values at new paths, where they replace what was there. `change` is for those that move. */
+  /** The map after files have moved. A value that moves replaces one at its new path, and is adapted by `change`. */
   moved(newPathOf: (path: string) => string, change = (value: Value) => value): PathMap<Value> {
     const leaves = ([path]: readonly [path: string, value: Value]) => newPathOf(path) !== path;
     if (!this[Symbol.iterator]().some(leaves)) return this;

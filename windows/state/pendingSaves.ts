@@ -28,7 +28,7 @@ type CloseBridge = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDon
 export function answerBeforeClose({ onPreviewBeforeClose, previewBeforeCloseDone }: CloseBridge) {
   return onPreviewBeforeClose(async () => {
     await runAll(questions);
-    // One that fails may register itself or another for a second try.
+    // A save that fails may register itself or another for a second try.
     while (saves.size > 0) await runAll(saves);
     previewBeforeCloseDone();
   });

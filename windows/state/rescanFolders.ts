@@ -7,8 +7,8 @@ export function rescanFolders(folders: readonly string[]): void {
 }
 
 /**
- * Scans registered folders for what has changed. Their warnings go: either the scan brings new ones, or they have
- * recovered. Those of ejected folders stay, since these are passed over.
+ * Scans registered folders for what has changed. Their warnings are dismissed: if a folder hasn't recovered, the scan
+ * brings a new one. Warnings of ejected folders stay, since the scan passes these over.
  */
 export function startDeltaScan(folders: readonly string[]): void {
   const { scanWarnings, folderOnlineStatus, addPendingRecovery, dismissScanWarning } =

@@ -14,7 +14,7 @@ export async function resetLibrary(): Promise<void> {
   const { vexaAPI } = window;
   const { closeViewer, restoreMediaStacks, restoreEditVariants, refreshEditedFilePaths } =
     useFileStore.getState();
-  // They would go on showing and saving what is about to be deleted.
+  // Open viewers and editors would go on showing and saving what is about to be deleted.
   closeViewer();
   await vexaAPI.closePreviewWindow();
 

@@ -1,4 +1,4 @@
-/** Whether this is the preview window's page, which the hidden worker of the phone's editor shows too. */
+/** Whether this is the page of the preview window, which is also that of the hidden editor. */
 export function isSecondaryWindow(): boolean {
   return globalThis.location?.pathname.endsWith('/preview.html') ?? false;
 }

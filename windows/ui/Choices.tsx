@@ -9,7 +9,7 @@ export interface ChoicesProps<Value> {
   isGrid?: boolean;
 }
 
-/** One of a few, as dialogs offer it. */
+/** A row of buttons, of which one is chosen. */
 export function Choices<Value extends string | number>(props: ChoicesProps<Value>) {
   const { options, value, onChoose, isGrid } = props;
   return (

@@ -25,7 +25,7 @@ function ToastRegion({ dismissLabel }: ToastsProps) {
   const region = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    // Its dialog may have gone with the very change that brought the toast.
+    // The dialog around the toasts may have closed with the very change that brought a toast.
     if (!region.current?.isConnected) return;
     // Shown anew with each message, it comes to lie over a popover that was opened since.
     region.current.hidePopover();

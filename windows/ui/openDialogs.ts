@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla';
 
-/** The one that was opened last is on top, and all that lies outside it is out of reach. */
+/** The open dialogs. The last one is on top, and all that lies outside it is out of reach. */
 export const openDialogs = createStore<readonly HTMLDialogElement[]>(() => []);
 
 /** Returns a function that unregisters the dialog. */

@@ -42,7 +42,7 @@ it.each<[string, Series, steps: number[]]>([
   ['a finger that trembles on a Magic Mouse', { deltas: [1, -1, 2, -1, 1, -2, 1], everyMs: 16 }, []],
   ['fingers that turn back', { deltas: [...times(5, 12), ...times(5, -12)], everyMs: 16 }, [1, -1]],
   ['fingers that move sideways', { deltas: times(30, -0), everyMs: 16 }, []],
-  // Twice the size is 69 pixels.
+  // Fingers that enlarge to twice the size report 69 pixels.
   ['fingers that move apart', { deltas: times(46, -1.5), everyMs: 16, ctrlKey: true }, times(6, -1)],
 ])('takes steps for %s', (_what, series, steps) => {
   expect(stepsOf(series)).toEqual(steps);

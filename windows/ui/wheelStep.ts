@@ -1,9 +1,15 @@
 /** A longer silence ends a movement. */
 export const WHEEL_PAUSE_MS = 80;
-/** A notch of a mouse wheel is more, except on a Mac, where a slow one is only some 4 pixels. */
+/**
+ * How far a trackpad scrolls for one step. A notch of a mouse wheel is further, except on a Mac, where a slow one is
+ * only some 4 pixels.
+ */
 const STEP_PX = 50;
 const SLOW_NOTCH_PX = 4;
-/** Two fingers that move apart on a trackpad arrive as a wheel with Ctrl. So much enlarges by a tenth. */
+/**
+ * How far a pinch goes for one step: so much stands for a tenth more. A pinch on a trackpad arrives as a wheel with
+ * Ctrl.
+ */
 const PINCH_STEP_PX = 10;
 const MAX_PINCH_PX = 30;
 

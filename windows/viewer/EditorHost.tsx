@@ -8,7 +8,9 @@ import { type ShownStill, useViewerStore } from './viewerStore.ts';
 
 const useLoadedEditor = create<{ EditMode?: ComponentType<EditModeProps> }>(() => ({}));
 
-/** When it is first opened. Not through `lazy`: React holds back what has suspended for 300 ms. */
+/**
+ * Loads the editor when it is first opened. `lazy` would delay it, since React holds back suspended content for 300 ms.
+ */
 function loadEditor(): void {
   inBackground(import('../editor/index.ts'), ({ EditMode }) => useLoadedEditor.setState({ EditMode }));
 }

@@ -17,14 +17,14 @@ export interface StillGeometry {
   layout: PreviewLayout | undefined;
   /** Screen pixels for a hundred pixels of the original, when the picture is fitted. */
   fitPercent: number | undefined;
-  /** In the edited view, in the pixels of the edited picture. */
+  /** The focus point. In the edited view it is in the pixels of the edited picture. */
   afPoint: AfPoint | undefined;
   afBox: AfBox | undefined;
-  /** What 100 % refers to, turned as the metadata's resolution is. */
+  /** The size that 100 % refers to, turned as the metadata's resolution is. */
   referenceSize: PixelSize | undefined;
   /** Only where the shown edit has another size than the file. */
   cropSize: PixelSize | undefined;
-  /** The shown picture has other pixels than the original, and can't prove it sharp. */
+  /** Whether the shown picture has another size than the original. It then can't prove that the original is sharp. */
   differsFromReference: boolean;
 }
 

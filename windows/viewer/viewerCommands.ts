@@ -55,7 +55,7 @@ function navigate({ store, path }: ViewerContext, direction: -1 | 1): void {
   } else if (target) showInViewer(target);
 }
 
-/** The preview window is closed as a window. */
+/** In the preview window there is nothing behind the viewer: the user closes the window itself. */
 const canClose = () => !isSecondaryWindow();
 
 export const closeViewer = () => useFileStore.getState().closeViewer();
@@ -104,7 +104,7 @@ export const viewerCommands = {
   },
   close: { id: 'closeViewer', keys: ['Space'], run: () => canClose() && closeViewer() },
   stepBack: { id: 'fitOrClose', keys: ['Escape'], run: stepBack },
-  // Nobody would see that the whole list is selected.
+  // Keeps the window's own command from selecting the whole list, which the viewer hides.
   keepSelection: { id: 'keepSelection', keys: ['Mod+A'], run() {} },
   edit: {
     id: 'editShown',

@@ -13,7 +13,7 @@ export interface ShownPicture extends DecodedPicture {
   row?: EditParamsRow;
 }
 
-/** What has been loaded for one path. It is replaced whole with the path, so nothing shows under another's name. */
+/** What has been loaded for one path. Another path gets a new record, so nothing shows under another still's name. */
 export interface ShownStill {
   /** A display path. */
   path: string;
@@ -27,12 +27,12 @@ export interface ShownStill {
 export interface ViewerState {
   still: ShownStill | undefined;
   isEditing: boolean;
-  /** The user's choice for this still, over the setting for all. */
+  /** Whether this still shows its focus point; undefined for the setting that holds for all stills. */
   afSwitch: boolean | undefined;
   /** The size of the image area in layout pixels, and the screen's pixels for each of them. */
   area: PixelSize | undefined;
   pixelRatio: number;
-  /** A factor on top of the fit. */
+  /** How many times the fitted size the picture is shown at. */
   zoom: number;
   /** Undefined until the user has moved this still, so that a focus point that arrives late is still centred. */
   pan: Point | undefined;

@@ -30,7 +30,9 @@ export function MetaPanel() {
   );
 }
 
-/** The viewer covers it, and may add a critique: it is loaded anew when the viewer closes. */
+/**
+ * The viewer can add a critique. So the block is taken away while the viewer covers it, and loads its critiques anew.
+ */
 function Critique({ filePath }: { filePath: string }) {
   const isViewerOpen = useFileStore(({ stillPreviewPath }) => stillPreviewPath !== null);
   return (

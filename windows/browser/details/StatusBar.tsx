@@ -58,7 +58,7 @@ function Item({ item, text, tone }: { item: StatusItem; text: string; tone?: str
       {...look}
       {...tooltip(t(command.hint))}
       onDoubleClick={command.run}
-      // The keys that press a button need no second press.
+      // Enter and Space report a click with a `detail` of 0. Only the mouse needs a double click.
       onClick={(event) => event.detail === 0 && command.run()}
     >
       {content}

@@ -13,7 +13,7 @@ export function autoLoadSelectedMetadata(): () => void {
   };
   load(useFileStore.getState());
   return useFileStore.subscribe((now, before) => {
-    // A drive may come back, and a file may change.
+    // Load also when the file's drive comes back, or when the full record is dropped because the file has changed.
     if (
       now.selectedFile !== before.selectedFile ||
       isSelectedMetadataLoaded(now) !== isSelectedMetadataLoaded(before)

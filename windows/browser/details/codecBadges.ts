@@ -5,7 +5,7 @@ interface CodecBadge {
   /** What people call it. */
   label: string;
   color: string;
-  /** On the colour. */
+  /** The colour of the label, which stands on `color`. */
   textColor: string;
 }
 

@@ -20,9 +20,9 @@ interface Row {
 
 interface Section {
   title: LabelKey;
-  /** The kind of file that it is about; both when there is none. */
+  /** The kind of file that the section is for. Left out, it is for stills and clips. */
   mediaType?: MediaType;
-  /** Without it, the section is shown when one of its rows is. */
+  /** Left out, the section is shown when one of its rows has a value. */
   isShown?: (metadata: FileMetadata) => boolean;
   rows: readonly Row[];
 }
@@ -32,7 +32,7 @@ interface ShownSection {
   rows: readonly { label: LabelKey; value: string; tone: Tone }[];
 }
 
-/** The sections of the metadata panel, in their order. */
+/** The sections of the details panel, in their order. */
 const SECTIONS: readonly Section[] = [
   {
     title: 'metadata.camera',

@@ -1,6 +1,6 @@
 import type { AfPoint, FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
-/** As "10/8-bit"; as it was recorded when the channels of a still differ. */
+/** Such as "14-bit", or "10/8-bit" when luma and chroma differ. Other channels that differ are shown as recorded. */
 export function bitDepth(metadata: FileMetadata): string | null {
   const { bitDepthLuma: luma, bitDepthChroma: chroma, bitsPerSample } = metadata;
   const recorded = luma && chroma ? (luma === chroma ? luma : `${luma}/${chroma}`) : bitsPerSample;

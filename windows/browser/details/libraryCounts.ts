@@ -8,7 +8,7 @@ import {
 
 export interface LibraryCounts {
   files: number;
-  /** Those that pass the filters, in the chosen folder. While the trash is shown, all. */
+  /** How many files of the chosen folder pass the filters. While the trash is shown, the number of all files. */
   filtered: number;
   /** By codec type; all stills together count as "still". */
   byKind: ReadonlyMap<string, number>;

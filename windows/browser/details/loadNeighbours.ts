@@ -8,7 +8,7 @@ import { recordOf } from './records.ts';
 
 /** This many files on either side of the selection should have their full metadata loaded. */
 const REQUIRED_NEIGHBOURS = 4;
-/** When one of them lacks it, this many on either side are fetched. */
+/** When one of those neighbours lacks its full metadata, that of this many files on either side is fetched. */
 const PREFETCHED_NEIGHBOURS = 24;
 
 /** Prefetches the stored metadata of a file's neighbours, so that stepping through files is quick. */

@@ -4,15 +4,15 @@ import { isFileOffline } from './isFileOffline.ts';
 import { hasReadableMetadata, isFullRecord } from './records.ts';
 
 interface Options {
-  /** Has the file read again whatever is known of it. */
+  /** Has the file read again, even when its metadata is known. */
   forceRefresh?: boolean;
   /** Has the library forget its record first. */
   clearCache?: boolean;
 }
 
 /**
- * Brings the full record of the selected file into the store, from where it costs least. What is known already stays
- * in view meanwhile.
+ * Brings the full record of the selected file into the store: the library's own or, failing that, one read from the
+ * file. What is known already stays in view meanwhile.
  */
 export async function loadSelectedFileMetadata(
   file: DisplayFileEntry,

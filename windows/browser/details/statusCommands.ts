@@ -4,7 +4,7 @@ import { type FilterState, NOTHING_SELECTED, useFileStore } from '../../state/in
 export const showPendingFiles = () => showOnly({ metadataState: ['pending'], acquisitionState: [] });
 export const showMissingFiles = () => showOnly({ metadataState: [], acquisitionState: ['missing'] });
 
-/** The file that is being exported is finished first. */
+/** Empties the export queue once the user agrees. The file that is being exported is still finished. */
 export async function cancelExport(): Promise<void> {
   const isWanted = await showConfirm({
     text: (t) => t('status.cancelExportConfirm'),

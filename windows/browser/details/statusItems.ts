@@ -18,9 +18,9 @@ export interface Status {
   selected: number;
   movingRoot: MovingRoot | null;
   isScanning: boolean;
-  /** Of the metadata that is being read, from 0 to 1. */
+  /** How much of the requested metadata has been read, from 0 to 1. */
   metadataProgress: number;
-  /** Of all thumbnails that were asked for, from 0 to 1. */
+  /** How many of the requested thumbnails have been made, from 0 to 1. */
   thumbnailShare: number | null;
   scrub: { completed: number; total: number } | null;
   lightroom: Progress | null;
@@ -41,9 +41,9 @@ export interface StatusItem {
   text: (status: Status, t: Translate) => string | false | null;
   isBusy?: boolean;
   tone?: (status: Status) => 'strong' | 'warning' | 'danger' | undefined;
-  /** Of a mark before the text. */
+  /** The colour of a mark before the text. */
   color?: string;
-  /** Stands at the end of the bar, with all that follow. */
+  /** Moves this item and all that follow it to the end of the bar. */
   isAtEnd?: boolean;
   /** What a double click does. */
   command?: { hint: LabelKey; run: () => void };

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { nameOf } from '../../../common/base/paths.ts';
 
-/** The reports come several times a second, and nothing says that a move has failed. */
+/** No report says that a move has failed, so it counts as over after this long without one. */
 const LAST_REPORT_MS = 2_000;
 
 export interface MovingRoot {
@@ -10,7 +10,7 @@ export interface MovingRoot {
   total: number;
 }
 
-/** A root whose disk has another drive letter than before, while its records follow; otherwise null. */
+/** The root whose records are being moved to its disk's new drive letter; null when there is none. */
 export function useMovingRoot(): MovingRoot | null {
   const [moving, setMoving] = useState<MovingRoot | null>(null);
   useEffect(

@@ -8,7 +8,7 @@ import { RootFolderRow, type RootFolderRowProps } from './RootFolderRow.tsx';
 import { removeFolder } from './removeFolder.ts';
 
 interface RootFolderProps extends Omit<RootFolderRowProps, 'labelField'> {
-  /** An empty label takes it away. */
+  /** An empty text removes the label. */
   onLabel: (label: string) => void;
   /** The props for reordering by drag and drop. */
   block: ComponentProps<'div'>;

@@ -13,7 +13,7 @@ interface SubfoldersProps {
   open: ReadonlySet<string>;
 }
 
-/** The rows of some folders, and below each that is open those of the folders in it. */
+/** The rows of the given folders. Below each open folder stand the rows of its subfolders. */
 export function Subfolders({ folders, level, shown, open }: SubfoldersProps) {
   return folders.map(({ path, total, filtered, subfolders }) => (
     <Fragment key={path}>

@@ -12,7 +12,7 @@ interface TreeRowProps extends ComponentProps<'div'> {
   /** From 1. */
   level: number;
   isShown: boolean;
-  /** For a folder with others in it: where it lies and whether these are listed. */
+  /** For a folder that has subfolders: its path, and whether they are listed. */
   opens?: { path: string; isOpen: boolean };
 }
 

@@ -1,6 +1,6 @@
 import type { FolderLabelMap } from '../../../common/library/libraryLoad.ts';
 
-/** The labels once a folder is named. A blank name takes its label away. */
+/** The labels after a folder has been named. A blank name removes the folder's label. */
 export function withLabel(labels: FolderLabelMap, folder: string, name: string): FolderLabelMap {
   const { [folder]: _, ...others } = labels;
   return name.trim() ? { ...others, [folder]: name.trim() } : others;

@@ -4,11 +4,11 @@ import { findRootFolder } from '../../state/index.ts';
 /** A folder that holds pictures or clips, itself or further down. A file belongs to its innermost root folder. */
 export interface Folder {
   path: string;
-  /** Of all its files. */
+  /** How many files the folder holds, at any depth. */
   total: number;
-  /** Of those that pass the filters. */
+  /** How many of these files pass the filters. */
   filtered: number;
-  /** Of those that can be reached. */
+  /** How many of these files can be reached. */
   online: number;
   /** By name. */
   subfolders: Folder[];
@@ -22,7 +22,9 @@ interface Count {
 /** The files of each directory, by its path with the separator at its end. */
 export type FileCounts = ReadonlyMap<string, Count>;
 
-/** One walk over all files. What the panel shows is then made from their few directories. */
+/**
+ * Counts the files of each directory. The tree is then made from the directories, which are far fewer than the files.
+ */
 export function countFiles(files: readonly FileEntry[]): FileCounts {
   const counts = new Map<string, Count>();
   for (const { filePath, isOffline } of files) {

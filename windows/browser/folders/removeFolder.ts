@@ -20,7 +20,7 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
       isIrreversible: true,
     }));
   const { files, currentFolders, selectedFile, removeFolder: unlist } = useFileStore.getState();
-  // Its disk may have come back under another name meanwhile.
+  // While the user was asked, the folder's disk may have come back under another name.
   if (!isWanted || !currentFolders.includes(folder)) return;
 
   invalidateThumbnailCache(

@@ -1,7 +1,7 @@
 import type { FocusEvent, KeyboardEvent } from 'react';
 import { indexAfterTreeKey, indexOfTypedName } from './treeNavigation.ts';
 
-/** How soon the next letter belongs to the same name. */
+/** Letters that are typed within this time of each other belong to the same name. */
 const TYPING_PAUSE_MS = 800;
 
 const typed = { text: '', at: -Infinity };
@@ -15,7 +15,8 @@ export const treeKeys = { tabIndex: 0, onFocus: passFocusOn, onKeyDown: handleKe
 function passFocusOn({ target, currentTarget: tree }: FocusEvent<HTMLElement>): void {
   const isInDialog = target !== tree && !target.closest('[role="treeitem"]');
   if (isInDialog) return;
-  // After a press with the pointer, the keys are for the pictures again. A row that lost them at once couldn't be dragged.
+  // After a click, the keys belong to the pictures again, so the row gives up the focus. Giving it up at once would
+  // keep the row from being dragged.
   if (!target.matches(':focus-visible')) setTimeout(() => target.blur());
   else if (target === tree)
     (tree.querySelector<HTMLElement>('[aria-selected="true"]') ?? rowsOf(tree)[0])?.focus();

@@ -8,7 +8,7 @@ export function useFolderLabels() {
   const folders = useFileStore((state) => state.currentFolders);
   const [labels, setLabels] = useState<FolderLabelMap>({});
 
-  // The main process lets the labels go with their folders, and move with them.
+  // The main process removes a folder's label with the folder, and keeps it when the folder moves.
   // biome-ignore lint/correctness/useExhaustiveDependencies: a change of the folders is the trigger.
   useEffect(() => inBackground(window.vexaAPI.getFolderLabels(), setLabels), [folders]);
 

@@ -17,7 +17,7 @@ export function backfillActiveFolder(): () => void {
       completed.add(activeFolder);
       readMetadata(collectMetadataBackfillTargets(store, [activeFolder]));
     }
-    // Switching the stacking on again searches again.
+    // Switching automatic stacking off and on has every folder searched again.
     if (!nikonBurstAutoStackingEnabled) searchedForBursts.clear();
     const burstFolder = activeFolder ?? (selectedFile && folderOf(selectedFile.filePath));
     if (nikonBurstAutoStackingEnabled && burstFolder && !searchedForBursts.has(burstFolder)) {

@@ -14,7 +14,10 @@ import { enqueueMissingPreviewsForFolders } from './missingPreviews.ts';
  * that the two don't slow each other down. Returns its cleanup.
  */
 export function backfillAfterScan(): () => void {
-  /** Of each scan whose files wait for their previews, its folders (none for everything) and the files to be read. */
+  /**
+   * Scans whose files wait for their previews: the scanned folders (none stands for all) and the files whose metadata
+   * is being read first.
+   */
   let waiting: { folders: readonly string[]; unread: readonly string[] }[] = [];
 
   return combineDisposers([
@@ -31,7 +34,7 @@ export function backfillAfterScan(): () => void {
     ),
     window.vexaAPI.onBatchMetadataComplete(
       afterHydration(() => {
-        // The end may be that of another batch, or of one that left its files to another.
+        // The batch that has ended may be another one, or may have left files to a batch that still runs.
         const [unfinished, finished] = partition(waiting, ({ unread }) => unread.some(isBeingRead));
         waiting = unfinished;
         if (finished.length === 0) return;
@@ -44,7 +47,10 @@ export function backfillAfterScan(): () => void {
   ]);
 }
 
-/** What could not be read is tried again. Files that are still awaited keep their mark. */
+/**
+ * Forgets which files could not be read, so that they are tried again. Files that are still being read keep their
+ * status.
+ */
 function forgetSettledStatuses({
   metadataStatusMap,
   fileMetadataMap,

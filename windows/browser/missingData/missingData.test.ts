@@ -60,7 +60,7 @@ it('waits for the durations of a folder that was chosen while it was scanned', (
   setActiveFolder('/card');
   setScanning(false);
   push('onScanComplete', { folderPaths: ['/card'], mode: 'full' });
-  // The second batch finds its files in the first, and ends at once.
+  // The second batch leaves its files to the first, which is reading them already, and so it ends at once.
   push('onBatchMetadataComplete');
   batchSetFileMetadata(
     [still, clip].map(({ filePath }) => ({ filePath, metadata: read(filePath, { durationSeconds: 12 }) })),

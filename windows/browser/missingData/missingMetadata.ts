@@ -18,8 +18,8 @@ export function collectMetadataBackfillTargets(
 }
 
 /**
- * The file index does not record failures, but a failed file has no size there. Others without a size are
- * few, and asking for them costs no reading.
+ * Whether a file's metadata has to be read again. The file index does not record failures, but a file that could not be
+ * read has no resolution there. Other files without a resolution are few, and asking for them costs no reading.
  */
 export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
   if (!record || !hasUsableMetadata(record) || isOutdated(record)) return true;
@@ -27,7 +27,7 @@ export function needsMetadataRefresh(record: FileMetadata | undefined): boolean 
   return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');
 }
 
-/** The file index flags such a record. A full one, as the selected file has, names the version that read it. */
+/** Whether an earlier version read the record. The file index flags such a record; a full record names its version. */
 function isOutdated({ _partialFromIndex, _isOutdated, filePath, readerVersion }: FileMetadata): boolean {
   if (_partialFromIndex) return _isOutdated === true;
   const isStill = mediaKindOf(extensionOf(filePath ?? ''))?.mediaType === 'still';
@@ -58,7 +58,7 @@ export function readMetadata(filePaths: readonly string[]): void {
 export const isBeingRead = (filePath: string) =>
   useFileStore.getState().metadataStatusMap.get(filePath) === 'pending';
 
-/** Each file is reported once, also one that the main process is reading already. */
+/** The main process reports each file once, even when it was reading that file already. */
 export function requestMetadata(filePaths: string[]): void {
   const { markMetadataPending, setMetadataProgress } = useFileStore.getState();
   markMetadataPending(filePaths);

@@ -30,7 +30,10 @@ function hasThumbnail({ filePath }: FileEntry, { thumbPathMap, acquisitionStatus
   return thumbPathMap.has(filePath) && acquisitionStatusMap.get(filePath)?.thumbnailReady !== false;
 }
 
-/** Ordinary clips have a strip, and others once a playable file stands in for them. It needs the clip's duration. */
+/**
+ * What a missing scrub strip is made from, if it can be made: the clip, or the playable file that stands in for it. The
+ * clip's duration must be known.
+ */
 function scrubTarget(file: FileEntry, store: FileStore): ScrubTarget[] {
   const { filePath } = file;
   const status = store.acquisitionStatusMap.get(filePath);

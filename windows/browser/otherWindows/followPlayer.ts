@@ -9,7 +9,7 @@ export function followPlayer(): () => void {
   const { getState } = useFileStore;
   return combineDisposers([
     vexaAPI.onVideoPlayerClosed(() => getState().noteVideoPlayerClosed()),
-    // Without an open player it is a failed start, which the request itself reports.
+    // While no player is open, the error is that of a failed start, which the request to open the player reports.
     vexaAPI.onVideoPlayerError((message) => {
       if (getState().videoPlayerActive) void showAlert({ text: () => message });
     }),

@@ -18,7 +18,10 @@ export function followSelection(): () => void {
   const { vexaAPI } = window;
   let newest: DisplayFileEntry | null = null;
   let comesFromPreview = false;
-  /** Of the requests to the preview window. What that has reported before their answers is older than they are. */
+  /**
+   * How many requests to the preview window wait for their answers. A selection that it reports before then is
+   * outdated.
+   */
   let unanswered = 0;
 
   const showInPreviewWindow = async (file: DisplayFileEntry) => {
@@ -53,7 +56,8 @@ export function followSelection(): () => void {
       if (unanswered > 0) return;
       const store = useFileStore.getState();
       const file = findEntry(store, filePath);
-      // Beside the trash, the preview window can show a photo of the library. Keys here must not mean that one.
+      // While the trash is shown here, the preview window can show a photo of the library. Selecting that photo would
+      // let keys here act on it unseen.
       if (!file || (store.trashMode && !getCurrentVisibleFiles(store).includes(file))) return;
       comesFromPreview = true;
       useFileStore.setState(selectOnly(file));

@@ -14,7 +14,7 @@ export function RenameField({ name, onRename, onCancel }: RenameFieldProps) {
   const [text, setText] = useState(name);
 
   const handleKey = (event: KeyboardEvent<HTMLInputElement>) => {
-    // The dialog would close.
+    // Otherwise Escape would also close the dialog.
     if (event.key === 'Escape') event.preventDefault();
     if (event.nativeEvent.isComposing) return;
     if (event.key === 'Escape') onCancel();

@@ -72,7 +72,7 @@ export function WorkspaceRow({
         <Button disabled={isBusy} onClick={onLoad}>
           {t('workspace.load')}
         </Button>
-        {/* It keeps its room, so that no other button comes under the pointer. */}
+        {/* A hidden button keeps its room, so that its neighbours don't move under the pointer. */}
         <Button
           disabled={isBusy}
           onClick={() => setIsRenaming(true)}

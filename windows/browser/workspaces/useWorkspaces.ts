@@ -43,7 +43,7 @@ export function useWorkspaces() {
       await refresh();
       return ok;
     });
-  /** Answers whether there was an answer at all. */
+  /** Resolves to true once the main process has answered, even if the workspace could not be loaded. */
   const load = (id: string) =>
     whileBusy(async () => {
       const { ok, warnings } = await window.vexaAPI.workspaceApply(id);

@@ -35,7 +35,7 @@ it('knows the position of a photo whatever the window knows of it', async () => 
     ['unread', 36.4],
     ['damaged', null],
   ]);
-  // Without a time, it gets no position: it may have one.
+  // Without a capture time, the damaged file gets no position from the track, which could replace its own.
   expect(targets.map((target) => target.creationTime)).toEqual([
     creationTime,
     creationTime,

@@ -24,7 +24,10 @@ export async function findTargets(
   return targets;
 }
 
-/** After a start, most of the window's records lack the position: a photo would lose its own to the track's. */
+/**
+ * The window's records come mostly from the file index, which lacks positions. Without the full record, the track's
+ * position would replace the photo's own.
+ */
 async function fullRecords(
   stills: readonly FileEntry[],
   signal: AbortSignal,

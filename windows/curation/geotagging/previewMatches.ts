@@ -4,7 +4,7 @@ import type { GpxImportPreview, GpxImportRequest } from '../../../common/metadat
 /** The track is read anew for each batch, so they are larger than others. */
 const BATCH_SIZE = 2_000;
 
-/** Where the photos were taken by the track. Nothing is stored. */
+/** Finds where on the track the photos were taken. Nothing is stored. */
 export async function previewMatches(
   wanted: GpxImportRequest,
   signal: AbortSignal,

@@ -6,7 +6,7 @@ export type Scope = 'active-folder' | 'selection' | 'all';
 
 type Library = Pick<FileStore, 'files' | 'selectedFiles' | 'activeFolder' | 'resolveVariantSourcePath'>;
 
-/** The first is the one to begin with. */
+/** The scopes that the user can choose from. The first one is chosen at the start. */
 export function offeredScopes({
   activeFolder,
   selectedFiles,

@@ -8,7 +8,7 @@ interface CustomTagBadgesProps {
   settings: CustomTagSettings;
   /** How many chips there is room for. An extra chip counts the hidden tags. */
   maxVisible?: number;
-  /** Where they stand. They take as many lines as they need unless it is given. */
+  /** The class that places the tags. Without it, they take as many lines as they need. */
   className?: string;
 }
 

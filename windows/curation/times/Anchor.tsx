@@ -8,7 +8,7 @@ interface AnchorProps {
   filePath: string;
   time: string | null | undefined;
   isCorrected: boolean;
-  /** The selected files, and those of them that have a time. */
+  /** How many files are selected, and how many of them have a capture time. */
   count: number;
   timedCount: number;
 }

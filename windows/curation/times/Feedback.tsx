@@ -6,7 +6,7 @@ import type { Phase } from './useTimeEdit.ts';
 
 interface FeedbackProps {
   phase: Exclude<Phase, 'idle'>;
-  /** Of the files that are changed. */
+  /** How many files are changed. */
   count: number;
 }
 

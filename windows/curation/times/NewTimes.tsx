@@ -12,7 +12,7 @@ interface NewTimesProps {
   newTimeOf: (filePath: string) => string | undefined;
 }
 
-/** What Apply will do to each of several files. */
+/** Lists the times that several files will get from Apply. */
 export function NewTimes({ filePaths, timeOf, newTimeOf }: NewTimesProps) {
   const { t } = useI18n();
   const columns = [

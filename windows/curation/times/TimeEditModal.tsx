@@ -6,7 +6,9 @@ import styles from './TimeEditModal.module.css';
 import { TimeForm } from './TimeForm.tsx';
 import { type TimeEditing, useTimeEdit } from './useTimeEdit.ts';
 
-/** Corrects when the selected files were taken, in the library only. Several move together, by the anchor's error. */
+/**
+ * Corrects the capture times of the selected files, in the library only. All of them are shifted by the anchor's error.
+ */
 export function TimeEditModal({ onClose }: { onClose: () => void }) {
   const { t } = useI18n();
   const edit = useTimeEdit();

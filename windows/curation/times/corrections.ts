@@ -19,11 +19,12 @@ export function readTypedTime(input: string): string | null {
 export function clockError(anchorTime: string | null | undefined, typedTime: string): number | null {
   const anchor = parseCreationTimeToEpochMs(anchorTime);
   const typed = parseCreationTimeToEpochMs(typedTime);
-  // What is typed has no fraction: that of the anchor would move other files by a second more.
+  // A typed time has whole seconds. With the anchor's fraction in the difference, other files could end up a second
+  // off.
   return anchor === null || typed === null ? null : typed - Math.floor(anchor / 1000) * 1000;
 }
 
-/** A file's time once the clock's error is out of it; the typed one where there is nothing to move. */
+/** A file's time after correcting the clock's error; the typed time when the file or the anchor has no time. */
 export function correctedTime(
   currentTime: string | null | undefined,
   error: number | null,

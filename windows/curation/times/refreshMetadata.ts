@@ -21,7 +21,10 @@ export async function refreshMetadata(filePaths: readonly string[]): Promise<voi
   if (selected) store.setSelectedMetadata(selected.metadata);
 }
 
-/** All else in the window's records stays: whole ones, for thousands of files, take many times as long to come. */
+/**
+ * The window's records with the library's capture times. Loading whole records of thousands of files takes many times
+ * as long.
+ */
 async function withCurrentTimes(filePaths: string[]): Promise<ShownFile[]> {
   const rows = await window.vexaAPI.getFileIndexBatch(filePaths);
   const unindexed = rows.filter((row) => !row.overriddenCreationTime && !row.creationTime);

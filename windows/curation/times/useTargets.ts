@@ -9,7 +9,7 @@ type Corrections = ReadonlyMap<string, TimeOverride>;
 
 const NO_CORRECTIONS: Corrections = new Map();
 
-/** The selected files, the one among them that the user goes by, and their present capture times. */
+/** The selected files, their capture times, and the anchor: the file whose right time the user knows. */
 export function useTargets() {
   const selectedFile = useFileStore((state) => state.selectedFile);
   const selectedFiles = useFileStore((state) => state.selectedFiles);
@@ -43,7 +43,8 @@ export function useTargets() {
     return { timeOf, timedCount: targets.filter(isTimed).length };
   }, [targets, records, corrections]);
 
-  // A photo that is still to be read only seems to have no time. It would get the one that is typed.
+  // A photo whose metadata is still to be read only seems to have no time. Applied too early, the correction would give
+  // it the typed time.
   const isUnread = (filePath: string) =>
     !times.timeOf(filePath) &&
     (statuses.get(filePath) === 'pending' || (isScanning && !records.has(filePath)));

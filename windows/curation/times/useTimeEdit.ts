@@ -85,7 +85,10 @@ export function useTimeEdit() {
   };
 }
 
-/** Also false when other files are selected by the time of the answer: some may have moved, or left the library. */
+/**
+ * Asks whether to take the corrections back. False also when other files are selected by the time of the answer: some
+ * may have moved, or left the library.
+ */
 async function isRevertWanted(targets: readonly string[]): Promise<boolean> {
   const isWanted = await showConfirm({
     text: (t) => t('time.clearConfirm', { count: targets.length }),

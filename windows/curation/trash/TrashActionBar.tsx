@@ -29,7 +29,10 @@ export function TrashActionBar() {
   );
 }
 
-/** When the last file of a day or unit has gone, its row has too, and with it the way back to the others. */
+/**
+ * Shows the whole trash when the shown day or unit has lost its last file: its row is gone too, and with it the way
+ * back.
+ */
 function useWholeTrashInsteadOfNothing(): void {
   const isEmpty = useFileStore((store) => getCurrentVisibleFiles(store).length === 0);
   const isNarrowed = useFileStore((store) => Boolean(store.activeTrashUnit ?? store.activeTrashDate));

@@ -24,7 +24,7 @@ export function TrashProgress({ operation: { name, fileCount } }: { operation: T
 
 const SHOWN_EVERY_MS = 100;
 
-/** How far the last move has come. Thousands of files can go within a second. */
+/** How far the last move has come. Not every report is shown, since thousands of files can be moved within a second. */
 function useMoveProgress() {
   const [progress, setProgress] = useState<{ current: number; total: number }>();
   useEffect(() => {

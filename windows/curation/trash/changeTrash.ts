@@ -8,7 +8,7 @@ export interface TrashOperation {
   fileCount: number;
 }
 
-/** The main process does one after the other, in this order. */
+/** The operations that are under way or wait. The main process runs them one after the other, in this order. */
 export const trashOperations = createStore<readonly TrashOperation[]>(() => []);
 
 /** Shows an operation's progress, then reloads the trash: even a failure may have changed it. */

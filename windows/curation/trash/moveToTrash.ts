@@ -11,7 +11,10 @@ type Files = readonly FileEntry[];
 
 const GIGABYTE = 1024 ** 3;
 
-/** Takes files out of the library, once the user has agreed to that and to whatever has to go for them. */
+/**
+ * Moves files to the trash once the user agrees. Where the trash lacks room, the user is asked to delete its oldest
+ * files. Files that exceed its limit can only be deleted at once.
+ */
 export async function moveToTrash({ online: files, offline }: ChosenFiles): Promise<void> {
   const isWanted = await showConfirm({
     text: (t) => t('file.moveTrashConfirm', { count: files.length }),

@@ -28,7 +28,7 @@ export async function restore(entries: readonly TrashEntry[]): Promise<void> {
   if (files.length > 0) await reportFailedFiles(files);
 }
 
-/** What the window forgot of the files when they left the library is read again after a scan. */
+/** Scans the library, which reads again what the window forgot when the files left the library. */
 function readRestored(): void {
   const { currentFolders } = useFileStore.getState();
   if (currentFolders.length > 0) startScan(currentFolders, 'delta');

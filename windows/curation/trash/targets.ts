@@ -13,7 +13,7 @@ export interface ChosenFiles {
   offline: readonly FileEntry[];
 }
 
-/** The files of the library among the targets. Edit variants are none: they go where their photo goes. */
+/** The files of the library among the targets. Edit variants are left out: they go where their photo goes. */
 export function chosenFiles({ store, targets }: Chosen<'files'>): ChosenFiles {
   const chosen = new Set(targets);
   const files = store.files.filter(({ filePath }) => chosen.has(filePath));

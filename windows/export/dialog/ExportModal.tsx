@@ -16,13 +16,16 @@ interface ExportModalProps {
   onClose: () => void;
   /** The editor's engine, which may not be stored yet. */
   editMode?: EditEngine;
-  /** In place of queuing the files, once the settings are stored. An answer of false keeps the dialog open. */
+  /**
+   * Called in place of queuing the files, once the settings are stored. When it resolves to false, the dialog stays
+   * open.
+   */
   onConfirm?: (filePaths: readonly string[], settings: ExportSettings) => Promise<boolean>;
 }
 
 const MAX_LISTED_FILES = 8;
 
-/** The settings go with the files: while they wait, the dialog may store others for the next ones. */
+/** Queues the files with their settings: while they wait, the dialog may store other settings for the next files. */
 async function enqueue(filePaths: readonly string[], settings: ExportSettings): Promise<boolean> {
   useFileStore.getState().enqueueExport(filePaths, settings);
   return true;

@@ -7,7 +7,7 @@ import { type HlgHints, isHlgStill, isNikonHlgHeifSource } from '../item/hlg.ts'
 
 type HdrKind = 'nikon-hdr-hlg' | 'heif-hlg' | 'sdr';
 
-/** What a HEIF of the still would be. Null for a file that has only 8 bits. */
+/** Whether a HEIF of the still would have HDR, and from which source. Null for a file that has only 8 bits. */
 export function detectSingleFileHdrKind(
   sourcePath: string,
   metadata: HlgHints,
@@ -22,7 +22,7 @@ export function detectSingleFileHdrKind(
     : 'sdr';
 }
 
-/** The same in every language. Null for a JPEG. */
+/** The line that says what the HEIF would be, the same in every language. Null for a JPEG. */
 export function hdrLineOf(kind: HdrKind, format: ExportSettings['format']): string | null {
   const chroma = resolveExportHeifChromaSubsampling(format);
   if (!chroma) return null;

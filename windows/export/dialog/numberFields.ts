@@ -17,7 +17,9 @@ const NUMBER_FIELDS = {
 
 export type NumberKey = keyof typeof NUMBER_FIELDS;
 
-/** What stays in the field. A number that is too small has no value yet: more digits may follow. */
+/**
+ * The text that stays in the field, and its value. A number that is too small has no value yet: more digits may follow.
+ */
 export function typedNumber(key: NumberKey, input: string): { text: string; value: number | null } {
   const { foreignCharacters, min, clamp } = NUMBER_FIELDS[key];
   const text = input.normalize('NFKC').replace(',', '.').replace(foreignCharacters, '');

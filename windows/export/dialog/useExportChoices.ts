@@ -14,9 +14,9 @@ import { useHeifOffer } from './useHeifOffer.ts';
 export interface ExportChoices {
   settings: ExportSettings;
   heif: HeifNativeCapability;
-  /** Kept only when the user exports. */
+  /** Changes settings, which are stored only when the user exports. */
   choose: (patch: Partial<ExportSettings>) => void;
-  /** Kept in the window at once, with all that was chosen before. */
+  /** Changes settings and stores them in the window at once, with all that was chosen before. */
   remember: (patch: Partial<ExportSettings>) => void;
   textOf: (key: NumberKey) => string;
   type: (key: NumberKey, text: string) => void;
@@ -29,7 +29,7 @@ export function useExportChoices(): ExportChoices {
   const heif = useHeifOffer();
   const allowHeif = heif.supported;
   const [saved, setSaved] = useState(() => readStoredExportSettings());
-  /** Apart from what is saved, which may arrive later. */
+  /** Kept apart from the saved settings, which may arrive later. */
   const [chosen, setChosen] = useState<Partial<ExportSettings>>({});
   /** What is being typed. A field without an entry shows its value. */
   const [texts, setTexts] = useState<Partial<Record<NumberKey, string>>>({});

@@ -39,12 +39,13 @@ export async function runQueuedExport(
     return { result: await finishSave(await saveNikonHlgHeif(plan, savePath), destination, plan.settings) };
 
   const exported = developAndSave(plan, destination);
-  // Only now that this decode is asked for: the order replaces the one that may be under way for it.
+  // Asked for only after this still's own decode: an order for the next still replaces the last order, by which this
+  // still may be under way.
   if (nextPath) void prefetch(nextPath, settings, run);
   return exported;
 }
 
-/** In this window's editor, and in that of the preview window. */
+/** Saves the still's edit where it is open: in this window's editor, and in that of the preview window. */
 async function saveOpenEdit(filePath: string): Promise<boolean> {
   const isShownHere = useFileStore.getState().stillPreviewPath === filePath;
   const isSaved = isShownHere ? ((await globalThis.__kivomaFlushEditForExport?.()) ?? true) : true;

@@ -6,7 +6,7 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
 export type HlgHints = Pick<FileMetadata, 'profile' | 'colorTransfer'> | null | undefined;
 
-/** As far as can be told without decoding it. */
+/** Whether a still is HLG, as far as can be told without decoding it. */
 export const isHlgStill = (metadata: HlgHints, edit: Edit) =>
   [metadata?.profile, metadata?.colorTransfer, edit.pictureControl].some(isHlgLikeValue);
 
@@ -20,7 +20,10 @@ export function isNikonHlgHeifSource(still: {
   return canUseHlgHeifExport(still.sourcePath, isHlgStill(still.metadata, still.edit), still.engine);
 }
 
-/** Tone curves and repairs are left out by the SDK too, but don't stop the export. */
+/**
+ * Whether the edit has adjustments that stop an HLG export, since the SDK can't make them. It can't make tone curves
+ * and repairs either, but those are left out without stopping the export.
+ */
 export function hasHlgHeifIncompatibleEdits(edit: Edit): boolean {
   const lensModes = [edit.librawDistortionMode, edit.librawVignetteMode, edit.sdkLensProfileMode];
   return (

@@ -14,7 +14,10 @@ export interface Kvr16StillSource extends Size, Omit<ExportSource, 'sourceEngine
   pixelData: Uint8Array;
 }
 
-/** Exports it as it is. `runId` is what `exportResetOverwritePolicy` has answered for the batch. A failure throws. */
+/**
+ * Exports the picture without any edit. `runId` is what `exportResetOverwritePolicy` has answered for the batch. A
+ * failure throws.
+ */
 export async function exportKvr16StillWithSettings(
   { outputBaseName, width, height, pixelData, ...origin }: Kvr16StillSource,
   settings: ExportSettings,

@@ -9,7 +9,10 @@ const MAX_LABEL_LENGTH = 48;
 
 export const basenameFromAnyPath = (path: string) => nameOf(path.replace(/[/\\]+$/, '')) || NAME_OF_NAMELESS;
 
-/** The display path of an edit variant tells the user nothing; it goes by its file and its label. */
+/**
+ * How the user is told of a display path. That of an edit variant means nothing to them, so it goes by its file and
+ * label.
+ */
 export function shownPathOf(displayPath: string): string {
   const variant = useFileStore.getState().getEditVariantForDisplayPath(displayPath);
   return variant ? `${variant.originalFilePath} (${variant.label.replace(/[/\\]/g, ' ')})` : displayPath;
@@ -31,7 +34,7 @@ export function resolveExportFileName(
   return { base, ext, full: `${base}.${ext}` };
 }
 
-/** For Photos it is a temporary place, from which the file is imported. */
+/** The path to save to. For Photos it is a temporary one, from which the file is imported. */
 export async function resolveExportSavePath(
   sourcePath: string,
   settings: ExportSettings,

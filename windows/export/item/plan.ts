@@ -49,7 +49,9 @@ export async function readStoredStill(displayPath: string): Promise<StoredStill>
   return { sourcePath, row, metadata };
 }
 
-/** Asking also puts it into the library, from where the exported file gets its Exif data. */
+/**
+ * The file's full metadata. Reading it also puts it into the library, from where the exported file gets its Exif data.
+ */
 async function metadataOf(filePath: string): Promise<FileMetadata | null> {
   const { fileMetadataMap, batchSetFileMetadata } = useFileStore.getState();
   const known = fileMetadataMap.get(filePath);
@@ -65,7 +67,7 @@ export function planExport(still: StoredStill, wanted: ExportSettings, run: Expo
   const context = { ...run, sourcePath };
   const edit = editToDraw(row);
   const wantsHeif = isHeifExportFormat(wanted.format) && canUseNativeHeifExport();
-  // With nothing edited on it, the choice of the embedded JPEG must not cost a HEIF its HDR.
+  // An edit that only chose the embedded JPEG, and changed nothing, must not cost a HEIF its HDR.
   const losesPin = wantsHeif && edit.engine === 'jpg' && isLegacyDefaultLikeEditRow(row, run.rawSettings);
   const editMode = resolveQueuedExportEditMode(losesPin ? { ...edit, enginePinned: false } : edit, context);
 

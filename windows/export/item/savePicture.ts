@@ -77,7 +77,10 @@ async function saveHeif(picture: Picture, destination: Destination, settings: Ex
 const outputSizeOf = ({ source, drawing }: Picture, settings: ExportSettings): Size =>
   computeExportOutputSize(drawing, getSourceSize(source), settings);
 
-/** The GPU has its memory back before the picture is encoded, or the user is asked about a file. */
+/**
+ * Draws with a renderer of its own, which is gone afterwards: the GPU has its memory back before the picture is
+ * encoded, or the user is asked about an existing file.
+ */
 async function withRenderer<Drawn>(
   picture: Picture,
   settings: ExportSettings,

@@ -18,10 +18,11 @@ export async function loadExportSource(plan: ExportPlan): Promise<StillPicture> 
   try {
     return await decodeSource(plan);
   } catch (error) {
-    // The decoders don't tell a file that is away or beyond them from one that is damaged.
+    // A decoder's error doesn't say whether the file is missing, of an unsupported kind or damaged. Making its preview
+    // does.
     const preview = await window.vexaAPI.preparePreview(plan.sourcePath);
     const { w: width, h: height } = parsePixelSize(plan.metadata?.resolution) ?? { w: 0, h: 0 };
-    // A preview may be smaller than its picture.
+    // A file can have a preview though its picture is too large.
     const failure = preview.ok ? isTooLarge({ width, height }) && 'tooLarge' : preview.failure;
     const text = failure && REASONS[failure];
     throw text ? new Error(`${rawFailureTexts()[text]} (${plan.sourcePath})`) : error;
@@ -35,7 +36,9 @@ const REASONS: Partial<Record<PreviewFailure, keyof ReturnType<typeof rawFailure
   unsupported: 'unknownKind',
 };
 
-/** By the plan's engine. Where that refuses a RAW file, by another one, or else it is the embedded JPEG. */
+/**
+ * Decodes with the plan's engine. When that refuses a RAW file, another engine is tried, and the embedded JPEG last.
+ */
 async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
   if (plan.engine === 'jpg') return loadPlainPicture(plan);
   try {
@@ -48,7 +51,7 @@ async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
   }
 }
 
-/** Not the editor's preview, which is compressed anew when it has to be turned or converted. */
+/** Reads the file itself. The editor's preview is compressed anew when it has to be turned or converted. */
 async function loadPlainPicture({ sourcePath }: ExportPlan): Promise<StillPicture> {
   const still = await window.vexaAPI.exportDecodeStillImage(sourcePath);
   if (!still) throw new Error(rawFailureTexts().damaged);
@@ -65,7 +68,7 @@ async function loadEmbeddedJpeg({ sourcePath, metadata }: ExportPlan, reason: st
 
 const lying = (...sides: number[]) => ({ w: Math.max(...sides), h: Math.min(...sides) });
 
-/** More than a page's pictures and graphics can have. */
+/** Whether a picture is larger than the browser's images and canvases can be. */
 const isTooLarge = ({ width, height }: Size) => Math.max(width, height) > 65_535 || width * height > 2 ** 28;
 
 async function pictureOf(still: TicketedFile<UprightStill>): Promise<StillPicture> {

@@ -11,7 +11,7 @@ import { sendPixels } from '../../platform/index.ts';
 type Encode = (quality: number) => Promise<Uint8Array>;
 type Destination = Omit<JpegSaveRequest, 'data' | 'targetBytes'>;
 
-/** By halving, in thousandths. Null when not even the lowest fits. */
+/** Finds the highest quality that fits, to a thousandth, by halving the range. Null when not even the lowest fits. */
 export async function highestFittingQuality(
   fits: (quality: number) => Promise<boolean>,
 ): Promise<number | null> {
@@ -27,7 +27,10 @@ export async function highestFittingQuality(
   return low > EXPORT_TARGET_JPEG_MIN_QUALITY || (await fits(low)) ? low : null;
 }
 
-/** Nothing is written, and nothing asked, until a finished file fits. */
+/**
+ * Saves the best JPEG that fits. Until a finished file does, nothing is written, and the user is not asked about an
+ * existing file.
+ */
 export async function saveTargetSizeJpegExport(
   encode: Encode,
   destination: Destination,
@@ -46,12 +49,12 @@ export async function saveTargetSizeJpegExport(
       targetBytes,
     });
     if (saved.ok || saved.cancelled || saved.size === undefined) return saved;
-    // The lens data, which only a save adds, has pushed it over.
+    // The lens data, which is added only when the file is saved, has made it too large.
     addedBytes = saved.size - data.length;
   }
 }
 
-/** Exif data and colour profile, which are the same at every quality. */
+/** The size of the Exif data and the colour profile, which are the same at every quality. */
 async function bytesAddedTo(data: Uint8Array, destination: Destination): Promise<number> {
   const answer = await window.vexaAPI.exportMeasureJpegSize({ ...destination, data: await sendPixels(data) });
   if (!answer.ok) throw new Error(answer.error || 'Failed to measure JPEG export size');

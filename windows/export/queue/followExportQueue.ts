@@ -18,14 +18,14 @@ export function followExportQueue(): () => void {
   ]);
 }
 
-/** The rest of the queue ends with this window. */
+/** Closing this window ends the exports that still wait, so the user is asked first. */
 const unfinishedExports = {
   question: (): DialogText | null =>
     isExporting()
       ? (t) => t('export.confirm.closing', { count: useFileStore.getState().exportQueue.length + 1 })
       : null,
   async finish() {
-    // At its end, a run may queue once more what has failed.
+    // At the end of a run, the user may have the failed exports queued again.
     while (isExporting()) await nextChange();
   },
 };

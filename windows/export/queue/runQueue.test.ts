@@ -14,9 +14,9 @@ const stored = new Map<string, string>();
 const session = new Map<string, string>();
 const chooseFolder = vi.fn<() => string | null>();
 const showFailure = vi.fn<(box: { detail: string; buttons: string[] }) => number>();
-/** What happens while an item is exported, or what comes of it; once. */
+/** For an item by its name: what happens while it is exported, or what its export gives. Each holds for one export. */
 let during: Record<string, (() => void) | ExportedItem>;
-/** Each item with its run, its place in it and its folder. */
+/** A line for each exported item: its name, its run, its place in the run and its folder. */
 let exported: string[];
 let main: ReturnType<typeof exampleWindow>;
 let stop: () => void;

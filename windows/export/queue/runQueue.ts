@@ -45,7 +45,7 @@ async function processExportQueue(report: RunReport): Promise<void> {
   const wantsRetry = await warnOfFailures(report.failures);
 
   if (end === 'cancelled') clearExportQueue();
-  // Before the run ends, as a closing window waits only until nothing is left.
+  // Queued again before the run ends, since a closing window waits only until nothing is left.
   if (wantsRetry) requeueExportFailures(report.failures);
   setExportQueueProcessing(false);
   setExportQueueProgress(null);

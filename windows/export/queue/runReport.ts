@@ -47,13 +47,13 @@ function selectFailedExportFiles(filePaths: readonly string[]): void {
   }
 }
 
-/** Behind those that were queued meanwhile, each with the settings that it had. */
+/** Queues failed exports again, each with its settings, behind the files that were queued meanwhile. */
 export function requeueExportFailures(failures: readonly ExportFailure[]): void {
   const { enqueueExport } = useFileStore.getState();
   for (const { filePath, settingsOverride } of failures) enqueueExport([filePath], settingsOverride);
 }
 
-/** The next run doesn't wait for it to be read. */
+/** Names the files that were exported from their embedded JPEG. The next run doesn't wait for the user to read this. */
 export function showEmbeddedJpegNotice(filePaths: readonly string[]): void {
   if (filePaths.length === 0) return;
   void showAlert({

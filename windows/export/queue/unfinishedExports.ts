@@ -1,4 +1,5 @@
-// A page that crashes or is loaded anew takes its queue along. The session storage of its window outlasts it.
+// A page that crashes or is reloaded loses its queue. So the queue is noted in the window's session storage, which
+// stays.
 import { rawFailureTexts } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { type ExportFailure, requeueExportFailures, warnOfFailures } from './runReport.ts';

@@ -17,7 +17,7 @@ export const withZoom = ({ pan }: ZoomView, zoom: number): ZoomView =>
 
 /** What is under the pointer stays there. */
 export function afterWheel({ zoom, pan }: ZoomView, step: number, pointer: Point): ZoomView {
-  // Rounded, so that as many steps out as in end at exactly 1.
+  // Rounded, so that zooming out by as many steps as in ends at exactly 1.
   const next = clamp(Math.round(10 * (zoom - step * WHEEL_STEP)) / 10, 1, MAX_ZOOM);
   const along = (axis: keyof Point) => pointer[axis] - ((pointer[axis] - pan[axis]) / zoom) * next;
   return next > 1 ? { zoom: next, pan: { x: along('x'), y: along('y') } } : WHOLE_PICTURE;

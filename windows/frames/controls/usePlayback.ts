@@ -34,7 +34,7 @@ export function usePlayback(): Playback {
   useEffect(() => {
     if (!video) return;
     let request = video.requestVideoFrameCallback(function follow(_now, { mediaTime, presentationTime }) {
-      // The frame before a seek may be reported after it has begun.
+      // The frame from before a seek may be reported after the seek has begun.
       if (presentationTime > soughtAt.current) frameStart.current = mediaTime;
       request = video.requestVideoFrameCallback(follow);
     });

@@ -15,7 +15,7 @@ import type { Clip } from '../useClip.ts';
 interface Batch {
   clip: Clip;
   settings: ExportSettings;
-  /** Of the export run that holds the answers about existing files. */
+  /** The export run, which keeps the user's answers about existing files. */
   runId: number;
   report: (text: string) => void;
   t: Translate;

@@ -25,7 +25,7 @@ import {
 } from './fileActions.ts';
 import { deleteVariant, renameVariant } from './variantActions.ts';
 
-/** Something to do with a card's file, or with all that are selected. */
+/** A command for a card's file, or for all that are selected. */
 export interface CardCommand extends Command {
   readonly label: LabelKey;
   /** Takes the place of the label in the menu, where that says more. */

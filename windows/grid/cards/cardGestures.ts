@@ -20,7 +20,7 @@ export function doubleClickCard(event: MouseEvent, file: DisplayFileEntry): void
   useFileStore.getState().openViewer(file);
 }
 
-/** A menu is about the selection when it is opened on a part of it, else about its own card. */
+/** The menu of a selected card is for the whole selection. Any other card is selected alone first. */
 export function selectForMenu(file: DisplayFileEntry): void {
   const { selectedFiles } = useFileStore.getState();
   if (!selectedFiles.has(file.filePath)) useFileStore.setState(selectOnly(file));

@@ -5,7 +5,7 @@ import { useFileStore } from '../../state/index.ts';
 import { tooltip } from '../../ui/index.ts';
 import { ChosenCount, FilterButton } from './FilterButton.tsx';
 
-/** There is none while tags are turned off, and its dialog goes with it. */
+/** Opens the filter by tags. While tags are turned off, neither the button nor its dialog is there. */
 export function CustomTagFilterButton() {
   const isEnabled = useFileStore(({ customTagSettings }) => customTagSettings.enabled);
   return isEnabled && <TagFilterButton />;

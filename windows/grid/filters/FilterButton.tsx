@@ -6,7 +6,7 @@ import styles from './FilterButton.module.css';
 interface FilterButtonProps extends ComponentProps<'button'> {
   /** Whether it filters now. */
   isActive: boolean;
-  /** Colours it while it filters, as the badges of the files that it leaves. */
+  /** Its colour while it filters: that of the badge which the shown files have. */
   tone?: 'violet' | 'sky' | 'emerald' | 'amber';
 }
 
@@ -22,7 +22,7 @@ export function FilterButton({ isActive, tone, ...button }: FilterButtonProps) {
   );
 }
 
-/** The mark of a button that opens a list. The number of what is chosen there takes its place. */
+/** How many values are chosen in the list that a button opens. With none, an arrow shows that there is a list. */
 export function ChosenCount({ count }: { count: number }) {
   return <span className={styles.count}>{count > 0 ? count : <Icon shape={ChevronDown} />}</span>;
 }

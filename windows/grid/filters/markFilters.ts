@@ -9,9 +9,9 @@ interface MarkFilter extends Command {
   readonly label: LabelKey;
   readonly field: 'hasEdited' | 'hasGpx' | 'hasCritique' | 'lutApplied';
   readonly name: (t: Translate) => string;
-  /** As the badges of these files. */
+  /** The colour of the badge that these files have. */
   readonly tone: 'violet' | 'sky' | 'emerald' | 'amber';
-  /** The kind of files that never have it. */
+  /** The kind of files that never have the property. */
   readonly missingIn?: UiState['mediaMode'];
 }
 

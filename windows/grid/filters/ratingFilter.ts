@@ -1,18 +1,18 @@
 import type { RatingFilter } from '../../state/index.ts';
 
-/** How stars are compared, in the order in which one leads to the next. */
+/** How stars are compared. Each press of the button leads to the next way. */
 const RATING_MODES = [
   { mode: 'gte', symbol: '≥' },
   { mode: 'lte', symbol: '≤' },
   { mode: 'exact', symbol: '=' },
 ] as const satisfies readonly { mode: RatingFilter['mode']; symbol: string }[];
 
-/** The comparison that is shown: the first one without a filter, and for a saved one that isn't offered here. */
+/** The comparison to show. It is the first one without a filter, and for a saved filter that isn't offered here. */
 export function ratingModeOf(filter: RatingFilter | null) {
   return RATING_MODES.find(({ mode }) => mode === filter?.mode) ?? RATING_MODES[0];
 }
 
-/** Without a filter this leads to the files without stars. */
+/** The filter after a press of the comparison's button. Without a filter, the press shows the files without stars. */
 export function withNextMode(filter: RatingFilter | null): RatingFilter {
   if (!filter) return { mode: 'exact', value: 0 };
   const index = RATING_MODES.findIndex(({ mode }) => mode === filter.mode);
@@ -20,7 +20,7 @@ export function withNextMode(filter: RatingFilter | null): RatingFilter {
   return { mode: next.mode, value: filter.value };
 }
 
-/** The same stars once more take the filter away. */
+/** The filter after a press on a star. A second press on the same star removes the filter. */
 export function withStars(filter: RatingFilter | null, stars: number): RatingFilter | null {
   return filter?.value === stars ? null : { mode: ratingModeOf(filter).mode, value: stars };
 }

@@ -17,7 +17,7 @@ interface ListPosition {
   rest: number;
 }
 
-/** Another list is shown from its top, or so that the selected file stays as high in the view as it was. */
+/** Where to scroll another list: to its top, or so that the selected file stays as high in the view as it was. */
 export function positionInOtherList(files: Files, view: ListView): ListPosition {
   const { selectedPath = '', columnCount, offset, rowHeight } = view;
   const row = resolveVisibleGridRow(selectedPath, files, columnCount);
@@ -27,7 +27,7 @@ export function positionInOtherList(files: Files, view: ListView): ListPosition 
   return { offset: offsetOfRow(row, 'nearest', moved), rest: 0 };
 }
 
-/** When files have come or gone, the list is shown so that those in view stay there. */
+/** Where to scroll a list after files have come or gone, so that the files in view stay there. */
 export function positionInSameList(files: Files, view: ListView, rest: number): ListPosition {
   const { selectedPath = '', columnCount, offset, viewHeight, rowHeight } = view;
   const rowsOf = (list: Files, from: number) =>
@@ -39,7 +39,8 @@ export function positionInSameList(files: Files, view: ListView, rest: number): 
   // A list that is scrolled to the top stays there, so that new files are seen.
   if (offset <= 0 && !showsSelected) return { offset, rest: 0 };
 
-  // Then the view stays, however many files a stack that is taken apart adds to it.
+  // While the first file in view keeps its index, the view stays. A stack that is taken apart may add any number of
+  // files below.
   const isSameAbove = files[firstIndex]?.filePath === inView[0];
   const startIndex = isSameAbove ? firstIndex : medianStartIndex(inView, files, firstIndex);
   const shift = startIndex - firstIndex + rest;

@@ -7,9 +7,9 @@ const CAPTION_HEIGHT = 36;
 
 export interface GridLayout {
   columnCount: number;
-  /** Of a card. */
+  /** The width of a card. */
   columnWidth: number;
-  /** Of a card with its gap. */
+  /** The height of a card with its gap. */
   rowHeight: number;
   rowCount: number;
 }

@@ -20,8 +20,8 @@ export function withRowsAround({ first, last }: Rows, more: number, rowCount: nu
 }
 
 /**
- * What is drawn while the rows around the view are still being drawn: the view, and of those that were drawn before
- * all that reach it.
+ * The rows to draw at once: those in view, and the wanted rows around them that are drawn already. The remaining rows
+ * around the view follow when there is time.
  */
 export function rowsToKeep(drawn: Rows, inView: Rows, wanted: Rows): Rows {
   if (drawn.last < inView.first - 1 || drawn.first > inView.last + 1) return inView;

@@ -2,9 +2,11 @@ import { clamp } from 'es-toolkit';
 
 /** Browsers end every element at 33,554,428 px, which a large library in few columns exceeds. */
 const MAX_ELEMENT_HEIGHT = 30_000_000;
-/** Parts of such a list. While one of them is scrolled through, list and scroll bar move alike. */
+/**
+ * A list that is too high for an element is shown in this many parts. Within a part, list and scroll bar move alike.
+ */
 const SEGMENTS = 100;
-/** Wheels and keys scroll less at a time, a dragged scroll bar more. */
+/** Only a dragged scroll bar moves this far at once; wheels and keys scroll less. */
 const MIN_JUMP = 10_000;
 
 interface ScrollRange {

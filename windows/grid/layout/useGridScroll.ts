@@ -18,10 +18,10 @@ const FAST_SCROLL_SHARE = 1 / 4;
 const FAST_SCROLL_END_MS = 100;
 
 export interface GridScroll {
-  /** Of the element in which the cards stand. */
+  /** The height of the element in which the cards stand. */
   height: number;
   rowsInView: Rows;
-  /** With those around the view, which are drawn when there is time. */
+  /** The rows in view and those around them, which are drawn when there is time. */
   drawnRows: Rows;
   /** Whether a row is only passed in fast scrolling, so that its pictures need not be loaded. */
   isPassing: (row: number) => boolean;
@@ -29,7 +29,7 @@ export interface GridScroll {
   /** Where in the list the user is. */
   view: () => RowView;
   scrollToOffset: (offset: number) => void;
-  /** The same for a list that is only being drawn. */
+  /** Scrolls to an offset in a list that is still being rendered. */
   drawAt: (offset: number) => void;
   scrollToRow: (row: number, position: RowAlignment) => void;
   /** To be called whenever the element has been scrolled. */
@@ -93,7 +93,7 @@ export function useGridScroll(
     scroller.scrollTop = nextPosition.scrollTop;
   }, [scroller, nextPosition]);
 
-  // A list that has become shorter may have been scrolled by that.
+  // The browser itself scrolls a list that has become too short for its position.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only these change where cards stand.
   useLayoutEffect(follow, [scroller, rowHeight, rowCount, viewHeight]);
 

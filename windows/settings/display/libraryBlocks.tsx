@@ -23,7 +23,9 @@ export function MatchingNamesBlock() {
   );
 }
 
-/** The main window follows the switch, and has the burst numbers read that the active folder lacks. */
+/**
+ * When stacking is switched on, the main window has the burst numbers read that the files of the active folder lack.
+ */
 export function StackingBlock() {
   const { t } = useI18n();
   const [isOn, setIsOn] = useUiSetting('nikonBurstAutoStackingEnabled');

@@ -31,7 +31,7 @@ export function CacheBlock() {
   );
 }
 
-/** The main window follows it to its end, also when the settings are closed. */
+/** Starts the compression. The main window shows its progress and its end, also when the settings are closed. */
 async function compressThumbnails(): Promise<void> {
   if (
     !(await showConfirm({
@@ -65,7 +65,7 @@ async function refetchMissing(): Promise<void> {
 }
 
 async function readAgain(filePaths: string[]): Promise<void> {
-  // First, so that a failure leaves no file waiting for ever.
+  // This request comes first: if it fails, no file is left marked as waiting.
   await window.vexaAPI.clearMetadataCache(filePaths);
   const { markMetadataPending, setMetadataProgress } = useFileStore.getState();
   markMetadataPending(filePaths);

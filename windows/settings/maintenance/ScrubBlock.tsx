@@ -7,7 +7,7 @@ import { scrubbableClips } from './targets.ts';
 
 export function ScrubBlock() {
   const { t } = useI18n();
-  // Of the batch that was begun here. The status bar shows the others.
+  // The progress of the batch that was started here. The status bar shows that of others.
   const [progress, setProgress] = useState<{ completed: number; total: number }>();
   useEffect(() => window.vexaAPI.onScrubBatchProgress((now) => setProgress((begun) => begun && now)), []);
   useEffect(() => window.vexaAPI.onScrubBatchComplete(() => setProgress(undefined)), []);

@@ -4,7 +4,7 @@ export async function discardEditedPictures(displayPath: string): Promise<void> 
   await window.vexaAPI.regenerateThumbnails([displayPath]);
 }
 
-/** There may be none. */
+/** Deletes the stored preview of an edit, if there is one. */
 export async function deleteEditedPreview(displayPath: string): Promise<void> {
   try {
     const answer = await window.vexaAPI.exportDeleteEditedPreview(displayPath);

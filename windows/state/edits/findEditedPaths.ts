@@ -2,7 +2,7 @@ import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import { discardEditedPictures } from './editedPictures.ts';
 
-/** The display paths whose stored edits change something. The main window clears the others. */
+/** The display paths whose stored edits change something. The main window deletes stored edits that change nothing. */
 export async function findEditedPaths(): Promise<string[]> {
   const { vexaAPI } = window;
   const stored = await vexaAPI.editParamsListPaths();

@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit';
 import { createBatcher } from '../../../common/base/batcher.ts';
 
 const SCROLL_END_MS = 150;
-/** Long scrolling loses one frame to the reports this often. */
+/** While the user goes on scrolling, reports are taken this often, which costs a frame each time. */
 const MAX_HOLD_MS = 3_000;
 
 /**

@@ -39,7 +39,7 @@ export function markFilters(state: FilterInputs): ActiveFilter[] {
   ].filter((filter) => !!filter);
 }
 
-/** The filters that are set and read metadata, but for those of its values. */
+/** The filters that are set and read metadata, except for the value filters. */
 export function metadataFilters(state: FilterInputs): ActiveFilter[] {
   const { dateFrom, dateTo, acquisitionState, metadataState } = state.filters;
   return [
@@ -56,7 +56,7 @@ export function metadataFilters(state: FilterInputs): ActiveFilter[] {
   ].filter((filter) => !!filter);
 }
 
-/** The filters of values that are set. */
+/** The value filters that are set. Each lets files pass that have one of the chosen values, such as some lenses. */
 export function valueFilters(filters: FilterState): (ActiveFilter & { field: ValueField })[] {
   return valueFields
     .filter((field) => filters[field].length > 0)

@@ -22,7 +22,8 @@ export function formatCreationTimeForDateTimeInput(text: string | null | undefin
 function wallTimeOf(text: string | null | undefined): string | null {
   const instant = parseCreationTimeToEpochMs(text);
   if (instant === null) return null;
-  // The camera's clock may stand in the hour that summer time skips here, and the time of Greenwich skips none.
+  // A time without a zone is read as UTC, which skips no hour. The camera's clock may show an hour that this computer's
+  // summer time skips.
   const inGreenwich = WITH_ZONE.test(text ?? '') ? null : parseCreationTimeToEpochMs(`${text}Z`);
   if (inGreenwich === null) return formatEpochMsAsWallTime(instant);
   return new Date(inGreenwich).toISOString().slice(0, 19).replace('T', ' ');

@@ -3,7 +3,10 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 
 /** A file or an edit variant, as lists show it. */
 export interface DisplayFileEntry extends FileEntry {
-  /** On the entry of an edit variant. Its path is the variant's display path; all else is its original's. */
+  /**
+   * Only on the entry of an edit variant. Such an entry has the variant's display path and name; all else is the
+   * original's.
+   */
   editVariant?: Omit<EditVariant, 'createdAt' | 'updatedAt'>;
   /** On the entries of a stack. */
   stackInfo?: StackInfo;
@@ -12,9 +15,11 @@ export interface DisplayFileEntry extends FileEntry {
 export type StackKind = 'manual' | 'edit-variant' | 'nikon-burst';
 
 export interface StackInfo {
-  /** By which the stack is remembered as expanded. */
+  /** The id by which the stack is remembered as expanded. */
   displayStackId: string;
-  /** The id of a stack that the user made; for others, by what the user's choices for them are kept. */
+  /**
+   * The id of a stack that the user made. For an automatic stack, the key by which the user's choices for it are kept.
+   */
   stackKey: string;
   kind: StackKind;
   topFilePath: string;

@@ -35,7 +35,7 @@ type Counts<Field extends ValueField = ValueField> = { readonly [Name in Field]?
 export type FilterFacetValues = Counts<(typeof FACETS)[number]>;
 /** What pictures were taken with, each for the filter of its name. */
 export type ShotExifCandidates = Counts<(typeof SHOT_EXIF)[number]>;
-/** What has been chosen of the candidates and isn't the filter yet. */
+/** The values that are chosen in the dialog, but not applied yet. */
 export type ShotExifDraft = Pick<FilterState, (typeof SHOT_EXIF)[number]>;
 
 const remembered = createMemoizer<Counts>((some, others) => JSON.stringify(some) === JSON.stringify(others));

@@ -5,7 +5,7 @@ import type { UiState } from '../../../common/settings/uiState.ts';
 import type { FilterState } from './filterState.ts';
 import type { Lookup, PathSet } from './lookup.ts';
 
-/** Whether a file's metadata is still awaited or could not be read. Files without a status have theirs. */
+/** Whether a file's metadata is still awaited or could not be read. Files whose metadata is there have no status. */
 export type MetadataStatus = 'pending' | 'noData';
 
 /** What has been made of a file for the grid. */
@@ -29,7 +29,7 @@ export interface FileListInputs extends Pick<UiState, 'sortBy' | 'sortOrder' | '
   /** Thumbnail files. */
   thumbPathMap: Lookup<string>;
   fileRatings: Lookup<number>;
-  /** Those that files are sorted by. They lack what the user has just given to the selected files. */
+  /** The ratings that files are sorted by. They lack the stars that the user has just given to the selected files. */
   settledRatings: Lookup<number>;
   fileColorLabels: Lookup<number>;
   /** Tag ids. */

@@ -12,7 +12,7 @@ import {
   stringField,
 } from '../../../common/base/record.ts';
 
-/** In a filter's list of values: the files that have none. */
+/** Stands in a filter's list of values for the files that have none. */
 export const NODATA_SENTINEL = '__nodata__';
 
 const ratingFilterRecord = defineRecord({
@@ -26,7 +26,7 @@ export type RatingFilter = Infer<typeof ratingFilterRecord>;
 const strings = listOf(stringField());
 const anyValue: Field<NonNullable<unknown>> = { default: '', parse: (value) => value ?? undefined };
 
-/** A file passes a list when it has one of its values, and the whole when it passes every filter. */
+/** A file passes a list when it has one of the listed values. It is shown when it passes every filter. */
 const filterRecord = defineRecord({
   codec: strings,
   colorCategory: strings,

@@ -28,7 +28,7 @@ export function getFilteredFiles(state: FileListInputs): Files {
   return filterByName(applyFiltersExceptName(filesInScope(state), state), state.filters.fileNamePattern);
 }
 
-/** The files that pass all filters but those of values, in the order of the library. */
+/** The files that pass all filters except the value filters, in the order of the library. */
 export function getFacetBaseFiles(state: FileListInputs): Files {
   return filterByName(
     applyFiltersExceptNameAndValues(filesInScope(state), state),

@@ -21,7 +21,7 @@ const NONE: MetadataProgressSummary = { total: 0, loaded: 0, pending: 0, noData:
 
 /** The files of one directory that can be reached. */
 interface Directory {
-  /** Of one of the files. */
+  /** The path of any of the files, by which the root folder is found. */
   filePath: string;
   files: readonly FileEntry[];
 }
@@ -32,7 +32,7 @@ const overall = createMemoizer<MetadataProgressSummary>();
 const summaries = createDirectoryMemoizer<MetadataProgressSummary>();
 const missingCounts = createDirectoryMemoizer<number>();
 
-/** Of each root folder. Files that can't be reached don't count. */
+/** The metadata progress of each root folder. Files that can't be reached don't count. */
 export function getMetadataFolderProgress(
   state: ProgressInputs,
 ): ReadonlyMap<string, MetadataProgressSummary> {
@@ -51,7 +51,7 @@ export function getMetadataFolderProgress(
   );
 }
 
-/** Of all root folders together. */
+/** The metadata progress of all root folders together. */
 export function getMetadataOverallProgress(state: ProgressInputs): MetadataProgressSummary {
   const folders = getMetadataFolderProgress(state);
   return overall([folders], () => [...folders.values()].reduce(sum, NONE));

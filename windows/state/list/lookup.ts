@@ -3,11 +3,13 @@ export interface Lookup<Value> {
   get(path: string): Value | undefined;
   has(path: string): boolean;
   /**
-   * The values of all files that lie in the same folder as the path, for a lookup that holds them together: the very
-   * same from one lookup to the next while none of them has changed.
+   * Identifies the values of all files in the path's folder: as long as none of them changes, later lookups answer the
+   * very same object. Only for a lookup that stores values by folder.
    */
   folderOf?(path: string): unknown;
-  /** The paths whose values differ in an earlier lookup, for one that can find them without looking at all. */
+  /**
+   * The paths whose values differ in an earlier lookup. Only for a lookup that finds them without comparing every path.
+   */
   changedSince?(earlier: unknown): string[] | undefined;
 }
 

@@ -5,11 +5,11 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { isNikonCameraMake } from './focusDistance.ts';
 import type { Lookup } from './lookup.ts';
 
-/** In milliseconds, from the first frame. */
+/** How long after its first frame a burst can go on. */
 const NIKON_BURST_STACK_SPAN_MS = 5 * 60 * 1000;
 
 interface NikonBurst {
-  /** Under which the user's choices for the burst are kept. */
+  /** The key by which the user's choices for the burst are kept. */
   key: string;
   /** At least two, in the order in which they were taken. */
   frames: readonly FileEntry[];
@@ -58,7 +58,7 @@ export function isFromNikonZ({ cameraMake, cameraModel }: FileMetadata): boolean
   return isNikonCameraMake(cameraMake) && /^nikon\s*z/i.test(cameraModel ?? '');
 }
 
-/** Cameras use the number of a group again, so that frames far apart are of different bursts. */
+/** Cameras use the number of a burst again, so frames that are far apart in time belong to different bursts. */
 function splitIntoBursts(group: readonly Frame[]): { start: number; frames: Frame[] }[] {
   const bursts: { start: number; frames: Frame[] }[] = [];
   for (const frame of group.toSorted((a, b) => a.time - b.time || stackSortValue(a) - stackSortValue(b))) {

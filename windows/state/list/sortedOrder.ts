@@ -10,7 +10,7 @@ interface Sorting<Key> {
   name: string;
   direction: 1 | -1;
   keyOf: (file: FileEntry) => Key;
-  /** Where the keys are read, unless they stand in the files. */
+  /** What the keys are read from, unless they stand in the file entries. */
   lookup?: Lookup<unknown>;
 }
 

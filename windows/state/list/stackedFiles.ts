@@ -93,7 +93,10 @@ function editVariantFamilies(files: readonly FileEntry[], { editVariantsByOrigin
   return families;
 }
 
-/** A file belongs to one stack: before all others to one that the user made, and to its variants before its burst. */
+/**
+ * The stack of each file that is in one. A stack that the user made comes first, then that of a file's edit variants,
+ * then its burst.
+ */
 function stacksByMember(files: DisplayFiles, state: StackInputs): ReadonlyMap<string, Stack> {
   const stackOf = new Map<string, Stack>();
   for (const stacksAmong of [manualStacks, editVariantStacks, burstStacks]) {

@@ -6,7 +6,7 @@ import { formatFocusDistanceLabel } from './focusDistance.ts';
 
 type ReadValue = (file: FileEntry, metadata: FileMetadata | undefined) => string | null;
 
-/** What files are chosen by in these filters. Null for a file that has no such value. */
+/** How the value filters read a file's value in each field. Null for a file without one. */
 export const VALUE_FIELDS = {
   codec: (_, metadata) => known(metadata?.codec),
   colorCategory: (file, metadata) => known(getColorCategory(file, metadata)),
@@ -14,7 +14,7 @@ export const VALUE_FIELDS = {
   lens: (_, metadata) => metadata?.lensModel || null,
   profile: (_, metadata) => metadata?.profile || null,
   resolution: (_, metadata) => known(metadata?.resolution),
-  /** Empty for stills, which is known. */
+  /** Empty for stills. That counts as a value, so stills aren't listed among the clips whose frame rate is unknown. */
   fps: (_, metadata) => known(metadata?.fps),
   focalLength: (_, metadata) => metadata?.focalLength || null,
   focusDistance: (_, metadata) => formatFocusDistanceLabel(metadata),

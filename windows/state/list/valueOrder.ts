@@ -4,7 +4,10 @@ type Compare = (a: string, b: string) => number;
 
 const naturalCollator = new Intl.Collator(undefined, { numeric: true });
 
-/** Everything else stands as people order texts that hold numbers: 200 before 1000. */
+/**
+ * The order of fields whose values are quantities. In all others, values are sorted as texts that hold numbers: 200
+ * before 1000.
+ */
 const ORDERS: { readonly [Field in ValueField]?: Compare } = {
   focalLength: byNumber(Number.parseFloat),
   focusDistance: byNumber(Number.parseFloat),

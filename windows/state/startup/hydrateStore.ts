@@ -10,7 +10,10 @@ declare global {
   var __kivoPerfLog: ((label: string) => void) | undefined;
 }
 
-/** The window must not take its empty store for the library: what it saved would replace what the user has. */
+/**
+ * Thrown when the library can't be loaded. A window that went on with its empty store would save that over the user's
+ * library.
+ */
 export class LibraryNotLoaded extends Error {}
 
 /** Fills the store with the library. Throws `LibraryNotLoaded` when that can't be done. */

@@ -4,7 +4,7 @@ import type { Slice } from './slice.ts';
 
 type PathSets = Record<'critiquedFilePaths' | 'editedFilePaths' | 'gpxFilePaths', ReadonlySet<string>>;
 
-/** Which display paths have something stored for them. */
+/** The display paths that have a critique, an edit or a position from a GPX track. */
 export interface DerivedPaths extends PathSets {
   refreshCritiquedFilePaths: () => Promise<void>;
   addCritiquedFilePath: (filePath: string) => void;

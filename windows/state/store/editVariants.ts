@@ -10,7 +10,7 @@ import { withoutPaths, withPaths } from '../pathSet.ts';
 import { normalizeEditVariants } from './normalizeEditVariants.ts';
 import type { Slice } from './slice.ts';
 
-/** Further versions of stills. They change only as the library answers. */
+/** The edit variants of stills. The window changes them only once the library has answered. */
 export interface EditVariants {
   editVariants: ReadonlyMap<string, EditVariant>;
   editVariantByDisplayPath: ReadonlyMap<string, EditVariant>;
@@ -18,7 +18,7 @@ export interface EditVariants {
   editVariantsByOriginalPath: ReadonlyMap<string, readonly EditVariant[]>;
 
   restoreEditVariants: (variants: readonly EditVariant[]) => void;
-  /** Starts a new version from the edit of the given file or variant. Null when there is none. */
+  /** Creates a variant from the edit of the given file or variant. Null when that fails. */
   createEditVariant: (displayPath: string) => Promise<EditVariant | null>;
   updateEditVariant: (variantId: string, patch: EditVariantPatch) => Promise<EditVariant | null>;
   deleteEditVariant: (variantId: string) => Promise<void>;
@@ -33,7 +33,7 @@ export const editVariants: Slice<EditVariants> = (set, get) => ({
   restoreEditVariants(variants) {
     const shown = get().getEditVariantForDisplayPath(get().stillPreviewPath);
     const restored = normalizeEditVariants(variants);
-    // Another window can delete the one that this window shows.
+    // Another window can delete the variant that this window shows.
     const isGone = shown && !restored.editVariants.has(shown.variantId);
     set({ ...restored, ...(isGone && { stillPreviewPath: shown.originalFilePath }) });
   },

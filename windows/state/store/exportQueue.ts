@@ -42,7 +42,7 @@ export const exportQueue: Slice<ExportQueue> = (set, get) => ({
       return;
     }
     const queue = get().exportQueue;
-    // The same photo may be wanted in two sizes, so only a wish that is there already is left out.
+    // Only files that wait with the same settings are left out: a photo may be wanted in two sizes.
     const alike = queue.filter(({ settingsOverride }) => isEqual(settingsOverride, settings));
     const queued = new Set(alike.map(({ filePath }) => filePath));
     const added = filePaths
@@ -55,7 +55,8 @@ export const exportQueue: Slice<ExportQueue> = (set, get) => ({
     if (first) set({ exportQueue: rest });
     return first;
   },
-  // Emptied at once: a file that is queued before the run has ended takes the cancel back, but not for the others.
+  // The queue is emptied at once. A file that is queued before the run has ended withdraws the cancel, but doesn't
+  // bring back the others.
   cancelExportQueue: () => set({ exportQueue: [], exportQueueCancelled: true }),
   clearExportQueue: () => set(IDLE),
   setExportQueueProcessing: (exportQueueProcessing) => set({ exportQueueProcessing }),

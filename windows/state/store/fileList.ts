@@ -29,7 +29,7 @@ export interface FileList {
   filePathIndex: Set<string>;
   /** Registered root folders, in the user's order. */
   currentFolders: readonly string[];
-  /** Of root folders, as last reported. */
+  /** Whether each root folder can be reached, as last reported. */
   folderOnlineStatus: PathMap<boolean>;
 
   addFiles: (files: readonly FileEntry[]) => void;
@@ -82,7 +82,7 @@ export const fileList: Slice<FileList> = (set, get) => {
           (map) => map.without(removed),
           (paths) => withoutPaths(paths, removed),
         ),
-        // They are stored as a whole, with those of files that may come back.
+        // All LUT choices are stored together, those of files that may come back included.
         fileLuts: state.fileLuts,
         ...(state.selectedFile &&
           removed.has(state.selectedFile.filePath) && { selectedFile: null, selectedMetadata: null }),

@@ -21,16 +21,16 @@ export interface FileReports {
   thumbPathMap: PathMap<string>;
   /** Whether the pixels of these thumbnails need no turning. */
   thumbPreRotatedMap: PathMap<boolean>;
-  /** Of the metadata that is being read, from 0 to 1. */
+  /** How much of the requested metadata has been read, from 0 to 1. */
   metadataProgress: number;
-  /** What is shown of the selected file. */
+  /** The metadata of the selected file. */
   selectedMetadata: FileMetadata | null;
   metadataLoading: boolean;
 
   batchSetFileMetadata: (records: readonly { filePath: string; metadata: FileMetadata }[]) => void;
   markMetadataPending: (filePaths: readonly string[]) => void;
   markMetadataNoData: (filePath: string) => void;
-  /** Without paths, those of all files. */
+  /** Clears the statuses of the given files, or of all. */
   clearMetadataStatuses: (filePaths?: readonly string[]) => void;
   setMetadataProgress: (progress: number) => void;
   setThumbnails: (reports: readonly ThumbnailReport[]) => void;
@@ -49,7 +49,7 @@ const INITIAL_ACQUISITION_STATUS: AcquisitionStatus = {
   scrubSourcePath: null,
 };
 
-/** The same status when nothing changes. */
+/** The status after a thumbnail was made or has failed; the same object when nothing changes. */
 function withThumbnail(status: AcquisitionStatus, isMade: boolean): AcquisitionStatus {
   if (isMade ? status.thumbnailReady : status.thumbnailFailed) return status;
   const { scrubStatus, scrubSourcePath } = status;

@@ -5,7 +5,7 @@ import type { Slice } from './slice.ts';
 
 export interface Luts {
   globalLut: string | null;
-  /** In this window. */
+  /** Whether this window applies the global LUT. */
   globalLutEnabled: boolean;
   fileLuts: PathMap<string>;
   /** Registered folders of LUT files. */

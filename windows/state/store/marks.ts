@@ -11,7 +11,7 @@ import type { Slice } from './slice.ts';
 export interface Marks {
   /** In stars, from 1. */
   fileRatings: PathMap<number>;
-  /** Those that files are sorted by, see `settleRatings`. */
+  /** The ratings that files are sorted by, see `settleRatings`. */
   settledRatings: PathMap<number>;
   /** Ids, from 1. */
   fileColorLabels: PathMap<number>;
@@ -83,7 +83,7 @@ export const marks: Slice<Marks> = (set, get) => ({
     set(({ customTagPaletteOpen }) => ({ customTagPaletteOpen: !customTagPaletteOpen })),
 });
 
-/** Every file with the same stars or label; 0 is none. */
+/** Gives files a number of stars or a label; 0 takes it away. */
 export function withMark(
   marks: PathMap<number>,
   filePaths: readonly string[],

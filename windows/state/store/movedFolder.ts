@@ -51,7 +51,7 @@ export function withMovedFolder(
     ...indexFiles(state.files.map(foundFile)),
 
     ...changeFilePaths(state, moveKeys, moveSet),
-    // What these hold names the files, too.
+    // The values of these maps name files, too.
     fileMetadataMap: moveKeys(state.fileMetadataMap, movedFile),
     acquisitionStatusMap: moveKeys(state.acquisitionStatusMap, (status) => ({
       ...status,

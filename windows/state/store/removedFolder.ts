@@ -10,7 +10,7 @@ import { filterIndexedFiles } from './indexedFiles.ts';
 export function withoutFolder(state: FileStore, folderPath: string): Partial<FileStore> {
   const roots = {
     currentFolders: state.currentFolders.filter((folder) => folder !== folderPath),
-    // To scan it again would bring its files back.
+    // Repeating a scan from its warning would bring the folder's files back.
     scanWarnings: state.scanWarnings.filter((warning) => warning.folderPath !== folderPath),
     pendingRecoveryFolders: state.pendingRecoveryFolders.filter((folder) => folder !== folderPath),
   };

@@ -14,7 +14,10 @@ export const savedRecords: Slice<SavedRecords> = (set, get) => {
   let unanswered = 0;
   let hasFailed = false;
 
-  /** What is read while another change is on its way lacks that change. Then its end has the library read again. */
+  /**
+   * After a failed save, shows what the library holds. An answer that comes while another change is being saved lacks
+   * that change, so the end of that save reads the library again.
+   */
   const showStored = () => {
     if (!hasFailed || unanswered > 0) return;
     inBackground(window.vexaAPI.getLibraryRecords(), (records) => {

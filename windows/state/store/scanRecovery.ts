@@ -5,7 +5,7 @@ import type { Slice } from './slice.ts';
 /** Scans, and root folders that could not be read completely. */
 export interface ScanRecovery {
   isScanning: boolean;
-  /** One for a folder and kind of scan, the newest last. */
+  /** At most one warning for each folder and kind of scan, the newest last. */
   scanWarnings: readonly ScanWarning[];
   /** Root folders that are being scanned again after a warning. */
   pendingRecoveryFolders: readonly string[];

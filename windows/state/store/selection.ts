@@ -14,12 +14,12 @@ export interface Selection {
   selectedFiles: ReadonlySet<string>;
   /** Where a range selection begins. */
   lastClickedFilePath: string | null;
-  /** From the last run, until the grid lists the files. */
+  /** What was selected and in view in the last run of the application, until the grid lists the files. */
   pendingSelectedFilePath: string | null;
   pendingGridScrollAnchorFilePath: string | null;
   pendingGridScrollOffsetRatio: number;
   gridColumnCount: number;
-  /** There while a grid is shown. */
+  /** Scrolls the grid to a row; null while no grid is shown. */
   gridScrollToRow: ((row: number) => void) | null;
 
   setSelectedFile: (file: DisplayFileEntry | null) => void;

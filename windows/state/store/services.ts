@@ -6,7 +6,7 @@ interface Progress {
   total: number;
 }
 
-/** What other parts of the window leave here for each other. */
+/** Values that other parts of the window share through the store. */
 export interface Services {
   lightroomEnabled: boolean;
   /** Signed in. */

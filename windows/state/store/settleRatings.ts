@@ -3,8 +3,8 @@ import { listCriteriaOf } from '../list/index.ts';
 import type { FileStore } from './fileStore.ts';
 
 /**
- * In a list that is sorted by stars, the files that the user gives some keep their places until they select another or
- * choose another list. Otherwise each star would carry them away from where they are.
+ * In a list that is sorted by stars, a file that has just got stars keeps its place until the user selects another file
+ * or chooses another list. Otherwise each star would carry the file away.
  */
 export function settleRatings(state: FileStore, before: FileStore): Partial<FileStore> {
   const { fileRatings, settledRatings } = state;

@@ -147,8 +147,9 @@ export const stacks: Slice<Stacks> = (set, get) => {
 };
 
 /**
- * Bursts form by themselves while metadata arrives, and all at once when the setting is switched on. One that would hide a selected frame is shown expanded, or its top
- * would be selected instead, and get what the user means for that frame.
+ * The expanded stacks, with every burst that would hide a selected frame. Bursts form by themselves while metadata
+ * arrives, and all at once when the setting is switched on. Were such a burst collapsed, its top would be selected
+ * instead, and get the stars that the user means for the hidden frame.
  */
 export function expandedAroundSelection(state: FileStore): FileStore['mediaStackExpandedIds'] {
   const { nikonBurstAutoStackingEnabled, selectedFile, selectedFiles, mediaStackExpandedIds } = state;
@@ -163,7 +164,7 @@ export function expandedAroundSelection(state: FileStore): FileStore['mediaStack
   return withPaths(mediaStackExpandedIds, hiding);
 }
 
-/** What is selected once stacks are collapsed: for a file that this hides, the one on top. */
+/** The selection after stacks were collapsed. The top of a stack takes the place of the files that it hides. */
 function selectionOnTop(
   state: FileStore,
   collapsed: readonly string[],
@@ -183,7 +184,7 @@ function selectionOnTop(
   };
 }
 
-/** The files in the order of the list; none when there are not two, or others stand between them. */
+/** The files in the order of the list. None when there are fewer than two, or when other files stand between them. */
 function consecutivePaths(filePaths: ReadonlySet<string>, files: readonly DisplayFileEntry[]): string[] {
   const first = files.findIndex(({ filePath }) => filePaths.has(filePath));
   const members = files.slice(Math.max(0, first), first + filePaths.size).map(({ filePath }) => filePath);

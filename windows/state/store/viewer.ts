@@ -21,7 +21,7 @@ export interface Viewer {
   /** The clip that frames are taken from, in one of the two panels for it. */
   frameExtractFile: FileEntry | null;
   davinciExtractFile: FileEntry | null;
-  /** Where these panels begin. A new object is a new wish, also for the same time. */
+  /** Where in the clip these panels begin. A new object has them go there again, even for the same time. */
   extractStart: { seconds: number };
 
   setStillPreviewPath: (filePath: string | null) => void;
@@ -37,9 +37,9 @@ export interface Viewer {
    * on its way.
    */
   openVideoPlayer: (clip: DisplayFileEntry) => Promise<void>;
-  /** Also one that is still starting. */
+  /** Closes the player, also while it is still starting. */
   closeVideoPlayer: () => Promise<void>;
-  /** The player has closed, by its own window or because it was asked to. */
+  /** Notes that the player has closed, by its own window or because it was asked to. */
   noteVideoPlayerClosed: () => void;
   openFrameExtract: (clip: FileEntry) => void;
   closeFrameExtract: () => void;
@@ -138,7 +138,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   },
   noteVideoPlayerClosed() {
     const { videoPlayerClip, videoPlayerActive, stillPreviewPath } = get();
-    // That was the one before the player that is starting.
+    // The message is about an earlier player, and not about the one that is starting.
     if (videoPlayerClip && !videoPlayerActive) return;
     set({
       videoPlayerClip: null,
@@ -153,7 +153,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   closeDavinciExtract: () => set({ davinciExtractFile: null, extractStart: CLIP_START }),
 });
 
-/** With a second window, the main one keeps its grid. */
+/** Whether stills open in the preview window, so that the main window keeps its grid. */
 function shouldRouteMainStillPreviewToSecondary({ multiWindowEnabled }: FileStore): boolean {
   return multiWindowEnabled && !isSecondaryWindow();
 }

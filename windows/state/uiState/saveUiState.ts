@@ -10,7 +10,7 @@ import { markUiStateSynced, unsyncedUiState } from './syncedUiState.ts';
 export function saveUiState(): void {
   const changes = unsyncedUiState(pickPersistedUiState(useFileStore.getState()));
   if (Object.keys(changes).length === 0) return;
-  // A zoom that comes alone counts as a fixed one.
+  // Without its mode, a stored zoom would count as a fixed one.
   if (changes.initialPreviewZoom !== undefined)
     changes.initialPreviewZoomMode ??= useFileStore.getState().initialPreviewZoomMode;
   markUiStateSynced(changes);

@@ -48,7 +48,10 @@ export function SettingSelect<Value extends string>({
 
 type SettingFieldProps = WithHelp<ComponentProps<typeof TextField>> & { onSave: (text: string) => void };
 
-/** Saves when it loses the focus, and when it is removed while it has it: no blur event comes then. */
+/**
+ * Saves when the field loses the focus. A field that is removed with the focus in it saves too, since it gets no blur
+ * event.
+ */
 export function SettingField({ help, onSave, ...control }: SettingFieldProps) {
   const isBeingEdited = useRef(false);
   const save = () => {

@@ -5,7 +5,7 @@ import { changesNothing } from './editedPicture.ts';
 
 const CRITIQUE_EDGE = 2048;
 
-/** A JPEG of the saved edit for the photo critique, which says so itself when it gets null. */
+/** A JPEG of the saved edit for the photo critique. Null when it can't be drawn, which the critique tells the user. */
 export async function renderCritiqueImage({
   path,
   sourcePath,

@@ -39,7 +39,7 @@ async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSigna
   if (await changesNothing(row))
     return void (await persistedEditState.clear({ filePath: path, replaces: row, afterClear: unmark }));
 
-  // The editor may only just have been closed.
+  // An editor that has just been closed may still have pictures to store.
   await persistedEditState.flushDeferredArtifacts(path);
   const stored = await window.vexaAPI.exportGetEditedPreview(path);
   if (stored.ok) return { row, source: `${mediaUrl(stored.path)}?v=${stored.mtimeMs}` };
@@ -53,7 +53,7 @@ async function resolveEditedPreviewSource(still: EditedStill, signal: AbortSigna
   return { row, source: new Blob([jpeg], { type: 'image/jpeg' }) };
 }
 
-/** Without the RAW settings to compare with, a row counts as an edit. */
+/** Whether a stored edit changes nothing. Without the RAW settings to compare with, it counts as a change. */
 export async function changesNothing(row: EditParamsRow): Promise<boolean> {
   const rawSettings = await window.vexaAPI.rawGetSettings().catch(() => null);
   return rawSettings !== null && isLegacyDefaultLikeEditRow(row, rawSettings);
@@ -66,7 +66,10 @@ async function render(still: EditedStill, row: EditParamsRow, signal: AbortSigna
   return (await renderEditedJpeg(original, row, { signal, repairs }))?.bytes;
 }
 
-/** The viewer holds the original as it is stored, which serves unless it has to be turned. */
+/**
+ * The upright original, from which the edit is drawn. The picture that the viewer holds will do, unless it has to be
+ * turned.
+ */
 async function uprightOriginalOf({ sourcePath, preview }: EditedStill) {
   if (pendingOrientationOf(preview) > 1) return (await loadPreviewPicture(sourcePath)).source;
   const original = await decodePreview(sourcePath, preview);

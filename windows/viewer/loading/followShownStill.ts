@@ -43,7 +43,7 @@ export function followShownStill(): () => void {
     prefetching.abort();
     useViewerStore.setState(CLOSED_VIEWER);
     keepOnlyPictures([]);
-    // By the next time a file may have been replaced, or copied to its end.
+    // When the viewer is opened again, a file may have been replaced or copied to its end.
     normalizedPreviewCache.clear();
   };
 
@@ -86,7 +86,7 @@ export function followShownStill(): () => void {
     normalizedPreviewCache.clear();
     const { src } = await loadNormalizedPreview(request.sourcePath);
     if (!src || src === known || shown !== request) return;
-    // The preview is turned as the library's record says.
+    // The preview is turned by the orientation in the library's record, so that must be up to date.
     await refreshMetadata(request.sourcePath, loading.signal);
     if (shown !== request) return;
     normalizedPreviewCache.clear();
@@ -116,7 +116,10 @@ function requestFor(store: FileStore, path: string): StillRequest {
   return { path, sourcePath, purpose: showsEdit ? 'edited' : 'original' };
 }
 
-/** The next still first. Asking also notes the shown still's place, for when it leaves the list. */
+/**
+ * The stills on either side of the shown one, the next one first. `stepTarget` also notes the place of the shown still,
+ * for when that leaves the list.
+ */
 function neighboursOf(store: FileStore, { path, sourcePath }: StillRequest): StillRequest[] {
   const files = getCurrentVisibleFiles(store);
   return ([1, -1] as const)
@@ -125,13 +128,16 @@ function neighboursOf(store: FileStore, { path, sourcePath }: StillRequest): Sti
     .filter((neighbour) => neighbour.sourcePath !== sourcePath);
 }
 
-/** The editor needs the memory for itself. */
+/** The keys of the decoded pictures to keep. The editor needs the memory for itself. */
 function pictureKeys(shown: StillRequest, neighbours: readonly StillRequest[]): string[] {
   if (shown.purpose === 'editor') return [];
   return [shown, ...neighbours].flatMap(({ path, sourcePath }) => [sourcePath, editedPictureKey(path)]);
 }
 
-/** The zoom stays until the new picture is there. An editor that opens can have the known preview at once. */
+/**
+ * Shows the thumbnail of a still that is being loaded. The zoom stays until the picture is there. An editor that opens
+ * for the same still gets its preview at once.
+ */
 function showLoading({ path, sourcePath }: StillRequest): void {
   useViewerStore.setState(({ still }) => ({
     still: { path, sourcePath, preview: still?.path === path ? still.preview : undefined },

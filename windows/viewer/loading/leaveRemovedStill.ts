@@ -23,7 +23,7 @@ export function leaveRemovedStill(): () => void {
   });
 }
 
-/** The still that followed it in the list, else the one before it. */
+/** The still that followed the removed one in the list, else the one before it. */
 function nearestStill(path: string, before: FileStore, now: FileStore): DisplayFileEntry | undefined {
   const files = getCurrentVisibleFiles(before);
   const index = indexOfPath(files, path);
@@ -33,7 +33,7 @@ function nearestStill(path: string, before: FileStore, now: FileStore): DisplayF
 }
 
 async function leave(path: string, next: DisplayFileEntry | undefined): Promise<void> {
-  // A photo that comes back from the trash has its edit.
+  // Saves the open edit: a photo that comes back from the trash still has it.
   if (useViewerStore.getState().isEditing) await globalThis.__kivomaFlushEditForExport?.();
   const { stillPreviewPath, closeViewer } = useFileStore.getState();
   if (stillPreviewPath !== path) return;

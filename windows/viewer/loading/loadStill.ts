@@ -7,7 +7,7 @@ import { type ShownStill, useViewerStore } from '../viewerStore.ts';
 import { applyFirstZoom } from '../zoom/zoomActions.ts';
 import { refreshMetadata } from './refreshMetadata.ts';
 
-/** After this time the viewer says so. A picture that comes later is still shown. */
+/** After this time the viewer says that the file is slow. A picture that comes later is still shown. */
 const SLOW_AFTER_MS = 30_000;
 
 export interface StillRequest extends Pick<ShownStill, 'path' | 'sourcePath'> {

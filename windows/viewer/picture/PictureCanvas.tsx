@@ -6,7 +6,7 @@ import { drawPicture } from './drawPicture.ts';
 
 interface PictureCanvasProps {
   picture: ShownPicture;
-  /** Of the canvas, and where the whole picture lies on it, both in layout pixels. */
+  /** The size of the canvas, and where the whole picture lies on it, both in layout pixels. */
   size: PixelSize;
   box: Rectangle;
   /** A dense screen then gets a quarter of its pixels: nobody sees it, and all of them take longer than a frame. */

@@ -7,7 +7,9 @@ const SMALLEST_EDGE = 512;
 export interface DecodeRequest {
   /** An address, or the JPEG itself. */
   source: string | Blob;
-  /** Of the stored pixels. Where it is known, the smaller levels are made beside the picture and not after it. */
+  /**
+   * The size of the stored pixels. When it is known, the smaller levels are made beside the picture and not after it.
+   */
   size?: PixelSize;
 }
 

@@ -25,7 +25,9 @@ const held = new Map<string, Held>();
 
 export const isPictureHeld = (key: string) => held.has(key);
 
-/** The picture is held under the key until `keepOnlyPictures` leaves that out. Rejects when that comes first. */
+/**
+ * Decodes a picture and holds it under the key until `keepOnlyPictures` leaves that out. Rejects when this comes first.
+ */
 export function decodePicture(key: string, request: DecodeRequest): Promise<DecodeResult> {
   const known = held.get(key);
   if (known?.source === request.source) return known.result;
@@ -45,7 +47,10 @@ export function decodePreview(sourcePath: string, preview: LoadedPreview): Promi
   });
 }
 
-/** Frees all others, and stops decoding them. 45 megapixels take 240 MB, too much to wait for the garbage collector. */
+/**
+ * Frees all other pictures, and stops decoding them. 45 megapixels take 240 MB, too much to wait for the garbage
+ * collector.
+ */
 export function keepOnlyPictures(keys: readonly string[]): void {
   for (const [key, { release }] of held) {
     if (keys.includes(key)) continue;
@@ -56,7 +61,7 @@ export function keepOnlyPictures(keys: readonly string[]): void {
 
 let idleWorker: Worker | undefined;
 
-/** The next one is started ahead, so that no picture waits for that. */
+/** Takes a worker that was started ahead, and starts the next one, so that no picture waits for the start. */
 function takeWorker(): Worker {
   const start = () => new Worker(new URL('./decodeWorker.ts', import.meta.url), { type: 'module' });
   const worker = idleWorker ?? start();

@@ -14,7 +14,7 @@ export const fitBoxOf = ({ w, h }: PixelSize): PixelSize => ({
   h: Math.max(1, h - 96),
 });
 
-/** A small picture is enlarged. Undefined for one without a size. */
+/** Fits a picture into the area. A small picture is enlarged. Undefined for one without a size. */
 export function computePreviewLayout(
   buffer: PixelSize,
   area: PixelSize,

@@ -10,7 +10,10 @@ export function useEasedView({ zoom, pan: { x, y } }: View, isEased: boolean): V
   const glides = isEased && !matchMedia('(prefers-reduced-motion: reduce)').matches;
   const drawn = useRef<View>({ zoom, pan: { x, y } });
   const [, redraw] = useState(drawn.current);
-  /** Kept when the target changes on the way, so that a turning wheel doesn't stall the picture. */
+  /**
+   * The time of the last frame. It is kept when the target changes on the way, so that a turning wheel doesn't stall
+   * the picture.
+   */
   const lastFrameAt = useRef(0);
 
   useLayoutEffect(() => {

@@ -5,7 +5,7 @@ import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { fitBoxOf, type PreviewLayout } from '../picture/previewLayout.ts';
 
 export interface View {
-  /** A factor on top of the fit. */
+  /** How many times the fitted size the picture is shown at. */
   zoom: number;
   /** How far the picture's centre is from the area's, in layout pixels. */
   pan: Point;
@@ -23,7 +23,7 @@ export const panCentring = ({ x, y }: Point, { contentW, contentH }: PreviewLayo
   y: (0.5 - y) * contentH * zoom,
 });
 
-/** Without a point to bring to the centre, what is there stays there. */
+/** The view after zooming. Without a point to bring to the centre, the centre stays as it is. */
 export function zoomedView(
   from: View,
   target: number,

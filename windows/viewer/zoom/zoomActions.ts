@@ -32,7 +32,7 @@ export function useView(): View {
 
 const ZOOM_AT_REST_MS = 200;
 
-/** Not at each turn of the wheel: every card behind the viewer looks at every change of the window's store. */
+/** Not called at each turn of the wheel: every card behind the viewer looks at every change of the window's store. */
 const keepAsDefault = debounce(
   (percent: number) => useFileStore.getState().setInitialPreviewZoomPercent(percent),
   ZOOM_AT_REST_MS,
@@ -41,7 +41,9 @@ const keepAsDefault = debounce(
 interface ZoomOptions {
   /** The point to bring to the centre, in fractions of the picture. The focus point may outrank it. */
   pointer?: Point;
-  /** The percentage becomes the one that the viewer opens with, where the default follows the slider. */
+  /**
+   * Whether the percentage becomes the default for the next stills, if the user wants the default to follow the slider.
+   */
   updatesDefault?: boolean;
 }
 

@@ -10,7 +10,7 @@ export interface TrashDay {
   fileCount: number;
 }
 
-/** In the order of the units. */
+/** Groups the units by day, in the order in which they are given. */
 export function trashDays(units: readonly TrashUnit[]): TrashDay[] {
   const days = Map.groupBy(units, ({ deletedAt }) => formatEpochMsAsWallTime(deletedAt).slice(0, 10));
   return Array.from(days, ([date, units]) => ({

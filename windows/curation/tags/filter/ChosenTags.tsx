@@ -10,7 +10,7 @@ interface ChosenTagsProps {
   onClear: () => void;
 }
 
-/** What is chosen, in the order in which it was. A press takes it out. */
+/** The chosen tags, in the order in which they were chosen. A press on a tag takes it out of the choice. */
 export function ChosenTags({ tags, choice, onChoose, onClear }: ChosenTagsProps) {
   const { t } = useI18n();
   if (countChosen(choice) === 0) return <div className={styles.chosen} />;

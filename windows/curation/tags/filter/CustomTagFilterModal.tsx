@@ -17,7 +17,7 @@ interface CustomTagFilterModalProps {
 }
 
 export function CustomTagFilterModal({ isOpen, onClose }: CustomTagFilterModalProps) {
-  // Stays as it is until the next time.
+  // Kept while the dialog is closed, so that the settings are open again next time.
   const [showsSettings, setShowsSettings] = useState(false);
   return (
     isOpen && (
@@ -36,7 +36,7 @@ interface TagFilterProps {
   onClose: () => void;
 }
 
-/** Looks for files by their tags. Nothing is filtered by them before it is applied. */
+/** Filters files by their tags once the user applies the choice. */
 function TagFilter({ showsSettings, onToggleSettings, onClose }: TagFilterProps) {
   const { t } = useI18n();
   const { tags, applied, choice, setChoice, search, setSearch } = useTagChoice();

@@ -10,7 +10,7 @@ import { filesWith, type TagChoice, withTagToggled } from './tagChoice.ts';
 
 interface TagListProps {
   tags: readonly CustomTag[];
-  /** Those that are searched for. */
+  /** The tags that match the search. */
   found: readonly CustomTag[];
   choice: TagChoice;
   onChoose: (choice: TagChoice) => void;

@@ -43,6 +43,6 @@ export function findTags(tags: readonly CustomTag[], search: string): readonly C
 
 const NO_FILTERS = createDefaultFilters();
 
-/** The files of the chosen kind in the chosen folder that pass, whatever else they are filtered by. */
+/** The files of the chosen kind in the chosen folder that match the choice of tags. All other filters are left out. */
 export const filesWith = (state: FileListInputs, choice: Partial<TagChoice> = {}) =>
   getFilteredFiles({ ...state, filters: { ...NO_FILTERS, ...choice } });

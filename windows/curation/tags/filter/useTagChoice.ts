@@ -8,7 +8,9 @@ interface Draft {
   search: string;
 }
 
-/** What is chosen, and searched for, before it is applied. It begins anew when the filter or the tags change meanwhile. */
+/**
+ * The choice of tags and the search text while the dialog is open. Both start anew when the filter or the tags change.
+ */
 export function useTagChoice() {
   const from = useFileStore(
     useShallow(({ filters, customTagSettings }) => ({

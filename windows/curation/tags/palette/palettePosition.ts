@@ -4,13 +4,16 @@ import { parseJson } from '../../../../common/base/json.ts';
 
 const STORAGE_KEY = 'custom-tag-palette-position';
 
-/** Its top left corner in the window, in pixels. */
+/** The palette's top left corner in the window, in pixels. */
 export interface Position {
   x: number;
   y: number;
 }
 
-/** Where the palette is. It is dragged by the part that gets the handlers, which begins at its corner. */
+/**
+ * The palette's position, and the handlers for the part by which it is dragged. That part must begin at the palette's
+ * top left corner.
+ */
 export function usePalettePosition() {
   const [position, setPosition] = useState(() => savedPosition() ?? firstPosition());
   const grip = useRef<Position>({ x: 0, y: 0 });

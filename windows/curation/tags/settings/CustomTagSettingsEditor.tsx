@@ -11,7 +11,10 @@ import { canBeSaved, duplicateCodes, newTag } from './tagDraft.ts';
 export function CustomTagSettingsEditor({ dense = false }: { dense?: boolean }) {
   const { t } = useI18n();
   const savedTags = useFileStore(({ customTagSettings }) => customTagSettings.tags);
-  /** Only while something is changed: until then it is the saved tags that are shown, whoever saves them. */
+  /**
+   * Unsaved changes; undefined while there are none. Then the saved tags are shown, also when another window saves
+   * them.
+   */
   const [draft, setDraft] = useState<readonly CustomTag[]>();
   const [addedId, setAddedId] = useState<string>();
   const tags = draft ?? savedTags;

@@ -13,7 +13,7 @@ interface TagRowProps {
   tag: CustomTag;
   /** In the list, from 0. */
   index: number;
-  /** It has just been added, and is to be named next. */
+  /** The tag has just been added, and is to be named next. */
   isNew: boolean;
   /** Whether another tag has its code. */
   isDuplicate: boolean;

@@ -27,7 +27,7 @@ function nextDefaultCode(tags: Tags): string {
   return 'TAG';
 }
 
-/** The codes that more than one tag has. Those still without one are not meant. */
+/** The codes that several tags share. Tags without a code don't count. */
 export function duplicateCodes(tags: Tags): ReadonlySet<string> {
   const codes = tags.map(({ code }) => code);
   return new Set(codes.filter((code, index) => code && codes.indexOf(code) !== index));

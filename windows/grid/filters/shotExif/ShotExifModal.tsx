@@ -76,7 +76,7 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** The counts come a moment after the choice that they follow, which is shown at once. */
+/** The values with their counts. They follow a moment after the user's choice, which is shown at once. */
 function useCandidates(draft: Choice['draft']) {
   return useThrottledSelector(
     useCallback((store: FileStore) => getShotExifCandidates(store, draft), [draft]),

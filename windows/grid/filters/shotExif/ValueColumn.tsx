@@ -21,7 +21,10 @@ interface ValueColumnProps {
   onPointerOver: (isOver: boolean) => void;
 }
 
-/** Arrows mark a value, typing finds one, Space chooses it or not, and with Shift all from the last one on. */
+/**
+ * Arrow keys mark a value, and typing finds one. Space chooses it or takes it back; with Shift, it chooses all values
+ * from the last chosen one on.
+ */
 export function ValueColumn({
   axis,
   label,

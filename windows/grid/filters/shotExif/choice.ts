@@ -18,7 +18,10 @@ export interface HeldKeys {
   mod: boolean;
 }
 
-/** Alone a value replaces the choice, with `mod` it joins or leaves it, with Shift all from the anchor on join. */
+/**
+ * The choice after a press on a value. Without a key the value replaces the choice, with `mod` it joins or leaves it,
+ * and with Shift all values from the anchor on join.
+ */
 export function pressValue(
   { draft, anchors }: Choice,
   axis: Axis,

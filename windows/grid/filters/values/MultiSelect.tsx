@@ -17,7 +17,10 @@ interface MultiSelectProps {
   onClear: () => void;
 }
 
-/** Typing finds, arrows mark, Space and Enter choose. It has the focus as soon as the popover that it fills opens. */
+/**
+ * A list of values with a search field, which gets the focus when the surrounding popover opens. Arrow keys mark a
+ * value, Space and Enter choose it.
+ */
 export function MultiSelect({ label, options, selected, onToggle, onClear }: MultiSelectProps) {
   const { t } = useI18n();
   const id = useId();
@@ -40,7 +43,7 @@ export function MultiSelect({ label, options, selected, onToggle, onClear }: Mul
     else if (event.key !== ' ' && event.key !== 'Enter') return;
     else if (marked) {
       onToggle(marked.value);
-      // What is typed next looks for another one.
+      // With the search text selected, typing starts the next search.
       event.currentTarget.select();
     }
     event.preventDefault();

@@ -12,11 +12,11 @@ const LIST_WIDTHS: Partial<Record<ValueFilter['field'], number>> = { lens: 460, 
 
 interface ValueFilterButtonProps {
   filter: ValueFilter;
-  /** Whether the files that are shown have anything to choose by. */
+  /** Whether the shown files have any values to choose from. */
   hasValues: boolean;
 }
 
-/** What is chosen can be taken back, whether or not files still have it. */
+/** Can be pressed while values are chosen, even when no file has them: they must be possible to take back. */
 export function ValueFilterButton({ filter, hasValues }: ValueFilterButtonProps) {
   const { t } = useI18n();
   const listId = useId();
@@ -45,7 +45,9 @@ export function ValueFilterButton({ filter, hasValues }: ValueFilterButtonProps)
   );
 }
 
-/** Collected when the list opens, since it takes some frames. Then nothing in it moves under the pointer. */
+/**
+ * The values are collected once, when the list opens. That takes some frames, and rows must not move under the pointer.
+ */
 function OfferedValues({ filter: { field, label } }: { filter: ValueFilter }) {
   const { t } = useI18n();
   const chosen = useFileStore(({ filters }) => filters[field]);

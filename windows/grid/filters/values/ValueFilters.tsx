@@ -5,7 +5,7 @@ import { VALUE_FILTERS } from './valueFilters.ts';
 
 export function ValueFilters() {
   const files = useFileStore(getFilteredAndSortedFiles);
-  // Only clips have a frame rate. Everything else every file has, or can be chosen for lacking.
+  // Only clips have a frame rate. In all other fields, files without a value can be chosen too, so any file will do.
   const hasClips = useMemo(() => files.some(({ mediaType }) => mediaType === 'movie'), [files]);
   return VALUE_FILTERS.map((filter) => (
     <ValueFilterButton
