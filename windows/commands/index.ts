@@ -1,4 +1,7 @@
-/** What the user can have done by key, menu or controller. */
+/**
+ * What the user can trigger by key, menu or controller. All three run the same `Command`, so a new action is one entry
+ * in a list. `listenForCommands.ts` decides which screen gets a key; add no key listeners beside it.
+ */
 
 export { browsingCommands, playerCommands } from './browsingCommands.ts';
 export { type Command, type CommandInput, runCommand, runOnSelection } from './command.ts';

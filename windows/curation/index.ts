@@ -1,4 +1,7 @@
-/** What photographers do to keep order among their photographs. */
+/**
+ * What photographers do to keep order among their photographs: tags, corrected times, positions and the trash. Only the
+ * trash touches files; tags, times and positions are stored in the library.
+ */
 export { GpxImport } from './geotagging/index.ts';
 export {
   CustomTagBadges,

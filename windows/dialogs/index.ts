@@ -1,4 +1,7 @@
-/** Modal alerts, confirmations and prompts that any code can await. `page/QueuedDialogs.tsx` shows them. */
+/**
+ * Modal alerts, confirmations and prompts that any code can await. `page/QueuedDialogs.tsx` shows them one at a time,
+ * so an answer may come late: check before acting on it that the files are still there.
+ */
 export {
   type DialogFile,
   type DialogText,

@@ -1,4 +1,8 @@
-/** Stills leave the library: the dialog, the queue, and the way of one picture from its source to the finished file. */
+/**
+ * Stills leave the library: the dialog, the queue, and the way of one picture from its source to the finished file.
+ * Only the main window exports; the preview window and phones add to its queue. A failed picture goes into the report
+ * of the run, and never ends it.
+ */
 export { ExportDialog } from './dialog/ExportDialog.tsx';
 export { ExportModal } from './dialog/ExportModal.tsx';
 export { openExport } from './dialog/openExport.ts';

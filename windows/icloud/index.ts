@@ -1,2 +1,2 @@
-/** Lets users delete what earlier versions stored in iCloud. */
+/** Lets users delete what earlier versions stored in iCloud. The sync itself is dormant, as `main/icloud` explains. */
 export { ICloudBlock } from './ICloudBlock.tsx';

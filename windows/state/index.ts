@@ -1,4 +1,8 @@
-/** The window's working copy of the library, and all that keeps it in step. */
+/**
+ * The window's working copy of the library, and all that keeps it in step. Most changes show here at once, are stored
+ * by the main process, and reach the other windows from there. Values are replaced and not changed in place, since
+ * selectors compare them by identity.
+ */
 export { inBackground, reportFailure } from './background.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/editedPictures.ts';
 export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';

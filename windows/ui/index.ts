@@ -1,4 +1,7 @@
-/** The base controls. `npm run dev` prints the address of a page that shows them all. */
+/**
+ * The base controls. `npm run dev` prints the address of a page that shows them all. They know neither the library nor
+ * the language: whoever uses a control gives it its texts. Colours and sizes come from `tokens.css`.
+ */
 export { Button } from './Button.tsx';
 export { Checkbox } from './Checkbox.tsx';
 export { Choices, type ChoicesProps } from './Choices.tsx';
