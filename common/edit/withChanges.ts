@@ -5,7 +5,9 @@ import { brushRepairStatesEqual } from './brushRepairState.ts';
 import { type Edit, withAutoToneCurve } from './edit.ts';
 import { CROP_AZ_KEYS } from './editParams.ts';
 
-/** Each of these makes sense only as a whole. All other settings and sliders stand for themselves. */
+/**
+ * Settings that are right only together: a change of one takes over its whole group. All others are taken over singly.
+ */
 const WHOLES: readonly (readonly string[])[] = [
   [
     ...['cropRect', 'cropPreset', 'cropOrientation', 'cropCustomEnabled', 'cropCustomW', 'cropCustomH'],
@@ -17,7 +19,7 @@ const WHOLES: readonly (readonly string[])[] = [
 
 const withSlidersBeside = (edit: Edit): UnknownRecord => ({ ...omit(edit, ['params']), ...edit.params });
 
-/** With the curve that was drawn by hand, and not what auto tone has made of it. */
+/** The edit with the curve that was drawn by hand, in place of the one that auto tone has made of it. */
 function withDrawnCurve(edit: Edit): Edit {
   const curve = edit.autoTone?.curve;
   if (!curve) return edit;
@@ -25,7 +27,10 @@ function withDrawnCurve(edit: Edit): Edit {
   return { ...edit, toneCurveEnabled: curve.enabled, toneCurveChannels };
 }
 
-/** Lays what was changed between two states of an edit over a third. */
+/**
+ * Makes the changes that lead from one state of an edit to another in a third edit, which another editor has stored
+ * meanwhile. `windows/editor/session/othersEdits.ts` explains when that happens.
+ */
 export function withChanges(edit: Edit, { from, to }: { from: Edit; to: Edit }): Edit {
   const own = withDrawnCurve(to);
   const [before, after] = [withSlidersBeside(withDrawnCurve(from)), withSlidersBeside(own)];
@@ -41,7 +46,10 @@ export function withChanges(edit: Edit, { from, to }: { from: Edit; to: Edit }):
   return withAutoToneOver(merged, taken.includes('autoTone') ? to : edit);
 }
 
-/** Auto tone lies over all that was set by hand beside it, on whichever side either was: sliders and the curve. */
+/**
+ * Applies auto tone's layer to the merged edit. `toned` is the edit from which the layer comes. The layer gives up the
+ * sliders that the merged edit has taken from the other side, and builds on its curve.
+ */
 function withAutoToneOver(merged: Edit, toned: Edit): Edit {
   const { autoTone: layer, params, toneCurveChannels, toneCurveEnabled } = merged;
   if (!layer) return merged;

@@ -48,7 +48,10 @@ export function applyLensChange(change: LensChange | null): void {
   if (change.choices) commit(change.choices, 'action');
 }
 
-/** Between HDR and SDR. An edit was judged in one of them, so it is reset, if the user agrees. */
+/**
+ * Switches the preview between HDR and SDR. The edit was judged in the old mode, so it is reset if the user agrees;
+ * otherwise the mode stays.
+ */
 export async function handlePreviewModeToggle(): Promise<void> {
   const state = useEditor.getState();
   if (!canUseHdrPreview(state)) return;
@@ -89,7 +92,7 @@ export function showDrum(): void {
   hideDrumSoon();
 }
 
-/** The label that the still has already clears it. */
+/** Choosing the label that the still already has removes it. */
 export function handleSetColorLabel(colorId: number): void {
   const path = filePathOf(useEditor.getState());
   const { fileColorLabels, setFileColorLabel } = useFileStore.getState();

@@ -1,4 +1,4 @@
-/** The one way in which the edit of the open still changes, and the way back. */
+/** Every change of the open still's edit goes through this file, and so do undo and redo. */
 import { GEOMETRY_AUTO_OFF, withoutResetSliders } from '../../../common/edit/auto/autoGeometry.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditParams } from '../../../common/edit/editParams.ts';
@@ -14,15 +14,15 @@ import {
 } from './selectors.ts';
 
 /**
- * `isOwnStep`: it is one undo step whatever came just before; other changes become one when the user has rested.
- * `isManual`: auto tone gives up the sliders and the curve that it touches.
+ * `isOwnStep`: the change is an undo step by itself. Other changes join into one step until the user has paused.
+ * `isManual`: sliders and the curve that the change touches no longer belong to auto tone.
  */
 const CAUSES = {
   /** A slider, wheel, knob or drag. */
   user: { isOwnStep: false, isManual: true },
   /** A button, a preset, a paste. */
   action: { isOwnStep: true, isManual: true },
-  /** Values that are settled with auto tone already: a phone's edit, a drag of auto tone's amount. */
+  /** Values that take auto tone into account already: a phone's edit, a drag of auto tone's amount. */
   relayed: { isOwnStep: false, isManual: false },
   autoTone: { isOwnStep: true, isManual: false },
 } as const;
@@ -30,7 +30,9 @@ const CAUSES = {
 export type Cause = keyof typeof CAUSES;
 type EditChange = Partial<Edit> | ((edit: Edit) => Edit);
 
-/** The surface has drawn the change when this returns. Nothing changes while the stored edit is being read. */
+/**
+ * The canvas already shows the change when this returns. While the stored edit is still being read, nothing is changed.
+ */
 export function commit(change: EditChange, cause: Cause = 'user'): void {
   if (!isLoaded(useEditor.getState())) return;
   const { isOwnStep, isManual } = CAUSES[cause];
@@ -64,12 +66,15 @@ function refitted(edit: Edit, state: EditorState): Edit {
   return withCropRefitted(state.edit, edit, displaySizeOf(state), baseRotation90Of({ ...state, edit }));
 }
 
-/** A change may bring another engine, and with it other limits. */
+/** Removes what an HLG NEF can't take under the edit's engine, which a change may have replaced. */
 export function withinLimits(edit: Edit, state: EditorState): Edit {
   return isNikonHlgSource(state) ? withinHlgLimits(edit, isNikonHlgSdkEditMode({ ...state, edit })) : edit;
 }
 
-/** For what the file itself asks, such as the camera's crop. It has always been so: nothing is to undo, nothing to save. */
+/**
+ * Applies what the file itself prescribes, such as the camera's crop. The stored edit and all undo steps get it too, so
+ * there is nothing to undo and nothing to save.
+ */
 export function adopt(change: (edit: Edit) => Edit): void {
   useEditor.setState(({ edit, storedEdit, history }) => ({
     edit: change(edit),
@@ -116,7 +121,7 @@ interface UnstoredPaint {
 const NO_PAINT: UnstoredPaint = { isUnderWay: () => false, flush: () => {}, discard: () => false };
 let unstoredPaint = NO_PAINT;
 
-/** Returns its cleanup, which keeps the strokes. */
+/** Returns its cleanup, which puts waiting strokes into the edit. */
 export function setUnstoredPaint(paint: UnstoredPaint): () => void {
   unstoredPaint = paint;
   return () => {
@@ -136,7 +141,7 @@ export function handleRedo(): void {
 }
 
 function stepThroughHistory(direction: -1 | 1): void {
-  // A change of the last half second is a step too.
+  // A change of the last half second has no undo step yet.
   recordStep();
   const state = useEditor.getState();
   const index = state.history.index + direction;
@@ -154,7 +159,10 @@ export function commitWholeEdit(edit: Edit, tools: Partial<EditorState>): void {
   recordStep();
 }
 
-/** What was known about the making of the old edit doesn't hold for the new one. */
+/**
+ * Also clears what belonged to the old edit alone: the state of auto tone, Level and Upright, and the lens source that
+ * the user has preferred.
+ */
 function replaceEdit(change: Partial<EditorState> & { edit: Edit }): void {
   unstoredPaint.discard();
   useEditor.setState({

@@ -1,4 +1,4 @@
-/** What a change of an edit brings with it. */
+/** Keeps the parts of an edit consistent when one of them changes. */
 import { pick } from 'es-toolkit';
 import { haveSameItems } from '../../../common/base/memoize.ts';
 import { AUTO_TONE_KEYS, type AutoToneLayer, withManualValues } from '../../../common/edit/autoToneLayer.ts';
@@ -18,7 +18,10 @@ import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 import { editorPreferences } from '../../edit/index.ts';
 import { decodeSettingsOf } from './history.ts';
 
-/** A slider or the curve that is set by hand is no longer auto tone's. The same layer when neither was. */
+/**
+ * Auto tone's layer after a change by hand: it gives up the sliders and the curve that were changed. The same object
+ * when it keeps them all.
+ */
 export function autoToneAfterManualChange(before: Edit, after: Edit): AutoToneLayer | null {
   const layer = after.autoTone;
   if (!layer || layer !== before.autoTone) return layer;
@@ -49,7 +52,7 @@ export function cropAspectOf(edit: Edit, size: PixelSize): CropAspect {
   return { ...edit, cropCustomEnabled: true, cropCustomW: Math.max(ratio, 1 / ratio), cropCustomH: 1 };
 }
 
-/** The crop follows its shape and size, unless the change has brought a rectangle of its own. */
+/** Fits the crop rectangle to a new crop shape or size, unless the same change has set the rectangle itself. */
 export function withCropRefitted(before: Edit, after: Edit, size: PixelSize, turns: number): Edit {
   if (after.cropRect !== before.cropRect || haveSameItems(cropShapeOf(before), cropShapeOf(after)))
     return after;
@@ -69,7 +72,7 @@ export function withQuarterTurns(edit: Edit, added: number): Edit {
   };
 }
 
-/** With the brush as the user has last set it. */
+/** An edit without changes. Its brush has the size that the user last set. */
 export function newEdit(): Edit {
   return {
     ...DEFAULT_EDIT,
@@ -83,7 +86,7 @@ export function resetEdit(edit: Edit): Edit {
   return edit.sourceCropRect ? withCameraCrop(reset, edit.sourceCropRect) : reset;
 }
 
-/** An HLG NEF takes only HLG looks. In the SDK's HLG mode, all else goes that an HDR HEIF can't carry. */
+/** An HLG NEF takes only HLG looks. In the SDK's HLG mode, every adjustment is removed that an HDR HEIF can't hold. */
 export function withinHlgLimits(edit: Edit, isSdkMode: boolean): Edit {
   const looks = isPictureControlAllowedForSource(edit.pictureControl, true)
     ? edit

@@ -1,4 +1,4 @@
-/** Writes edits to the library, and holds on to those that could not be written. */
+/** Writes edits to the library, and keeps those that could not be written. For merging, see `othersEdits.ts`. */
 
 import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
@@ -15,16 +15,16 @@ export interface EditWrite {
   edit: Edit;
   /** Null removes the stored edit. */
   payload: EditPayload | null;
-  /** Whether the user has reset the edit, and not merely taken back each change. It then replaces whatever is stored. */
+  /** Whether the user has reset the edit, and not just undone each change. A reset replaces whatever edit is stored. */
   isReset: boolean;
   makePictures: () => Promise<void>;
 }
 
-/** What the changes of a write were made to. */
+/** The stored edit to which the changes of a write were made. */
 export interface EditBase {
   edit: Edit;
   row: EditPayload | null;
-  /** Makes the same changes to what somebody else has stored meanwhile. */
+  /** Makes the same changes to the edit that another editor has stored meanwhile. */
   rebase: (row: EditPayload | null) => EditWrite;
 }
 
@@ -35,7 +35,7 @@ export interface PendingWrite {
 
 interface WriteUnderWay extends PendingWrite {
   isDone: Promise<boolean>;
-  /** With what somebody else has stored meanwhile. */
+  /** The write after its changes were made to an edit that another editor has stored meanwhile. */
   rebased?: EditWrite;
 }
 
@@ -54,7 +54,7 @@ export function writeEdit(write: EditWrite, base: EditBase): Promise<boolean> {
 /** The edit that the writes under way build on; undefined when there are none. */
 export const editBeforeWrites = (path: string) => underWay.get(path)?.base.edit;
 
-/** Whether the editor's own edit is being stored, just as it is. */
+/** Whether the editor's own edit is being stored as it is, not merged with that of another editor. */
 export const isBeingWritten = (path: string) => underWay.has(path) && !underWay.get(path)?.rebased;
 
 const isNewest = (write: EditWrite) => underWay.get(write.still.path)?.write === write;
@@ -75,13 +75,16 @@ async function writeOrReport(write: EditWrite, base: EditBase): Promise<boolean>
       if (isLastTry) void showSaveFailure(write, error);
     }
   }
-  // What is stored from here on is newer than a reset that has failed.
+  // When this write is tried again, another editor may have stored a newer edit, which an old reset must not remove.
   failed.set(path, { write: { ...write, isReset: false }, base });
   saveBeforeClose(retryFailedWrites);
   return false;
 }
 
-/** When somebody else has stored an edit meanwhile, makes the changes to that. Answers false if a newer write does so. */
+/**
+ * If another editor has stored an edit meanwhile, makes the changes to that edit. Answers false when a newer write of
+ * this editor has taken over.
+ */
 async function store(write: EditWrite, base: EditBase): Promise<boolean> {
   const { path } = write.still;
   let replaces = write.isReset ? undefined : base.row;
@@ -95,7 +98,9 @@ async function store(write: EditWrite, base: EditBase): Promise<boolean> {
   return true;
 }
 
-/** Stills whose alert is open. Whoever goes to free the disk leaves the window, and each time the save fails again. */
+/**
+ * Stills whose alert is open, so that no second one opens: each time the user leaves the window, the save fails again.
+ */
 const reported = new Set<string>();
 
 async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<void> {
@@ -108,14 +113,14 @@ async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<vo
   reported.delete(path);
 }
 
-/** The last chance for them, whether or not an editor is open by then. */
+/** Runs when the window closes, even if no editor is open: the last chance to store these edits. */
 async function retryFailedWrites(): Promise<void> {
   do {
     await Promise.all(Array.from(failed.values(), ({ write, base }) => writeEdit(write, base)));
   } while (failed.size > 0 && !(await givesUpUnsaved()));
 }
 
-/** Asked when the window closes, so no other dialog needs its answer. */
+/** Runs while the window closes, so the questions of other open dialogs are answered with no. */
 async function givesUpUnsaved(): Promise<boolean> {
   window.vexaAPI.previewBeforeCloseAsks();
   for (const dialog of dialogQueue.getState()) dialog.answer(false);
@@ -146,7 +151,7 @@ function send(write: EditWrite, replaces: EditPayload | null | undefined): Promi
   });
 }
 
-/** Resolves as soon as the record is gone. Its pictures may have to wait for a job that is still making them. */
+/** Resolves as soon as the record is deleted. Its pictures may go later, after a job that is still making them. */
 export function removeStoredEdit(
   filePath: string,
   { isReset, replaces }: { isReset?: boolean; replaces?: EditPayload | null | undefined },

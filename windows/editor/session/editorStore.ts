@@ -27,7 +27,7 @@ export interface OpenStill {
   readonly path: string;
   /** For an edit variant, the path of its file. */
   readonly sourcePath: string;
-  /** Aborted when this opening ends. Every late answer asks it first. */
+  /** Aborted when this opening ends. Whoever has waited for an answer checks it before changing the store. */
   readonly signal: AbortSignal;
 }
 
@@ -36,8 +36,8 @@ export type PreviewDisplayMode = 'sdr' | 'hdr';
 export type EditHistogram = Readonly<Record<'r' | 'g' | 'b', Uint32Array>>;
 
 /**
- * `reset`: whatever is stored goes, no matter who has stored it. `failed`: the last save has failed. `storedInPart`: the
- * main process has stored only a phone's part of the edit.
+ * `reset`: the user has reset the edit, so whatever is stored is replaced, no matter who has stored it. `failed`: the
+ * last save has failed. `storedInPart`: the main process has stored only a phone's part of the edit.
  */
 export type SaveReason = 'reset' | 'failed' | 'storedInPart';
 
@@ -46,11 +46,13 @@ interface EditState {
   still: OpenStill | null;
   /** An `unreadable` edit is shown as far as it goes, and stays stored as it is until the user changes something. */
   status: 'none' | 'loading' | 'loaded' | 'unreadable';
-  /** Changed through `commit` alone. */
+  /** Once the still is loaded, changed only by the functions of `commit.ts`. */
   edit: Edit;
   /** The edit as this editor has last read or stored it. */
   storedEdit: Edit;
-  /** The texts that this editor has last read or stored. When there are others by now, somebody else has stored them. */
+  /**
+   * The stored record as this editor has last read or written it. If the library's differs, another editor wrote it.
+   */
   storedRow: EditPayload | null;
   /** Why the edit has to be written even if it equals the stored one. */
   mustSave: SaveReason | null;
@@ -62,16 +64,16 @@ interface EditState {
   metadata: FileMetadata | null;
 }
 
-/** Its pixels. */
+/** The pictures of the open still. */
 interface PictureState {
   /** The still itself or its embedded JPEG, whether or not it is shown. */
   preview: PreviewPicture | null;
   hasPreviewFailed: boolean;
   /** Whether a picture of the still was more than the graphics card can take. */
   isTooLarge: boolean;
-  /** What the surface is to show. */
+  /** The picture that the canvas is to show next. */
   loadedPicture: StillPicture | null;
-  /** What it shows. */
+  /** The picture that the canvas shows. */
   picture: StillPicture | null;
   /** Names the request that `loadedPicture` answers, when that is a decode. */
   decodeKey: string | null;
@@ -102,7 +104,7 @@ interface ToolState {
   viewportCenter: Point;
 }
 
-/** What outlasts a still. */
+/** What stays when another still is opened. */
 interface WindowState {
   rawSettings: RawSettings;
   offers: EngineOffers;
@@ -114,7 +116,9 @@ interface WindowState {
   /** Device pixels per layout pixel. */
   pixelScale: number;
   focusedSlider: FocusKey;
-  /** Its key changes with each showing. */
+  /**
+   * A short text over the picture. Each gets a new key, so that its fading begins anew even when the text is the same.
+   */
   hud: { text: (t: Translate) => string; value: string | null; key: number } | null;
   drumVisible: boolean;
   /** These four are stored whenever they change. */
@@ -184,8 +188,8 @@ export const useEditor = create<EditorState>(() => ({
 }));
 
 /**
- * Runs `react` now, and in the very event in which one of the inputs changes. It may change the store itself. A
- * function that it returns is called before its next run and at the end. Returns that end.
+ * Runs `react` at once, and again in the same event in which one of the inputs changes. `react` may change the store. A
+ * function that it returns is called before the next run and at the end. Returns its cleanup.
  */
 export function watchEditor(
   inputsOf: (state: EditorState) => readonly unknown[],
@@ -220,7 +224,10 @@ export function watchEditor(
   };
 }
 
-/** Asks only when all that follows from a change has happened: a still that has just loaded is about to be decoded. */
+/**
+ * Resolves when `isSo` holds. It is asked only after all listeners have reacted to a change. A still that has just
+ * loaded would otherwise seem finished, although its decode is about to be requested.
+ */
 export function untilEditor(isSo: (state: EditorState) => boolean): Promise<void> {
   return new Promise((resolve) => {
     const check = () => {

@@ -33,7 +33,7 @@ export function followLibrary(): () => void {
 function followMetadata({ fileMetadataMap }: FileStore): void {
   const { still, metadata } = useEditor.getState();
   const known = (still && fileMetadataMap.get(still.sourcePath)) ?? null;
-  // A file that leaves the library takes its record along, but its edit is yet to be saved.
+  // A file that leaves the library loses its metadata there. The editor keeps them, since the edit has yet to be saved.
   if (known && known !== metadata) useEditor.setState({ metadata: known });
 }
 
@@ -43,7 +43,10 @@ function retryWhenVolumeReturns(now: FileStore, before: FileStore): void {
     useEditor.setState({ loadAttempt: loadAttempt + 1 });
 }
 
-/** The host is about to open the still under its new path. What is saved on leaving the old one belongs there too. */
+/**
+ * The folder of the open still has moved, and the host is about to open the still under its new path. What the editor
+ * saves before that must already go to the new path.
+ */
 function followMovedStill(): void {
   const { still } = useEditor.getState();
   const { stillPreviewPath: path, resolveVariantSourcePath } = useFileStore.getState();
@@ -52,7 +55,7 @@ function followMovedStill(): void {
   useEditor.setState({ still: { ...still, path, sourcePath: resolveVariantSourcePath(path) } });
 }
 
-/** The user has reset the edit elsewhere, and what was changed here before must not bring it back. Undo does. */
+/** The user has reset the edit elsewhere. Unsaved changes of this editor must not bring it back; only an undo may. */
 function giveUpChanges(path: string): void {
   takeFailedWrite(path);
   const { still, edit } = useEditor.getState();
@@ -61,7 +64,7 @@ function giveUpChanges(path: string): void {
 
 let reading = Promise.resolve();
 
-/** Somebody else has stored or removed an edit. Left unread, it would be overwritten with the next change here. */
+/** Another editor has stored or removed an edit. For the open still, this editor takes the change over. */
 function followStoredEdit(path: string): void {
   const { still } = useEditor.getState();
   if (still?.path !== path) return;
@@ -70,7 +73,7 @@ function followStoredEdit(path: string): void {
   );
 }
 
-/** Resolves when the editor builds on all that it has been told of. */
+/** Resolves when the editor builds on every stored edit that it has been told of. */
 export const untilStoredEditIsRead = () => reading;
 
 async function readAgain(still: OpenStill): Promise<void> {
@@ -78,12 +81,12 @@ async function readAgain(still: OpenStill): Promise<void> {
   while (!still.signal.aborted) {
     const { storedEdit } = useEditor.getState();
     const row = await readRow(still.path);
-    // A save of this editor may have overtaken the read.
+    // If this editor has saved meanwhile, the record may be older than its save, and is read again.
     if (!still.signal.aborted && useEditor.getState().storedEdit === storedEdit) return takeOver(still, row);
   }
 }
 
-/** As one undo step. Changes that are made here and not saved yet stay. */
+/** Shows the edit of another editor, as one undo step. Unsaved changes of this editor stay. */
 function takeOver(still: OpenStill, row: EditParamsRow | null): void {
   if (!othersEditOf(row, useEditor.getState())) return;
   flushUnstoredPaint();

@@ -35,13 +35,13 @@ function snapshotsEqual(a: HistorySnapshot, b: HistorySnapshot): boolean {
   );
 }
 
-/** Whether `now` is no step of its own. */
+/** Whether `now` equals the current entry, so that there is nothing to record. */
 export function isRecorded({ stack, index }: History, now: HistorySnapshot): boolean {
   const entry = stack[index];
   return !entry || snapshotsEqual(entry, now);
 }
 
-/** A new step takes the place of all that could be redone. */
+/** Adds `now` as a step. Steps that could have been redone are dropped. */
 export function withRecorded(history: History, now: HistorySnapshot): History {
   if (isRecorded(history, now)) return history;
   const stack = [...history.stack.slice(0, history.index + 1), makeSnapshot(now)].slice(-HISTORY_LIMIT);

@@ -28,7 +28,7 @@ export function navigateStill(direction: -1 | 1): void {
   if (target) openEditStillFile(target);
 }
 
-/** The next one in the direction in which the user moved last. */
+/** The next still in the direction in which the user moved last. */
 export function upcomingStill(): DisplayFileEntry | undefined {
   const files = getCurrentVisibleFiles(useFileStore.getState());
   return stepTarget(files, filePathOf(useEditor.getState()), lastDirection, { skipsClips: true });

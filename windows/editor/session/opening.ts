@@ -93,14 +93,14 @@ function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawS
   if (isReadable) void findStoredPreview(still);
 }
 
-/** Continues with an edit that could not be saved, on top of what somebody else has stored since. */
+/** Continues with an edit that could not be saved, on top of what another editor has stored since. */
 function takeUpAgain({ write, base }: PendingWrite, row: EditParamsRow | null | undefined): void {
   const left = { ...useEditor.getState(), edit: write.edit, storedEdit: base.edit, storedRow: base.row };
   const { edit, storedEdit, storedRow } = row === undefined ? left : withOthersEdit(row, left);
   finishLoading(edit, { storedEdit, storedRow, mustSave: 'failed' });
 }
 
-/** In one update, so that nothing sees the values under the engine of another edit. */
+/** Sets everything in one update, so that no listener sees the new edit together with a part of the old state. */
 function finishLoading(
   edit: Edit,
   more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow' | 'mustSave'>> = {},

@@ -32,7 +32,7 @@ function persistedEditOf(state: EditorState): { isEdited: boolean; payload: Edit
   return { isEdited: isEdited(state.edit, facts), payload: payloadOf(editToStore(state, facts), facts) };
 }
 
-/** An edit that was made on the decode of a fallback engine belongs to that engine. A failure alone makes no edit. */
+/** An edit that was made on a fallback engine's picture is stored with that engine. Falling back alone is no edit. */
 function editToStore({ edit, fallbackEngine, picture }: EditorState, facts: StillFacts): Edit {
   const isOnFallback = fallbackEngine !== 'jpg' && fallbackEngine === picture?.engine;
   return isOnFallback && isEdited(edit, facts)
@@ -41,8 +41,8 @@ function editToStore({ edit, fallbackEngine, picture }: EditorState, facts: Stil
 }
 
 /**
- * Takes all that it needs before it returns, so the editor may move on at once. Answers whether the edit is stored;
- * when it isn't, the user has been told.
+ * Reads the editor's state before it first waits, so the editor may open another still at once. Answers whether the
+ * edit is stored; when it isn't, the user has been told.
  */
 export async function saveCurrentEdits(): Promise<boolean> {
   flushUnstoredPaint();
@@ -82,7 +82,7 @@ function writeOf(still: OpenStill, state: EditorState, storedRow: EditPayload | 
 }
 
 function baseOf(still: OpenStill, state: EditorState): EditBase {
-  // A save that is still under way may be refused as well, and leave its changes to this one.
+  // An earlier save that is still under way may be refused. This save then has to bring its changes along.
   const storedEdit = editBeforeWrites(still.path) ?? state.storedEdit;
   return {
     edit: storedEdit,
@@ -105,7 +105,7 @@ export async function persistCurrentEditStateForExport(targetPath: string): Prom
   return isStored;
 }
 
-/** For a window that is about to close, or to show something else: later there may be nobody to make the pictures. */
+/** For a window that is about to close or to show something else, and can't make the edited pictures afterwards. */
 async function saveWithPictures(): Promise<boolean> {
   const path = filePathOf(useEditor.getState());
   const [isStored] = await Promise.all([saveCurrentEdits(), endOfAllWrites()]);

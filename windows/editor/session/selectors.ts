@@ -1,4 +1,7 @@
-/** What follows from the editor's state. Each keeps its answer while nothing has changed, so it can go to `useEditor`. */
+/**
+ * Values that follow from the editor's state. Components may pass a selector to `useEditor` if it gives the same value
+ * while nothing has changed, and not a new object each time.
+ */
 import { isEqual } from 'es-toolkit';
 import { createMemoizer } from '../../../common/base/memoize.ts';
 import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileKinds.ts';
@@ -32,7 +35,7 @@ export const isDeveloping = (state: EditorState) =>
   state.decodeStatus === 'decoding' ||
   (state.loadedPicture !== state.picture && state.gpu !== 'none' && state.gpu !== 'lost');
 
-/** Until the context is there, it is taken to be able. */
+/** Whether the graphics card can show decoded pictures. Until its context has started, the answer is yes. */
 export const canShowDecodes = ({ gpu }: EditorState) => gpu !== 'webgl1' && gpu !== 'none';
 
 export function engineContextOf(state: EditorState): EngineContext {
@@ -54,7 +57,7 @@ export function decodeRequestOf(state: EditorState): DecodeRequest {
   return { sourcePath: sourcePathOf(state), engine: engineOf(state), edit, rawSettings };
 }
 
-/** By its decode or by its metadata, whatever develops it. */
+/** Whether the file is HLG, as its decode or its metadata tells. Its engine makes no difference. */
 export function isHlgSource(state: EditorState): boolean {
   const { loadedPicture: picture, metadata } = state;
   const path = sourcePathOf(state);

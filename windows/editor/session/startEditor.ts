@@ -38,7 +38,7 @@ export function startEditor(): () => void {
   ]);
 }
 
-/** That a source is HLG may become known only with its metadata or its decode. */
+/** Applies the limits of HLG files once a file turns out to be HLG, which its metadata or its decode may tell late. */
 function keepHlgLimits(): () => void {
   return combineDisposers([
     watchEditor(

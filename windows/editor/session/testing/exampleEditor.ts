@@ -56,7 +56,7 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
   const folder = `/photos${++editorCount}`;
   const pathOf = (name: string) => `${folder}/${name}`;
   const rows = new Map<string, EditParamsRow>();
-  /** The times of the edits that they show. */
+  /** For each still with an edited preview, the time of the edit that the preview shows. */
   const previews = new Map<string, number>();
   const withoutThumbnail = new Set<string>();
   const machine = {
@@ -193,7 +193,7 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
   return editor;
 }
 
-/** With stand-ins for the host, which names the still, and for the surface, which shows whatever is loaded. */
+/** Starts the editor with stand-ins for the host and for the surface, which shows whatever is loaded. */
 function mount(): () => void {
   return combineDisposers([
     startEditor(),
