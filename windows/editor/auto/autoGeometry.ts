@@ -16,12 +16,12 @@ import { isLoaded, isReady } from '../session/selectors.ts';
 import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { getShownStill } from '../surface/liveSurface.ts';
 
-/** Whether Upright's answer is awaited. */
+/** Whether the detection for Upright is running. */
 export const useAutoBusy = create<boolean>(() => false);
 
 let upright: AbortController | undefined;
 
-/** Asking for the mode that is on detects again. A detection that fails changes nothing. */
+/** Choosing the mode that is already on detects again. A detection that fails changes nothing. */
 export async function applyAutoMode(mode: GeometryAutoMode): Promise<void> {
   const state = useEditor.getState();
   upright?.abort();
@@ -55,7 +55,7 @@ const geometryOf = ({ still, geometryAuto, edit }: EditorState) => [
   ...GEOMETRY_SLIDER_KEYS.map((key) => edit.params[key]),
 ];
 
-/** The answer counts only for the still and the geometry for which it was asked, and not after an undo. */
+/** Null when the still or its geometry has changed before the detection ends, or the user has undone a step. */
 async function measureUpright(): Promise<GeometryAuto | null> {
   const request = new AbortController();
   upright = request;

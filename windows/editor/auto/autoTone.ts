@@ -23,7 +23,9 @@ import { measureLevel } from './autoGeometry.ts';
 
 const canAnalyse = (state: EditorState) => isLoaded(state) && !isAutoToneAnalysisPending(state);
 
-/** Measures the picture and replaces the layer. With Include Level the rotation is part of the same undo step. */
+/**
+ * Measures the picture and replaces auto tone's layer. With Include Level the rotation is part of the same undo step.
+ */
 export function handleAuto(cause: AutoToneCause = 'button'): void {
   const state = useEditor.getState();
   if (!canAnalyse(state)) return;
@@ -44,7 +46,7 @@ export function handleAuto(cause: AutoToneCause = 'button'): void {
 
 export const setAutoToneEnabled = (enabled: boolean) => changeLayer({ enabled }, 'autoTone');
 
-/** For each move of a drag, all of which are one undo step. It switches the layer on. */
+/** For each move of the amount's slider; a whole drag is one undo step. Moving it switches auto tone on. */
 export const setAutoToneAmount = (amount: number) => changeLayer({ enabled: true, amount }, 'relayed');
 
 function changeLayer(change: { enabled: boolean; amount?: number }, cause: 'autoTone' | 'relayed'): void {
@@ -72,7 +74,7 @@ export function reanalyseAutoTone(): () => void {
 function needsReanalysis(): boolean {
   const state = useEditor.getState();
   const layer = state.edit.autoTone;
-  // What stands in for a decode that has failed is not the picture that the layer was made for.
+  // After a failed decode, the picture on screen is not the one that the layer was measured on.
   const isStandIn = state.decodeStatus === 'failed' || state.fallbackEngine !== null;
   return (
     !!layer?.enabled && canAnalyse(state) && !isStandIn && isAutoToneStale(layer, autoToneConditionsOf(state))

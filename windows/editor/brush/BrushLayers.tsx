@@ -8,7 +8,7 @@ import { beginReferenceDrag, beginStroke, continueGesture, endGesture } from './
 import { showBrushLayer, showMaskLayer } from './layers.ts';
 import { getBrushCoordinateOptions, getBrushNaturalPoint } from './overlayView.ts';
 
-/** Lies over the picture, inside the frame that is zoomed and panned with it. Costs nothing while the brush is away. */
+/** The healing brush's layers, in the frame that zooms and pans with the picture. Absent while the brush is away. */
 export function BrushLayers() {
   const source = useEditor((state) => (canUseBrush(state) ? state.picture?.source : undefined));
   const hasActiveRegion = useEditor(({ edit }) => edit.brushRepair.activeRegionId !== null);
@@ -33,7 +33,7 @@ function MaskLayer({ source }: { source: RenderSource }) {
   return <div ref={mount} className={styles.mask} data-brush-mask />;
 }
 
-/** The pointer's release never comes to a layer that has gone. */
+/** A layer that has been removed is not told when the pointer is released, so the gesture ends with it. */
 const mountPointerLayer = () => leave;
 
 function leave(): void {

@@ -19,7 +19,7 @@ function armBrush(): void {
   takeInput();
 }
 
-/** What has been painted is committed. */
+/** Puts the brush away. Drafts with paint are committed. */
 export function exitBrush(): void {
   endGesture();
   const { focusedSlider } = useEditor.getState();
@@ -73,7 +73,7 @@ export function selectBrushRegion(activeRegionId: string): void {
   commitBrushRepair({ ...currentBrushRepair(), activeRegionId });
 }
 
-/** The size stays. */
+/** Removes all regions, and keeps the brush's size. */
 export function resetBrush(): void {
   discardGesture();
   commitBrushRepair({ ...currentBrushRepair(), regions: [], activeRegionId: null });

@@ -8,7 +8,7 @@ import { commit } from '../session/commit.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { engineOf, isDevelopedAsHlg, isDeveloping, isLoaded } from '../session/selectors.ts';
 
-/** Points are in pixels of the source, which had this size when the gesture began. */
+/** Points are in pixels of the source. `size` is that of the source when the gesture began. */
 interface GestureBase {
   readonly regionId: string;
   readonly size: Size;
@@ -28,7 +28,9 @@ export interface ReferenceDrag extends GestureBase {
 }
 
 interface BrushState {
-  /** The regions' masks by their PNG, at the size of the picture that is shown. One that is still loading is missing. */
+  /**
+   * The regions' masks by their PNG, at the size of the picture that is shown. A mask that is still loading is missing.
+   */
   masks: ReadonlyMap<string, RegionMask | 'unreadable'>;
   gesture: Stroke | ReferenceDrag | null;
   /** Where the pointer is, in source pixels. */
@@ -41,7 +43,7 @@ export const IDLE_BRUSH: BrushState = { masks: new Map(), gesture: null, hover: 
 
 export const useBrush = create<BrushState>(() => IDLE_BRUSH);
 
-/** Undefined while it is loading, and when it can't be read. */
+/** The mask of a region; undefined while it is loading, and when it can't be read. */
 export function maskOf({ maskPng }: BrushRepairRegion): RegionMask | undefined {
   const mask = maskPng === '' ? EMPTY_MASK : useBrush.getState().masks.get(maskPng);
   return mask === 'unreadable' ? undefined : mask;
@@ -56,6 +58,6 @@ export function commitBrushRepair(brushRepair: BrushRepairState): void {
 /** Repairs are 8-bit sRGB, which an HLG picture can't take. */
 export const canUseBrush = (state: EditorState) => isLoaded(state) && !isDevelopedAsHlg(state);
 
-/** The brush rests while a decode is awaited. The Nikon SDK takes seconds, so there one may go on painting. */
+/** The brush takes no input while a decode is awaited, except under the Nikon SDK, which takes seconds. */
 export const isBrushTakingInput = (state: EditorState) =>
   state.brushArmed && state.picture !== null && (!isDeveloping(state) || engineOf(state) === 'nikon-sdk');

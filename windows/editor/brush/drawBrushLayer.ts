@@ -14,7 +14,7 @@ const OUTLINE = 'rgba(120, 200, 255, 1)';
 const DARK = { strokeStyle: 'rgba(0, 0, 0, 0.9)', lineWidth: 4 };
 const LIGHT = { strokeStyle: 'rgba(255, 255, 255, 1)', lineWidth: 2 };
 const CROSS_ARM = 12;
-/** Enough for a side to bend as the lens correction does. */
+/** Into how many pieces each side of an outline is cut, so that it can follow the bend of a lens correction. */
 const PIECES_PER_SIDE = 20;
 
 type Context = CanvasRenderingContext2D;

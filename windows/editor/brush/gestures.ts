@@ -15,7 +15,7 @@ import { activeRegionOf, withNewDraft, withoutRegion, withRegionChanged } from '
 
 const MIN_REF_AREA_PX = 10;
 
-/** Paints into the active draft. One whose mask is not at hand would lose it, so that gets a new draft beside it. */
+/** Paints into the active draft. A draft whose mask is not loaded would lose its paint, so a new draft is begun. */
 export function beginStroke(point: Point, size: Size, isErasing: boolean): void {
   const active = activeRegionOf(currentBrushRepair());
   const mask = active?.committed === false ? maskOf(active) : undefined;
@@ -88,7 +88,7 @@ export function draggedRectOf({ start, last, size }: ReferenceDrag): Rectangle {
   };
 }
 
-/** Ends the gesture without a trace. Answers whether that has taken paint away. */
+/** Drops the gesture that is under way. Answers whether it was a stroke. */
 export function discardGesture(): boolean {
   const { gesture } = useBrush.getState();
   useBrush.setState({ gesture: null });

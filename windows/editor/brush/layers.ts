@@ -1,4 +1,6 @@
-/** Keeps the two canvases of the brush drawn. They follow the stores directly, so that a pointer move renders nothing. */
+/**
+ * Keeps the two canvases of the brush drawn. They follow the stores directly, so a pointer move renders no component.
+ */
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { haveSameItems } from '../../../common/base/memoize.ts';
 import type { BrushCoordinateOptions } from '../../../common/edit/brushGeometry.ts';

@@ -32,7 +32,7 @@ export function startBrush(): () => void {
     watchEditor(
       (state) => [state.picture, isDevelopedAsHlg(state)],
       (state) => {
-        // A stroke belongs to the pixels on which it began. Stored, it is stretched to the new ones like any mask.
+        // A stroke belongs to the picture on which it began, so it ends. Its mask is stretched to the new picture.
         endGesture();
         return state.picture && !isDevelopedAsHlg(state) && repairLive(state.picture.source);
       },
@@ -59,7 +59,7 @@ function repairLive(source: RenderSource): () => void {
   });
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  // After the event, so that the paint shows first and all that the event changes makes one run.
+  // Waits for the end of the event: the paint shows first, and one run repairs all changes of the event.
   function repairSoon() {
     clearTimeout(timer);
     timer = setTimeout(() => {
@@ -76,7 +76,7 @@ function repairLive(source: RenderSource): () => void {
   return combineDisposers([
     repair.abandon,
     () => clearTimeout(timer),
-    // The masks are set anew at every change of the regions.
+    // Every change of the regions sets the masks anew, so it is enough to follow the masks.
     useBrush.subscribe((now, before) => {
       if (now.masks !== before.masks || (before.gesture && !now.gesture)) repairSoon();
     }),

@@ -9,7 +9,7 @@ export function loadMasks(size: Size): () => void {
   let wanted: string[] = [];
   let isLoading = false;
 
-  /** One at a time: a rare kind of PNG takes as much memory as the picture for a moment. */
+  /** Loads one mask at a time: a rare kind of PNG takes as much memory as the picture for a moment. */
   async function loadMissing() {
     const maskPng = wanted.find((each) => !useBrush.getState().masks.has(each));
     if (maskPng === undefined || isLoading) return;

@@ -1,4 +1,4 @@
-/** Between the screen and the source, for the layers of the brush. */
+/** Converts between places on the screen and places in the source, for the layers of the brush. */
 import { clampUnit } from '../../../common/base/numbers.ts';
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import { type BrushCoordinateOptions, displayUvToBrushSourceUv } from '../../../common/edit/brushGeometry.ts';
@@ -12,7 +12,7 @@ import { fitSizeOf, liveDrawingOf } from '../surface/shown.ts';
 /** How far beyond an edge of the source a point still counts as on it. */
 const EDGE_TOLERANCE = 1e-3;
 
-/** Its display pixels are layout pixels of the whole picture, as large as it is zoomed. */
+/** "Display" pixels are layout pixels of the whole picture at its present zoom. */
 export function getBrushCoordinateOptions(state: EditorState): BrushCoordinateOptions | null {
   const drawing = liveDrawingOf(state);
   const { width, height } = fitSizeOf(state);

@@ -69,7 +69,7 @@ export async function applyEditClipboardToTargets(
   }
 }
 
-/** Which still is open is asked for each anew, since the user may walk on meanwhile. */
+/** Asks anew for each path whether its still is open, since the user may open another one meanwhile. */
 async function pasteOnto(path: string, clip: EditClipboard): Promise<void> {
   const isOpen = () => filePathOf(useEditor.getState()) === path;
   const isLoading = () => isOpen() && !isLoaded(useEditor.getState());

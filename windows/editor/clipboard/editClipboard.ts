@@ -21,7 +21,7 @@ import {
 } from '../../../common/edit/toneCurve.ts';
 import type { PixelSize } from '../../../common/metadata/pixelSize.ts';
 
-/** Each of them brings the crop along. */
+/** Copying one of these sliders copies the crop too. */
 const GEOMETRY_KEYS: readonly string[] = ['rotation', 'cropSize', 'transformH', 'transformV'];
 
 const CROP_FIELDS = [
@@ -41,7 +41,7 @@ export function clipboardOf(
   keys: readonly CopyParameterKey[],
   kelvin: number,
 ): EditClipboard {
-  // A fixed white balance is the same on the other still only without a shift on top of it.
+  // A fixed white balance looks the same on the other still only if temperature and tint don't shift it.
   const whiteBalance = keys.includes('fixedKelvin') ? { fixedKelvin: kelvin, temperature: 0, tint: 0 } : {};
   const cropState = {
     ...(keys.some((key) => GEOMETRY_KEYS.includes(key)) && geometryOf(edit, size)),

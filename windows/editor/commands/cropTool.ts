@@ -40,7 +40,7 @@ function fitFirstCrop(): void {
   const cropOrientation = followsPicture ? null : edit.cropOrientation;
   const aspect = { ...edit, cropOrientation };
   const cropRect = cropRectForAspectAndSize(edit.cropRect, edit.params.cropSize, aspect, size, turns);
-  // Pasted from a picture that stands the other way up, it would turn the frame at the first change of size.
+  // An orientation that was pasted from a picture standing the other way up would turn the frame when its size changes.
   const pictureOrientation = defaultCropOrientationForNatural(size, turns);
   const hasForeignOrientation =
     followsPicture && (edit.cropOrientation ?? pictureOrientation) !== pictureOrientation;

@@ -20,14 +20,14 @@ import { focusNextSlider, focusSlider, nudgeSlider, resetSlider } from './slider
 const DOUBLE_PRESS_MS = 400;
 const MODE_FLASH_MS = 800;
 
-/** Shift may still be down from a coarse nudge. */
+/** A letter's key, also with Shift or Alt, which may still be held from moving a slider in coarse or fine steps. */
 const letter = (key: string) => [key, `Shift+${key}`, `Alt+${key}`, `Alt+Shift+${key}`];
 
 const hasTargets = ({ targets }: EditorContext) => targets.length > 0;
 const hasFocus = ({ editor }: EditorContext) => editor.focusedSlider !== null;
 const clearFocus = () => useEditor.setState({ focusedSlider: null });
 
-/** The save has taken the edit by the time it first waits, and reports a failure itself. */
+/** The host may take over at once: the save has read the edit before it first waits, and reports a failure itself. */
 function leave(handBack: (() => void) | undefined): void {
   void saveCurrentEdits();
   handBack?.();
@@ -38,7 +38,10 @@ function confirm({ editor }: EditorContext): void {
   clearFocus();
 }
 
-/** C and X both open the crop tool, each at its own slider. From the other's slider they only move over. */
+/**
+ * C opens the crop tool at the slider for the crop's size, X at the one for straightening. While the tool is open, each
+ * moves the focus from the other's slider to its own, and otherwise closes the tool.
+ */
 function switchCropTool({ editor }: EditorContext, slider: 'cropSize' | 'rotation', offText: LabelKey): void {
   const other = slider === 'cropSize' ? 'rotation' : 'cropSize';
   if (editor.cropEnabled && editor.focusedSlider !== other) {
@@ -133,7 +136,7 @@ export const editorCommands = {
     applies: (context) => context.editor.cropEnabled || hasFocus(context),
     run: confirm,
   },
-  // A button that had the focus would take Space and the arrows away from the picture.
+  // Tab does nothing. A button with the focus would take Space and the arrows away from the picture.
   keepFocus: { id: 'keepFocus', keys: ['Tab'], run() {} },
 
   originalTone: showOriginal('showOriginalTone', 'F', 'tone'),

@@ -15,7 +15,9 @@ export type EditorCommand = Command<EditorContext>;
 
 let host: EditorHost | undefined;
 
-/** Names whom the editor hands back to. Returns what forgets it. */
+/**
+ * Sets the host: the viewer around the editor, which takes the screen back when the editor closes. Returns its cleanup.
+ */
 export function setEditorHost(mounted: EditorHost): () => void {
   host = mounted;
   return () => {
@@ -36,5 +38,4 @@ export function editorContext(): EditorContext {
   };
 }
 
-/** As a button does. */
 export const runEditorCommand = (command: EditorCommand) => runCommand(command, editorContext());

@@ -19,7 +19,7 @@ const canExport10bitHeif = (state: EditorState) =>
 export const openExportDialog = (targets: readonly string[]) =>
   openDialog({ kind: 'export', targets: uniq(targets) });
 
-/** Answers whether they were queued. When the open edit can't be stored, none is. */
+/** Answers whether the stills were queued. When the open edit can't be stored, none of them is. */
 export async function queueExportTargets(
   targets: readonly string[],
   settings: ExportSettings | null = lastExportSettings(),
@@ -31,7 +31,7 @@ export async function queueExportTargets(
   return true;
 }
 
-/** With the settings of the last export. While those name no folder, the dialog asks for one. */
+/** Exports with the settings of the last export. While those name no folder, the dialog asks for one. */
 export async function handleQuickExport(targets: readonly string[]): Promise<void> {
   const options = { allowHeif: canExport10bitHeif(useEditor.getState()) };
   const settings = readStoredExportSettings(options);

@@ -61,7 +61,7 @@ export function focusSlider(key: SliderKey): void {
 export const isSliderOffered = (key: SliderKey, state: EditorState) =>
   !isNikonHlgSdkEditMode(state) || isHlgHeifAllowedSliderKey(key);
 
-/** Among the sliders that the user wants the keys to visit, and round again at the ends. */
+/** Goes through the sliders that the user wants the keys to visit, and after the last begins with the first. */
 export function focusNextSlider(direction: -1 | 1): void {
   const state = useEditor.getState();
   const keys = (state.cropEnabled ? CROP_AZ_KEYS : MAIN_AZ_KEYS).filter(

@@ -1,4 +1,6 @@
-/** The names and knobs of the console in the editor. Where a key or a menu does the same, it is that command. */
+/**
+ * What a controller's buttons and knobs do in the editor. Where a key or a menu does the same, both run one command.
+ */
 import { range } from 'es-toolkit';
 import { ALL_SLIDER_KEYS, isSliderKey } from '../../../common/edit/editParams.ts';
 import {
@@ -62,7 +64,7 @@ function resetAll(): void {
   showEditHud((t) => t('edit.hud.reset'), null, HUD_MS);
 }
 
-/** The healing brush has its name among its own commands. */
+/** By the names that controllers send. The healing brush's button is in `brushCommands.ts`. */
 const buttons: Record<string, Action> = {
   'edit-next-image': editorCommands.next,
   'edit-prev-image': editorCommands.previous,
@@ -101,7 +103,7 @@ const press = (knob: string, action: Action): EditorCommand => ({
   ...afterTurns(action),
 });
 
-/** What the console has sent happens in the order in which it came. */
+/** Applies waiting turns of the knobs first, so that everything happens in the order in which it was sent. */
 const afterTurns = ({ applies, run }: Action): Action => ({
   applies,
   run(_context, input) {

@@ -1,4 +1,4 @@
-/** What the console's knobs do when they are turned and pressed. */
+/** What a controller's knobs do when they are turned and pressed. */
 import { CROP_AZ_KEYS, type SliderKey } from '../../../common/edit/editParams.ts';
 import {
   clampToneCurveValue,
@@ -35,7 +35,7 @@ function distanceOf({ delta, modifiers }: CommandInput, { plain, withShift, with
   return delta * (modifiers.altKey ? withAlt : plain);
 }
 
-/** Unlike the wheel over the picture, it leaves the crop tool closed. Only the crop's size has no effect without it. */
+/** Unlike the wheel over the picture, a knob opens the crop tool only for the crop's size, which needs the tool. */
 export function applyKnobDelta(key: SliderKey, { delta, modifiers }: CommandInput): void {
   if (key === 'cropSize') openCropToolAt(key);
   else focusSlider(key);

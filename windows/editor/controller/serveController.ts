@@ -11,10 +11,10 @@ import { isLoaded } from '../session/selectors.ts';
 import { controllerCommands } from './controllerCommands.ts';
 import { flushTurns } from './turns.ts';
 
-/** Quick enough for a console's display, and the steps of a dragged slider send nothing themselves. */
+/** Quick enough for a controller's display, without a message for each step of a dragged slider. */
 const REPORT_WAIT_MS = 50;
 
-/** Lets a console drive the editor and show its values, unless it is the hidden one. Returns its cleanup. */
+/** Lets a controller drive the editor and show its values. The hidden editor has no controller. Returns its cleanup. */
 export function serveController(t: Translate): (() => void) | undefined {
   if (isRemoteEditWorkerWindow()) return undefined;
   window.vexaAPI.loupedeckSetEditActive(true);
@@ -27,7 +27,7 @@ export function serveController(t: Translate): (() => void) | undefined {
   ]);
 }
 
-/** All of them when a still opens, and again when its stored edit is read. From then on, those that change. */
+/** Reports all sliders when a still opens and when its stored edit has been read, and then those that change. */
 function reportSliders(t: Translate): () => void {
   let reported: EditParams | undefined;
   const reportChanges = () => {

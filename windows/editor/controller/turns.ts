@@ -24,7 +24,7 @@ export function commitInNextFrame(turn: Turn): void {
   waiting.turns.push(turn);
 }
 
-/** For before whatever must come after the turns. Those for a still that has been left never reach the next one. */
+/** Applies the waiting turns before what must come after them. Turns for a still that has been left are dropped. */
 export function flushTurns(): void {
   if (!waiting) return;
   const { still, turns, frame, timer } = waiting;

@@ -13,7 +13,7 @@ export function forgetWarnings(): void {
   warnedPath = undefined;
 }
 
-/** The failures that deserve a dialog. The preview area tells of all others, and of a picture that is only the embedded one. */
+/** Shows a dialog for the failures that need one. The notice above the picture tells of all others. */
 export function explainDecodeFailure(
   { engine, sourcePath }: DecodeRequest,
   error: unknown,

@@ -43,7 +43,7 @@ export function followDecodes(): () => void {
         if (key === state.decodeKey) return useEditor.setState({ decodeStatus: 'idle' });
 
         const request = decodeRequestOf(state);
-        // Apple RAW's settings are sliders.
+        // Apple RAW's settings are sliders, so the next decode waits until they rest.
         const waitMs =
           request.engine === 'apple-raw' && decodedBefore === still ? APPLE_RAW_DECODE_DEBOUNCE_MS : 0;
         decodedBefore = still;
@@ -65,7 +65,7 @@ function wantedKeyOf(state: EditorState): string | null {
   return needsDecode ? decodeKeyOf(decodeRequestOf(state)) : null;
 }
 
-/** Returns what ends it. */
+/** Returns what cancels the decode. */
 function startDecode(request: DecodeRequest, waitMs: number): () => void {
   const run = new AbortController();
   let isRunning = true;
@@ -103,7 +103,9 @@ async function decode(request: DecodeRequest, waitMs: number, signal: AbortSigna
   }
 }
 
-/** The edit stays as it is: the file may only be away for a moment. */
+/**
+ * Lets another engine develop the still, if one can. The edit keeps its engine: the file may only be away for a moment.
+ */
 function fallBack(request: DecodeRequest, error: unknown): void {
   console.warn(`[EditMode] raw16 fetch failed: ${request.engine}`, messageOf(error));
   const fallbackEngine = fallbackEngineOf(request.engine, error, engineContextOf(useEditor.getState()));

@@ -7,7 +7,7 @@ import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
 import { engineOf, isLoaded, isPreviewFinal, sourcePathOf } from '../session/selectors.ts';
 
-/** Of the open still and of the next one, by source path. Several phones may take turns with the hidden editor. */
+/** By source path: the open still and the next. The hidden editor keeps more, for several phones that take turns. */
 const quickPreviews = new LruCache<Promise<PreviewPicture>>(() => (isRemoteEditWorkerWindow() ? 8 : 2));
 
 /** A failure is forgotten, since the file may come back. */
@@ -20,7 +20,7 @@ export function quickPreviewOf(sourcePath: string): Promise<PreviewPicture> {
   return preview;
 }
 
-/** The file has another picture now, and the pictures of its edit show the old one. */
+/** Another program has replaced the file. Its picture is loaded anew, and those of its edit have to be made again. */
 function loadReplacedFile(): void {
   quickPreviews.clear();
   useEditor.setState(({ loadAttempt }) => ({
@@ -57,7 +57,7 @@ export function followPreview(): () => void {
 
 async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSignal): Promise<void> {
   try {
-    // A phone's screen is small, and its user waits each time that another phone has had a turn.
+    // A small preview is enough for phones, and they wait for it whenever another phone has had a turn.
     const isFull = isFinal && !isRemoteEditWorkerWindow();
     const preview = await (isFull ? loadPreviewPicture(sourcePath) : quickPreviewOf(sourcePath));
     if (!signal.aborted) useEditor.setState({ preview, hasPreviewFailed: false });
@@ -68,7 +68,10 @@ async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSi
   }
 }
 
-/** LibRaw's picture differs too much from the camera's for one to stand in for the other, unless it has to. */
+/**
+ * What is shown until a decode arrives. LibRaw's picture looks too different from the camera's JPEG for that, so under
+ * LibRaw the JPEG is shown only when no decode will come.
+ */
 function previewToShow(state: EditorState): PreviewPicture | null {
   const waitsForDecode =
     engineOf(state) === 'libraw' && !isDngPath(sourcePathOf(state)) && !isPreviewFinal(state);

@@ -12,7 +12,7 @@ import { NavigationDialog } from './NavigationDialog.tsx';
 export function EditorDialogs() {
   const dialog = useStore(editorDialog);
   const engine = useEditor(engineOf);
-  // Another window can put another still here, which is not the one that the question was about.
+  // Another window can open another still here, and the dialog was about the old one.
   useEffect(
     () =>
       watchEditor(

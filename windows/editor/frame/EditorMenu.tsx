@@ -38,7 +38,7 @@ export function EditorMenu() {
   return <Menu at={menu} entries={entries} opensUpwards={isFilmstrip} onClose={closeMenu} />;
 }
 
-/** Their labels name the keys already. */
+/** The labels of these commands name their keys already. */
 const entriesOf = (
   listed: Parameters<typeof menuCommand<EditorContext>>[0][],
   context: EditorContext,

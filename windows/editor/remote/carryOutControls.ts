@@ -1,4 +1,4 @@
-/** The hidden editor's work: one control at a time, each only once its still is open. */
+/** The hidden editor carries out what phones ask for: one control at a time, and each only once its still is open. */
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
@@ -9,7 +9,7 @@ import { pictureProblemOf } from '../session/problems.ts';
 import { filePathOf, isAutoToneAnalysisPending, isLoaded, isReady } from '../session/selectors.ts';
 import { type PhoneAction, phoneActions } from './phoneActions.ts';
 
-/** For each of the still's record and its picture. Both together stay below the main process's patience. */
+/** How long to wait for the still's edit, and once more for its picture. The main process gives up a little later. */
 const WAITING_LIMIT_MS = 25_000;
 
 /** Returns its cleanup. */
@@ -23,7 +23,7 @@ export function carryOutControls(): () => void {
       await carryOut(control).catch((error) => console.error(`"${control.action}" failed:`, error));
       vexaAPI.remoteWebWorkerIdle();
     }),
-    // Nobody sees this canvas. Without room it is not drawn, and a change costs only the phone's picture.
+    // Nobody sees the hidden editor's canvas. Without a size it is not drawn, so only the phone's picture costs time.
     watchEditor(
       ({ areaSize }) => [areaSize.width],
       () => useEditor.setState({ areaSize: { width: 0, height: 0 } }),

@@ -10,9 +10,12 @@ import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { isLoaded, isSaved } from '../session/selectors.ts';
 import { withRemoteCrop } from './phoneValues.ts';
 
-/** For what has come from a phone and not from an editor. */
+/**
+ * Takes over sliders and crop that the main process has received from a phone (`remote-web-live`) or stored for one
+ * (`remote-web-commit`). What editors have stored comes through `followLibrary.ts`.
+ */
 export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
-  // It builds on what editors have stored before.
+  // The phone's change builds on what editors have stored before it.
   await untilStoredEditIsRead();
   const state = useEditor.getState();
   const { still, storedEdit } = state;
@@ -21,12 +24,12 @@ export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
 
   if (update.source === 'remote-web-live') {
     commit((edit) => withUpdate(edit, update), 'relayed');
-    // The hidden editor stores a phone's moves, and knows more of them than this one.
+    // The hidden editor stores what phones change, so it isn't an unsaved change of this editor.
     if (!isWorker && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
   } else if (isWorker && update.source === 'remote-web-commit') {
-    // The hidden editor may be ahead of that, by an auto tone or a reset. Its own save is about to follow.
+    // The hidden editor's edit may contain more, such as an auto tone. It is therefore saved once more, as a whole.
     const { paramsJson = '', cropJson } = update;
-    // Without a crop, the curves and repairs that are kept beside it are not stored either.
+    // Crop, curves and repairs are stored together, so without a crop none of them is.
     const stored = cropJson === null ? editOfRow({ paramsJson, cropJson }) : withUpdate(storedEdit, update);
     useEditor.setState({ storedEdit: stored, mustSave: 'storedInPart' });
   }

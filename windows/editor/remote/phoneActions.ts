@@ -24,7 +24,7 @@ import { movedSliders, withRemoteCrop } from './phoneValues.ts';
 import { pushNow } from './pushToPhones.ts';
 
 export interface PhoneAction {
-  /** How much of the still must be there; always its stored edit. */
+  /** What must be there before the action runs, beside the stored edit. */
   needs?: 'picture' | 'final picture';
   run: (control: RemoteWebControl) => unknown;
 }
@@ -115,7 +115,7 @@ export const phoneActions: ReadonlyMap<string, PhoneAction> = new Map(
 
     'save-current': {
       run(control) {
-        // A commit brings the last moves of a slider, which the phone has not sent yet.
+        // This request brings the last moves of a slider, which the phone has not sent before.
         applyValues(control);
         return saveCurrentEdits();
       },
@@ -128,7 +128,7 @@ function enterCrop(): void {
   if (!useEditor.getState().cropEnabled) toggleCrop(true);
 }
 
-/** In one change, so that a rectangle that comes with a new size is not fitted again. */
+/** Commits sliders and crop in one change, so that a rectangle that comes with a new size is not fitted to it again. */
 function applyValues({ params, crop }: Pick<RemoteWebControl, 'params' | 'crop'>): void {
   const moved = movedSliders(useEditor.getState().edit, params);
   if ('cropSize' in moved) enterCrop();
@@ -149,7 +149,7 @@ function amountOf({ crop }: RemoteWebControl, max: number): number {
 
 function setMasterCurve(preset: MasterToneCurvePreset, amount: number, cause: Cause): void {
   const enabled = preset !== 'linear' && amount > 0;
-  // A straight line of another form would count as a shape.
+  // A straight line with other points would count as a changed curve.
   const points = enabled ? scaleMasterToneCurvePreset(preset, amount) : DEFAULT_TONE_CURVE_POINTS;
   applyToneCurvePreset(
     { points, label: MASTER_TONE_CURVE_LABELS[preset], enabled, channel: 'master' },

@@ -4,7 +4,7 @@ import type { Edit } from '../../../common/edit/edit.ts';
 import { ALL_SLIDER_KEYS, clampToSlider, type EditParams } from '../../../common/edit/editParams.ts';
 import { parseRemoteCrop } from '../../../common/remote/crop.ts';
 
-/** Only those that differ from the edit's, within their ranges. The fixed Kelvin value is no slider. */
+/** The given sliders that differ from the edit's, within their ranges. The fixed white balance is no slider. */
 export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}): Partial<EditParams> {
   const moved = ALL_SLIDER_KEYS.flatMap((key) => {
     const value = given[key];

@@ -32,7 +32,7 @@ export function pushToPhones(): () => void {
   ]);
 }
 
-/** For just before this editor turns to another still: what phones have not been shown yet. */
+/** Pushes at once what phones have not been shown yet, before this editor turns to another still. */
 export function pushNow(): void {
   pushValuesSoon.flush();
   pushPictureSoon.flush();
@@ -40,7 +40,7 @@ export function pushNow(): void {
 
 const canPush = (state: EditorState) => isLoaded(state) && isReady(state);
 
-/** A phone draws its own crop box, over a picture of its own. */
+/** The picture for phones is drawn without the crop tool: a phone draws its own crop frame. */
 const asOnPhone = (state: EditorState): EditorState => ({
   ...state,
   cropEnabled: false,
@@ -67,7 +67,7 @@ function pushPicture(): void {
   window.vexaAPI.remoteWebPushPreview(filePathOf(state), jpeg, JSON.stringify(state.edit.params));
 }
 
-/** The encoders that don't block wait for idle time, of which a hidden page is told late. */
+/** This encoder blocks the page. The others wait for idle time, which a hidden page gets late. */
 function jpegBase64Of(pixels: ImageData): string {
   const canvas = Object.assign(document.createElement('canvas'), {
     width: pixels.width,

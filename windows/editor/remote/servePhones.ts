@@ -19,7 +19,7 @@ export function servePhones(): () => void {
   let isServing = true;
   let stopSharing = () => {};
 
-  // Begun afresh at each selection, since the phone that has made it has no picture yet.
+  // Begins anew at each selection, since the phone that has just selected a still has no picture of it.
   const follow = (selected: string[]) => {
     stopSharing();
     if (!isServing || selected.length === 0) return;
@@ -42,14 +42,14 @@ export function servePhones(): () => void {
 }
 
 /**
- * The hidden editor shows the still to phones, and works on it beside this one. Both build on what is stored, so changes
- * made at the desk are saved as soon as they rest. Returns its end.
+ * The hidden editor shows the still to phones, and works on it beside this one. Both build on what is stored, so
+ * changes made at the desk are saved as soon as they rest. Returns its end.
  */
 function shareWithHiddenEditor(): () => void {
   const saveSoon = debounce(() => {
-    // Whoever has stored the edit also makes its pictures.
+    // Nothing is to be stored. Missing pictures are made by the editor that has stored the edit.
     if (isSaved(useEditor.getState())) return;
-    // A save puts the paint of a stroke into the edit, and would so ask for the next save until the stroke ends.
+    // A save puts the unfinished stroke into the edit, and that change would ask for the next save.
     if (useBrush.getState().gesture) saveSoon();
     else void saveCurrentEdits();
   }, SAVE_DELAY_MS);

@@ -47,7 +47,10 @@ export function captureArtifactSnapshot(state: EditorState, payload: EditPayload
   };
 }
 
-/** Both from one upload. Nothing happens unless `stored` is the stored edit: whoever replaces it makes its pictures too. */
+/**
+ * Makes the edited preview and the thumbnail from one upload. Does nothing if the library holds another edit than
+ * `stored`: whoever has stored that one makes its pictures.
+ */
 export async function syncPersistedEditArtifacts(
   snapshot: ArtifactSnapshot,
   stored: EditPayload,
@@ -89,7 +92,7 @@ export async function drawStoredEdit(path: string): Promise<void> {
   await persistedEditState.flushDeferredArtifacts(path);
 }
 
-/** Draws from the still's full picture, as it is stored. */
+/** Draws the stored edit from the still's full picture. */
 export async function withRenderer<Result>(
   snapshot: ArtifactSnapshot,
   render: (renderer: EditRenderer, drawing: Drawing) => Promise<Result>,

@@ -3,7 +3,7 @@ import { mediaUrl } from '../../platform/index.ts';
 import { type EditorState, type OpenStill, useEditor, watchEditor } from '../session/editorStore.ts';
 import { isDeveloping, isReady } from '../session/selectors.ts';
 
-/** Also notes when the edit lacks a picture, as after a paste, so that both are made when the still is left. */
+/** Also notes when the edit lacks a picture, as after a paste. Both pictures are then made when the still is left. */
 export async function findStoredPreview(still: OpenStill): Promise<void> {
   try {
     const preview = await window.vexaAPI.exportGetEditedPreview(still.path);
@@ -17,7 +17,10 @@ export async function findStoredPreview(still: OpenStill): Promise<void> {
   }
 }
 
-/** A user who has begun to work wants to see the effect, be it on the embedded picture. */
+/**
+ * Whether the stored picture has to go: the still is developed, or the user has begun to work and wants to see the
+ * effect, even on the embedded JPEG.
+ */
 const isPlaceholderOver = (state: EditorState) =>
   isReady(state) && (state.isPlaceholderDismissed || !isDeveloping(state));
 

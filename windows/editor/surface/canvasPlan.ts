@@ -5,11 +5,11 @@ import type { Size } from '../../../common/base/size.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { panFromNormalizedCenter, resolvePreviewBackingSize } from '../../../common/edit/viewport.ts';
 
-/** Of the preview area, on each side. A pan within it needs no draw. */
+/** How far the canvas reaches beyond each side of the preview area, as a fraction of it. A pan within needs no draw. */
 const MARGIN = 0.25;
 
 export interface CanvasView {
-  /** In pixels of the source. */
+  /** The size of the whole edited picture, in pixels of the source. */
   shown: Size;
   fit: Size;
   area: Size;
@@ -19,7 +19,7 @@ export interface CanvasView {
 }
 
 export interface CanvasPlan {
-  /** The pixels that the whole picture would have. */
+  /** How many pixels the canvas would have if it held the whole picture. */
   whole: Size;
   /** The part of the picture that the canvas holds, in fractions. */
   region: Rectangle;
@@ -79,16 +79,16 @@ export function placePicture({ fit, area, pixelScale, zoom, center }: CanvasView
   };
 }
 
-/** Brings the canvas to its place on the fitted picture. */
+/** Places the canvas over its part of the fitted picture. */
 export function canvasStyle({ whole, region, size }: CanvasPlan, { fit, pixelScale, zoom }: CanvasView) {
   const along = (fitted: number, pixels: number) => {
     const shown = fitted * zoom * pixelScale;
-    // What the display shows is rarely a whole number of pixels. A canvas that has as many must not be stretched to it.
+    // The shown length is rarely a whole number of display pixels. A canvas less than a pixel off isn't stretched.
     return (Math.abs(shown - pixels) < 1 ? pixels : shown) / (zoom * pixelScale);
   };
   const width = along(fit.width, whole.width);
   const height = along(fit.height, whole.height);
-  // The browser rounds its layout size to pixels of the display, so that is as many as the canvas has.
+  // The browser rounds layout sizes to display pixels. So the canvas gets its own size, and a transform scales it.
   const layout = { width: size.width / pixelScale, height: size.height / pixelScale };
   const [scaleX, scaleY] = [(region.w * width) / layout.width, (region.h * height) / layout.height];
   return {

@@ -7,7 +7,9 @@ import { type EditorState, useEditor, watchEditor } from '../session/editorStore
 import { type CanvasPlan, type CanvasView, canvasStyle, coversView, planCanvas } from './canvasPlan.ts';
 import { fitSizeOf, liveDrawingOf, shownInputsOf, shownSizeOf } from './shown.ts';
 
-/** Until the zoom has rested for so long, the pixels that were drawn are stretched. */
+/**
+ * While the zoom changes, the drawn pixels are only stretched. After a rest of this length, the canvas is drawn anew.
+ */
 const ZOOM_REST_MS = 80;
 
 export const viewOf = (state: EditorState): CanvasView => ({
@@ -19,7 +21,9 @@ export const viewOf = (state: EditorState): CanvasView => ({
   center: state.viewportCenter,
 });
 
-/** Draws in the very event that changes the picture, and only then. `redraw` is for what the store doesn't know of. */
+/**
+ * Draws in the same event in which the store changes the picture. `redraw` is for repairs, which aren't in the store.
+ */
 export function keepCanvasDrawn(renderer: EditRenderer, canvas: HTMLCanvasElement) {
   let drawn: { plan: CanvasPlan; inputs: readonly unknown[] } | undefined;
   let lastZoom = useEditor.getState().zoom;

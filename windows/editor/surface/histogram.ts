@@ -18,7 +18,7 @@ function countHistogram(rgba: ArrayLike<number>): EditHistogram {
   return { r: countsOf(0), g: countsOf(1), b: countsOf(2) };
 }
 
-/** Of the whole picture, also while only a part of it is on the canvas. Returns its cleanup. */
+/** Keeps the histogram of the whole picture, even while only a part of it is on the canvas. Returns its cleanup. */
 export function keepHistogram(renderer: EditRenderer): () => void {
   return watchEditor(shownInputsOf, () => {
     const timer = setTimeout(computeHistogram, HISTOGRAM_REST_MS, renderer);

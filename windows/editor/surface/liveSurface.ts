@@ -66,9 +66,11 @@ async function runOnCanvas(canvas: HTMLCanvasElement, wantsHdr: boolean, signal:
   }
 }
 
-/** A graphics card that is reset twice in this time, with the same large picture, has broken down under it. */
+/**
+ * A picture is too large for the graphics card if the card is reset twice within this time while it holds the picture.
+ */
 const BREAKDOWN_MS = 120_000;
-/** Every card that draws at all can take smaller pictures. They are lost when something else breaks it down. */
+/** Every graphics card can take pictures with fewer pixels than this. When one of them is lost, it isn't the cause. */
 const LARGE_PIXELS = 2 ** 26;
 const lostAt = new WeakMap<StillPicture, number>();
 
@@ -81,7 +83,7 @@ function noteLoss(): void {
   lostAt.set(loadedPicture, Date.now());
   if (Date.now() - before > BREAKDOWN_MS) return;
   console.error('[EditMode] the picture is too large for the graphics card');
-  // A restored context would get it back otherwise.
+  // Otherwise the restored context would load the picture again.
   live?.renderer.clearSource();
   useEditor.setState({ isTooLarge: true, ...withoutPicture(loadedPicture) });
 }
@@ -141,7 +143,7 @@ export function getShownStill(): ShownStill {
   };
 }
 
-/** All repairs of the picture on the surface. They go with it, so they must be made again for the next one. */
+/** Replaces all repairs of the picture on the canvas. The next picture needs repairs of its own. */
 export function setLiveRepairs(patches: readonly RepairPatch[]): void {
   live?.renderer.setRepairs(patches);
   live?.redraw();

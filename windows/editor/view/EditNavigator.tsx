@@ -13,7 +13,7 @@ import { FIT, pannedView, visiblePart } from './zoom.ts';
 
 const HEIGHT = 120;
 const REFRESH_MS = 250;
-/** Of the canvas: that of a long panorama would be more than a GPU can draw. */
+/** Without this limit, the canvas for a long panorama would be more than a GPU can draw. */
 const MAX_WIDTH = 4096;
 
 function aspectOf(state: EditorState): number {

@@ -33,7 +33,9 @@ export function dragCrop(start: CropRect, grip: CropGrip, moved: Point, ratio: n
   return isCorner && !ratio ? { cropRect } : { cropRect, cropSize: cropSizeOf(cropRect, ratio) };
 }
 
-/** One direction of a dragged frame. It grows from `anchor` forwards (1), backwards (-1) or, not dragged, both ways (0). */
+/**
+ * One direction of a dragged frame. It grows from `anchor` forwards (1), backwards (-1) or, not dragged, both ways (0).
+ */
 interface Side {
   anchor: number;
   direction: number;
@@ -51,7 +53,9 @@ function dragSide(from: number, length: number, place: number, moved: number, ma
 
 const middleOf = ({ anchor, direction }: Side, length: number) => anchor + (direction * length) / 2;
 
-/** The largest of the shape within the dragged sides. It stops growing where it would no longer fit the picture. */
+/**
+ * The largest frame of this ratio within the dragged sides. It stops growing where it would no longer fit the picture.
+ */
 function inShape(across: Side, down: Side, ratio: number): PixelSize {
   const room = ({ direction, length }: Side) => (direction === 0 ? 1 : length);
   const wanted = Math.min(room(across), room(down) * ratio);

@@ -9,7 +9,9 @@ import { endDrag, followDrag } from './followDrag.ts';
 import { fitPercentOf, showView, viewOf, zoomTarget } from './viewport.ts';
 import { canPan, draggedRotation, pannedView, toggledView } from './zoom.ts';
 
-/** Nearer to the middle, a small move would be a large angle. */
+/**
+ * In pixels. A drag that begins closer to the picture's middle doesn't straighten: a small move would be a large angle.
+ */
 const MIN_LEVER = 20;
 
 /** What clicks and drags do on the preview area. `frame` is the element that has the picture's size and place. */
@@ -66,7 +68,7 @@ export function usePictureGestures(frame: RefObject<HTMLElement | null>) {
 
 type Drag = (moved: Point) => void;
 
-/** For a press beside the picture. */
+/** Straightens the picture, for a press beside it. */
 function straightenDrag({ clientX, clientY }: MouseEvent, picture: DOMRect): Drag | undefined {
   const from = {
     x: clientX - picture.left - picture.width / 2,
@@ -79,7 +81,7 @@ function straightenDrag({ clientX, clientY }: MouseEvent, picture: DOMRect): Dra
     commitParams({ rotation: draggedRotation(start, from, { x: from.x + x, y: from.y + y }) });
 }
 
-/** For a picture that is zoomed in. */
+/** Moves the view of a picture that is zoomed in. */
 function panDrag({ width, height }: DOMRect): Drag | undefined {
   const start = viewOf(useEditor.getState());
   if (!canPan(start.zoom)) return undefined;

@@ -15,7 +15,7 @@ interface CurvePreset {
   points: ToneCurvePoints;
   label: string;
   enabled: boolean;
-  /** The one that the curve editor shows, unless said otherwise. */
+  /** If missing, the channel that the curve editor shows. */
   channel?: ToneCurveChannel;
 }
 

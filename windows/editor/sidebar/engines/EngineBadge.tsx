@@ -44,7 +44,7 @@ export function EngineBadge() {
       type="button"
       className={styles.button}
       onDoubleClick={choose}
-      // A key presses it with no clicks at all.
+      // When a key presses the button, the click count is 0.
       onClick={({ detail: clickCount }) => clickCount === 0 && choose()}
       {...tooltip([...decoder, title, t('edit.engine.chooseTitle')].join('\n'))}
     >

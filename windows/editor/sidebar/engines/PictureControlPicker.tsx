@@ -8,7 +8,7 @@ import { isNikonHlgSource, sourcePathOf } from '../../session/selectors.ts';
 import panel from '../panel.module.css';
 import styles from './PictureControlPicker.module.css';
 
-/** The looks that the SDK has for the open file; all of them until it has told, or when it can't. */
+/** The looks that the SDK has for the open file; all looks until the SDK has answered, or when it can't. */
 export function useOfferedLooks(): PictureControl[] {
   const path = useEditor(sourcePathOf);
   const isHlg = useEditor(isNikonHlgSource);

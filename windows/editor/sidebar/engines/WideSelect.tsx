@@ -2,7 +2,7 @@ import type { ComponentProps, KeyboardEvent } from 'react';
 import { Select } from '../../../ui/index.ts';
 import panel from '../panel.module.css';
 
-/** A list that was closed by key leaves the focus on its select, where the editor's next shortcut would choose an option. */
+/** A list that was closed by key leaves the focus on its select, where the next shortcut would choose an option. */
 function giveKeysBack({ target }: KeyboardEvent): void {
   if (target instanceof HTMLSelectElement && !target.matches(':open')) target.blur();
 }

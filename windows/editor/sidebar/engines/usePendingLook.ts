@@ -15,7 +15,7 @@ export type Look = ReturnType<typeof lookOf>;
 
 const DEFAULT_LOOK = lookOf(DEFAULT_EDIT);
 
-/** Another still, another applied look, an undo or a redo. */
+/** Choices that are not applied yet go when another still opens, when another look is applied, and on undo and redo. */
 function dropsChoices(state: EditorState, before: EditorState): boolean {
   const hasStepped =
     state.history.stack === before.history.stack && state.history.index !== before.history.index;
@@ -32,7 +32,7 @@ export function usePendingLook() {
     [],
   );
 
-  // A file may turn out to be HLG only with its decode, after something has been chosen for it.
+  // That a file is HLG may be known only with its decode, after a look was chosen that it can't take.
   const chosen = { ...applied, ...choices };
   const pending: Look = {
     ...chosen,

@@ -39,7 +39,9 @@ export function LensPicker({ label, ...list }: LensListProps & { label: string }
   );
 }
 
-/** The makers, or the lenses of one of them. While it is open the editor takes no keys, so Escape closes only the list. */
+/**
+ * The makers, or the lenses of one of them. While the list is open, the editor takes no keys, so Escape closes only it.
+ */
 function LensList({ decision, selectedMakerKey, popoverId }: LensListProps & { popoverId: string }) {
   const { t } = useI18n();
   const [openKey, setOpenKey] = useState<string>();

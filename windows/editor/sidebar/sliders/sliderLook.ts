@@ -1,7 +1,7 @@
 /** How a slider's row writes its value and colours its track. */
 import { formatSliderForDisplay, type SliderKey } from '../../../../common/edit/editParams.ts';
 
-/** A slider at 0 is at rest, and its row shows no sign. */
+/** A slider at 0 is shown without a plus sign. */
 export function sliderValueText(key: SliderKey, value: number): string {
   const text = formatSliderForDisplay(key, value);
   return value === 0 ? text.replace('+', '') : text;

@@ -11,7 +11,7 @@ export async function timeFetchAndUpload(filePath: string): Promise<number> {
   gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
   gl.pixelStorei(gl.UNPACK_ALIGNMENT, 2);
   gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGB16UI, width, height, 0, gl.RGB_INTEGER, gl.UNSIGNED_SHORT, samples);
-  // Waits until the GPU has taken them.
+  // Waits until the GPU has taken the samples.
   if (gl.getError() !== gl.NO_ERROR) throw new Error('The upload has failed');
   const elapsed = performance.now() - start;
   gl.getExtension('WEBGL_lose_context')?.loseContext();
