@@ -1,4 +1,4 @@
-/** Measures the still that the editor shows, for Auto, Level and Upright. What follows from it is in common/edit/auto. */
+/** Measures the still that the editor shows, for Auto, Level and Upright. `common/edit/auto/` makes an edit of it. */
 import type { UprightDetectRequest } from '../../bridge/contract/autoCorrections.ts';
 import { correctionOf, type GeometryAuto } from '../../common/edit/auto/autoGeometry.ts';
 import { paramsForAutoTone } from '../../common/edit/auto/autoTone.ts';
@@ -25,7 +25,7 @@ export interface ShownStill {
   live: { renderer: EditRenderer; source: RenderSource; drawing: Drawing } | null;
 }
 
-/** The tones before the sliders: of the decode where there is one, else of the preview. Null when nothing can be read. */
+/** The tones before the sliders: of the decode, or of the preview without one. Null when nothing can be read. */
 export function measureStillTone(
   { preview, live }: ShownStill,
   ignoresCurve: boolean,
@@ -63,7 +63,7 @@ export async function detectUpright(still: ShownStill): Promise<GeometryAuto | n
   return { mode: 'all', values: correctionOf(detected, copy.quarterTurns) };
 }
 
-/** A picture that was levelled already would measure as level, and lose its angle again. */
+/** A small copy without the corrections that are set. A levelled picture would measure as level, and lose its angle. */
 function uncorrectedCopyOf(
   { preview, live }: ShownStill,
   maxSize: number,

@@ -12,7 +12,9 @@ import brushMask from './shaders/brushMask.glsl?raw';
 import lensCorrection from './shaders/lensCorrection.glsl?raw';
 import { effectiveLensProfileOf } from './uniforms.ts';
 
-/** To be linked with `VERT_SRC`. Of the lens stage it uses only where the green comes from, so it needs no source. */
+/**
+ * Goes with `VERT_SRC`. It needs the lens stage only to find places in the source, so reading the source is left empty.
+ */
 export const BRUSH_MASK_FRAG_SRC = [
   '#version 300 es',
   'precision highp float;',

@@ -15,11 +15,11 @@ export interface Drawing
   extends Pick<Edit, 'params' | 'cropRect' | 'autoCropEnabled' | 'toneCurveEnabled' | 'toneCurveChannels'> {
   /** Quarter turns to the right. */
   readonly baseRotation90: number;
-  /** One that was made for a source of another size is ignored. */
+  /** A profile that was made for a source of another size is ignored. */
   readonly lensfunProfile?: LensCorrectionProfile | null;
   /** Leaves the empty border of a lens correction in the picture, which is otherwise trimmed away. */
   readonly showsLensBorder?: boolean;
-  /** In place of the source's own. */
+  /** Replaces the source's own camera match. */
   readonly cameraMatch?: RawCameraMatch | null;
 }
 
@@ -67,8 +67,8 @@ export function outputSizeOf(
 }
 
 /**
- * The crop as it is drawn. Where the edit leaves source pixels in their grid, it begins and ends with a whole one, or
- * each pixel of the picture would be a blend of its neighbours.
+ * The crop as it is drawn. Where the edit leaves source pixels in their grid, the crop begins and ends with a whole
+ * pixel, or each pixel of the picture would be a blend of its neighbours.
  */
 export function drawnCropOf(drawing: Drawing, source: Size): CropRect {
   const { cropRect, baseRotation90 } = drawing;

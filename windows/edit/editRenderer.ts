@@ -34,10 +34,13 @@ export interface OffscreenOptions {
 interface LiveOptions {
   /** `isHdr` tells whether the browser agreed. */
   wantsHdr?: boolean;
-  /** Ends the waiting for the renderer. */
+  /** Aborts the preparation of the renderer. */
   signal?: AbortSignal;
   onLost?: () => void;
-  /** Source and repairs are back, and the canvas waits to be drawn. An upload that the loss broke off is not. */
+  /**
+   * The context is back with its source and repairs, and the canvas has to be drawn. An upload that the loss has broken
+   * off must be started again.
+   */
   onRestored?: () => void;
 }
 
@@ -113,7 +116,7 @@ export class EditRenderer implements Disposable {
     canvas.addEventListener('webglcontextrestored', () => void this.#restore(), { signal });
   }
 
-  /** Without it there are no 16-bit sources, no lens correction and no HDR. */
+  /** Without WebGL 2 there are no 16-bit sources, no lens correction and no HDR. */
   get isWebGL2(): boolean {
     return isWebGL2(this.#gl);
   }
@@ -131,7 +134,9 @@ export class EditRenderer implements Disposable {
     return this.#painter.maxSize;
   }
 
-  /** The source before it is drawn until this one is there; its repairs go with it. A newer call aborts this one. */
+  /**
+   * The previous source stays until this one is uploaded, and then goes with its repairs. A newer call aborts this one.
+   */
   async setSource(source: RenderSource, signal?: AbortSignal): Promise<void> {
     const facts = factsOf(source);
     if (!(facts.width > 0 && facts.height > 0)) throw new Error('The picture has no size');
@@ -147,7 +152,7 @@ export class EditRenderer implements Disposable {
     this.#source = source;
   }
 
-  /** Drops the source, also one that is on its way, and empties the canvas. Its room on the GPU waits for the next. */
+  /** Drops the source, even during its upload, and empties the canvas. Its GPU memory is kept for the next source. */
   clearSource(): void {
     this.#upload.abort();
     this.#painter.keepStorageAsSpare();
@@ -156,7 +161,7 @@ export class EditRenderer implements Disposable {
     this.#gl.clear(this.#gl.COLOR_BUFFER_BIT);
   }
 
-  /** All repairs of the source. Only the patches that came or went, by identity, cost anything. */
+  /** Replaces all repairs of the source. Patches that are the same objects as before cost nothing. */
   setRepairs(patches: readonly RepairPatch[]): void {
     this.#repairs = patches;
     if (!this.isLost) this.#painter.setRepairs(patches);
@@ -228,7 +233,7 @@ export class EditRenderer implements Disposable {
     this.dispose();
   }
 
-  /** Nobody else could dispose of a renderer whose preparation failed. */
+  /** Disposes of a renderer whose preparation fails, since the caller never gets it. */
   async #after(prepare: (renderer: this) => Promise<void>): Promise<this> {
     try {
       await prepare(this);

@@ -1,4 +1,8 @@
-/** Drawing edits, and what windows need to save them. */
+/**
+ * Draws edits on the GPU, and stores them. Editor, edited previews and exports all draw through `EditRenderer`, so a
+ * change of its shaders changes how every stored edit looks. Edits are stored through `persistedEditState`, whose
+ * callers name the stored edit that they build on.
+ */
 
 export { computeRawCameraMatchFromEmbedded, imageToRGBA } from './analysis.ts';
 export { detectLevel, detectUpright, measureStillTone, type ShownStill } from './autoCorrections.ts';

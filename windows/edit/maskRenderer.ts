@@ -31,7 +31,7 @@ export class MaskRenderer {
   readonly #bounds: PixelRect;
   #uploaded: RegionMask = new Map();
 
-  /** For a canvas that never had a context. Aborting the signal releases that, also later on. */
+  /** For a canvas that never had a context. Aborting the signal releases the context, also later on. */
   static async onCanvas(canvas: HTMLCanvasElement, source: RenderSource, signal: AbortSignal) {
     const gl = acquireContext(canvas);
     signal.addEventListener('abort', () => releaseContext(gl));

@@ -25,7 +25,7 @@ export interface OffscreenJob extends Sampling {
   signal: AbortSignal;
 }
 
-/** What the format allows, less what its usual encoder keeps back. */
+/** The JPEG format allows 65,535 pixels a side, but its usual encoder stops here. */
 const MAX_JPEG_SIDE = 65_500;
 
 /** What the source doesn't cover is transparent in the encoder, and so black in the JPEG. */

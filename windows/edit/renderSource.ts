@@ -3,7 +3,7 @@ import type { RawCameraMatch } from '../../common/edit/cameraMatch.ts';
 
 /** A 16-bit decode, already upright. */
 export interface Raw16RenderSource extends Size {
-  /** The same for every engine. */
+  /** The same for every engine, despite its name. */
   kind: 'nikon-raw16';
   /** Red, green and blue as little-endian 16-bit samples, top row first. */
   pixelData: Uint8Array;

@@ -46,7 +46,7 @@ export function stripSizeOf(picture: Size, maxSize = Number.POSITIVE_INFINITY): 
   return { width, height: Math.min(picture.height, maxSize, Math.ceil(STRIP_PIXELS / width)) };
 }
 
-/** Those at the right and at the bottom may be smaller. */
+/** Strips at the right and at the bottom may be smaller. */
 export function stripsOf(picture: Size, { width, height }: Size): Rectangle[] {
   return range(0, picture.height, height).flatMap((y) =>
     range(0, picture.width, width).map((x) => ({

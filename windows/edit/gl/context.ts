@@ -56,18 +56,20 @@ export function throwOnGlError(gl: GL, failure: string): void {
   if (error !== gl.NO_ERROR) throw new Error(`${failure}: WebGL error 0x${error.toString(16)}`);
 }
 
-/** Resolves once the GPU has carried out all so far, so that to ask for its error holds up nobody. Never rejects. */
+/**
+ * Resolves when the GPU has done all its work so far. Asking for its error then doesn't block the page. Never rejects.
+ */
 export async function untilGpuIsDone(gl: WebGL2RenderingContext): Promise<void> {
   const fence = gl.fenceSync(gl.SYNC_GPU_COMMANDS_COMPLETE, 0);
   if (!fence) return;
   gl.flush();
-  // The answer changes only between tasks.
+  // The state of a fence changes only between tasks.
   do await pauseBetweenStrips();
   while (gl.clientWaitSync(fence, 0, 0) === gl.TIMEOUT_EXPIRED);
   gl.deleteSync(fence);
 }
 
-/** Makes a texture that repeats its edges, and leaves it bound to the unit, which it leaves active. */
+/** Makes a texture whose edge pixels continue beyond it. It stays bound to the unit, and the unit stays active. */
 export function createTexture(gl: GL, unit: number, target: GLenum, filter: GLenum): WebGLTexture {
   const texture = gl.createTexture();
   bindTexture(gl, unit, target, texture);

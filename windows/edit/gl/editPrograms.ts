@@ -9,7 +9,7 @@ export class EditPrograms {
   readonly #gl: GL;
   readonly #signal: AbortSignal;
   readonly #builds = new Map<string, Promise<EditProgram>>();
-  /** The leanest first. */
+  /** Those with the fewest features first. */
   readonly #ready: { features: readonly ShaderFeature[]; program: EditProgram }[] = [];
 
   /** The signal tells that the context is gone. */
@@ -18,14 +18,17 @@ export class EditPrograms {
     this.#signal = signal;
   }
 
-  /** Without features, the program that can draw everything. */
+  /** Without an argument, builds the program that can draw everything. */
   build(features: readonly ShaderFeature[] = SHADER_FEATURES): Promise<EditProgram> {
     const build = this.#builds.get(features.join()) ?? this.#link(features);
     this.#builds.set(features.join(), build);
     return build;
   }
 
-  /** For a draw that can't wait: the leanest program that is ready and suffices. The one that fits is built meanwhile. */
+  /**
+   * For a draw that can't wait: the program with the fewest features that is ready and suffices. The one that fits
+   * exactly is built meanwhile.
+   */
   readyFor(features: readonly ShaderFeature[]): EditProgram | undefined {
     if (!this.#builds.has(features.join())) {
       this.build(features).catch((error) => {

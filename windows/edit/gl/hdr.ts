@@ -32,7 +32,7 @@ export function configureHdrOnGl(gl: GL): typeof HLG | null {
   return HLG;
 }
 
-/** A canvas that was merely given a new size need not keep its format. */
+/** Keeps the format of an HDR canvas, which may be lost when the canvas is merely given a new size. */
 export function resizeHdrBuffer(gl: GL, { width, height }: Size): void {
   if (hasBufferStorage(gl)) gl.drawingBufferStorage(gl.RGBA16F, width, height);
 }

@@ -14,7 +14,7 @@ import {
 } from './context.ts';
 import { forEachRepairedSample, piecesInTiles, type SourceTexture, writeToTiles } from './sourceTexture.ts';
 
-/** What WebGL 1 and 2 do in their own ways. All act on the bound texture; `read` needs a bound framebuffer. */
+/** What differs between WebGL 1 and 2. All methods act on the bound texture; `read` also needs a bound framebuffer. */
 interface ImageStorage {
   target: GLenum;
   fill(image: RenderImage): void;
@@ -67,7 +67,7 @@ export function uploadImageTexture(gl: GL, image: RenderImage): SourceTexture {
       act(part);
     }
   };
-  // Read from the textures, since the browser might decode the whole image again for each rectangle.
+  // The pixels under each repair, read from the textures: the browser might decode the whole image for each rectangle.
   const originals = new WeakMap<RepairPatch, Uint8Array>();
   const write = (rect: PixelRect, rgba: Uint8Array) =>
     forEachBound(({ storage }) => storage.write(rect, rgba));

@@ -25,7 +25,7 @@ interface Picture {
   repairs: readonly RepairPatch[];
 }
 
-/** All that lives in a context, and the one draw. It ends with the context; a restored context gets a new one. */
+/** All that belongs to one WebGL context, and the draw itself. A restored context gets a new painter. */
 export class Painter {
   readonly gl: GL;
   readonly maxSize: number;
@@ -72,7 +72,7 @@ export class Painter {
     this.#picture = null;
   }
 
-  /** Every 16-bit upload takes it, to fill it or to free it, so there is never more than one. */
+  /** Hands over the kept storage. Each 16-bit upload takes it, to fill it or to free it, so there is one at most. */
   takeSpare(): Raw16Storage | null {
     const spare = this.#spare;
     this.#spare = null;
@@ -94,7 +94,7 @@ export class Painter {
     throwOnGlError(this.gl, 'The repairs could not be applied');
   }
 
-  /** Waits for the leanest program for a drawing. */
+  /** Waits until the program is built that fits the drawing. */
   async prepare(drawing: Drawing, target: RenderTarget): Promise<void> {
     await this.programs.build(this.#inputsOf(drawing, target).features);
   }

@@ -1,7 +1,7 @@
 import { intersectionOf, type PixelRect, type RepairPatch } from '../../../common/edit/pixelRect.ts';
 import type { TileLayout } from '../tiling.ts';
 
-/** The GPU's memory for a 16-bit source, which can take any other of the same size. */
+/** The GPU's memory for a 16-bit source. It can be filled again with any source of the same size. */
 export interface Raw16Storage {
   texture: WebGLTexture;
   hasAlpha: boolean;
@@ -11,7 +11,7 @@ export interface Raw16Storage {
 /** A source on the GPU. Repairs are mixed into it, so that they cost neither a second picture nor a fetch. */
 export interface SourceTexture extends Disposable {
   layout: TileLayout;
-  /** Of a 16-bit source. Whoever keeps it doesn't dispose of the texture. */
+  /** Only of a 16-bit source. Whoever keeps the storage must not dispose of the texture. */
   storage?: Raw16Storage;
   /** An image's mipmaps are made when a smoothed draw first needs them. */
   bind(isSmoothed: boolean): void;

@@ -34,16 +34,16 @@ export interface LensLookup {
 
 export interface LensDecision extends LensFacts {
   subject: LensSubject;
-  /** Its profile fits the source. */
+  /** What the database has answered, without a profile that doesn't fit the source. */
   lookup: LensLookup;
   /** The lens of the database that is in effect: the user's pick, or else the automatic one. */
   candidate: LensCandidate | null;
   /** Which sources the user can choose between. */
   offered: Record<LensCorrectionSource, boolean>;
-  /** The subject's, if that source is offered. */
+  /** The source that the user prefers, if it is offered. */
   sourcePreference: LensCorrectionSource | null;
   wanted: LensModes;
-  /** What is corrected, and from where. */
+  /** The wanted modes, without those that the lens's profile doesn't offer. */
   effective: LensModes;
   /** The map to draw with. It stays the same object while the correction stays the same. */
   effectiveCorrectionProfile: LensCorrectionProfile | null;
@@ -102,7 +102,7 @@ function offeredSources(
   return { embedded: embedded.distortion || embedded.vignette, lensfun: hasCandidates };
 }
 
-/** Stored edits hold it, so its form must stay. */
+/** Stored edits contain the signature, so its form must not change. */
 function signatureOf(
   { engine, sourcePath, source }: LensSubject,
   wanted: LensModes,

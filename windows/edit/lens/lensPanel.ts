@@ -14,7 +14,7 @@ export interface LensPanel extends Record<LensChannel, { isOn: boolean; isDisabl
   source: LensCorrectionSource;
   status: LensText;
   geometryLabel: 'Distortion' | 'Distortion / TCA' | 'TCA';
-  /** On the button that opens the list of lenses; in its place when there are none. */
+  /** The text on the button that opens the list of lenses. Without lenses, it is shown in place of the button. */
   profileLabel: LensText;
   selectedMakerKey: string | null;
 }

@@ -1,4 +1,4 @@
-/** Where each of the two corrections shall come from, as far as that can be said without a map. */
+/** Where the corrections of distortion and vignetting come from, as far as that is known without the lens's profile. */
 import { isNefPath } from '../../../common/decoding/fileKinds.ts';
 import type { LensfunProbeRequest } from '../../../common/decoding/lensDatabase.ts';
 import type { EmbeddedLensCorrectionStatus } from '../../../common/decoding/rawDecoding.ts';
@@ -21,7 +21,7 @@ import {
 import { isLensProfileSupportedForSource } from '../../../common/edit/lens/support.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
-/** A decode's answer will do. */
+/** What lens correction must know of a decode. The answer to a decode can be passed as it is. */
 export interface DecodedSource {
   width: number;
   height: number;
@@ -33,14 +33,14 @@ export interface DecodedSource {
 export interface LensSubject {
   /** For an edit variant, its original. */
   sourcePath: string;
-  /** The one that decodes it. */
+  /** The engine that decodes the still. */
   engine: EditEngine;
-  /** A whole edit will do. */
+  /** A whole edit can be passed too. */
   choices: LensChoices;
   metadata: FileMetadata | null;
   /** Null until the 16-bit decode is there. */
   source: DecodedSource | null;
-  /** The look in force and the one on its way, under the Nikon SDK. */
+  /** The looks that the edit asks for, under the Nikon SDK. An HLG look rules out a lens correction. */
   looks?: readonly (string | null)[];
   /** The source button that was pressed in the panel. It is not stored. */
   sourcePreference?: LensCorrectionSource | null;
@@ -53,9 +53,9 @@ export type LensModes = Record<LensChannel, LibrawLensCorrectionMode>;
 /** What follows from the file and its engine, whatever the user has chosen. */
 export interface LensFacts {
   isSupported: boolean;
-  /** The pixels come corrected, so nothing is corrected again. */
+  /** Whether the decoded pixels are corrected already, so that nothing is corrected again. */
   isAlreadyCorrected: boolean;
-  /** Nobody can tell whether they do, so the lens database is not used unasked. */
+  /** Whether it is unknown if the pixels are corrected. The lens database is then used only on request. */
   isStateUnknown: boolean;
   embedded: EmbeddedLensCorrectionAvailability;
 }

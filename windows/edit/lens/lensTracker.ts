@@ -55,7 +55,7 @@ export function createLensTracker(): LensTracker {
     resolve.ask(triggers, () => resolveLensfun(question));
   }
 
-  /** The new record comes back through the window's store, as any other does. */
+  /** Has the metadata read again once after a still has opened. They arrive through the window's store. */
   function refreshOnce({ sourcePath, metadata }: LensSubject): void {
     if (sourcePath === refreshedPath || metadata?.embeddedLensCorrectionApplied) return;
     if (!mayLackEmbeddedLensData(sourcePath, metadata)) return;

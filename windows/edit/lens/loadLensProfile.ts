@@ -17,7 +17,9 @@ import {
 
 type DecodedSubject = LensSubject & { source: DecodedSource };
 
-/** The map that the editor arrives at. A lens that is not found gives none; only a failing request rejects. */
+/**
+ * The same map that the editor would draw with. A lens that is not found gives none; only a failing request rejects.
+ */
 export async function loadLensProfile(given: DecodedSubject): Promise<LensCorrectionProfile | null> {
   const { engine, sourcePath, source, choices } = given;
   const needsRefresh = engine === 'libraw' && mayLackEmbeddedLensData(sourcePath, given.metadata);
@@ -25,7 +27,7 @@ export async function loadLensProfile(given: DecodedSubject): Promise<LensCorrec
   if (!metadata) return null;
 
   const subject = { ...given, metadata };
-  // Whether the database has the lens shows in its answer.
+  // The database has yet to be asked for the lens, so it is taken to have it.
   const wanted = wantedModesOf(subject, lensFactsOf(subject), true);
   const request = {
     ...lensfunRequestOf(metadata, source),

@@ -15,7 +15,7 @@ import { type LensChannel, type LensModes, type LensSubject, modesBy, usesSource
 
 type Profile = LensCorrectionProfile | null;
 
-/** The same inputs give the same object, so that nothing is computed, uploaded or trimmed again while a slider moves. */
+/** The same inputs give the same object, so nothing is computed, uploaded or trimmed again while a slider moves. */
 const memoized = createMemoizer<Profile>();
 
 export function offersCorrection(profile: Profile, channel: LensChannel): boolean {

@@ -52,7 +52,6 @@ export async function applyClipboardToFiles({
   }
 }
 
-/** By its metadata. */
 function uprightSizeOf(sourcePath: string): PixelSize | null {
   const metadata = useFileStore.getState().fileMetadataMap.get(sourcePath);
   const resolution = parsePixelSize(metadata?.resolution);

@@ -14,7 +14,7 @@ const pending = new Map<string, Effect>();
 const running = new Map<string, Promise<unknown>>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Runs a job once those begun earlier for the still have ended. Its failure is the caller's. */
+/** Runs a job when the still's earlier jobs have ended. Rejects when the job fails. */
 export async function runArtifactJob(filePath: string, job: Effect): Promise<void> {
   const result = Promise.resolve(running.get(filePath)).then(job);
   const end = Promise.allSettled([result]);
@@ -51,7 +51,9 @@ export function flushDeferredArtifacts(filePath: string): Promise<void> {
   return syncArtifactsNow(filePath, job);
 }
 
-/** For work that must not wait for the pictures of earlier edits. Jobs that wait are begun once it has rested. */
+/**
+ * To be called before work that must not wait for pictures of earlier edits. These are made after a pause in such work.
+ */
 export function postponeArtifactJobs(): void {
   if (pending.size > 0) restartTimer();
 }

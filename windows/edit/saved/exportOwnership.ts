@@ -7,11 +7,13 @@ interface Ownership {
   targetPath: string;
   /** The still that the editor shows. */
   getLiveFilePath: () => string | null;
-  /** The still whose edit it holds; another one while the shown still's edit is being read. */
+  /** The still whose edit the editor holds; null while the edit of the shown still is being read. */
   getOwnerPath: () => string | null;
 }
 
-/** Whether the editor's values are those of the target, so that they may be saved for its export. Waits about five seconds. */
+/**
+ * Whether the editor holds the edit of the target, so that it may be saved for the export. Waits about five seconds.
+ */
 export async function waitForEditExportOwnership({
   targetPath,
   getLiveFilePath,

@@ -23,7 +23,7 @@ interface Save extends Change {
   afterSave?: Effect | undefined;
   /** Makes the edited preview and thumbnail. */
   syncArtifacts?: Effect | undefined;
-  /** Has them made a moment later, without waiting for them. */
+  /** Has the pictures made a moment later, without waiting for them. */
   deferArtifacts?: boolean | undefined;
 }
 
@@ -56,7 +56,7 @@ async function save(change: Save): Promise<boolean> {
   return true;
 }
 
-/** The record goes at once, so that an edit saved a moment later stays. Only its pictures wait for a job that is making them. */
+/** Deletes the record at once, so that an edit saved a moment later stays. Its pictures may wait for a running job. */
 async function clear(change: Clear): Promise<boolean> {
   const { filePath, replaces, isReset, afterClear, leavesThumbnail } = change;
   const discardPictures = leavesThumbnail ? deleteEditedPreview : discardEditedPictures;
@@ -67,16 +67,16 @@ async function clear(change: Clear): Promise<boolean> {
   return true;
 }
 
-/** The one way in which a window stores and removes edits. Both answer whether it was done. */
+/** How a window stores and removes edits. Both answer whether it was done. */
 export const persistedEditState = {
   save,
   clear,
-  /** Of the changes that this window makes; the main process tells of all others. Returns its cleanup. */
+  /** Tells of the changes that this window makes; the main process tells of all others. Returns its cleanup. */
   onChange(listener: (filePath: string) => unknown): () => void {
     listeners.add(listener);
     return () => void listeners.delete(listener);
   },
-  /** With the `updatedAt` of the edit that it shows. */
+  /** `editedAt` is the `updatedAt` of the edit that the preview shows. */
   savePreview: (filePath: string, jpegBase64: string, editedAt: number) =>
     window.vexaAPI.exportSaveEditedPreview(filePath, jpegBase64, editedAt),
   deletePreview: deleteEditedPreview,

@@ -13,7 +13,7 @@ import whiteBalance from './whiteBalance.glsl?raw';
 
 const HEADER = '#version 300 es\nprecision highp float;\n';
 
-/** Each may call those before it. None uses `in` or `out` parameters, which `glsl300to100` would spoil. */
+/** Each may call functions of those before it. None uses `in` or `out` parameters, which `glsl300to100` would spoil. */
 const FRAGMENT_FILES = [
   colorSpaces,
   sourceTexture,

@@ -1,5 +1,5 @@
 // Reads the source at a position from 0 to 1. Gives code values, 0 to 1, with straight alpha.
-// Beyond its edges the source repeats them.
+// Beyond the source's edges, its outermost pixels go on.
 
 // @RAW16_BEGIN
 uniform highp sampler2DArray uTex;
@@ -16,7 +16,7 @@ uniform vec2 uSourceSize;
 uniform vec2 uTileSize;
 uniform vec2 uTileStep;
 uniform vec2 uTileCount;
-// Those of an image lie in several textures, one after the other.
+// An image's tiles lie in several textures, one after the other.
 uniform float uTilesPerTexture;
 
 // How far the position in the source moves from one output pixel to the next, across and down.

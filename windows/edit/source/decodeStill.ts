@@ -1,4 +1,4 @@
-/** The 16-bit picture of a still, by any engine. The editor, the pictures of saved edits and the export all get it here. */
+/** The 16-bit picture of a still, by any engine. Editor, pictures of saved edits and export all get it here. */
 import { mapValues, omit, round } from 'es-toolkit';
 import { asUint16View } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';

@@ -44,7 +44,7 @@ export async function developStill(
   request: DevelopRequest,
 ): Promise<{ drawing: Drawing; repairs: RepairPatch[] }> {
   const { cropJson, rawSettings, purpose, signal } = request;
-  // An edit that was stored without a look at the still, or none at all, doesn't know the camera's crop.
+  // An edit that was pasted without opening the still doesn't know the camera's crop, nor does a still without an edit.
   const cameraCrop = normalizeSourceCropRect(picture.developer?.cameraCrop);
   const edit = cameraCrop ? withCameraCrop(request.edit, cameraCrop) : request.edit;
   const [lensfunProfile, repairs] = await Promise.all([

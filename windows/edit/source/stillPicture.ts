@@ -5,18 +5,18 @@ import type { EditEngine } from '../../../common/edit/engine.ts';
 import { loadNormalizedPreview, uprightPreviewUrl } from '../../still/index.ts';
 import type { RenderImage, RenderSource } from '../renderSource.ts';
 
-/** The upright pixels of a still before its edit, and what their maker has said about them. */
+/** The upright pixels of a still before its edit, and what their decoder has reported about them. */
 export interface StillPicture<Source extends RenderSource = RenderSource> {
-  /** The one that has made the pixels: `jpg` for every 8-bit picture. */
+  /** The engine that has made the pixels: `jpg` for every 8-bit picture. */
   readonly engine: EditEngine;
   readonly source: Source;
   /** A preview at a fraction of its size, which no finished picture is made from. */
   readonly isReduced?: boolean;
-  /** Of such a preview, before it was reduced. */
+  /** The size of a reduced preview before it was reduced. */
   readonly fullSize?: Size;
-  /** In full, whatever amount the user has chosen. */
+  /** At full strength, whatever amount the user has chosen. */
   readonly cameraMatch?: RawCameraMatch | null;
-  /** Under `libraw`. */
+  /** Only under the engine `libraw`. */
   readonly developer?: RawDeveloperReport;
   readonly appleRaw?: AppleRawProbeResult;
 }
@@ -36,8 +36,8 @@ export async function loadPreviewPicture(sourcePath: string): Promise<PreviewPic
 const QUICK_EDGE = 2000;
 
 /**
- * The same for a first look, or for measuring. A JPEG decodes much faster to a half, a quarter or an eighth of its size,
- * and leaves the GPU free for the decode that follows.
+ * A smaller preview, for a first look or for measuring. A JPEG decodes much faster to a half, a quarter or an eighth of
+ * its size, and leaves the GPU free for the decode that follows.
  */
 export async function loadQuickPreviewPicture(sourcePath: string): Promise<PreviewPicture> {
   const loaded = await loadNormalizedPreview(sourcePath);

@@ -50,7 +50,7 @@ export interface RendererScript {
   render(source: TestSource, renders: TestRender[], handicap?: Handicap): Promise<TestPicture[]>;
   /** Takes a live surface with a grey source through its life, and tells what it showed after each step. */
   useLiveSurface(): Promise<{ shown: Record<LiveStep, number[][]>; events: string[] }>;
-  /** Every third is aborted and every third fails. Answers how many of their contexts are still alive. */
+  /** Renders pictures: every third is aborted, and every third fails. Answers how many contexts are still alive. */
   renderInARow(count: number, size: Size): Promise<{ liveContexts: number; outcomes: string[] }>;
   timeNeutralEdit(size: Size): Promise<{ seconds: number; referenceSeconds: number }>;
   /** Answers the seconds that a 16-bit result and a JPEG take together. */
