@@ -118,7 +118,7 @@ function Selection({ selected, labelOf, onToggle, onClear }: Choice & { onClear:
   );
 }
 
-/** Off for no files too: an empty list would filter nothing. */
+/** Disabled when no file matches: an empty list would filter nothing. */
 function ShowButton({ selected, onShown }: { selected: string[]; onShown: () => void }) {
   const { t } = useI18n();
   const count = useMatchCount(selected);

@@ -76,7 +76,7 @@ export function AppearanceProvider({ defaultSurface = 'thumbnail', children }: A
     };
   }, [activeSurface, surfacePreferences, isSystemDark, choose]);
 
-  // The style sheet sets the colour scheme of native controls by it too.
+  // The style sheet takes the colour scheme of native controls from this attribute too.
   useLayoutEffect(() => {
     document.documentElement.dataset.theme = value.appearance;
   }, [value.appearance]);

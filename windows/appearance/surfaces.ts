@@ -16,7 +16,7 @@ export const DEFAULT_SURFACE_PREFERENCES = mapSurfaces(
   (surface) => DEFAULT_UI_STATE[UI_STATE_FIELD_BY_SURFACE[surface]],
 );
 
-/** The preferences with those that an interface state or a part of one holds. What isn't one changes nothing. */
+/** The preferences after applying an interface state, or a part of one. What is no preference changes nothing. */
 export function withUiState(preferences: SurfacePreferences, state: Partial<UiState>): SurfacePreferences {
   return mapSurfaces((surface) => {
     const preference = state[UI_STATE_FIELD_BY_SURFACE[surface]];

@@ -18,7 +18,7 @@ export function LutToolbarButton() {
   const name = library.luts.find(({ path }) => path === globalLut)?.name ?? globalLut;
   const help = `${t(isEnabled ? 'lut.onClickOff' : 'lut.offClickOn')} / ${t('lut.rightClickChange')}`;
   const switchLut = (event: MouseEvent) => {
-    // The menu stays closed.
+    // Without this, the click would also open the menu.
     event.preventDefault();
     useFileStore.getState().setGlobalLutEnabled(!isEnabled);
   };

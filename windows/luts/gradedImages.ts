@@ -22,7 +22,7 @@ const turn = new Mutex();
 let lastScroll = { top: 0, at: 0 };
 let heldUntil = 0;
 
-/** For each scroll event of the grid: cards that are graded as they rush by are decoded twice, which costs frames. */
+/** To be called for each scroll event of the grid. Cards that rush by are not graded, which would cost frames. */
 export function holdGradingWhileScrolling(top: number): void {
   const at = performance.now();
   const isFast = Math.abs(top - lastScroll.top) > (at - lastScroll.at) * FAST_PIXELS_PER_MS;
@@ -30,7 +30,9 @@ export function holdGradingWhileScrolling(top: number): void {
   lastScroll = { top, at };
 }
 
-/** A JPEG data URL. Undefined once the signal is aborted, and when the LUT can't be had; rejects when the image can't. */
+/**
+ * Answers a JPEG data URL; undefined once the signal is aborted, and without a LUT. Rejects when the image is missing.
+ */
 export async function gradeImage(
   imageUrl: string,
   lutPath: string,

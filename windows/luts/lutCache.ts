@@ -18,7 +18,7 @@ async function load(lutPath: string): Promise<CubeLut | null> {
   return lut;
 }
 
-/** Has the table ready before a choice takes effect, and tells the user when there is none. */
+/** Loads a LUT before its choice takes effect, and tells the user when it can't be read. */
 export async function loadChosenLut(lutPath: string): Promise<void> {
   if (await loadAndCacheLut(lutPath)) return;
   void showAlert({ text: (t) => t('lut.unreadable', { name: nameOf(lutPath) }) });

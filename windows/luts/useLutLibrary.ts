@@ -5,7 +5,7 @@ import { inBackground, useFileStore } from '../state/index.ts';
 export interface LutLibrary {
   luts: readonly LutEntry[];
   folders: readonly string[];
-  /** Those that exist, registered or not. */
+  /** The LUT folders of DaVinci Resolve that exist, registered or not. */
   davinciFolders: readonly string[];
   /** Reads it all again. */
   refresh(): void;

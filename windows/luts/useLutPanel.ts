@@ -8,7 +8,7 @@ import { loadChosenLut } from './lutCache.ts';
 interface LutPanel {
   /** Opens the panel; undefined for a file that is no clip. */
   opener?: MenuEntry;
-  /** While it is open, they take the place of the menu's own. */
+  /** While the panel is open, these entries take the place of the menu's own. */
   entries?: MenuEntry[];
 }
 

@@ -10,7 +10,7 @@ export interface EditModeProps {
 }
 
 declare global {
-  /** There while the editor has a file open. Saves its edit and makes its pictures; answers whether it was saved. */
+  /** Set while the editor is open. Saves its edit and makes its pictures; answers whether the edit was saved. */
   var __kivomaFlushEdit: (() => Promise<boolean>) | undefined;
   /** The same without the pictures. */
   var __kivomaFlushEditForExport: (() => Promise<boolean>) | undefined;

@@ -1,4 +1,7 @@
-/** What cards, viewer and editor share to show a still. */
+/**
+ * What cards, viewer and editor share to show a still and to move to the next one. The order of the stills comes from
+ * the window's store. Previews are requested here, so that viewer and editor load each only once.
+ */
 export { type BadgeTone, VARIANT_TONES } from './badges/badgeTones.ts';
 export { StackButton } from './badges/StackButton.tsx';
 export { stackBadgeTone } from './badges/stackBadge.ts';

@@ -1,6 +1,6 @@
 /**
- * Between runs of bytes and a zlib stream (RFC 1950 and 1951). The browser's own compression would go through each of
- * a mask's 45 million bytes, and can't be waited for while a window closes.
+ * Converts between runs of bytes and a zlib stream (RFC 1950 and 1951). The browser's own compression would go through
+ * each of a mask's 45 million bytes, and can't be waited for while a window closes.
  */
 import { range } from 'es-toolkit';
 
@@ -15,7 +15,9 @@ const LONGEST_COPY_SYMBOL = 285;
 const LONGEST_COPY = 258;
 const SHORTEST_COPY = 3;
 const ADLER_MODULUS = 65_521;
-/** Of the other symbols, so many have codes of 9 bits and the rest of 10, which leaves no code unused. */
+/**
+ * The code of the longest copy has 1 bit. Of the other symbols, so many have 9 bits and the rest 10: no code is unused.
+ */
 const SHORT_CODES = 227;
 
 /** One code for all streams, in which the longest copy takes a single bit: nearly all of a mask is empty. */
@@ -33,9 +35,9 @@ function readSymbol({ bit }: BitReader): number {
 
 /** The order in which a block lists how long the codes for its code lengths are. */
 export const CODE_LENGTH_ORDER = [16, 17, 18, 0, 8, 7, 9, 6, 10, 5, 11, 4, 12, 3, 13, 2, 14, 1, 15];
-/** As far as ours reach. */
+/** Our streams have no code of the length that comes last. */
 const LISTED_LENGTHS = CODE_LENGTH_ORDER.slice(0, -1);
-/** Each takes two bits, and its place here is its code. */
+/** The lengths of the codes in our streams. Each is written in two bits, as its place in this list. */
 const CODE_LENGTHS = [0, 1, 9, 10];
 
 export function deflateRuns(runs: readonly Run[]): Uint8Array {
@@ -45,14 +47,14 @@ export function deflateRuns(runs: readonly Run[]): Uint8Array {
   return Uint8Array.from([...out.bytes, ...bigEndian(adler32Of(runs))]);
 }
 
-/** Adds to the last run where it can. */
+/** Lengthens the last run if it has this value, and otherwise begins a new one. */
 export function addRun(runs: Run[], value: number, length: number): void {
   const last = runs.at(-1);
   if (last?.value === value) last.length += length;
   else if (length > 0) runs.push({ value, length });
 }
 
-/** The way back. It checks nothing, so for a stream that `deflateRuns` has not written the runs are nonsense. */
+/** Reads a stream that `deflateRuns` has written. It checks nothing: any other stream gives meaningless runs. */
 export function inflateRuns(stream: Uint8Array): Run[] {
   const input = bitReader(stream, startedStream().count());
   const runs: Run[] = [];
@@ -128,7 +130,7 @@ function startedStream(): BitWriter {
   return out;
 }
 
-/** The value once, and then copies from one byte back. */
+/** Writes the value once, and then copies of the byte before. */
 function writeRun(out: BitWriter, { value, length }: Run): void {
   out.code(...codeOf(value));
   let left = length - 1;

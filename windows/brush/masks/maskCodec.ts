@@ -1,4 +1,4 @@
-/** Between a mask and its `maskPng`: base64 of a PNG of the source's size, whose alpha is the coverage. */
+/** Converts between a mask and its `maskPng`: base64 of a PNG of the source's size, whose alpha is the coverage. */
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import type { Size } from '../../../common/base/size.ts';
@@ -22,7 +22,9 @@ function remember(maskPng: string, stored: SizedMask): void {
   known.set(maskPng, { ...stored, bytes: maskPng.length + stored.mask.size * MASK_TILE_SIDE ** 2 });
 }
 
-/** The work goes by the paint, not by the size of the picture, so a stroke is stored in the very event that ends it. */
+/**
+ * Takes time for the paint only, not for the size of the picture, so a stroke can be stored in the event that ends it.
+ */
 export function encodeMask(mask: RegionMask, size: Size): string {
   const maskPng = uint8ToBase64(writeMaskPng({ mask, size }));
   remember(maskPng, { mask, size });

@@ -23,7 +23,7 @@ export function cloneOffsetOf(
   };
 }
 
-/** Of the span that remains inside the source, which is at least one pixel. */
+/** The centre of the part that lies inside the source, which is at least one pixel long. */
 function centreOf(start: number, size: number, extent: number): number {
   const pixelAt = (fraction: number) => Math.round(clamp(fraction, 0, 1) * extent);
   const [from, to] = [pixelAt(start), pixelAt(start + size)];

@@ -36,7 +36,7 @@ export function startLiveRepair(base: BasePixels, options: LiveRepairOptions): L
     if (known) return known;
     const reply = await options.inpaint(request);
     if (reply.rgba.length !== request.rgba.length) return reply;
-    // The repair goes on to paste the reply into the bytes that it has sent.
+    // Keeps a copy, since the repair pastes the reply into the bytes that it has sent.
     return replies.keep({ ...request, rgba: request.rgba.slice() }, reply);
   }
 

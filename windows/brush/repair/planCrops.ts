@@ -18,9 +18,9 @@ const SECTION_SIDE = 640;
 const SECTION_PADDING = 160;
 
 export interface Crop {
-  /** What is sent. */
+  /** The part of the picture that is sent to be inpainted. */
   target: PixelRect;
-  /** What is taken from the reply. */
+  /** The part that is taken from the reply. */
   kept: PixelRect;
 }
 

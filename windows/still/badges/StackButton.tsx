@@ -4,7 +4,7 @@ import { tooltip } from '../../ui/index.ts';
 import styles from './Badge.module.css';
 import { stackBadgeTitle, stackBadgeTone } from './stackBadge.ts';
 
-/** Opens and closes a stack. The card beneath does not notice. */
+/** Opens and closes a stack. The click doesn't reach the card beneath. */
 export function StackButton({ stack }: { stack: StackInfo }) {
   const { t } = useI18n();
   const title = stackBadgeTitle(stack, t);

@@ -1,4 +1,4 @@
-/** Tones are named for their meaning; the style sheet has the colours. */
+/** The tones of badges. The style sheet has their exact colours. */
 export type BadgeTone =
   | 'plain'
   | 'yellow'

@@ -4,7 +4,7 @@ import type { BadgeTone } from './badgeTones.ts';
 
 const TONES = { 'nikon-burst': 'amber', 'edit-variant': 'violet', manual: 'sky' } as const;
 
-/** The members of an open stack step back behind the one on top. */
+/** In an open stack, only the photo on top keeps the colour of its kind of stack. */
 export function stackBadgeTone({ kind, isTop, isExpanded }: StackInfo): BadgeTone {
   return isExpanded && !isTop ? 'grey' : TONES[kind];
 }

@@ -21,7 +21,7 @@ interface BottomFilmstripProps {
   /** Both should be stable between renders, or every item is drawn again. */
   onPick: ItemHandler;
   onContextMenuFile?: ItemHandler;
-  /** Under which the scroll position outlives the strip. */
+  /** The key under which the scroll position is remembered after the strip has gone. */
   scrollMemoryKey?: string;
   /** The strip appears where it was left, unless the current file is out of view there. */
   skipInitialFollowScroll?: boolean;

@@ -25,7 +25,7 @@ export function InfoHelpButton({ title, ariaLabel }: InfoHelpButtonProps) {
   );
 }
 
-/** The click reaches nothing else. */
+/** Shows an explanation. The click does nothing else. */
 export function showHelp(click: MouseEvent, heading: string, text: string): void {
   click.preventDefault();
   click.stopPropagation();
