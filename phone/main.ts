@@ -1,4 +1,6 @@
-// The page that the desktop serves to phones and tablets.
+// The page that the desktop serves to phones and tablets. It is plain TypeScript without a framework: its states change
+// through `update`, and what is on the screen follows through `watch`, both in `page/state.ts`. The desktop holds all
+// photos and edits, so what the page keeps is only a copy, or has yet to be answered.
 import './page/page.css';
 import './page/controls.css';
 import { commitParams } from './edit/liveEdit.ts';

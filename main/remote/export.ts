@@ -12,13 +12,15 @@ const SAVING_LIMIT_MS = 30_000;
 
 let openQuestion: string | null = null;
 
-/** The desk may be in another room. Null when the question is answered. */
+/**
+ * Tells phones that an export waits for an answer at the desk, which may be in another room. Null when it is answered.
+ */
 export function tellPhonesOfQuestion(question: string | null): void {
   openQuestion = question;
   broadcastRemoteJson({ type: 'export-question', question });
 }
 
-/** For a phone that connects meanwhile. */
+/** For a phone that connects while the question is open. */
 export const tellOfOpenQuestion = (phone: Phone) =>
   openQuestion && phone.send({ type: 'export-question', question: openQuestion });
 

@@ -1,4 +1,5 @@
-// What is kept here by the paths of files, when those have moved within the library or left it.
+// Ids, edits and jobs of phones are kept by the paths of files. They follow a file that moves within the library, and
+// are dropped when it leaves the library.
 import { followInSessions } from './editing/sessions.ts';
 import { followSelectedFiles } from './editing/socketMessages.ts';
 import { followInWorker } from './editing/worker.ts';
@@ -6,7 +7,10 @@ import { followIds, type NewPaths } from './listing/fileIds.ts';
 
 const changes: [leftPath: string, newPath: string | null][] = [];
 
-/** To be called while the library changes. The files are followed as soon as it has. */
+/**
+ * To be called for each file while the library changes. All of them are followed together, as soon as the change is
+ * done.
+ */
 export function followFile(leftPath: string, newPath: string | null): void {
   if (changes.push([leftPath, newPath]) === 1) queueMicrotask(followFiles);
 }
@@ -19,7 +23,9 @@ function followFiles(): void {
   followSelectedFiles(newPaths);
 }
 
-/** Files that change places stop at others between. */
+/**
+ * Where each file is after all steps. Two files that change places need a third path, so a file can take several steps.
+ */
 function newPathsAfter(steps: typeof changes): NewPaths {
   const [newPaths, firstPaths] = [new Map<string, string | null>(), new Map<string, string>()];
   for (const [leftPath, newPath] of steps) {

@@ -1,4 +1,8 @@
-/** The server through which phones on the network browse, mark, edit and export the library. */
+/**
+ * The server through which phones on the network browse, mark, edit and export the library. Everybody on the network
+ * can reach it, so `http/guards.ts` and `socket.ts` check each visitor by the same rules, and files are named by ids.
+ * How phones' edits are drawn and stored is told in `editing/socketMessages.ts`.
+ */
 export { withPhoneEditsToCome } from './editing/commits.ts';
 export { forgetPhoneEdits, giveWayToDesk, noteStored } from './editing/jobs.ts';
 export { isWorkerPage, type OpenWorkerWindow, saveWorkerEdits } from './editing/worker.ts';

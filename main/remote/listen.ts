@@ -22,7 +22,7 @@ async function listenOnFreePort(server: Server, first: number): Promise<number> 
     try {
       return await listenRemoteServer(server, port);
     } catch (error) {
-      // Windows refuses ports that it holds back for virtual machines, others after each start.
+      // Windows refuses the ports that it holds back for virtual machines. They differ after each start.
       if (!hasErrorCode(error, 'EADDRINUSE', 'EACCES')) throw error;
     }
   }

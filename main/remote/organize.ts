@@ -18,7 +18,7 @@ import { queueRemoteThumbnails, REMOTE_THUMB_PREWARM_LIMIT } from './pictures/th
 const inFlight = new SingleFlight<RemoteOrganizeResult>();
 let isOrganizing = false;
 
-/** For a phone that connects meanwhile. */
+/** For a phone that connects during a run. */
 export const tellOfOrganizing = (phone: Phone) => isOrganizing && phone.send({ type: 'organize-begin' });
 
 /** Organizes by the desktop's settings. Who asks during a run gets that run's result. */

@@ -4,10 +4,13 @@ import { once } from 'node:events';
 import { hostname, networkInterfaces } from 'node:os';
 import { runHelper } from '../programs/index.ts';
 
-/** Kept free for examples. Only the way to it matters: nothing is sent there. */
+/**
+ * An address outside the local network, reserved for examples. Nothing is sent there: the system only tells through
+ * which network it would go.
+ */
 const OUTSIDE = '192.0.2.1';
 
-/** The address in the network through which others are reached, or that of the first card without such a network. */
+/** This machine's address in the network that leads outside. Without such a network, that of the first network card. */
 export async function getLocalIpAddress(): Promise<string> {
   // The cards of virtual machines are listed too, often first, and no phone gets through to them.
   const socket = createSocket('udp4');

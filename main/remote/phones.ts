@@ -29,7 +29,7 @@ export class Phone {
       console.warn(`[remote-web] dropped a connection: ${error.message}`);
       this.disconnect();
     });
-    // Each is answered, whether or not the answers are read.
+    // The socket answers each ping, and the answers pile up when the phone doesn't read them.
     socket.on('ping', () => this.#isFarBehind() && this.disconnect());
     this.#dropWhenAsleep();
   }

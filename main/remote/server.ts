@@ -20,9 +20,9 @@ import { clearQueuedRemoteThumbnails } from './pictures/thumbnails.ts';
 import { attachUpgradeHandler, disconnectAllPhones } from './socket.ts';
 import { getRemoteWebStatus, setBoundPort } from './status.ts';
 
-/** For a request to arrive, however slowly it is sent. */
+/** How long a request may take to arrive. */
 const REQUEST_LIMIT_MS = 30_000;
-/** A filter travels in the address. */
+/** A phone sends its filter in the address. */
 const MAX_HEADER_BYTES = 128 * 1024;
 
 /** What the server needs of the desktop shell. */

@@ -42,10 +42,10 @@ function refuse(connection: Duplex, status: number): void {
   connection.end(`HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\n\r\n`, () => connection.destroy());
 }
 
-/** Several times what a finger makes. Each message may reach every window and every other phone. */
+/** Several times more than a moving finger sends. Each message may reach every window and every other phone. */
 const paceMessages = createPace({ atOnce: 200, perSecond: 100 });
 
-/** For each phone, the end of the messages that have arrived from it so far. */
+/** For each phone, settles when all messages that have come from it so far are handled. */
 const lastSteps = new WeakMap<Phone, Promise<void>>();
 
 /** Resolves when what they had sent has been handled, so that a slider that was just released is stored. */

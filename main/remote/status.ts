@@ -5,7 +5,7 @@ import { connectedPhones } from './phones.ts';
 import { readRemoteWebPortSettings } from './settings.ts';
 
 let port: number | null = null;
-/** Finding it may start a program, so it is found once for each start. */
+/** Finding the name may start a program, so it is found once for each start of the server. */
 let localHostName: Promise<string> | undefined;
 
 /** Null when the server has stopped. */

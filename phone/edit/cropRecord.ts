@@ -21,7 +21,7 @@ import type { PixelSize } from '../../common/metadata/pixelSize.ts';
 export interface PhoneCrop extends CropAspect {
   /** In fractions of the camera's own crop, which is all that the page gets to see. */
   cropRect: CropRect;
-  /** Before the user's quarter turns. */
+  /** The camera's own crop, as it lies before the user's quarter turns. */
   sourceCropRect: CropRect | null;
   autoCropEnabled: boolean;
   /** Whether the direction was chosen on this page. */
@@ -76,7 +76,10 @@ export const DEFAULT_PHONE_CROP = cropOf(null);
 export const orientationOf = (crop: PhoneCrop, frame: PixelSize) =>
   crop.cropOrientation ?? defaultCropOrientationForNatural(frame, 0);
 
-/** `turns` counts the camera's too. The desktop goes by the user's, since it works the camera's out for itself. */
+/**
+ * The crop as the desktop gets it. `turns` are all quarter turns, `sourceTurns` those of the camera. The desktop goes
+ * by the difference, which is the user's own turns.
+ */
 export function outgoingCropState(crop: PhoneCrop, frame: PixelSize, turns: number, sourceTurns: number) {
   const source = rotateCropRectForQuarterTurn(crop.sourceCropRect ?? DEFAULT_CROP, turns - sourceTurns);
   return {
@@ -98,14 +101,17 @@ export function cropSizeOf(crop: PhoneCrop, frame: PixelSize): number {
   return snapValue('cropSize', 100 * Math.max(crop.cropRect.w / largest.w, crop.cropRect.h / largest.h));
 }
 
-/** The original ratio follows the frame's direction unless one was chosen; any other keeps the direction it finds. */
+/**
+ * With the original ratio, the crop takes the direction of the photo, unless the user has chosen one. With any other
+ * ratio, it keeps its direction.
+ */
 export function withPreset(crop: PhoneCrop, cropPreset: string, frame: PixelSize): PhoneCrop {
   const followsFrame = cropPreset === 'orig' && !crop.isOrientationManual;
   const cropOrientation = followsFrame ? null : orientationOf(crop, frame);
   return { ...crop, cropPreset, cropCustomEnabled: false, cropOrientation };
 }
 
-/** The crop once the photo is turned, and has become `frame`. */
+/** The crop after the photo was turned by `step` quarter turns. `frame` is the photo's size after that. */
 export function turned(crop: PhoneCrop, step: number, cropSize: number, frame: PixelSize): PhoneCrop {
   const { cropRect, cropOrientation } = crop;
   const turnsAlong = cropOrientation && hasOriginalRatio(crop) && !crop.isOrientationManual;

@@ -12,7 +12,7 @@ import { hasUnsavedCrop, noteCropChange, sendRemoteControl } from './liveEdit.ts
 /** A finger that has just dragged something must not press what happens to lie under it. */
 export const cropCommandGuard = createPause();
 
-/** A crop that is made before the stored one and its frame are here would replace that with defaults. */
+/** Until the stored crop and its picture have arrived, any change would replace the stored crop with defaults. */
 export const canCrop = () =>
   isCropping() && edit.isKnown && picture.cropFrame !== null && !picture.isCropFrameComing;
 
@@ -27,8 +27,9 @@ export function changeCrop(crop: PhoneCrop): object {
 }
 
 /**
- * The desktop learns a camera's own crop only when it has developed the file, and by then the user may be cropping. The
- * frame on the page is that crop, so what was drawn on it lies elsewhere in the whole picture than the desktop was told.
+ * Some cameras store a crop of their own, and the page shows that part as if it were the whole photo. The desktop
+ * learns of it only when it has developed the file. A crop that the user has drawn before that was sent with a wrong
+ * place in the whole picture, so it is sent once more.
  */
 export function adoptCameraCrop(sourceCropRect: CropRect | null): void {
   if (!sourceCropRect || edit.crop.sourceCropRect) return;
@@ -70,7 +71,10 @@ export function noteHeardTurn(): void {
     update(picture, { cropFrame: { ...cropFrame, unheardTurns: cropFrame.unheardTurns - 1 } });
 }
 
-/** The photo may be turned at the desk meanwhile. What is drawn here turns along, or the next crop would turn it back. */
+/**
+ * Follows a photo that is turned at the desk while the phone crops it. Otherwise the phone's next crop would turn it
+ * back.
+ */
 export function adoptTurns(turns: number): void {
   const { cropFrame, isCropFrameComing } = picture;
   if (!cropFrame || isCropFrameComing || cropFrame.unheardTurns > 0) return;

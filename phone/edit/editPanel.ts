@@ -29,7 +29,7 @@ import { CROP_SLIDERS, DEV_SLIDERS } from './sliderTable.ts';
 import { chooseTab, resetAllEdits } from './tabs.ts';
 import { createAutoToneControls, createToneControls } from './toneControls.ts';
 
-/** The others are called by their ratios. */
+/** All other presets are called by their ratios. */
 const PRESET_NAMES: Record<string, string> = { free: 'Free', orig: 'Original' };
 
 export function createEditPanel(): HTMLElement {

@@ -26,10 +26,10 @@ type Message<Type> = Extract<DesktopMessage, { type: Type }>;
 export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-updated'>): void {
   const isWhole = message.type === 'edit-state';
   noteEchoedParams(message.params);
-  // The echo of a crop is always behind the finger.
+  // While the user crops, the crop that the desktop reports is always behind the finger.
   if (!isWhole && message.source === 'pc' && isCropping()) {
     adoptCameraCrop(cropOf(parseRecordJson(message.cropJson)).sourceCropRect);
-    // Without a crop, the desktop is yet to carry out what this page has asked for.
+    // The desktop leaves out the crop while it has yet to carry out a change of it that a phone has asked for.
     if (message.cropJson !== undefined) adoptTurns(message.params.baseRotation90 ?? 0);
     return;
   }
@@ -42,7 +42,7 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
   };
   update(edit, { params, isKnown: edit.isKnown || isWhole });
   if (message.cropJson !== undefined) parseCropJson(message.cropJson);
-  // What was changed without a connection, or lost with it.
+  // Sends the sliders that were moved without a connection, or whose values were lost with it.
   if (isWhole) sendLiveParams('live');
 }
 
@@ -56,7 +56,10 @@ function parseCropJson(cropJson: string | null): void {
   update(edit, { crop, params: isCameraCrop ? { ...edit.params, cropSize: 100 } : edit.params });
 }
 
-/** A preset that was turned down to nothing is a straight line too. It stays, so that it can be turned up again. */
+/**
+ * A preset with the amount 0 is stored as a straight line. The page goes on to show the preset, so that its amount can
+ * be raised again.
+ */
 function followTone(tone: Tone): void {
   const { preset, amount } = edit.tone;
   const isTurnedDown = tone.preset === 'linear' && preset !== 'linear' && amount === 0;

@@ -24,11 +24,14 @@ const AMOUNT_DELAY_MS = 55;
 
 interface Unsaved {
   isDirty: boolean;
-  /** As they were set here, until the desktop has echoed them. The page's own copy may be set back by a late echo. */
+  /**
+   * The values of sliders that were moved here, until the desktop has confirmed them. The page's own copy may be set
+   * back by a late message.
+   */
   params: Partial<EditParams>;
   unsentKeys: Set<SliderKey>;
   unsentControl?: Control;
-  /** The outgoing record, once the crop was changed. */
+  /** The crop as the desktop gets it, once it was changed here. */
   crop?: object;
 }
 
@@ -38,7 +41,7 @@ let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
 const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeof setTimeout>>> = {};
 
-/** No slider and no crop holds what these change. */
+/** What these actions change is in no slider and no crop, so a commit would not make up for a lost one. */
 const TONE_ACTIONS = ['auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'];
 
 function cancelTimers(): void {
@@ -51,7 +54,7 @@ function forgetUnsaved(): void {
   unsaved = nothingUnsaved();
 }
 
-/** For another photo. */
+/** To be called when another photo is opened. */
 export function forgetEdit(): void {
   forgetUnsaved();
   update(edit, { ...UNEDITED, isKnown: false, heldKey: null });
@@ -80,8 +83,8 @@ export function noteEchoedParams(echoed: RemoteParams): void {
 }
 
 /**
- * For when the desktop tells the whole edit: it has then heard all that reached it, so what it has not echoed was lost
- * with a connection.
+ * To be called when the desktop tells the whole edit. It has then heard all that reached it, so sliders that it has not
+ * confirmed were lost with a connection, and are to be sent again.
  */
 export function takeUpLostParams(): Partial<EditParams> {
   for (const key of Object.keys(unsaved.params).filter(isSliderKey)) unsaved.unsentKeys.add(key);
@@ -98,7 +101,10 @@ export function sendRemoteControl(control: Control): boolean {
   return isSent;
 }
 
-/** Auto tone moves some of them itself. Sent after it, or once more after a lost connection, they would move back. */
+/**
+ * Auto tone moves some sliders itself. Older values that arrive after it, or are repeated after a lost connection,
+ * would move them back.
+ */
 function commitSlidersBeforeAuto(): void {
   const { params } = unsaved;
   clearTimeout(timers.release);
@@ -137,7 +143,7 @@ export function scheduleRelease(key: SliderKey): void {
   }, RELEASE_DELAY_MS);
 }
 
-/** Sent once no newer one has come for a moment. */
+/** Sends a control once no newer one has come for a moment. */
 export function scheduleControl(control: Control): void {
   clearTimeout(timers.amount);
   unsaved.unsentControl = control;
@@ -157,7 +163,7 @@ export function sendResetAll(): boolean {
   return true;
 }
 
-/** Without a connection, the commit waits for the next one. */
+/** Without a connection, the commit is sent as soon as there is one. */
 export function commitParams(reason: string): void {
   cancelTimers();
   sendLiveParams('release');

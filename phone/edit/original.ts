@@ -1,4 +1,7 @@
-/** Shows the photo without its edit while a finger rests on it or a key is held. No value of the edit travels for it. */
+/**
+ * Shows the photo without its edit while a finger rests on it or a key is held. No values of the edit are sent for
+ * this.
+ */
 import { END_SHOW_ORIGINAL, SHOW_ORIGINAL } from '../../common/remote/messages.ts';
 import { isEditMode } from '../page/screen.ts';
 import { distanceBetween, pointOf, RESTING_PIXELS } from '../page/taps.ts';
@@ -11,7 +14,7 @@ const CONTROL = { type: 'remote-control', action: 'set-params', params: {} } as 
 
 let isHeld = false;
 
-/** "full" takes the geometry away too; any crop record asks for that. */
+/** "full" also leaves out crop and rotation. A message with any `crop`, even an empty one, asks for that. */
 export function enterOriginalPreview(mode: 'tone' | 'full'): void {
   if (isHeld || isCropping()) return;
   // Pictures come only of the photo that is selected.

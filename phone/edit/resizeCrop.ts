@@ -24,7 +24,10 @@ const startOf = ({ anchor, sign }: Axis, length: number) => (sign > 0 ? anchor :
 
 const transposed = ({ x, y, w, h }: CropRect): CropRect => ({ x: y, y: x, w: h, h: w });
 
-/** `ratio` is width to height, or null for any shape. A handle that is dragged past the opposite one never flips it. */
+/**
+ * `ratio` is width to height, or null for any shape. The rectangle never flips, even when a handle is dragged past the
+ * opposite one.
+ */
 export function resizeCropRectFromDrag(
   start: CropRect,
   handle: CropHandle,
@@ -38,7 +41,7 @@ export function resizeCropRectFromDrag(
   return insideFrame(transposed(bySide(transposed(start), down, ratio && 1 / ratio)));
 }
 
-/** With a ratio, the height follows around the middle. */
+/** Moves the left or the right side. With a ratio the height changes too, by as much at the top as at the bottom. */
 function bySide({ y, h }: CropRect, across: Axis, ratio: number | null): CropRect {
   const middle = y + h / 2;
   const room = ratio ? Math.min(across.room, 2 * Math.min(middle, 1 - middle) * ratio) : across.room;

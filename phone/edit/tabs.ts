@@ -7,7 +7,7 @@ import { commitParams, hasUnsavedCrop, selectForEditing, sendResetAll } from './
 
 export function leaveCropTab(reason: string): void {
   if (hasUnsavedCrop()) commitParams(reason);
-  // What the desktop told meanwhile was not listened to.
+  // The desktop's messages were skipped while the tab was open, so the edit is asked for again.
   else selectForEditing();
   dropCropFrame();
 }

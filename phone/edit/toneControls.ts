@@ -18,7 +18,7 @@ const COLOR_GRADES: readonly ToneColorPreset[] = ['warm', 'neutral', 'cool'];
 const AUTO_NOTE =
   'Auto adjusts only Kivo development parameters. Turn it off to restore the manual base without losing it.';
 
-/** The desktop tells of a change 220 ms after it at the earliest. What comes sooner is older. */
+/** The desktop reports a change after 220 ms at the earliest. A report that comes sooner is about an older one. */
 const NOTHING_NEW_MS = 200;
 
 const setTone = (change: Partial<Tone>) => update(edit, { tone: { ...edit.tone, ...change } });

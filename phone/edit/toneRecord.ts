@@ -29,9 +29,9 @@ export interface Tone {
 
 const looksEqual = (a: ToneCurvePoints, b: ToneCurvePoints) => isEqual(a.map(Math.round), b.map(Math.round));
 
-/** Of several amounts that give the same curve in whole numbers, the largest. */
+/** The preset and the amount that give a stored curve. Of several such amounts, the largest. */
 function inferMasterToneState(curve: ToneCurvePoints): Pick<Tone, 'preset' | 'amount'> {
-  // In whole numbers, a straight line of the smooth form would pass for a few percent of the first preset.
+  // In whole numbers, a straight line is the same as the first preset at a few percent, so it is looked for first.
   if (isEqual(curvePoints(curve), curvePoints(DEFAULT_TONE_CURVE_POINTS)))
     return { preset: 'linear', amount: 100 };
   for (const preset of MASTER_TONE_CURVE_PRESET_IDS.filter((id) => id !== 'linear')) {

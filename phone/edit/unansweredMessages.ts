@@ -26,8 +26,8 @@ interface Unanswered {
 }
 
 /**
- * By id, until the desktop answers them. What is lost with a connection goes out again with the next, be it from another
- * page: phones drop those that rest in the background.
+ * The messages that the desktop has not answered yet, by id. After a lost connection they are sent again, if need be by
+ * a new page: phones drop pages that rest in the background.
  */
 const unanswered = new Map(Object.entries(preferences.unanswered.read() as Record<string, Unanswered>));
 
@@ -43,7 +43,7 @@ let onAnswer: (() => void) | undefined;
 export function sendUntilAnswered(message: LastingMessage): boolean {
   const fileId = screen.file?.id;
   if (!fileId) return false;
-  // Of the steps of an amount, only the last one counts.
+  // A newer control replaces an unanswered one of the same action, such as the last step of an amount.
   if (message.action) forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
@@ -51,7 +51,7 @@ export function sendUntilAnswered(message: LastingMessage): boolean {
   return send({ ...message, messageId }, fileId);
 }
 
-/** For a new connection. */
+/** To be called for a new connection. */
 export function sendLostMessages(): void {
   for (const [messageId, { fileId, message }] of unanswered) send({ ...message, messageId }, fileId);
 }
@@ -61,7 +61,7 @@ export function noteAnswer(messageId = ''): void {
   onAnswer?.();
 }
 
-/** Those of a photo; given an action, only these. */
+/** Forgets the unanswered messages of a photo, or only those of one action. */
 export function forgetUnanswered(fileId: RemoteFileId, action?: string): void {
   for (const [messageId, each] of unanswered)
     if (each.fileId === fileId && (!action || each.message.action === action)) noteAnswer(messageId);

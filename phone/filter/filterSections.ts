@@ -26,7 +26,10 @@ export function createChoiceSections(): HTMLElement {
   return sections;
 }
 
-/** What is drawn anew keeps how far it was scrolled, and the focus. It is recognised by its `data-place`. */
+/**
+ * Keeps the focus, and how far each part is scrolled, while it is drawn anew. Parts are recognised by their
+ * `data-place`.
+ */
 function keepingPlaces(root: HTMLElement, draw: () => void): void {
   const places = () => [...root.querySelectorAll<HTMLElement>('[data-place]')];
   const before = new Map(

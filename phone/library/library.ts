@@ -7,7 +7,7 @@ import { createGrid } from './grid.ts';
 import { library } from './libraryState.ts';
 import { createPullStrip } from './pullToRefresh.ts';
 
-/** It stays laid out beneath a photo, so that it keeps its place and its pictures. */
+/** The library stays laid out beneath an open photo, so that it keeps its scroll position and its pictures. */
 export function createLibrary(): HTMLElement {
   const section = element('section', { className: 'library' });
   section.append(

@@ -29,7 +29,7 @@ interface LibraryState {
   gridSizeIndex: number;
   isSelecting: boolean;
   selectedIds: ReadonlySet<RemoteFileId>;
-  /** Those whose thumbnails the desktop has most likely made anew. */
+  /** The files whose thumbnails the desktop has most likely made anew. */
   outdatedIds: ReadonlySet<RemoteFileId>;
 }
 
@@ -73,7 +73,8 @@ export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Par
 
 /** The desktop draws a thumbnail some time after it has stored an edit, and does not tell when. */
 export function renewThumbnailSoon(fileId: RemoteFileId): void {
-  // So that it is asked for once more with the next listing, although the edit may be gone by then.
+  // A file that counts as edited gets its thumbnail once more with the next listing. That is needed also when the edit
+  // was removed.
   syncRemoteFileState([fileId], { hasEdit: true });
   for (const ms of [1500, 5000, 15_000, 45_000])
     setTimeout(() => update(library, { outdatedIds: new Set([fileId]) }), ms);

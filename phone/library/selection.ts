@@ -50,6 +50,6 @@ export function listenForDragSelect(grid: HTMLElement): void {
     end(event);
   };
   grid.onpointercancel = end;
-  // The click that ends a drag is no tap. One made with the keyboard has no count.
+  // The click that ends a drag is not a tap on a card. A click from the keyboard has a `detail` of 0, and counts.
   grid.addEventListener('click', (event) => hasDragged && event.detail > 0 && event.stopPropagation(), true);
 }

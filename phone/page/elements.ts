@@ -25,7 +25,7 @@ export const span = (className: string, ...children: Child[]) => element('span',
 export const button = (properties: Partial<HTMLButtonElement>, ...children: Child[]) =>
   element('button', { type: 'button', ...properties }, ...children);
 
-/** The name of a control whose face is a sign. */
+/** The name of a control that shows only a sign. */
 export const named = (name: string) => ({ title: name, ariaLabel: name });
 
 export function swatch(color: string): HTMLElement {
@@ -45,7 +45,7 @@ export const shownWhen = <Made extends HTMLElement>(isShown: () => boolean, made
   return made;
 };
 
-/** A button that is lit while something is so. */
+/** A button that is lit while `isOn` answers true. */
 export function toggle(isOn: () => boolean, properties: Partial<HTMLButtonElement>, ...children: Child[]) {
   return bound(button(properties, ...children), () => ({ ariaPressed: String(isOn()) }));
 }
@@ -76,7 +76,7 @@ export function selectOf(
   return bound(select, () => ({ value: chosen() }));
 }
 
-/** Whether keys and the wheel belong to what an event goes to. */
+/** Whether the target of an event uses keys and the wheel itself. */
 export const isFormControl = (target: EventTarget | null) =>
   target instanceof HTMLElement && (target.isContentEditable || target.matches('input, textarea, select'));
 

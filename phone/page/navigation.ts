@@ -84,7 +84,7 @@ export function dropShownFile(): void {
   update(screen, { file: null });
 }
 
-/** The desktop knows the photo by another id now, and sends pictures of it only under that. */
+/** After a photo has moved, the desktop sends pictures of it only under the new id. */
 export function followMovedFile(fileId: RemoteFileId, newFileId: RemoteFileId): void {
   const isShown = screen.file?.id === fileId;
   syncRemoteFileState([fileId], { id: newFileId });

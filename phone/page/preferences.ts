@@ -58,7 +58,7 @@ export const preferences = {
   ),
   filters: preference('kivoRemoteFiltersV1', parseFilters, JSON.stringify),
   autoZoom: preference('kivoRemotePreviewAutoV1', (text) => text !== '0', bit),
-  /** This and the next are null until they are chosen on this phone; the desktop's settings hold until then. */
+  /** This and `defaultZoom` are null until they are chosen on this phone; the desktop's settings hold until then. */
   centerAf: preference('kivoRemotePreviewAfV1', (text) => (text === null ? null : text === '1'), bit),
   /** Messages of this page, and of earlier ones that the phone has dropped. See `edit/unansweredMessages.ts`. */
   unanswered: preference(

@@ -3,7 +3,7 @@ import { box, button, type Child, element } from './elements.ts';
 /** A dialog that rises from the bottom of the screen. Open it with `showModal`. */
 export function createSheet(className: string, title: string, ...content: Child[]): HTMLDialogElement {
   const close = button({ className: 'sheet-close', ariaLabel: 'Close', onclick: () => sheet.close() }, '×');
-  // It takes the focus itself, so that no keyboard covers it when it opens.
+  // The sheet takes the focus itself, so that no keyboard covers it when it opens.
   const body = element(
     'div',
     { className: 'sheet-content', tabIndex: -1, autofocus: true },

@@ -16,7 +16,10 @@ export function showStatus(text: string, { isFailure = false, isPassing = false 
   if (isPassing) timer = setTimeout(restoreHeaderStatus, PASSING_MS);
 }
 
-/** For a new connection: of what went on before, the desktop tells again. A reason that the user may be reading stays. */
+/**
+ * To be called for a new connection. A notice of work in progress ends, since the desktop tells of that again. An error
+ * stays, since the user may be reading it.
+ */
 export function endOutdatedNotice(): void {
   if (!status.notice?.isFailure || status.notice.text === DISCONNECTED) restoreHeaderStatus();
 }

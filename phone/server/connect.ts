@@ -24,7 +24,7 @@ let hasBeenOpen = false;
 let lastHeardAt = 0;
 let lastLookAt = 0;
 
-/** It describes the binary frame that follows it. */
+/** The message that describes the next binary frame. */
 let announcedFrame: Extract<DesktopMessage, { type: 'preview-begin' }> | undefined;
 
 export function connect(): void {
@@ -58,7 +58,7 @@ function noteEnd(socket: WebSocket): void {
   setTimeout(reconnect, RECONNECT_MS);
 }
 
-/** Once for the page. */
+/** To be called once for the page. */
 export function watchForSilence(): void {
   setInterval(() => {
     const now = performance.now();
@@ -72,14 +72,14 @@ export function watchForSilence(): void {
       if (connection.isOpen) socket.send(JSON.stringify(PING));
       return;
     }
-    // To be told of its end by the browser may take minutes.
+    // The browser may take minutes to tell that the connection has ended.
     socket.close();
     noteEnd(socket);
   }, SILENCE.looksEveryMs);
 }
 
 async function reconnect(): Promise<void> {
-  // A desktop that does not answer is tried again like one that lets us in.
+  // When the desktop doesn't answer the question, connecting is tried all the same.
   const isAdmitted = await checkAuthStatus().catch(() => true);
   if (isAdmitted && !connection.socket) connect();
 }

@@ -14,7 +14,7 @@ export const hideAuthGate = () => update(authGate, { message: null });
 
 async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
   const response = await fetch(address, { cache: 'no-store', ...options }).catch((error) => {
-    // Each browser has technical words of its own for it.
+    // Each browser has its own technical words for a lost connection.
     throw options.signal?.aborted ? error : new Error(DISCONNECTED);
   });
   if (response.status === 401 && authGate.message === null) showAuthGate('Authentication required.');

@@ -15,7 +15,7 @@ const metaRequest = createNewestRequest();
 
 export const forgetFileMeta = () => update(fileMeta, { meta: null });
 
-/** Brings the photo's stored marks too. Without an answer the viewer does with what the list has told. */
+/** Brings the photo's stored marks too. Without an answer, the viewer makes do with what the list has told. */
 export async function loadSelectedFileMeta(): Promise<void> {
   const fileId = screen.file?.id;
   if (!fileId) return;

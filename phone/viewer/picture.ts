@@ -14,7 +14,7 @@ interface Picture {
   image: HTMLImageElement;
   /** The EXIF orientation that its pixels still need. */
   orientation: number;
-  /** By the desktop's editor, which then goes on to push every change. */
+  /** Whether the desktop's editor has sent it unasked. That editor goes on to push every change. */
   isPushed?: true;
 }
 
@@ -23,16 +23,16 @@ export interface CropFrame extends Picture {
   /** The quarter turns that its pixels hold, and how many of those are the camera's. */
   renderedTurns: number;
   sourceTurns: number;
-  /** Made since. */
+  /** The quarter turns that were made on the page since it was rendered. */
   localTurns: number;
   /** How many turns the desktop has yet to hear of. */
   unheardTurns: number;
 }
 
 interface PictureState {
-  /** With its edit. */
+  /** The photo with its edit. */
   display: Picture | null;
-  /** Covers the other while the Crop tab is open. */
+  /** Covers `display` while the Crop tab is open. */
   cropFrame: CropFrame | null;
   isCropFrameComing: boolean;
   placeholder: string;
@@ -151,14 +151,17 @@ export async function showPushedPicture(jpeg: Blob, orientation: number): Promis
   show(number, { display: { image: await decode(jpeg), orientation, isPushed: true } });
 }
 
-/** Keeps it beneath the crop frame, ready for when the Crop tab is left. */
+/** Keeps a pushed picture beneath the crop frame, ready for when the Crop tab is left. */
 export async function keepPushedPicture(jpeg: Blob, orientation: number): Promise<void> {
   newestCovered = jpeg;
   const image = await decode(jpeg);
   if (jpeg === newestCovered) update(picture, { display: { image, orientation, isPushed: true } });
 }
 
-/** For as long as the desktop takes to render a saved edit, unless it pushes a picture meanwhile. */
+/**
+ * Asks for the picture several times, since the desktop takes a while to render a saved edit. A pushed picture ends
+ * that.
+ */
 export function reloadPreviewSoon(): void {
   cancelReloads();
   reloads = [260, 760, 1280].map((ms) => setTimeout(loadPreviewHttp, ms, 'display'));

@@ -6,7 +6,7 @@ import { isLiveSession, readRemoteAuthSettings } from './authSettings.ts';
 
 export const REMOTE_AUTH_COOKIE_NAME = 'kivoma_remote_session';
 
-/** All but the address is what the client claims. */
+/** Who sends a request. Only the address is certain: all else is what the client claims. */
 export interface Visitor {
   address: string;
   host: string;

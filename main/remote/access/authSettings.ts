@@ -71,7 +71,7 @@ function storeNewSalt(): string {
   return salt;
 }
 
-/** Answers its token. */
+/** Answers the new session's token. */
 export function openSession(): string {
   const token = randomBytes(32).toString('hex');
   sessions.add(token);

@@ -10,9 +10,9 @@ const LONGEST_DELAY_MS = 30_000;
 interface Attempts {
   turns: Mutex;
   failures: number;
-  /** Those that are under way or wait. */
+  /** Attempts that are being checked, or wait for their turn. */
   open: number;
-  /** When the last of them is answered, if all before it are wrong. */
+  /** When the last open attempt will have its answer, if all before it are wrong. */
   answeredAt: number;
 }
 
@@ -21,7 +21,7 @@ const attemptsByAddress = new LruCache<Attempts>(() => 10_000);
 const delayAfter = (failures: number) =>
   failures < FREE_ATTEMPTS ? 0 : Math.min(FIRST_DELAY_MS * 2 ** (failures - FREE_ATTEMPTS), LONGEST_DELAY_MS);
 
-/** How long whoever has just given a password there waits for the answer. */
+/** How long a password that was just given from this address waits for its answer. */
 export const loginWaitMs = (address: string) =>
   Math.max(0, Math.round((attemptsByAddress.get(address)?.answeredAt ?? 0) - performance.now()));
 

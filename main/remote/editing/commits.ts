@@ -1,5 +1,7 @@
-// Stores what phones have edited: their commits at once, one file in each turn of the event loop, and all else when there
-// may soon be no worker to do so. The worker stores the same edit again, whole and with its pictures.
+// Stores the sliders and crops that phones have set, without the hidden editor, which may be far behind. A commit is
+// stored at once, one file in each turn of the event loop. What was not committed is stored when a phone disconnects,
+// the server stops or the hidden editor fails. The hidden editor later stores the same edit again, whole and with its
+// pictures.
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { omit, pick } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
@@ -23,11 +25,14 @@ interface RemoteEditCommit {
   requestedAt?: number;
 }
 
-/** By path. A newer commit takes the place of the older one. */
+/** The commits that are not stored yet, by path. A newer commit of a file replaces the older one. */
 const pending = new Map<string, RemoteEditCommit>();
 let isPumping = false;
 
-/** Stores all that phones have asked for of the file. Into an idle queue, that is done before this returns. */
+/**
+ * Stores the sliders and the crop that phones have set in a file: before it returns, unless another commit is being
+ * stored.
+ */
 export function enqueueRemoteEditCommit(filePath: string, commit: RemoteEditCommit): void {
   pending.set(filePath, { ...commit, requestedAt: Date.now() });
   void pumpRemoteEditCommitQueue();
@@ -42,7 +47,7 @@ export function flushRemoteEditCommits(): void {
   for (const [filePath, commit] of pending) store(filePath, commit);
 }
 
-/** The sliders and the crop, however busy the worker is. */
+/** Stores the sliders and the crop of a file without waiting for the hidden editor. */
 export const storePhoneEdits = (filePath: string, reason: string) =>
   store(filePath, { seq: Date.now(), reason });
 
@@ -58,7 +63,7 @@ async function pumpRemoteEditCommitQueue(): Promise<void> {
 
 function store(filePath: string, { seq, reason, requestedAt }: RemoteEditCommit): void {
   pending.delete(filePath);
-  // It may have left the library while the commit waited.
+  // The file may have left the library while the commit waited.
   if (getFileEntries([filePath]).length === 0) return;
   const fileId = idForPath(filePath);
   try {
@@ -86,8 +91,9 @@ function persistPhoneEdits(filePath: string): void {
 }
 
 /**
- * What is to be stored when the worker stores an edit, or removes it. It may be far behind the phones, and values that
- * they have already stored must not go back to those through which it passes.
+ * Answers the edit to store when the hidden editor stores one, or removes it (`payload` is null). That editor may be
+ * far behind the phones. So the values that they have set since are laid over its edit, or older values would replace
+ * newer ones that are stored already.
  */
 export function withPhoneEditsToCome(filePath: string, payload: EditPayload | null): EditPayload | null {
   const latest = withControls(payload, controlsToCome(filePath), filePath);
@@ -118,7 +124,7 @@ function withControls(
       if (control.crop) cropState = layCropOver(cropState, control.crop);
     }
   }
-  // A text that can't be read stays as it is.
+  // A stored crop that can't be parsed stays as it is.
   const cropJson = cropJsonOf(sanitizeRemoteCropForFile(filePath, cropState)) ?? edit?.cropJson ?? null;
   return { paramsJson: JSON.stringify(params), cropJson };
 }

@@ -1,4 +1,4 @@
-// What passes between phones and the desktop's editors. The hidden one alone shows a still to phones.
+// What passes between phones and the desktop's editors. Only the hidden editor sends phones pictures of a still.
 import { uniq } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
@@ -10,13 +10,16 @@ import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 
-/** The hidden editor pushes what it shows of them at once; others that have one open save it. */
+/**
+ * Tells all editors which files phones have selected. The hidden editor then pushes what it shows of them; any other
+ * editor that has one of them open saves it soon after each change.
+ */
 export const announceSelectedFiles = () => broadcastAll('onRemoteWebSelectedFiles', selectedFiles());
 
 export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cropJson: string | null): void {
   const sliders = parseRecordJson(paramsJson);
   if (!sliders) return;
-  // A slow editor tells of the first moves of a finger when the last have been made.
+  // The hidden editor may still report an earlier position of a slider that the finger has moved on since.
   const params = { ...safeParams(sliders), ...slidersToCome(filePath) };
   updateSession(filePath, { params, cropState: parseRecordJson(cropJson) });
   broadcastRemoteJson({

@@ -144,7 +144,7 @@ it('never goes back to an older value, however far the worker is behind', async 
     phone.send({ type: 'remote-control', fileId, params: { exposure } });
     await phone.until('remote-control-accepted');
   }
-  // Its moves were echoed, so the page has nothing to add.
+  // The desktop has confirmed all moves, so the page has nothing to add.
   phone.send({ type: 'commit-params', fileId, params: {} });
   await phone.until('params-commit-queued');
   expect(stored()).toEqual({ exposure: 5, later: 'kept', ...CROP_STATE });
@@ -179,7 +179,7 @@ it('stores the sliders and the crop itself when the server stops before a worker
   };
   await control({ params: { tint: 8 } });
   await control({ params: { shadows: 6 } });
-  // The worker has not heard of the two.
+  // The worker has yet to carry out both moves.
   pushRemoteParamsFromPc(EDITED, '{"tint":1}', null);
   expect((await phone.until('params-updated')).at(-1)).toMatchObject({
     params: { tint: 8, shadows: 6 },
@@ -339,7 +339,8 @@ it('lets a slow worker finish a file before the next, skips files paged past, an
   server.hasQuickWorkers = true;
   first?.die();
   phone.send({ type: 'remote-control', fileId, action: 'auto' });
-  // It has not told that the edit of the first file is stored, and owes the phone a picture of the selected one.
+  // The first worker has died before it stored the edit of the first file, and the phone still waits for a picture of
+  // the file that it has selected.
   const carriedOut = ['set-params', 'show-file', 'show-result', 'auto'];
   await vi.waitFor(() => expect(actions()).toEqual(carriedOut), 15_000);
   await stopRemoteWebServer();
@@ -357,7 +358,7 @@ it('keeps the moves of sliders that a worker has not saved when it dies, or is t
   await move({ tint: 1, exposure: 2 });
   server.workers[0]?.finish();
   server.workers[0]?.finish();
-  // What the desktop saves holds none of them.
+  // The desktop saves an edit without the phone's two moves.
   setEditParams(EDITED, '{"exposure":1,"later":"kept"}', JSON.stringify(CROP_STATE));
   server.workers[0]?.die();
   server.workers[1]?.finish();

@@ -1,4 +1,4 @@
-// What phones have asked the hidden editor for: one list, from the asking until the edit is stored.
+// The list of what phones have asked the hidden editor to do. A change stays in it until it is stored.
 import { minBy, omit, uniq } from 'es-toolkit';
 import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
 import { editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
@@ -11,9 +11,9 @@ import { connectedPhones } from '../phones.ts';
 const MAX_JOBS_OF_DEVICE = 1000;
 /** When one of these is done, the edit is stored. */
 const SAVING_ACTIONS = ['save-current', 'confirm-crop', 'save-with-pictures', 'reset-all'];
-/** Those that bring sliders or a crop. */
+/** Actions that bring values of sliders or of a crop. */
 export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
-/** Of several that follow each other, only the last counts. */
+/** Actions that replace an earlier one of their kind: of several in a row, only the last counts. */
 const ABSOLUTE_ACTIONS = [
   ...['set-crop-state', 'reset-all', 'auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'],
   ...['show-original', 'show-original-tone', 'show-edit'],
@@ -21,17 +21,19 @@ const ABSOLUTE_ACTIONS = [
 
 export interface Job {
   control: RemoteWebControl;
-  /** What was carried out stays until the worker has stored the edit. */
+  /** A change that was carried out stays in the list until the hidden editor has stored the edit. */
   state: 'waiting' | 'in hand' | 'carried out';
   /** The address of the phone that has asked for it. */
   device: string;
   /** Told whether the control was carried out. */
   onDone?: ((isDone: boolean) => void) | undefined;
-  /** A worker has died over it before. */
+  /** Whether a hidden editor has died before this job was stored. */
   isRepeated?: boolean;
 }
 
-/** In the order in which they were asked for. That order holds within each file. */
+/**
+ * In the order in which they were asked for. `nextJob` may prefer another file, but keeps that order within each file.
+ */
 let jobs: Job[] = [];
 /** When the worker last did something for a device. */
 const servedAt = new Map<string, number>();
@@ -52,7 +54,10 @@ export function addJob(control: RemoteWebControl, device = '', onDone?: Job['onD
   return true;
 }
 
-/** A slow worker so gets the last position of a slider, and not all those between. */
+/**
+ * Joins a job to the one before it, where that loses nothing. So a slow editor gets the last position of a slider,
+ * without all those between. Answers whether the two were joined.
+ */
 function join(job: Job, next: Job): boolean {
   const [first, then] = [job.control, next.control];
   if (job.onDone || next.onDone || Boolean(job.isRepeated) !== Boolean(next.isRepeated)) return false;
@@ -68,7 +73,7 @@ function join(job: Job, next: Job): boolean {
   return true;
 }
 
-/** A file that every phone has left again before the worker got to it is not opened. */
+/** A file that phones have left again before the hidden editor got to it need not be opened. */
 export function dropViewsOfLeftFiles(): void {
   const selected = connectedPhones().map(({ selectedPath }) => selectedPath);
   jobs = jobs.filter(
@@ -79,7 +84,10 @@ export function dropViewsOfLeftFiles(): void {
 
 export const isSaveAwaited = () => jobs.some((job) => isWaiting(job) && job.onDone);
 
-/** Whoever waits for a save comes first, and then the device that has waited longest, however much another asks for. */
+/**
+ * The job to do next: of a file whose save somebody waits for, else of the device that was served longest ago. So no
+ * device can keep the hidden editor to itself.
+ */
 export function nextJob(): Job | undefined {
   const waiting = jobs.filter(isWaiting);
   const next =
@@ -97,7 +105,7 @@ export const jobInHand = () => jobs.find(({ state }) => state === 'in hand');
 export function noteDone(done: Job): void {
   const { control, onDone } = done;
   const isStored = SAVING_ACTIONS.includes(control.action);
-  // The editor saves a file when it turns to the next.
+  // The editor saves a file when it turns to the next, so what was carried out in other files is stored.
   jobs = jobs.filter(
     (job) => job.state !== 'carried out' || (!isStored && job.control.filePath === control.filePath),
   );
@@ -108,17 +116,23 @@ export function noteDone(done: Job): void {
   onDone?.(true);
 }
 
-/** Its changes are stored now. Only the worker's own saves count: what somebody else stores holds none of them. */
+/**
+ * To be called when the hidden editor has stored a file's edit. Saves by other editors don't count: they may lack what
+ * phones have asked for.
+ */
 export function noteStored(filePath: string): void {
   jobs = jobs.filter((job) => job.state !== 'carried out' || job.control.filePath !== filePath);
 }
 
 const isLastTry = (job: Job) => !isWaiting(job) && job.isRepeated === true;
 
-/** Those with which a second worker has died. */
+/** The files with whose jobs a second hidden editor has died. */
 export const filesToGiveUp = () => uniq(jobs.filter(isLastTry).map(({ control }) => control.filePath));
 
-/** For the next worker. What two have died over is given up, and answered. */
+/**
+ * Puts all jobs that are not stored back into the queue, for the next hidden editor. Jobs with which two editors have
+ * died are given up.
+ */
 export function takeBackFromWorker({ hasDied }: { hasDied: boolean }): void {
   const taken = jobs.filter((job) => !isWaiting(job));
   const givenUp = hasDied ? taken.filter(isLastTry) : [];
@@ -144,11 +158,15 @@ export function forgetPhoneEdits(filePath: string): void {
   jobs = jobs.filter(({ control, onDone }) => control.filePath !== filePath || isView(control) || onDone);
 }
 
-/** The desk has changed some values of a file after phones had. What these have asked for must not change them back. */
+/**
+ * To be called when an edit was stored at the desk. The values that were changed there are taken out of the phones'
+ * jobs, or these would change them back.
+ */
 export function giveWayToDesk(filePath: string, before: EditPayload | null, after: EditPayload | null): void {
   const [old, now] = [editOfRow(before), editOfRow(after)];
   const changed = editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]);
-  // The hidden editor itself puts a crop and a turn of the desk together.
+  // A phone's crop gives way only to a new crop from the desk. After a turn at the desk it stays: the hidden editor
+  // brings the two together.
   const keepsCrop =
     old.baseRotationDelta90 !== now.baseRotationDelta90 ||
     [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
@@ -176,7 +194,7 @@ export const controlsOf = (filePath: string) => jobs.filter(isOf(filePath)).map(
 export const changedFiles = () =>
   uniq(jobs.filter(({ control }) => !isView(control)).map(({ control }) => control.filePath));
 
-/** What no editor knows of yet. */
+/** What the hidden editor has not carried out yet. */
 export const controlsToCome = (filePath: string) =>
   jobs
     .filter((job) => job.state !== 'carried out' && job.control.filePath === filePath)
@@ -185,7 +203,10 @@ export const controlsToCome = (filePath: string) =>
 export const slidersToCome = (filePath: string): Partial<EditParams> =>
   Object.assign({}, ...controlsToCome(filePath).map(({ params }) => params));
 
-/** Whether phones have asked for a change of the crop, the curves or the auto tone that no editor knows of yet. */
+/**
+ * Whether phones have asked for a change of the crop, the curves or the auto tone that the hidden editor has not
+ * carried out yet.
+ */
 export const isCropToCome = (filePath: string) =>
   controlsToCome(filePath).some(
     (control) => !isSliderMove(control) && !/^(show|save)-|-history$/.test(control.action),

@@ -1,4 +1,4 @@
-// The values of a file that are being worked with and are not stored yet.
+// The values that phones and editors have last set in each file, stored or not. A phone that opens a photo gets these.
 import { clamp, isEqual, mapValues, omit } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { numberField } from '../../../common/base/record.ts';
@@ -95,7 +95,7 @@ export const readRemoteCropJson = (filePath: string) => cropJsonOf(readRemoteCro
 /** A phone knows only the crop. The curves, repairs and all else that a crop state holds stay beneath it. */
 export function layCropOver(cropState: UnknownRecord | null | undefined, crop: UnknownRecord): UnknownRecord {
   const known = parseRemoteCrop(crop);
-  // The user's turns would win over all turns that are given without them.
+  // A stored `baseRotationDelta90` would win over the turns that the phone gives.
   const beneath = 'baseRotation90' in known ? omit(cropState ?? {}, ['baseRotationDelta90']) : cropState;
   return { ...beneath, ...known };
 }
@@ -120,7 +120,7 @@ export function getRemoteSourceOrientationRotation90(filePath: string): number {
   return getSourceOrientationRotation90(entry?.orientation, w, h);
 }
 
-/** Those of the camera and the user together. */
+/** The quarter turns of the camera and the user together. */
 export function readRemoteBaseRotation90(filePath: string): number {
   const source = getRemoteSourceOrientationRotation90(filePath);
   const cropState = readRemoteCropRecord(filePath);

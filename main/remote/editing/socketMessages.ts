@@ -1,4 +1,11 @@
-// What phones say on the socket.
+// How a phone's edit is stored and shown. The phone develops nothing: the hidden editor draws for all phones.
+// 1. A phone selects a photo and gets its values. While a finger moves, messages with new values arrive here.
+// 2. `sessions.ts` remembers the values, and `jobs.ts` lists what the hidden editor has yet to do and store.
+// 3. `worker.ts` hands it one job at a time. `desktopEditors.ts` brings the picture that it draws to the phones.
+// 4. When the user leaves the photo, the phone commits. `commits.ts` stores sliders and crop at once. The hidden editor
+//    stores the whole edit later, with its thumbnail and preview.
+// No change may be lost: a phone repeats what was not answered, the next hidden editor what was not stored. No older
+// value may replace a newer one, whoever has set it. No photo may get the edit of another that had its path before.
 import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
@@ -39,18 +46,21 @@ const MAX_KNOWN_MESSAGES = 10_000;
 /** Longer than the name of any action or reason. */
 const MAX_NAME_LENGTH = 100;
 
-/** What actions other than the crop's have in `crop`. */
+/** The options that actions other than the crop's bring in `crop`. */
 const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory', 'delta90'];
 
 const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
 
-/** By id, those that were carried out. A phone may repeat one hours later, when the desk has gone on with the photo. */
+/**
+ * The ids of messages that were carried out. A phone repeats a message that got no answer, perhaps hours later. Carried
+ * out again, it would undo what was done at the desk meanwhile.
+ */
 const knownMessages = new LruCache<true>(() => MAX_KNOWN_MESSAGES);
 
 /** The file whose original each phone is looking at. */
 const heldOriginals = new WeakMap<Phone, string>();
 
-/** What can't be read gets no answer. */
+/** A message that can't be read gets no answer. */
 export async function handleSocketMessage(phone: Phone, text: string): Promise<void> {
   const given = parseRecordJson(text) ?? {};
   if (given.type === PING.type) phone.send(PING);
@@ -63,7 +73,10 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   if (!filePath || idForPath(filePath) !== message.fileId) tellNewPath(phone, message.fileId, filePath);
 }
 
-/** A phone that is not told would repeat its messages until another file comes to the path, and gets the edit. */
+/**
+ * Tells a phone that its photo has moved, or has left the library. Otherwise it would go on to use the old id, and the
+ * next photo that comes to the old path would get the edit.
+ */
 function tellNewPath(phone: Phone, fileId: RemoteFileId, newPath: string | null): void {
   if (newPath) phone.send({ type: 'file-moved', fileId, newFileId: idForPath(newPath) });
   else phone.send({ type: 'file-not-found', fileId });
@@ -86,7 +99,8 @@ export function phoneHasLeft(phone: Phone): void {
   announceSelectedFiles();
   const filePath = phone.selectedPath;
   if (!changedFiles().includes(filePath)) return;
-  // Saved only at the next change of file, its last moves would replace whatever the desktop does until then.
+  // Stored at once: the hidden editor saves only when it turns to another file, and would then replace what was done at
+  // the desk meanwhile.
   storePhoneEdits(filePath, 'disconnected');
   askWorker(phone, { filePath, action: 'save-with-pictures', seq: Date.now() });
 }
@@ -112,7 +126,7 @@ function readMessage(given: UnknownRecord): ReadPhoneMessage | null {
   };
 }
 
-/** Controls may wait for the worker, so nothing of any size stays in them. */
+/** A control may wait long for the hidden editor, so large values are left out. */
 function readCrop(given: unknown): UnknownRecord | undefined {
   const record = asObject(given);
   if (!record) return undefined;
@@ -140,7 +154,7 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
   if (action === 'debug-log') {
     console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
   } else if (reason === SHOW_ORIGINAL) {
-    // Its values are only what the phone thinks an original is. They must reach no edit.
+    // The message's values are only what the phone thinks an original is. They must reach no edit.
     heldOriginals.set(phone, filePath);
     askWorker(phone, { filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
   } else if (reason === END_SHOW_ORIGINAL) {
@@ -159,7 +173,7 @@ function endHeldOriginal(phone: Phone): void {
   if (filePath) askWorker(phone, { filePath, action: 'show-edit', seq: Date.now() });
 }
 
-/** A page that is dropped connects again, and repeats what was not answered. */
+/** Disconnects a phone that asks for too much. Its page connects again, and repeats what was not answered. */
 function askWorker(phone: Phone, control: RemoteWebControl): void {
   if (sendRemoteEditWorkerControl(control, phone.visitor.address)) return;
   phone.disconnect();
@@ -207,7 +221,8 @@ function carryOutCommit(
     hasSessionCrop(filePath) ? readRemoteCropRecord(filePath) : remoteCropForParams(filePath, params, reason);
   const newCrop = crop ?? (isRemoteCropReason(reason) ? (knownCrop() ?? NO_CROP) : undefined);
 
-  // The worker may be ahead of the session, after an auto tone or a reset, so it gets only what the phone has sent.
+  // After an auto tone or a reset, the hidden editor has newer values than the session. So it gets only what the phone
+  // has sent.
   const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';
   const control = { filePath, action, params: message.params, crop: newCrop, reason, seq };
   askWorker(phone, control);

@@ -32,7 +32,7 @@ export type OpenWorkerWindow = (filePath: string, onGone: () => void) => WorkerW
 
 /** A worker that takes longer to start, or over one control, is taken for dead. */
 const ANSWER_LIMIT_MS = 60_000;
-/** Less than a quit waits for the server to stop. */
+/** Less than the time that a quit gives the server to stop. */
 const SAVING_LIMIT_MS = 4000;
 
 interface Worker {
@@ -41,14 +41,17 @@ interface Worker {
   /** Runs while the worker is busy. */
   watchdog: NodeJS.Timeout | undefined;
   hasWorked?: boolean;
-  /** Whether it has shown the final picture of all that it has done in its file. */
+  /** Whether it was asked to show phones the result of all that it has done in its file. */
   hasShownResult?: boolean;
 }
 
 let openWindow: OpenWorkerWindow | undefined;
 let worker: Worker | undefined;
 
-/** Until the worker is closed. A message that is handled after that starts no other. */
+/**
+ * Lets messages from phones start a hidden editor, until `closeRemoteEditWorker` is called. A message that is still
+ * being handled then starts none.
+ */
 export function allowRemoteEditWorker(open: OpenWorkerWindow): void {
   openWindow = open;
 }
@@ -92,8 +95,8 @@ export function workerIsIdle(sender: Page): void {
 }
 
 /**
- * Answers whether all that the worker has, or is yet to get, for these files is stored in time. If not, at least their
- * sliders and crops are.
+ * Has the hidden editor store all that phones have changed in these files, and answers whether that was done in time.
+ * If not, at least their sliders and crops are stored.
  */
 export async function saveWorkerEdits(
   filePaths: readonly string[],
@@ -101,7 +104,8 @@ export async function saveWorkerEdits(
 ): Promise<boolean> {
   const changed = filesInHand().filter((filePath) => filePaths.includes(filePath));
   const saves = changed.map((filePath, index) => {
-    // The editor makes the pictures of an edit after it has turned to the next, and after the last there is none.
+    // The editor makes the pictures of an edit once it has turned to the next file. After the last file, they must be
+    // asked for.
     const action = index === changed.length - 1 ? 'save-with-pictures' : 'save-current';
     return new Promise<boolean>((onDone) => addJob({ filePath, action, seq: Date.now() }, '', onDone));
   });
@@ -148,7 +152,10 @@ function sendControl(idle: Worker, control: RemoteWebControl): void {
   sendTo(idle.window.page, 'onRemoteWebControl', control);
 }
 
-/** Another phone that works on the file would else see nothing of its last change. Whoever waits for a save comes first. */
+/**
+ * Whether a phone still waits for the picture of the last change in this file, before the editor turns to another file.
+ * A save that somebody waits for comes first.
+ */
 const isResultAwaited = ({ filePath, hasShownResult }: Worker) =>
   !hasShownResult &&
   connectedPhones().some(({ selectedPath }) => selectedPath === filePath) &&
@@ -176,8 +183,8 @@ function awaitAnswer(busy: Worker): void {
 }
 
 /**
- * What it has not stored, and the control that it had in hand, are tried once more. After a worker that never came to
- * work, the list waits for the next message, so that one which dies at once is not started over and over.
+ * Replaces a hidden editor that has died. The next one tries once more what was not stored. If the dead one has never
+ * carried out anything, the next starts only with the next message, so that no editor is started over and over.
  */
 function replace(): void {
   for (const filePath of filesToGiveUp()) storePhoneEdits(filePath, 'given-up');

@@ -6,14 +6,17 @@ import { LruCache } from '../../../common/base/lruCache.ts';
 import { sendFailure } from './answers.ts';
 import { type Guard, visitorIn } from './guards.ts';
 
-/** Leaves the desktop its file handles. */
+/** Each connection takes a file handle, and the desktop needs some itself. */
 const MAX_CONNECTIONS = 200;
 const MAX_CONNECTIONS_PER_ADDRESS = 50;
 const MAX_REQUESTS_PER_ADDRESS = 100;
 /** A phone that takes nothing of a large answer for so long has fallen asleep. */
 const STALLED_MS = 30_000;
 
-/** The function counts one more for an address and answers what gives it back, or null when there is no room. */
+/**
+ * Answers a function that takes one of an address's places. It answers how to give the place back, or null when none is
+ * left.
+ */
 function createQuota(most: number) {
   const counts = new Map<string, number>();
   return (address: string): (() => void) | null => {
@@ -65,7 +68,10 @@ export function createPace({ atOnce, perSecond }: { atOnce: number; perSecond: n
   };
 }
 
-/** One connection can carry thousands of requests at once, and a request is worked on also after its sender has left. */
+/**
+ * Limiting connections is not enough: one connection can carry thousands of requests at once, and a request is worked
+ * on also after its sender has left.
+ */
 export function limitRequests(answer: (request: IncomingMessage, response: ServerResponse) => Promise<void>) {
   const take = createQuota(MAX_REQUESTS_PER_ADDRESS);
   return (request: IncomingMessage, response: ServerResponse): void => {
@@ -105,7 +111,7 @@ async function holdUntilSent(
   const { promise: gone, resolve } = Promise.withResolvers<void>();
   const onClose = () => resolve();
   response.once('close', onClose);
-  // An answer that waits behind another on its connection is not told when that closes.
+  // An answer that waits behind another one is not told when their connection closes.
   socket.setMaxListeners(0).once('close', onClose);
   try {
     await route();

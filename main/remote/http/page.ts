@@ -8,7 +8,7 @@ import { sendBuffer } from './answers.ts';
 
 const BACKGROUND = '#09090b';
 
-/** The rest of the page's content policy stands in the page itself, where this rule would not count. */
+/** `frame-ancestors` counts only in a header. The rest of the content policy stands in the page itself. */
 export async function sendPage(): Promise<Response> {
   const page = await readFile(path.join(applicationFolder, 'dist/phone/index.html'));
   return sendBuffer(200, page, 'text/html; charset=utf-8', {

@@ -96,7 +96,7 @@ function withBody<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
   return async (request: Request) => run(await readJsonBody(request));
 }
 
-/** The windows draw each photo anew whose marks have changed. */
+/** Limits how many photos a device marks each second: the windows draw every one of them anew. */
 const paceMarks = createPace({ atOnce: 5000, perSecond: 5000 });
 
 function withMarks<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {

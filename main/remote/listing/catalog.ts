@@ -12,7 +12,7 @@ type Questions = typeof catalogQuestions;
 type Given<Name extends keyof Questions> =
   Parameters<Questions[Name]> extends [Changes, ...infer Rest] ? Rest : never;
 
-// Built, the reader lies beside the main process's script, and here beside this file.
+// In the built application the thread's script lies beside the main process's, in tests beside this file.
 const script = path.join(import.meta.dirname, `catalogReader${path.extname(import.meta.filename)}`);
 
 /** Set while the catalog is open. */
@@ -20,7 +20,7 @@ let stopWatching: (() => void) | undefined;
 let fileChanges = 0;
 let reader: ReturnType<typeof startReader> | undefined;
 
-/** A scan or an import changes files without a pause. They are read again when it is over. */
+/** A scan or an import changes many files in a row. The library is read again once it has been quiet for so long. */
 const QUIET_MS = 1500;
 
 const readAheadWhenQuiet = debounce(() => connectedPhones().length > 0 && readAhead(), QUIET_MS);
@@ -35,7 +35,7 @@ export function openCatalog(onLeft: (leftPath: string, newPath: string | null) =
   readAhead();
 }
 
-/** So that no phone has to wait for the reading. */
+/** Has the library read before a phone asks for it. */
 function readAhead(): void {
   askCatalog('readAhead').catch(
     (error) =>
@@ -49,7 +49,7 @@ export async function closeCatalog(): Promise<void> {
   stopWatching = undefined;
   const thread = reader?.thread;
   if (!thread) return;
-  // It ends by itself: terminated while it opens the database, it would take the whole application along.
+  // The thread is asked to end: terminated while it opens the database, it would take the whole application along.
   const ended = new Promise((resolve) => thread.once('exit', resolve));
   thread.postMessage(null);
   await ended;
@@ -68,7 +68,10 @@ export function askCatalog<Name extends keyof Questions>(
   });
 }
 
-/** It answers in the order in which it was asked. When it has ended, the next question starts another. */
+/**
+ * Starts the thread, which answers questions in the order in which they came. When it has ended, the next question
+ * starts another.
+ */
 function startReader() {
   const thread = new Worker(script, { workerData: userDataFolder() });
   const waiting: { resolve(answer: unknown): void; reject(error: Error): void }[] = [];

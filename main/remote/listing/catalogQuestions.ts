@@ -25,14 +25,14 @@ import { fileIdOf, readStills, refreshMarks, STILL_ORDERS, type Still } from './
 /** As a phone has sent it. */
 export type ListingQuery = Partial<Record<'folder' | 'sort' | 'filters', string>>;
 
-/** How many there have been: to the files, and to anything in the library. */
+/** How many changes there have been: to the files, and to anything in the library. */
 export type Changes = Record<'files' | 'all', number>;
 
 const idsByPath = new Map<string, RemoteFileId>();
 const pathsById = new Map<RemoteFileId, string>();
 
 export const catalogQuestions = {
-  /** The first files come apart and with their paths, the others as JSON. */
+  /** The first files come as records with their paths, since the main process adds to them. The others come as JSON. */
   listing(changes: Changes, query: ListingQuery, firstCount: number) {
     const { folders, sorted } = libraryAt(changes);
     const sort = normalizeSortKey(query.sort);

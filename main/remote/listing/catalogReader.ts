@@ -17,7 +17,7 @@ parentPort?.on('message', (question: Question) => {
   const [name, ...given] = question;
   try {
     const answer = Reflect.apply(catalogQuestions[name], undefined, given);
-    // The bytes of a listing change hands and are not copied.
+    // The bytes of a listing are transferred, not copied.
     parentPort?.postMessage({ answer }, name === 'listing' ? [answer.others.buffer] : []);
   } catch (error) {
     parentPort?.postMessage({ failure: messageOf(error) });

@@ -1,4 +1,4 @@
-// Files travel under ids. Only that of a still which is in the library now leads to a path.
+// Phones name files by ids. An id leads to a path only while its still is in the library.
 import { uniq } from 'es-toolkit';
 import type { Outcome } from '../../../common/base/outcome.ts';
 import type { RemoteFileId } from '../../../common/remote/library.ts';
@@ -6,13 +6,16 @@ import { getFileEntries } from '../../store/index.ts';
 import { askCatalog } from './catalog.ts';
 import { fileIdOf } from './stills.ts';
 
-/** Those that were used, which then need not wait for the catalog while it makes a listing. */
+/** The paths of ids that were used before. These need not wait for the catalog, which may be busy with a listing. */
 const knownPaths = new Map<RemoteFileId, string>();
 
-/** By the paths that files have left. Null stands for those that have left the library. */
+/** The new paths of files, by the paths that they have left. Null for a file that has left the library. */
 export type NewPaths = ReadonlyMap<string, string | null>;
 
-/** Where the files are that phones know by the id of a path which they have left. It holds until another comes there. */
+/**
+ * Phones may still use the id of a path that a file has left. This leads from that id to the file's new path, until
+ * another file comes to the old one.
+ */
 const movedPaths = new Map<RemoteFileId, string>();
 
 export function followIds(newPaths: NewPaths): void {

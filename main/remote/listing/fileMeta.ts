@@ -20,7 +20,7 @@ function readRecords(filePath: string) {
   return { index: getFileIndexEntry(filePath), metadata };
 }
 
-/** Quarter turns that a thumbnail's pixels hold are checked, as they are for the desktop's cards. */
+/** The thumbnail itself tells whether its pixels are turned already, as for the desktop's cards. */
 export async function readRemoteThumbMeta(filePath: string): Promise<RemoteThumbMeta> {
   const { index, metadata } = readRecords(filePath);
   const orientation =
@@ -62,7 +62,10 @@ export async function readRemoteFileMeta(filePath: string): Promise<RemoteFileMe
   };
 }
 
-/** A phone shows the photo with its edit, and turns the point by the file's orientation. Null when it was cropped away. */
+/**
+ * The focus point in the edited photo, which is what a phone shows. Null when that place was cropped away. The phone
+ * turns the point by the file's orientation, so the answer is not turned yet.
+ */
 function inShownPicture(afPoint: RemoteAfPoint, filePath: string, orientation: number): RemoteAfPoint | null {
   const row = getEditParams(filePath);
   if (!row) return afPoint;

@@ -106,7 +106,7 @@ function sortedCounts(field: RemoteValueField, counts: ReadonlyMap<string, numbe
 /** For the parts of the filter that offer no choices. */
 function plainTestOf({ fileName, dateFrom, dateTo, edited }: RemoteLibraryFilter): (still: Still) => boolean {
   const matchesName = nameTestOf(fileName);
-  // No time is before or after a bound that is missing or no real day.
+  // A bound that is missing or no real day becomes NaN, and no time is before or after that.
   const [first, last] = [Date.parse(`${dateFrom}T00:00:00.000`), Date.parse(`${dateTo}T23:59:59.999`)];
   const isInRange = (date: number | null) =>
     date === null ? !dateFrom && !dateTo : !(date < first) && !(date > last);

@@ -10,7 +10,10 @@ interface Folder {
   children: Map<string, Folder>;
 }
 
-/** The whole library, then each root followed by its tree. Roots that only files still name come last. */
+/**
+ * The whole library, then each root followed by its tree. Roots that are not registered, but still have files, come
+ * last.
+ */
 export function buildRemoteFolders(
   stills: readonly Filed[],
   registered: readonly string[],

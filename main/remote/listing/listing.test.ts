@@ -182,7 +182,7 @@ it('fills in from the stored metadata, and corrects the record of a thumbnail th
   });
   expect(getFileIndexEntry(NINE)?.preRotated).toBe(1);
 
-  // This sensor's pixels are portrait themselves, and so have yet to be turned.
+  // The file's pixels are portrait like the thumbnail's, so neither is turned upright yet.
   index(NINE, { orientation: 6, preRotated: 0, resolution: '4000x6000', thumbPath });
   expect((await server.ask(`/api/thumbnail-meta/${fileIdOf(NINE)}`)).json.preRotated).toBe(false);
   expect(getFileIndexEntry(NINE)?.preRotated).toBe(0);

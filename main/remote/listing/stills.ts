@@ -35,7 +35,7 @@ export const fileIdOf = (filePath: string): RemoteFileId =>
 
 const NO_TAGS: readonly string[] = [];
 
-/** Without their marks. */
+/** Reads the stills without their marks, which `refreshMarks` fills in. */
 export function readStills(): Still[] {
   const equipmentOf = memoize(parseEquipment);
 
@@ -101,7 +101,7 @@ function parseEquipment(json: string) {
   };
 }
 
-/** "NEF", or "JPEG (JPG)" where the two differ. */
+/** The codec as the filter lists it: "NEF", or "JPEG (JPG)" where codec and extension differ. */
 function remoteCodecFilterValue(codecType: string, extension: string): string {
   const [code, ending] = [codecType.trim(), extension.replace(/^\./, '').trim().toUpperCase()];
   return code && ending && code.toUpperCase() !== ending ? `${code} (${ending})` : code || ending;

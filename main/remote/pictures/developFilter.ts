@@ -30,7 +30,7 @@ function valuesOf(params: RemoteParams): EditParams {
   return { ...values, cropSize: clamp(values.cropSize, 1, 100) };
 }
 
-/** Here `baseRotation90` counts the turns of the upright picture. */
+/** `baseRotation90` counts only the user's quarter turns, not the camera's. */
 export function hasRemoteDevelopParams(params: RemoteParams): boolean {
   const values = valuesOf(params);
   return (

@@ -25,7 +25,7 @@ interface Picture {
   state: RemotePreviewState;
 }
 
-/** With the geometry that it shows. */
+/** A picture with the rotation and the quarter turns that it shows. */
 export interface RemotePreview extends Picture {
   rotation: number;
   baseRotation90: number;
@@ -69,7 +69,7 @@ const uprightPicture = (buffer: Buffer): Picture => ({
 });
 
 async function readSavedEditedPreview(filePath: string): Promise<Picture | null> {
-  // The editor may not have made it yet.
+  // The editor may not have drawn this edit yet.
   const saved = await findEditedPreview(filePath);
   const jpeg = saved && (await readFile(saved.path).catch(() => null));
   return jpeg?.length ? uprightPicture(jpeg) : null;

@@ -1,4 +1,5 @@
-// Thumbnails for phones. Those made ahead go through a queue of their own, so that they can't crowd out the desktop's.
+// Thumbnails for phones. Thumbnails that are made ahead go through a queue of their own, so that they can't crowd out
+// the desktop's.
 
 import { messageOf } from '../../../common/base/errors.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
@@ -60,7 +61,7 @@ export async function readThumbnailBuffer(filePath: string): Promise<Buffer | nu
   return null;
 }
 
-/** The making outlasts the request, so without a limit each request could add one more to those being made. */
+/** A thumbnail is still being made after its request has ended. Without a limit, each request could start one more. */
 async function readOrMake(filePath: string): Promise<Buffer | null> {
   if (await findRecordedThumbnail(filePath)) return getThumbnailDataBuffer(filePath);
   if (madeForRequests >= MAX_MADE_FOR_REQUESTS || hasJustFailed(filePath)) return null;
@@ -82,7 +83,7 @@ export function queueRemoteThumbnails(filePaths: readonly string[], { isUrgent =
   pumpRemoteThumbQueue();
 }
 
-/** Those that are being made are finished. */
+/** Thumbnails that are already being made are finished. */
 export function clearQueuedRemoteThumbnails(): void {
   queue = [];
 }
