@@ -17,7 +17,7 @@ it.for([
     writeFileSync(clip, Buffer.alloc(50_000, 1), { flush: true });
     truncateSync(clip, size);
     skip(names === 1 && statSync(clip).blocks * 512 >= size, 'This disk leaves no holes in files');
-    // As long as names get.
+    // A name as long as names get.
     const trashed = path.join(folder, `${'夏'.repeat(83)}.mov`);
     await duplicate(clip, trashed);
     expect(statSync(trashed)).toMatchObject({ size, nlink: names });

@@ -15,12 +15,13 @@ const BLOCK_BYTES = 512;
 export async function duplicate(from: string, to: string): Promise<SeenVersion> {
   const source = await lstat(from);
   if (!source.isFile()) throw new Error('It is not a file');
-  // What a cloud service has still to fetch is fetched by copying only.
+  // A file that a cloud service has yet to fetch must be copied, since a link would not fetch it.
   const isLocal = takesRoomForAllContent(source) || isTransferSourceMaterialized(from, source);
   if (isLocal && (await tryHardLink(from, to))) return source;
 
   const partial = partialPathOf(to);
-  // One that could not be removed in time can be a second name of the photo that it has become.
+  // A partial file that an earlier run could not remove may be a second name of a finished photo. Writing into it would
+  // change that photo.
   await rm(partial, { force: true });
   await copyFile(from, partial);
   // Some network shares take no times. A photo with a new one is better than none.

@@ -1,4 +1,8 @@
-/** The trash: it takes photos out of the library, and gives them back as they were. */
+/**
+ * The trash: it takes photos out of the library, and gives them back as they were. A photo is at two paths while it
+ * moves, so `settle.ts` notes first which photos are on their way, and settles them after a crash or a pulled disk.
+ * What was done with a photo is stored under its path, and must always go along with it.
+ */
 
 export { moveToTrash } from './moveToTrash.ts';
 export { registerTrashIPC } from './operations.ts';

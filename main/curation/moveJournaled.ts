@@ -9,8 +9,9 @@ import type { TrashPaths, Version } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
 
 /**
- * Photos that arrive within this time are recorded together: thousands on one disk take seconds. One
- * that has to be copied does not wait for others, and so has no time to change before it is deleted from its old path.
+ * Photos that arrive within this time are recorded together, so that thousands on one disk take only seconds. A photo
+ * that takes longer, because it is copied, is recorded at once. So it has no time to change before it is deleted from
+ * its old path.
  */
 const BATCH_MS = 50;
 
@@ -37,7 +38,8 @@ export async function moveJournaled<Photo extends TrashPaths>(
     beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
     const isRecorded = await succeeds('record photos', async () => {
       record(batch);
-      // A power cut would else take this back, but not the deletion: the next photo of the name would get the marks.
+      // After a power cut, the deletion could else last and the record be lost. The next photo of the name would get
+      // the marks.
       await flushLibrary();
     });
     if (isRecorded) walCheckpoint();
@@ -66,7 +68,7 @@ async function* copyInBatches<Photo extends TrashPaths>(
     const { from, to } = sourceAndTarget(photo, direction);
     await succeeds(`bring ${from} ${direction}`, async () => {
       await begin(photo);
-      // Found out before a card is copied that can't be written to.
+      // A photo on a card that can't be written to could not be deleted there, so it is not copied either.
       await access(path.dirname(from), constants.W_OK);
       const source = await duplicate(from, to);
       const { size, mtimeMs } = await lstat(to);

@@ -21,7 +21,8 @@ export function moveToTrash(
   onProgress: ProgressListener = () => {},
 ): Promise<AnswerOf<'trashMoveToTrash'>> {
   const filePaths = uniq(given);
-  // Until it is their turn, or their folders are recognized, other photos may be listed at the paths.
+  // The photos that the user has chosen, as they are listed at this moment. Before it is their turn, other photos may
+  // come to their paths.
   const chosen = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return withPhotoLock(filePaths, async () => {
     const trashPathFor = await openUnit(generateTrashUnitId());

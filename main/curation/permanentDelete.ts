@@ -66,12 +66,14 @@ async function deleteFromTrash(entries: readonly TrashEntry[]): Promise<void> {
 /** Deletes files of the library without a stay in the trash: only those that are still as the user has seen them. */
 export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashDirectDelete'>> {
   const filePaths = [...new Set(given)];
-  // Until it is their turn, another photo may return from the trash to one of the paths.
+  // The files that the user has chosen, as they are listed at this moment. Before it is their turn, another photo may
+  // return from the trash to one of the paths.
   const chosen = getFileEntries(filePaths);
   return withPhotoLock(filePaths, async () => {
     const reached = await reachableFiles(filePaths);
     const sidecars = await sidecarsBeside(reached);
-    // Photos whose folder was renamed meanwhile, and back, can be listed elsewhere, and would stay so.
+    // A photo whose folder was renamed, and then renamed back, can still be listed under the other name. It is not
+    // deleted here, since its card would stay.
     const listed = new Set(getFileEntries([...reached]).map(({ filePath }) => filePath));
     const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => listed.has(filePath)));
     const following = [...sidecars.keys()].filter((each) => deletedPaths.has(sidecars.get(each) ?? ''));
@@ -129,14 +131,18 @@ export async function forgetMissing(): Promise<void> {
   await forEachConcurrent(8, getAllTrashEntries(), async (entry) => {
     const { trashPath } = entry;
     if (underWay.has(trashPath) || (await pathExists(trashPath)) !== false) return;
-    // The whole trash may be on a disk that is away. A unit's folder goes with the last photo in it.
+    // The whole trash may be on a disk that is away, so a photo is missing only if the trash is there. Its unit's
+    // folder tells nothing, since that goes with the last photo in it.
     if (await pathExists(isInTrash(trashPath) ? getTrashDir() : path.dirname(trashPath))) missing.push(entry);
   });
   if (missing.length > 0) await forget(() => forgetTrashed(missing));
   await cleanupEmptyUnits();
 }
 
-/** Another version is the next photo of that name: one that had been saved anew was to be deleted as well. */
+/**
+ * Whether a file that was to be deleted is gone. Another version at its path counts as the next photo of that name. If
+ * it is the same photo, saved anew, its records may go as well: the user wanted it deleted.
+ */
 async function isGone({ filePath, fileSize, mtime }: FileEntry): Promise<boolean> {
   const isTaken = await pathExists(filePath);
   if (!isTaken) return isTaken === false;
@@ -144,7 +150,10 @@ async function isGone({ filePath, fileSize, mtime }: FileEntry): Promise<boolean
   return found !== null && !sameSourceVersion(found, fileSize, mtime);
 }
 
-/** Has the windows forget the LUTs at once: they would store them anew with the next one that is assigned. */
+/**
+ * Forgets files, and deletes what was made from them. The windows must forget the files' LUTs at once: they would store
+ * them anew with the next LUT that is assigned.
+ */
 async function forget(files: () => SourceOfDerivedFiles[]): Promise<void> {
   const broadcastLutChanges = watchFileLuts();
   const sources = files();

@@ -3,7 +3,10 @@ import { holdUnlessAway, recognizeFolder } from '../folders/index.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
-/** Those of the files whose folders answer: an ejected disk or a sleeping share must not be waited for file by file. */
+/**
+ * Answers the files whose folders can be reached, so that an ejected disk or a sleeping share is not waited for file by
+ * file.
+ */
 export async function reachableFiles(filePaths: readonly string[]): Promise<Set<string>> {
   const folders = Map.groupBy(filePaths, (filePath) => path.dirname(filePath));
   const found = await Promise.all(
@@ -13,8 +16,8 @@ export async function reachableFiles(filePaths: readonly string[]): Promise<Set<
 }
 
 /**
- * Those whose own disks are there as well, as far as that can be checked: on any other, a file only seems to be gone.
- * This looks at all volumes, which can take some seconds.
+ * Answers the reachable files whose own disk is there, as far as that can be checked: on another disk in its place, a
+ * file only seems to be gone. This looks at all volumes, which can take some seconds.
  */
 export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set<string>> {
   const found = await reachableFiles(filePaths);
@@ -28,7 +31,10 @@ export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set
   return found;
 }
 
-/** Other folders may have come to the paths since the last scan, with photos of the same names. */
+/**
+ * Finds out which folders the files are in: since the last scan, others may have come to the paths, with photos of the
+ * same names.
+ */
 export async function recognizeFoldersOf(filePaths: Iterable<string>): Promise<void> {
   for (const folder of new Set(Array.from(filePaths, path.dirname))) await recognizeFolder(folder);
 }

@@ -47,12 +47,12 @@ export function recordTrashed(photos: ReadonlyMap<TrashPaths, Version>, deletedA
   });
 }
 
-/** Lists an old version in the trash. What was done with the photo stays with the one in its folder. */
+/** Lists an old version of a photo in the trash. Marks and edits stay with the newer version in its folder. */
 export function listInTrash(paths: TrashPaths, version: Version, deletedAt: number): void {
   insertTrashEntry(entryOf(paths, version, deletedAt));
 }
 
-/** Puts photos back into the library. When their root has left that meanwhile, only their marks return. */
+/** Puts photos back into the library. When their root is not in the library any more, only their marks return. */
 export function recordRestored(
   entries: ReadonlyMap<TrashEntry, Version>,
   { isShown } = { isShown: true },
@@ -136,7 +136,7 @@ function addToListing(filePath: string, entry: TrashEntry, mtime: number, folder
   const { originalPath, fileName, fileSize, codecType, mediaType } = entry;
   const extension = extensionOf(fileName);
   const kind = { codecType, mediaType, ...mediaKindOf(extension) };
-  // Unlike that of a scan: the next one will look at the file, and name its kind for sure.
+  // No scan makes such a hash. So the next scan looks at the file, and names its kind for sure.
   const hash = `${originalPath}_${fileSize}_${mtime}`;
   upsertPersistedFile({
     filePath,

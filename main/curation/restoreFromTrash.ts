@@ -58,9 +58,9 @@ async function followFolders(entries: readonly TrashEntry[]): Promise<void> {
 }
 
 /**
- * A disk that is pulled, or a folder that is renamed, while photos go to the trash can leave some at both paths, with
- * their marks in the trash. Once they are found, they are given back to their folders, before anything happens to those
- * in the trash.
+ * Settles interrupted moves before `work` changes anything in the trash. When a disk is pulled or a folder renamed
+ * while photos go to the trash, some can be left at both paths, with their marks in the trash. These get their marks
+ * back.
  */
 export function withSettledTrash<Result>(work: () => Promise<Result>): Promise<Result> {
   return withPhotoLock([], async () => {

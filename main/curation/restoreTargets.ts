@@ -55,7 +55,8 @@ async function reopen(
 ): Promise<boolean | undefined> {
   const root = rootOf(folder)?.folderPath;
   try {
-    // The files may have come from a card that is mounted in the place of the root's own.
+    // The files may have come from another card than the root's own. The folder's marker tells whether that card is
+    // mounted here.
     const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
     const isOpen =
       isInPlace || ((await isDiskThere(folder, files, volumes)) && (await recreate(folder, root)));
@@ -100,8 +101,8 @@ const MOUNTS = ['/media', '/mnt', '/run'];
 const TIME_STEP_MS = 2_000;
 
 /**
- * Whether a missing folder was surely deleted, from the system's own disk, since these files went from it to the trash.
- * That has changed the folder above it, unlike a disk or share that is not mounted there any more.
+ * Whether a missing folder was surely deleted since these files went from it to the trash. Deleting it has changed the
+ * time of the folder above it; a disk or share that is not mounted leaves that as it was.
  */
 async function wasDeleted(folder: string, files: readonly TrashEntry[]): Promise<boolean> {
   const isOnSystemDisk = foldName(getMountPoint(folder)) === foldName(getMountPoint(userDataFolder()));

@@ -34,7 +34,7 @@ export type Direction = 'to the trash' | 'to its folder';
 
 /** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
 export async function settleInterrupted(): Promise<string[]> {
-  // Entries in the trash follow a folder that was renamed.
+  // The trash knows the new original path when the folder was renamed since.
   const photos = readJournal().map((photo) => getTrashEntryAt(photo.trashPath) ?? photo);
   if (photos.length === 0) return [];
   const { folder, doubtful } = await settleAll(photos);
@@ -79,12 +79,15 @@ async function settleReached(photo: TrashPaths, direction?: Direction): Promise<
   if (original && trashed) return settleBoth(photo, original, trashed, direction);
   const entry = getTrashEntryAt(trashPath);
   if (original && entry) recordRestored(new Map([[entry, original]]));
-  // It was deleted from its folder, but a power cut took that from the library.
+  // The photo has left its folder, but a power cut took that from the library.
   if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
   return { location: original ? 'folder' : trashed ? 'trash' : 'neither', isSettled: true };
 }
 
-/** A disk that is pulled can lose the name that a copy had just got, when the photo is deleted from its other path. */
+/**
+ * When a disk is pulled, a copy that was just renamed can be back under its temporary name, while the photo is deleted
+ * from its other path. This gives the copy its final name again.
+ */
 async function takeUpCopy(photo: TrashPaths, filePath: string): Promise<void> {
   const partial = partialPathOf(filePath);
   const copy = await versionOf(partial);
@@ -100,14 +103,15 @@ async function settleBoth(
 ): Promise<Settlement> {
   const entry = getTrashEntryAt(photo.trashPath);
   if (await areSame(photo, original, trashed)) {
-    // A photo that went to the trash twice is back already, with the marks that its other copy has brought.
+    // The photo went to the trash twice, and has been restored from its other copy, with its marks. This copy stays in
+    // the trash.
     if (entry && isMarked(photo.originalPath)) return { location: 'trash', isSettled: true };
     if (entry) recordRestored(new Map([[entry, original]]));
     return { location: 'folder', isSettled: await remove(photo.trashPath) };
   }
-  // What is in the folder after a restore or a kill may be the next photo of that name.
+  // The photo in the folder may be the next one of that name, so this one stays in the trash.
   if (entry && direction !== 'to the trash') return { location: 'trash', isSettled: true };
-  // It was saved anew by another program meanwhile, and keeps its marks.
+  // Another program has saved the photo anew while it went to the trash. The new version keeps the marks.
   if (entry) recordRestored(new Map([[entry, original]]));
   listInTrash(photo, trashed, Date.now());
   return { location: 'folder', isSettled: true };
@@ -120,7 +124,7 @@ async function areSame({ originalPath, trashPath }: TrashPaths, original: Stats,
   return (await computeFileSha256(originalPath)) === (await computeFileSha256(trashPath));
 }
 
-/** Null only when there surely is no file: the other of the two paths would lose its own. */
+/** Null only when there surely is no file, since the library then records the photo at its other path. */
 async function versionOf(filePath: string): Promise<Stats | null> {
   try {
     return await lstat(filePath);

@@ -251,12 +251,12 @@ describe('photos in the trash', () => {
     writeJournal([underWay]);
     await forgetMissing();
     expect(getAllTrashEntries()).toEqual([underWay, left]);
-    // All of it may be on a disk that is away.
+    // The whole trash may be on a disk that is away.
     renameSync(at('user-data/trash'), at('trash'));
     await forgetMissing();
     expect(getAllTrashEntries()).toHaveLength(2);
 
-    // A power cut can take back that they were forgotten, but not that their folder was removed.
+    // A power cut can bring back the entries, but not the folder that was removed with them.
     writeJournal([]);
     mkdirSync(at('user-data/trash'));
     await forgetMissing();
@@ -439,7 +439,7 @@ describe('photos in the trash', () => {
     const [entry] = getAllTrashEntries();
     assert(entry);
     const card = `/media/${path.basename(at())}`;
-    // All folders have changed since.
+    // The time of deletion lies before any change of the folders.
     insertTrashEntry({ ...entry, originalPath: path.join(card, 'DCIM/a.nef'), deletedAt: 0 });
     const id = Math.max(...ids());
     expect(await restoreFromTrash([id])).toMatchObject({ failedEntries: [id] });
@@ -729,7 +729,7 @@ describe('deleting for good', () => {
     expect(getAllTrashEntries()).toEqual([held]);
     expect(filesInTrash()).toEqual(['A_1.NEF']);
     expect(JSON.stringify(work())).not.toContain(`"filePath":"${entry?.trashPath}"`);
-    // What is read from the others is still to be stored.
+    // Metadata that is read from the remaining file must still be stored.
     expect(isUnderFormerRoot(held?.trashPath ?? '')).toBe(false);
 
     // A damaged row must not delete a photo.

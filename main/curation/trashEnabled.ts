@@ -4,7 +4,7 @@ import { getTrashDir } from './trashFolder.ts';
 
 const KEY = 'trashEnabled';
 
-/** Off until the user turns it on. Earlier versions had it on unasked, and it stays on where it was used. */
+/** Off until the user turns it on. Earlier versions used the trash without asking, and where they did, it stays on. */
 export function isTrashEnabled(): boolean {
   const chosen = getSetting(KEY);
   if (chosen !== null) return chosen === 'true';

@@ -40,7 +40,7 @@ export function isInTrash(filePath: string): boolean {
 /** Removes the folders of units that hold nothing any more. */
 export async function cleanupEmptyUnits(): Promise<void> {
   const units = await readdir(getTrashDir(), { withFileTypes: true }).catch(() => []);
-  // Refused for a folder with files in it.
+  // `rmdir` refuses a folder with files in it.
   for (const unit of units.filter((entry) => entry.isDirectory()))
     await rmdir(path.join(getTrashDir(), unit.name)).catch(() => {});
 }

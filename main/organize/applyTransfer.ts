@@ -18,8 +18,8 @@ const runMutex = new Mutex();
 let stopping = new AbortController();
 
 /**
- * Ends the runs that were asked for so far. A file that is being moved arrives, and what is half copied is removed: left
- * to a process that ends, it would stay on the disk.
+ * Stops all runs that were asked for so far, and waits for their end. A file that is being moved still arrives. A half
+ * copied file is removed, since it would stay on the disk if the process ended first.
  */
 export function stopTransfers(): Promise<void> {
   stopping.abort();

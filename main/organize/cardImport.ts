@@ -40,7 +40,10 @@ export async function previewImport(options: ImportOptions, signal?: AbortSignal
   return { items, summary, pendingPaths, errors };
 }
 
-/** Nobody takes the disk that holds our own data for a card that can be formatted. */
+/**
+ * Whether the copies would stay on the card itself, which photographers format after an import. The disk that holds our
+ * own data is no such card.
+ */
 function staysOnCard({ sourceFolder = '', destFolder = '' }: ImportOptions): boolean {
   const [source, destination, own] = [sourceFolder, destFolder, userDataFolder()].map(readDirectoryDeviceId);
   return source !== null && source === destination && source !== own;

@@ -1,5 +1,5 @@
-// Ratings and edits follow a file that is moved. The library notes first which files are on their way, so that the next
-// start can carry on when the application is killed between the two.
+// Ratings and edits follow a file that is moved. The library notes first which files are on their way. When the
+// application is killed after a move, the next start lets the ratings and edits follow.
 import { stat } from 'node:fs/promises';
 import { isEqual } from 'es-toolkit';
 import { createBatcher } from '../../common/base/batcher.ts';
@@ -36,14 +36,14 @@ export type Move = (typeof journal.default)[number];
 const readJournal = () => journal.parse(readJsonSetting(JOURNAL_KEY)) ?? [];
 const writeJournal = (moves: readonly Move[]) => setSetting(JOURNAL_KEY, JSON.stringify(moves));
 
-/** Runs `move`, which gets the function that lets the records follow, to be called once the file has arrived. */
+/** Calls `run`, which moves the file, and calls `carry` once it has arrived, so that its ratings and edits follow. */
 export function withRecordsCarried(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
   return withPhotoLock([move.sourcePath], () => runNoted(move, run));
 }
 
 /**
- * A file that is not listed can have marks too: a JPEG that a RAW file hides, or one whose folder has just come here. What
- * is kept for a photo that has gone is not for the next of its name.
+ * Whether ratings or edits are stored for this very file, and not for an earlier photo of its name. A file that the
+ * library doesn't list can have some too: a JPEG that a RAW file hides, or a photo whose folder has just come here.
  */
 function hasRecords({ sourcePath, size, mtimeMs }: Move): boolean {
   if (getFileFolderPath(sourcePath) !== null) return true;
@@ -53,9 +53,9 @@ function hasRecords({ sourcePath, size, mtimeMs }: Move): boolean {
 }
 
 async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): Promise<void> {
-  // A scan can list the file while it is on its way, and the user mark it.
+  // While the file is on its way, a scan can list it and the user can mark it, so its records are looked for once more.
   if (!hasRecords(move)) return run(() => (hasRecords(move) ? carryRecords(move) : noteLeftFile(move)));
-  // What is there now may be the next photo of that name.
+  // An earlier move from this path may have been of another photo of the same name, so it is finished first.
   for (const earlier of readJournal()) if (earlier.sourcePath === move.sourcePath) await finishMove(earlier);
   writeJournal([...readJournal(), move]);
   await flushLibrary();
@@ -66,14 +66,14 @@ async function runNoted(move: Move, run: (carry: () => void) => Promise<void>): 
       isCarried = true;
     });
   } finally {
-    // When the file has left without its records, and could not go back, the next start carries on.
+    // When the file has left without its records, and could not go back, the note stays, and the next start carries on.
     if (isCarried || (await hasLeft(move)) === false) crossOut(move);
   }
 }
 
 const noteLeftFile = ({ sourcePath, movedPath }: Move) => noteLeftPaths(new Map([[sourcePath, movedPath]]));
 
-/** A move that stays noted does no harm, and must not hide how it ended. */
+/** Removes a finished move from the notes. A note that stays does no harm, and must not hide how the move ended. */
 function crossOut(move: Move): void {
   try {
     writeJournal(readJournal().filter((each) => !isEqual(each, move)));
@@ -82,17 +82,20 @@ function crossOut(move: Move): void {
   }
 }
 
-/** When the file has left the library, its records go to its copy. */
+/**
+ * Ratings and edits follow the file to its new path or, when that is outside the library, to its copy in the library.
+ */
 function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
   const places = [movedPath, ...copyPaths];
   for (const newPath of places) {
     const root = rootOf(newPath);
     if (root && relinkManagedFolder(sourcePath, newPath, root.folderPath) > 0) return;
   }
-  // Its copy may be listed already. Records that stayed behind would be applied to the next photo of that name.
+  // Each new path is outside the library, or is listed already. The ratings and edits go there all the same: left
+  // behind, they would be applied to the next photo of that name.
   const heir = places.find((place) => rootOf(place) && !isMarked(place)) ?? movedPath;
   handOverRecords(sourcePath, heir);
-  // Until the next scan, the path would else be listed, and could be edited.
+  // Otherwise the old path would be listed until the next scan, and could be edited.
   deletePersistedFiles([sourcePath]);
   unlisted.add(sourcePath);
 }
@@ -118,7 +121,10 @@ async function finishMove(move: Move): Promise<void> {
   crossOut(move);
 }
 
-/** Whether the file is at its new path, while its old one is free or another's. Undefined when its disk may be away. */
+/**
+ * Whether the file is at its new path, while its old path is free or taken by another. Undefined when its disk may be
+ * away.
+ */
 async function hasLeft({ sourcePath, movedPath, size, mtimeMs }: Move): Promise<boolean | undefined> {
   const [isTaken, hasArrived] = await Promise.all([sourcePath, movedPath].map((each) => pathExists(each)));
   if (isTaken === undefined || (!isTaken && !hasArrived)) return undefined;

@@ -22,7 +22,7 @@ export interface OrganizeRunResult extends TransferResult {
   previewErrors: string[];
   pendingLocalFiles: number;
   scannedFolders: string[];
-  /** As planned, so also those that were not written. */
+  /** All planned paths, also those of files that were not written. */
   changedDestPaths: string[];
   /** Why nothing was applied. */
   skippedReason?: 'not-configured' | 'pending-local' | 'empty';
@@ -65,7 +65,10 @@ export async function runConfiguredOrganizeOnce(control: PlanControl = {}): Prom
   return { ok: true, ...result, ...planned, scannedFolders };
 }
 
-/** The registered folders that hold one of the paths. `orElseAll` is for paths that may reach them by another name. */
+/**
+ * The registered folders that hold one of the paths. With `orElseAll`, all folders when none seems to: a path can lead
+ * into a folder under another name, as through a link.
+ */
 export function scanTargetsForChangedPaths(changedPaths: readonly string[], orElseAll = false): string[] {
   const roots = persistedScanFolders();
   const holding = roots.filter((root) => changedPaths.some((changed) => isPathInFolder(changed, root)));

@@ -7,7 +7,7 @@ import { ShotNames } from '../scan/index.ts';
 import { rootOf } from '../store/index.ts';
 import { validateRegisteredDest, validateSameVolume } from './validateDestination.ts';
 
-/** The folder above the year's, for which a plan was made. */
+/** The destination that a plan was made for: the folder that holds the year's. */
 export const destFolderOf = ({ destPath }: TransferChannelPlan) => path.resolve(destPath, '../../..');
 
 export const notAvailable = (root: string) =>
@@ -40,7 +40,10 @@ export class Destinations implements AsyncDisposable {
     await this.#ensureFolder(path.dirname(destPath));
   }
 
-  /** What is written where a disk should be mounted lands on the system's disk, and is hidden when the other is back. */
+  /**
+   * Fails when the destination's disk is not mounted. Files would then land in its place on the system's disk, and be
+   * hidden when the right disk is back.
+   */
   async assertMounted({ channel, destPath }: TransferChannelPlan): Promise<void> {
     // A move stays on the volume of its source.
     if (channel === 'drive') return;

@@ -9,7 +9,7 @@ import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
 /** Lets the user choose one folder in the system's dialog; null when it was cancelled. */
 type ChooseFolder = (title: string) => Promise<string | null>;
 
-/** Starts the timer, too. */
+/** Also finishes the moves that the last run has noted, and starts the timer of the automatic import. */
 export function registerOrganizeIPC(chooseFolder: ChooseFolder): void {
   void finishMoves().catch((error) => console.error('[organize]', error));
   handle('organizeGetSettings', loadOrganizeSettings);

@@ -45,7 +45,7 @@ export async function planChannel(
     const others = await names.ofOtherShots(destPath, sourcePath);
     if (taken) {
       const sha256 = await sharedHash(source, destPath, taken, signal);
-      // Nobody would ever see a JPEG that lies beside the RAW file of another shot.
+      // A JPEG that lies beside the RAW file of another shot is hidden, so it doesn't count as a copy.
       const isHidden = findSidecars([destPath, ...others], false).includes(destPath);
       if (sha256 && !isHidden) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
     } else if (others.length === 0 && !(await isKeptForAnother(source, shot, destOf, signal)))
@@ -62,7 +62,10 @@ export async function hasCopy({ destPath, sha256 }: TransferChannelPlan): Promis
 /** Null when the name is free. A link that leads nowhere takes its name too. */
 export const statusOfName = (destPath: string): Promise<Stats | null> => lstat(destPath).catch(() => null);
 
-/** The ratings and edits of a photo that has gone stay, in case it comes back. They are not for the next of its name. */
+/**
+ * Whether ratings and edits are kept at the new path for a photo that has gone, but may come back. Another photo must
+ * not get them.
+ */
 async function isKeptForAnother(
   source: SourceToPlan,
   shot: readonly string[],
@@ -78,7 +81,7 @@ async function isKeptForAnother(
     const known = getDestHash(destPath);
     const isBack = known
       ? known.sha256 === (await hashOf({ sourcePath: filePath, hash }, signal))
-      : // It had come without an import, so only its size is known.
+      : // That photo had not come by an import, so only its size is known.
         getCachedEntryReadOnly(destPath)?.fileSize === (await stat(filePath)).size;
     if (!isBack) return true;
   }

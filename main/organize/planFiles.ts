@@ -18,14 +18,16 @@ import { noteSighting, nothingKnown, type SourceKnowledge, type SourceWatch } fr
 export interface PlanTarget {
   channel: TransferChannel;
   destFolder: string;
-  /** Begins the error line of a file that can't be planned for it. */
+  /** How the error line begins when a file can't be planned for this target. */
   failureLabel: string;
 }
 
 export interface PlanControl {
   /** A plan that is stopped has no items. */
   signal?: AbortSignal;
-  /** With it, files are left out that may still be written. */
+  /**
+   * What the timer has seen in the source folder. With it, files that may still be written are left out of the plan.
+   */
   watch?: SourceWatch;
 }
 
@@ -62,7 +64,7 @@ export async function planFiles(
   { signal, watch }: PlanControl = {},
 ): Promise<PlannedFiles> {
   expectMaterializations(filePaths.length);
-  // All dates come first: beside the hashing of whole files, a slow card would not tell them in time.
+  // All dates are read first: while whole files are hashed, a slow card would not answer in time.
   const examined: ExaminedFile[] = [];
   await forEachConcurrent(EXAMINED_AT_ONCE, filePaths, async (filePath, index) => {
     if (!signal?.aborted) examined[index] = await examine(filePath, { signal, watch });
@@ -103,7 +105,7 @@ async function examine(sourcePath: string, { signal, watch }: PlanControl): Prom
 
 async function findProblem(sourcePath: string, watch?: SourceWatch): Promise<string | null> {
   if (!(await hasCompleteNikonRawData(sourcePath))) return 'Incomplete RAW data';
-  // The rest may still come. Who imports a card wants to have its damaged pictures, too.
+  // In a watched folder, the rest of a JPEG may still come. From a card, damaged pictures are wanted too.
   return watch && !(await hasEndOfJpeg(sourcePath)) ? 'Incomplete JPEG data' : null;
 }
 
@@ -133,7 +135,7 @@ async function planChannels(
       if (channel === 'local') isCopyMissing = true;
     }
   }
-  // Once it is moved away, no later run would make its copy.
+  // A file without its copy is not moved either: no later run would find it and make the copy.
   if (isCopyMissing) return { channels: [], errors };
   if (errors.length === 0 && channels.every(({ action }) => action === 'skip-identical'))
     known.copies = channels;

@@ -6,9 +6,9 @@ import type { SourceHashCache } from './planChannel.ts';
 /** What was found out about a version of a source file, so that one that stays in its folder isn't read at every tick. */
 export interface SourceKnowledge {
   readonly hash: SourceHashCache;
-  /** Of a file that was found to be whole. */
+  /** Set once the file was found to be whole. */
   month?: Month;
-  /** Where all of its copies were found. */
+  /** Set once the file was found in all its destinations. */
   copies?: readonly TransferChannelPlan[];
 }
 

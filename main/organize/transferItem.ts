@@ -73,7 +73,10 @@ export async function transferItem(
 
 const isMove = ({ channel }: TransferChannelPlan) => channel === 'drive';
 
-/** In a source folder that is itself a month of the library, by whatever path, a file is taken for its own copy. */
+/**
+ * Whether the file and its copy are the same file, as when the source folder is itself a month's folder of the library.
+ * The file must then not be moved away.
+ */
 async function isOwnCopy({ item, done }: Transfer): Promise<boolean> {
   const areSame = await Promise.all(done.map(({ destPath }) => isSameFile(destPath, item.sourcePath)));
   return areSame.includes(true);

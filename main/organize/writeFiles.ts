@@ -73,15 +73,16 @@ const keepTime = (file: FileHandle, mtimeMs: number) =>
   file.utimes(new Date(), mtimeMs / 1000).catch(() => {});
 
 /**
- * Within one volume. Fails with the code EEXIST when the name is taken. When `record` fails, as on a full disk, the
- * file goes back to where its ratings and edits are.
+ * Moves a file within one volume. Fails with the code EEXIST when the name is taken. When `record` fails, as on a full
+ * disk, the file goes back to where its ratings and edits are.
  */
 export async function moveFile(source: PlannedSource, destPath: string, record: () => void): Promise<void> {
   await assertUnchanged(source);
-  // Not by a link, which a cloud drive would take for a new file, and upload again.
+  // The file is not linked: a cloud drive would take the link for a new file, and upload it again.
   await moveWithoutOverwrite(source.sourcePath, destPath);
   try {
-    // Ratings and edits that arrive before their file would be another's after a power cut.
+    // The new name must be on the disk before ratings and edits follow. After a power cut, these could else belong to
+    // another photo.
     await flushName(destPath);
     record();
   } catch (error) {

@@ -11,10 +11,15 @@ import { saveOrganizeSettings } from '../settings.ts';
 
 const BATCH_SIZE = 6;
 
-/** More than one piece of a copy. Names come again, with other content, as those of cameras do. */
+/**
+ * A photo that is copied in more than one piece. Its content tells its number: names come again, as those of cameras
+ * do.
+ */
 export const photo = (number: number) => Buffer.alloc(1_100_000, `photo ${number};`);
 
-/** On Windows a run would leave each new photo to the next, until it has been read once. */
+/**
+ * On Windows, a run leaves a new photo to later runs until it has been read once. On Linux it takes the photo at once.
+ */
 export const takeNewPhotosAtOnce = () => setVolumeSystem({ ...volumeSystem(), platform: 'linux' });
 
 if (import.meta.main) await organizeUntilKilled(process.argv[2] ?? '');
