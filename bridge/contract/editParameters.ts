@@ -25,14 +25,14 @@ export const editParameters = {
     boolean
   >('edit-params:set'),
   /**
-   * `isReset`: the user discards the edit, with all that other editors have not saved of it yet. Those keep that when the
-   * stored edit merely changes nothing any more.
+   * `isReset`: the user discards the edit, and other editors drop what they have not saved of it yet. Without it, the
+   * stored edit merely changes nothing any more, and other editors keep their unsaved changes.
    */
   editParamsDelete: request<[filePath: string, isReset?: boolean, replaces?: EditPayload | null], boolean>(
     'edit-params:delete',
   ),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
-  /** Those that change nothing, see `isLegacyDefaultLikeEditRow`. */
+  /** The stored edits that change nothing, see `isLegacyDefaultLikeEditRow`. */
   editParamsListEmpty: request<[rawSettings: RawSettings], EditParamsRow[]>('edit-params:list-empty'),
 
   onEditParamsUpdated: event<EditParamsUpdate>('edit-params:updated'),

@@ -9,7 +9,7 @@ export interface EditedPreview {
   url: string;
   /** When it was drawn. */
   mtimeMs: number;
-  /** Whether the thumbnail is that of the same edit, too. An edit variant has none that could lack it. */
+  /** Whether the thumbnail shows the same edit. True also for an edit variant, which has no thumbnail of its own. */
   hasThumbnail: boolean;
 }
 

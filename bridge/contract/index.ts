@@ -37,7 +37,10 @@ import { updateCheck } from './updateCheck.ts';
 import { videoPlayer } from './videoPlayer.ts';
 import { workspaces } from './workspaces.ts';
 
-/** Every operation and event of the application, by the name that it has on `vexaAPI`. */
+/**
+ * Every operation and event of the application, by the name that it has on `vexaAPI`. The preload script, the main
+ * process's end and all types are derived from it, so a new method is declared in its family's file and nowhere else.
+ */
 export const contract = {
   ...gpxPositions,
   ...exiftoolExtension,

@@ -37,7 +37,7 @@ export const stillExport = {
   exportSaveToPath: request<[picture: TicketedFile<JpegSaveRequest>], ExportSaveResult>(
     'export:save-to-path',
   ),
-  /** Outside of any run, and without a question. */
+  /** Saves outside of any run, and asks the user nothing. */
   exportSaveBlob: request<[filePath: string, data: Uint8Array, originalPath: string], ExportSaveResult>(
     'export:save-blob',
   ),

@@ -14,7 +14,9 @@ export interface ThumbnailGeneratedEvent {
   preRotated: boolean;
 }
 
-/** A video whose scrub strip is wanted; the strip belongs to the owner when the video stands in for it. */
+/**
+ * A video whose scrub strip is wanted. When it is the proxy of a RAW clip, the strip belongs to that clip, the owner.
+ */
 export interface ScrubTarget {
   filePath: string;
   durationSeconds: number;

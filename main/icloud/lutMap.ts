@@ -21,7 +21,7 @@ import { resolveRelativeLutPath, toRelativeLutPath } from './lutPaths.ts';
 const lutEntry = defineRecord({
   /** A relative path; empty when the assignment was taken back. */
   lut: required(stringField()),
-  /** When that happened. */
+  /** When the LUT was assigned or taken back. */
   t: numberField(),
 });
 

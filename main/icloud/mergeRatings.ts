@@ -34,7 +34,10 @@ export async function fetchAndMergeRatings(): Promise<boolean> {
   return canSync() && inTransaction(() => merge(records, sentBefore));
 }
 
-/** Earlier versions named records by absolute path, and by file name. Both go; the latter count one last time. */
+/**
+ * Earlier versions stored records by absolute path, and by file name. Both kinds are deleted from the cloud, but those
+ * by file name are merged one last time.
+ */
 async function withoutEarlierKinds(fetched: readonly CloudRatingRecord[]): Promise<CloudRatingRecord[]> {
   const [byPath, others] = partition(fetched, ({ rawRecordName }) => rawRecordName.startsWith('/'));
   const byName = others.filter(({ rawRecordName }) => rawRecordName && !rawRecordName.includes('/'));
@@ -76,7 +79,10 @@ function applyRemoteRatings(records: readonly CloudRatingRecord[], rows: readonl
   return counts;
 }
 
-/** The later one counts, but stars win over their removal: a purge of missing files removes them too. */
+/**
+ * Whether the cloud's rating counts. The later one does, but stars win over their removal here: a purge of missing
+ * files removes them too.
+ */
 function remoteWins(remote: CloudRatingRecord, local: RatingRow | undefined): boolean {
   if (!local || remote.updatedAt > local.updatedAt) return true;
   const overrides = isTombstone(local) && remote.rating > 0;

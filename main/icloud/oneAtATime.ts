@@ -1,7 +1,7 @@
 import { canSync } from './cloudKit.ts';
 import { debugLog } from './debugLog.ts';
 
-/** Work of the sync whose second caller returns at once instead of waiting. */
+/** Makes work of the sync run once at a time: a call while it runs returns at once, without waiting. */
 export function oneAtATime(name: string, work: () => Promise<unknown>): () => Promise<void> {
   let isRunning = false;
   return async () => {

@@ -51,7 +51,8 @@ function storeEdit(
   if (replaces !== undefined && !isSamePayload(replaces, before)) return false;
 
   const isHiddenEditor = sender.kind === 'remote-edit-worker';
-  // What phones had asked of one that was closed is stored, or its successor's work.
+  // A hidden editor that was closed stores nothing more: what phones had asked of it is stored, or its successor does
+  // it again.
   if (isHiddenEditor && !isWorkerPage(sender)) return false;
   const edit = isHiddenEditor ? withPhoneEditsToCome(filePath, given) : given;
   if (edit) setEditParams(filePath, edit.paramsJson, edit.cropJson);
@@ -64,7 +65,7 @@ function storeEdit(
   return true;
 }
 
-/** Edits with masks are large, and windows that start wait for other answers too. */
+/** Reads a few edits at a time: those with masks are large, and windows that start wait for other answers too. */
 async function findEmptyEdits(rawSettings: RawSettings): Promise<EditParamsRow[]> {
   const empty: EditParamsRow[] = [];
   for (const filePaths of chunk(getAllEditParamPaths(), EDITS_PER_TURN)) {

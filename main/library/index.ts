@@ -1,3 +1,8 @@
+/**
+ * How windows read and change the library: files, marks, edits, stacks, LUTs and interface state. The database itself
+ * is in `main/store`. Two things are easily forgotten in a new operation: the other windows must be told of a change,
+ * and a window may name a photo by a path that it has just left, which `pathOfRecords` follows.
+ */
 import { handle } from '../../bridge/main/index.ts';
 import { applyRuntimeMemoryBudget, clearAllCache, clearRuntimeMediaCaches } from '../store/index.ts';
 import { registerFolderOperations } from './folderOperations.ts';

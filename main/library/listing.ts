@@ -9,7 +9,7 @@ import type { Reading } from './listingReader.ts';
 /** The files that windows list, some at a time, and all as they were when the reading began. */
 export type Listing = AsyncIterable<PackedFiles> | Iterable<PackedFiles>;
 
-// Built, the reader lies beside the main process's script, and here beside this file.
+// In the built application the thread's script lies beside the main process's, in tests beside this file.
 const script = path.join(import.meta.dirname, `listingReader${path.extname(import.meta.filename)}`);
 
 let ahead: { changes: number; listing: Listing } | undefined;
@@ -26,7 +26,7 @@ export function currentListing(): Listing {
   return early ?? readListing();
 }
 
-/** In a thread of its own, which begins at once: it takes as long as a second. */
+/** Reads in a thread of its own, which begins at once, since the reading takes up to a second. */
 function readListing(): Listing {
   const workerData: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
   return filesOf(on(new Worker(script, { workerData }), 'message', { close: ['exit'] }));

@@ -15,7 +15,7 @@ setUserDataFolder(userData);
 openCacheForReading();
 const hidden = findSidecars(getListedPaths(), showJpegSidecars);
 for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
-  // The bytes change hands and are not copied.
+  // The bytes are transferred, not copied.
   const columns = Object.values(files.columns).map(({ buffer }) => buffer);
   parentPort?.postMessage(files, columns);
 }

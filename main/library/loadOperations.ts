@@ -53,7 +53,7 @@ export function registerLoadOperations(endOnDamage: EndOnDamage): void {
   });
 }
 
-/** What pages have not asked for yet. Each has one load at most. */
+/** The parts of each page's load that the page has not asked for yet. A page has one load at most. */
 const loads = new WeakMap<Page, { load: number; answers: ReturnType<typeof packManifest> }>();
 let lastLoad = 0;
 

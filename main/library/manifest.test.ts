@@ -33,7 +33,7 @@ const roots = [
   { folderPath: '/Volumes/Card', isOnline: false },
 ];
 
-/** As a page does it: received with the receiver's text alone, away from all else. */
+/** Loads as a page does: the receiver runs from its text alone, and finds nothing else of ours. */
 async function load() {
   const receive: typeof receiveManifest = vm.runInNewContext(`(${receiveManifest})`, {
     TextDecoder,

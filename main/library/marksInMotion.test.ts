@@ -23,7 +23,7 @@ vi.mock('../../bridge/main/index.ts', async (original) => ({
 
 const ROUNDS = 12;
 const STEPS = 12;
-/** Cameras begin to count anew, and some write files of one size only. */
+/** Names come again in other folders, as those of cameras do, and some cameras write files of one size only. */
 const NAMES = ['1.jpg', '2.jpg', '3.jpg'];
 const FOLDERS = ['A', 'B', 'C', 'D', 'B/X', 'C/X'];
 
@@ -77,7 +77,7 @@ afterEach(() => {
 const at = (folder: string) => path.join(root, folder);
 const isThere = (folder: string) => statSync(at(folder), { throwIfNoEntry: false }) !== undefined;
 const present = () => FOLDERS.filter(isThere);
-/** Those that a scan has met already. Until then, nothing tells a folder from another after it has moved. */
+/** The folders that a scan has met already. Until then, nothing tells a folder from another after it has moved. */
 const met = () => present().filter((folder) => !begun.some((each) => hasPathPrefix(each, folder)));
 const free = () => FOLDERS.filter((folder) => !isThere(folder) && isThere(path.dirname(folder)));
 

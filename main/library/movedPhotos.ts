@@ -3,8 +3,8 @@ import { broadcastMarks, broadcastRemovedFiles } from '../folders/index.ts';
 import { pathOfRecords } from '../store/index.ts';
 
 /**
- * Where photos are now that a window is marking. It may know some by paths that they have just left, and shows the marks
- * there already, so all windows are told afterwards.
+ * Answers the present paths of photos that a window is marking. The window may know some by paths that they have just
+ * left, and shows the marks there already. So all windows are then told of the new paths.
  */
 export function findMarked(given: readonly string[]): string[] {
   const newPaths = new Map(given.map((filePath) => [filePath, pathOfRecords(filePath)]));

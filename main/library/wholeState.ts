@@ -50,7 +50,7 @@ function fileEntryOf(file: PersistedFileWithMetadata, offline: string[]): FileEn
   };
 }
 
-/** Those within reach that were never scanned, or hold a file that is newer than their last scan. */
+/** The roots within reach that were never scanned, or hold a file that is newer than their last scan. */
 function foldersNeedingScan(offline: string[]): string[] {
   return getPersistedFolders()
     .filter(({ folderPath }) => !offline.includes(folderPath))

@@ -4,7 +4,7 @@ import type { IncomingMessage } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 
-/** For so long a connection may carry nothing. The service takes its time over a large master. */
+/** How long a connection may carry nothing. The service takes its time over a large master. */
 const SILENCE_TIMEOUT_MS = 300_000;
 
 export interface ServiceRequest {

@@ -11,7 +11,7 @@ const runs = new Set<string[]>();
 
 export const getPendingUploadQueue = () => [...(paths.parse(readJsonSetting(QUEUE)) ?? [])];
 
-/** What waits for a new run: nobody is sending it now. */
+/** The queued files that no run is sending. */
 export const getAbandonedUploads = () => difference(getPendingUploadQueue(), [...runs].flat());
 
 function saveUploadQueue(queue: readonly string[]): void {

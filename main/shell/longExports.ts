@@ -2,7 +2,7 @@ import { debounce } from 'es-toolkit';
 import { stayAwake } from '../stayAwake.ts';
 import { mainWindow } from './ownWindow.ts';
 
-/** No picture takes so long. A run that waits for its user's answer may sleep in the end. */
+/** No picture takes so long. While a run waits for its user's answer, the computer may sleep after this time. */
 const REST_MS = 10 * 60_000;
 
 let awake: Disposable | undefined;

@@ -35,7 +35,8 @@ export function createWindow(): void {
 
 /**
  * After three crashes of its graphics process, Chromium does without the card, and after six without WebGL. That helps
- * where the driver is broken, but once a window has been drawn, a picture that was too large is to blame.
+ * where the driver is broken. But once a window has been drawn, a picture that was too large is to blame, so the limit
+ * is lifted.
  */
 function keepGraphicsCard(): void {
   app.commandLine.appendSwitch('disable-gpu-process-crash-limit');

@@ -88,7 +88,10 @@ function answerMediaScheme(request: Request): Response | Promise<Response> {
   return answerPixelRequest(request) ?? answerPreviewRequest(request) ?? answerMediaRequest(request);
 }
 
-/** A scheme's handler is not told which window asks; this listener is. A session can have only one of its kind. */
+/**
+ * Keeps a window from fetching the large buffer of another. A scheme's handler is not told which window asks, but this
+ * listener is. A session can have only one listener of its kind.
+ */
 function refuseForeignTickets(): void {
   const urls = [`${MEDIA_SCHEME}://media/${PIXEL_ADDRESS_PREFIX}*`];
   session.defaultSession.webRequest.onBeforeRequest({ urls }, ({ url, webContentsId }, decide) =>
@@ -103,7 +106,7 @@ function showAppearance(appearance: UiState['uiAppearance']): void {
 /** The advice of a failed start applies here too. The user can follow it once the application has closed the file. */
 export function quitOnDamagedLibrary(error: unknown): void {
   showStartupError('load the library', error);
-  // Once the library is closed. Until then, windows store what their user was doing.
+  // The copy is made once the library is closed: until then, windows store what their user was doing.
   process.once('exit', updateRecordsCopy);
   app.quit();
 }

@@ -16,7 +16,8 @@ import { saveLastSession } from './workspaces/index.ts';
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
 const steps: Step[] = [
   ['store the windows as the last session', saveLastSession, 'optional'],
-  // Before the windows, since its hidden one has yet to save what a phone has edited.
+  // The server stops before the windows close: the hidden editor is one of them, and may have yet to save what a phone
+  // has edited.
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
   ['close the windows', closeWindows],
   ['record the end', recordEnd, 'optional'],

@@ -3,9 +3,11 @@
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 
 const SAVING_LIMIT_MS = 2000;
-/** Its page can't answer while it draws a large export, which takes seconds without a fast graphics card. */
+/**
+ * The main window's page can't answer while it draws a large export, which takes seconds without a fast graphics card.
+ */
 const MAIN_WINDOW_LIMIT_MS = 10_000;
-/** For a window that doesn't close by itself even then. */
+/** After this time, a window that still hasn't closed is destroyed. */
 const CLOSING_LIMIT_MS = MAIN_WINDOW_LIMIT_MS + 500;
 
 /** What is needed of a window; Electron's windows have it. */
@@ -16,9 +18,9 @@ interface ClosingWindow {
   destroy(): void;
 }
 
-/** By the id of each page that is saving. */
+/** The windows whose pages are saving, by the page's id. */
 const saving = new Map<number, { window: ClosingWindow; closeNow: () => void }>();
-/** Those whose pages wait for an answer. */
+/** The windows whose pages wait for their user's answer. */
 const askingUser = new WeakSet<ClosingWindow>();
 
 const destroyUnlessAsking = (window: ClosingWindow) => askingUser.has(window) || window.destroy();

@@ -118,7 +118,10 @@ function useStandInPrograms(): void {
   if (KIVOMA_PROGRAMS && !app.isPackaged) setProgramSystem(withProgramsOf(KIVOMA_PROGRAMS));
 }
 
-/** A developer can have them on any system. iCloud Drive then lies in the user-data folder, apart from the real one. */
+/**
+ * A developer can have the services of macOS on any system. iCloud Drive then lies in the user-data folder, apart from
+ * the real one.
+ */
 function useMacSystem(): void {
   const { KIVOMA_MACOS } = process.env;
   if (KIVOMA_MACOS && !app.isPackaged) setMacSystem({ version: KIVOMA_MACOS, homeFolder: userDataFolder() });
@@ -181,7 +184,7 @@ function servePages(): void {
 }
 
 function showWhenOpenedAgain(): void {
-  // Each call would start one more.
+  // Each call of `relaunch` would start the application once more.
   const startAgain = once(() => app.relaunch());
   app.on('second-instance', () => {
     if (isQuitting()) startAgain();

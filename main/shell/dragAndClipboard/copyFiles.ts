@@ -15,7 +15,7 @@ export async function copyFiles(
   try {
     if (platform === 'darwin') await setMacFileNames(files);
     else if (platform === 'win32') {
-      // It takes a moment. Who pastes too early must not get what was copied before.
+      // Windows takes the files a moment later. Who pastes too early must not get what was copied before.
       clipboard.clear();
       await setWindowsFileDropList(files);
     } else return { ok: false, error: 'unsupported platform' };

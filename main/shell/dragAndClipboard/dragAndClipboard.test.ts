@@ -71,7 +71,7 @@ describe('dragging files out', () => {
 });
 
 describe('copying files', () => {
-  // Windows forbids the names that show what must be escaped.
+  // The names need escaping, and Windows forbids such names.
   it.skipIf(isWindows)('lists them on macOS', async () => {
     expect(await copyFiles('darwin', files)).toEqual({ ok: true, count: 2 });
     const [[format, list] = []] = copied.flatMap((item) => Object.entries(item));

@@ -16,7 +16,7 @@ const DEFAULT_SIZE = { width: 1280, height: 800 };
 let previewWindow: OwnWindow | undefined;
 /** The display path that the window shows; empty while a window from a saved layout has none yet. */
 let currentFilePath: string | undefined;
-/** Of the last request to open the window. Saved layouts record it. */
+/** The mode of the last request to open the window. Saved layouts record it. */
 let currentMode: PreviewMode = 'preview';
 const previewExportFlush = new PreviewExportFlushCoordinator();
 

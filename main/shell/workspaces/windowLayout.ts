@@ -72,7 +72,8 @@ function restoreBounds(window: BrowserWindow, { isMaximized = false, ...saved }:
   const isInPlace = () => isEqual(window.getNormalBounds(), bounds);
   const place = () => {
     window.setBounds(bounds);
-    // Windows computes the size by the scale of the display that the window comes from. The second time, it is there.
+    // Windows computes the size by the scale of the display that the window comes from. The second time, the window is
+    // on the right one already.
     if (!isInPlace()) window.setBounds(bounds);
   };
   const move = () => {
