@@ -8,8 +8,8 @@ const GAP_WARNINGS = [0, 100];
 const fourLetters = (name: string) => Buffer.from(name).readUInt32BE();
 const [HEVC, MADE_FROM] = [fourLetters('hvc1'), fourLetters('dimg')];
 /**
- * Half of the smallest piece that a failing card or a broken copy leaves empty, as it may lie in two tiles. HEVC data
- * never have so many equal bytes in a row.
+ * So many equal bytes in a row are a lost sector: HEVC data never have as many. This is half of the smallest piece that
+ * a failing card or a broken copy leaves empty, since the piece may lie in two tiles.
  */
 const MIN_RUN = 256;
 

@@ -5,7 +5,10 @@ export interface Picture {
   samples: Uint8Array | Uint16Array;
 }
 
-/** Makes one pixel, their average, of each square of so many pixels. A last incomplete row or column is dropped. */
+/**
+ * Makes one pixel, their average, of each square of `factor` by `factor` pixels. A last incomplete row or column is
+ * dropped.
+ */
 export function scaleDown({ width, height, samples }: Picture, factor: number): Picture {
   const smallWidth = Math.floor(width / factor);
   const smallHeight = Math.floor(height / factor);
@@ -63,7 +66,7 @@ export function laidOnWhite({ width, height, samples }: Picture, white: number):
 /** Carries out an EXIF orientation. */
 export function turned({ width, height, samples }: Picture, orientation: number): Picture {
   const last = { column: width - 1, row: (height - 1) * width };
-  // From which pixel the first one comes, and how far on are those of the next column and of the next row.
+  // In the samples as they were: where the first pixel comes from, and how far on the next column and the next row are.
   const [first = 0, right = 1, down = width] =
     {
       2: [last.column, -1, width],

@@ -4,7 +4,7 @@ import type { LensName } from './lensName.ts';
 export interface Database {
   cameras: Camera[];
   lenses: Lens[];
-  /** For each mount, the others whose lenses it takes. */
+  /** For each mount, the other mounts whose lenses fit it. */
   adaptableMounts: Map<string, string[]>;
 }
 

@@ -51,7 +51,7 @@ export function findLenses(database: Database, shot: Shot, candidateKey?: string
 /** The database gives each built-in lens a mount of its own, whose name begins in lower case. */
 const hasFixedLens = ({ mount }: Camera) => /^[a-z]/.test(mount);
 
-/** The entries for a built-in lens with a converter say so in further words. */
+/** A built-in lens can have further entries for its use with a converter. These have longer names. */
 function bareLens(lenses: FittingLens[]): FittingLens | null {
   return minBy(lenses, ({ candidate }) => candidate.model.replace('(Standard)', '').length) ?? null;
 }
@@ -88,7 +88,7 @@ function fittingLenses(
     !camera || camera.cropFactor / cropFactor >= MIN_CROP_RATIO;
   const entries = database.lenses
     .filter((lens) => !mounts || lens.mounts.some((mount) => mounts.includes(mount)))
-    // A built-in lens is the one, also where the camera counts its focal length in another way.
+    // A built-in lens fits in any case: some cameras count its focal length in another way.
     .filter((lens) => (camera && hasFixedLens(camera)) || hasFocalLength(lens, shot.focalLength))
     .map((lens) => ({ ...lens, calibrations: lens.calibrations.filter(coversSensor) }))
     .filter(({ calibrations }) => calibrations.length > 0);

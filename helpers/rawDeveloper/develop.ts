@@ -89,12 +89,15 @@ function readShared(source: string): Uint8Array {
   }
 }
 
-/** LibRaw knows only some of the bodies that write it, and would make noise of the others' files. */
+/** LibRaw knows High Efficiency files of only some bodies, and would make noise of the others. */
 function isHighEfficiency({ dng_version, nikon }: FullMetadata): boolean {
   return !dng_version && HIGH_EFFICIENCY_COMPRESSIONS.includes(nikon?.NEFCompression ?? 0);
 }
 
-/** Only JPEG XL makes do with less than a bit for each pixel: 80 of them in a byte, where others have 8. */
+/**
+ * Fails for a file that is too short for its picture. JPEG XL fits up to 80 pixels into a byte, any other compression
+ * up to 8.
+ */
 function refuseBrokenFile(file: Uint8Array, metadata: FullMetadata, pixelsPerByte: number): void {
   const pixels = metadata.raw_width * metadata.raw_height;
   // A damaged size would fill the memory.
@@ -121,7 +124,7 @@ async function developParts(picture: Picture, settings: Settings): Promise<Devel
   const parts: (DevelopedPart | null)[] = [];
   await forEachConcurrent(stripsAtOnce(metadata, totalmem()), strips, async (strip, index) => {
     const stripOrder = { file, samples, settings, strip, output };
-    // The last one here, since this thread can start no other meanwhile.
+    // This thread develops the last strip itself, and can start no other thread meanwhile.
     const isLast = index === strips.length - 1;
     parts[index] = isLast ? developStrip(library, stripOrder) : await elsewhere.developStrip(stripOrder);
   });

@@ -10,7 +10,7 @@ export interface StripOrder extends SensorData {
   output: Output;
 }
 
-/** As LibRaw gets them. */
+/** The sensor data in the form that LibRaw gets. */
 export interface SensorData {
   file: Uint8Array;
   /** The unpacked picture of a DNG that LibRaw can't unpack. */

@@ -49,7 +49,7 @@ export async function loadLibrary(): Promise<Library> {
   };
 }
 
-/** The package swaps the sides for every quarter turn but this one. */
+/** The package gives the upright width and height for every turn, except that it forgets to swap them for `flip` 4. */
 function withUprightSize(metadata: FullMetadata): FullMetadata {
   return metadata.flip === 4 ? { ...metadata, ...turnedSize(metadata, metadata.flip) } : metadata;
 }

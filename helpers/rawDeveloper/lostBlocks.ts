@@ -8,9 +8,9 @@ import { turnedSize } from './turn.ts';
 /** The smallest piece that file systems lose. */
 const BLOCK_BYTES = 4096;
 const SECTOR_BYTES = 512;
-/** Samples may end with as many zeros, in the most compressed of these formats. */
+/** The samples before a lost block may end with so many zeros themselves, in the most compressed of these formats. */
 const MAX_ZEROS_BEFORE = 16;
-/** In samples. A block holds at least twice as many, some of which may lie beside the picture. */
+/** The shortest gap, in samples. A lost block holds at least twice as many, but some may lie beside the picture. */
 const MIN_GAP = 1024;
 /** A sensor's black is noise around its level. From this level on, it is never zero for so long. */
 const MIN_BLACK_LEVEL = 8;
@@ -27,7 +27,10 @@ export function lacksSamples(
   return sensorData !== undefined && hasGap(sensorData, metadata);
 }
 
-/** Quickly tells almost every file that is whole. Their padding mostly begins anywhere, lost blocks on a sector. */
+/**
+ * Quickly rules out almost every file that is whole: lost blocks begin on a sector, and a camera's own padding mostly
+ * doesn't.
+ */
 function hasLostBlock(file: Uint8Array): boolean {
   let wasEmpty = false;
   for (let start = 0; start + BLOCK_BYTES <= file.length; start += BLOCK_BYTES) {
@@ -39,7 +42,9 @@ function hasLostBlock(file: Uint8Array): boolean {
   return false;
 }
 
-/** Whether the zeros around a place do, but for those that the samples before them end with. */
+/**
+ * Whether the zeros around a place begin on a sector. The samples before them may end with a few zeros of their own.
+ */
 function beginsOnSector(file: Uint8Array, place: number): boolean {
   let start = place;
   while (start > 0 && file[start - 1] === 0) start--;

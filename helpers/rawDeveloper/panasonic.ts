@@ -5,7 +5,10 @@ import { directoriesOf } from './tiffDirectories.ts';
 const MARK = 0x55;
 const FORMAT_TAG = 0x002d;
 const DATA_OFFSET_TAG = 0x0118;
-/** The most pixels that 16 bytes hold, by format. Of the later formats LibRaw misses no byte. */
+/**
+ * The most pixels that 16 bytes hold, by format. In files of later formats, LibRaw notices itself when bytes are
+ * missing.
+ */
 const PIXELS_PER_BLOCK: Partial<Record<number, number>> = { 4: 14, 5: 10 };
 
 /** Where an RW2 file ends early, LibRaw repeats its last rows and says nothing. */

@@ -40,7 +40,7 @@ function lacksMatrix({ colors, color_data: { rgb_cam, cmatrix } }: FullMetadata)
   return colors !== 1 && !mixesColours(rgb_cam) && !mixesColours(cmatrix);
 }
 
-/** LibRaw knows of none that touches the upper or the left edge. */
+/** Read from the file, since LibRaw doesn't tell of a crop that touches the upper or the left edge. */
 function cropOfDng(file: Uint8Array): Rectangle | null {
   const picture = mainPictureOf(file);
   const [x = 0, y = 0] = picture?.numbersOf(CROP_ORIGIN) ?? [];

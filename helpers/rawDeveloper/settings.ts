@@ -33,7 +33,7 @@ export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Se
     userQual: isXTrans(metadata) ? xtransQuality : (BAYER_QUALITIES[options.demosaic] ?? 3),
     fbddNoiserd: options.fbdd,
     highlight: options.highlight,
-    // Of a picture whose colours are interpolated, LibRaw makes none.
+    // LibRaw can't halve a picture whose colours are interpolated already.
     halfSize:
       metadata.filters !== 0 &&
       Math.max(metadata.width, metadata.height) / 2 >= (options.longEdge ?? Infinity),
@@ -41,8 +41,8 @@ export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Se
 }
 
 /**
- * LibRaw tells it only by the white level that is left after a development, with the headroom added. Zero when that is
- * beyond 16 bits.
+ * The sensor's black level, which LibRaw doesn't tell. A development subtracts it from the white level and adds the
+ * headroom, so it follows from the white levels before and after. Zero when the latter is beyond 16 bits.
  */
 export function blackLevelOf({ color_data }: FullMetadata, { white }: { white: number }): number {
   return white < 65_535 ? color_data.maximum - white / HEADROOM : 0;

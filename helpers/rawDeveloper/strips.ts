@@ -39,7 +39,9 @@ export function stripsAtOnce({ width, height }: FullMetadata, memoryBytes: numbe
   return Math.max(1, Math.floor(memoryBytes / 3 / (width * height * STRIP_BYTES_PER_PIXEL)));
 }
 
-/** None when the picture has to be developed whole. Takes whether its samples are in memory already. */
+/**
+ * No strips when the picture has to be developed whole. `isUnpacked` tells whether its samples are in memory already.
+ */
 export function planStrips(
   metadata: FullMetadata,
   settings: Settings,

@@ -49,7 +49,7 @@ export class FrameDecoder {
   }
 }
 
-/** The frame after it is read while this one is shown. */
+/** Answers a frame, and already reads the next one. */
 async function takeFrame(run: Run, index: number): Promise<Frame | null> {
   for (;;) {
     const { done, value } = await run.upcoming;

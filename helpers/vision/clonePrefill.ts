@@ -26,7 +26,10 @@ export function clonePrefill(repair: Repair): { rgba: Uint8Array; validRect: Rec
   return hasCopied ? { rgba, validRect } : null;
 }
 
-/** From the centre of the reference to the centre of the mask, and what the picture covers once it is shifted so. */
+/**
+ * How far the picture is shifted to clone the reference into the mask, from centre to centre, and which part of the
+ * frame it then still covers.
+ */
 function shiftOf({ coverage, width, height }: Repair, reference: Rectangle) {
   const picture = { x: 0, y: 0, w: width, h: height };
   const mask = coveredBounds(coverage, width) ?? picture;

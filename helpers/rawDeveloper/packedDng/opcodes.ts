@@ -3,7 +3,7 @@ import { range } from 'es-toolkit';
 import type { Directory } from '../tiffDirectories.ts';
 
 interface ToneStep {
-  /** It changes every so many rows and columns. */
+  /** The step is for one of so many rows and columns. */
   rowPitch: number;
   columnPitch: number;
   isFor(row: number, column: number, channel: number): boolean;
@@ -31,7 +31,7 @@ export function readToneSteps(file: Uint8Array, { findValue }: Directory): ToneS
   return steps;
 }
 
-/** An area, which is always the whole picture here; then channels and distances; then the curve. */
+/** The data are an area, which is always the whole picture, then the channels and the pitches, then the curve. */
 function stepOf(data: DataView, curve: ToneStep['curve']): ToneStep {
   const [top = 0, left = 0, , , firstChannel = 0, channels = 1, rowPitch = 1, columnPitch = 1] = range(8).map(
     (index) => data.getUint32(4 * index),

@@ -44,7 +44,7 @@ export function preferEnhancedPicture(file: Uint8Array): void {
   }
 }
 
-/** Null when LibRaw can do it alone. */
+/** Null when LibRaw can unpack the picture itself. */
 export function packedPictureOf(file: Uint8Array): PackedPicture | null {
   const directory = mainPictureOf(file);
   if (!directory) return null;

@@ -4,7 +4,7 @@ import { type PackedPicture, packedPictureOf } from './picture.ts';
 const LONG = 4;
 const ENTRY_BYTES = 12;
 
-/** What is said about the samples as they were stored, and about their place on the sensor. */
+/** The tags that are only true of the samples as they were stored, or of their place on the sensor. */
 const OUTDATED = [
   ...[273, 278, 279, 317, 322, 323, 324, 325, 339, 50719, 50720, 50975, 52547],
   ...[50712, 50713, 50714, 50715, 50716, 50829, 50830, 51009],
@@ -23,7 +23,7 @@ export function plainDng(
   return withPicture(file, picture, rows, samples.subarray(top * rowLength, (top + rows) * rowLength));
 }
 
-/** Good for reading its metadata. */
+/** A DNG without its picture, from which LibRaw can still read the metadata. */
 export const dngWithoutSamples = (file: Uint8Array, picture: PackedPicture) =>
   withPicture(file, picture, picture.active.h, new Uint16Array());
 

@@ -17,7 +17,7 @@ const BLACK_LEVEL = 50714;
 const WHITE_LEVEL = 50717;
 
 const FULL = 65_535;
-/** In pixels, of any sensor's colours. */
+/** The largest pattern of colours that a sensor has, in pixels. */
 const LARGEST_PATTERN = 8;
 
 export const whiteLevelOfFloats = ({ directory }: PackedPicture) => directory.numbersOf(WHITE_LEVEL)[0] || 1;

@@ -7,7 +7,7 @@ import { decodeJpegXl } from './jpegXl.ts';
 import { type PackedPicture, packedPictureOf } from './picture.ts';
 import { type ToneCurves, toneCurvesOf, whiteLevelOfFloats } from './toneCurves.ts';
 
-/** Each has the decoder's memory, and few pictures have more pieces than these can do in a moment. */
+/** Each thread takes the decoder's memory, and few pictures have enough pieces to keep more threads busy. */
 const MAX_THREADS = 4;
 
 export async function unpack(
@@ -23,10 +23,10 @@ export async function unpack(
   return { samples, hasGaps: lost > 0 };
 }
 
-/** Each thread decodes every so many pieces into the memory that all share. */
+/** A thread decodes every `step`th piece, beginning with `first`, into memory that all threads share. */
 export interface UnpackOrder {
   file: Uint8Array;
-  /** The active area's, in proportion to the light, with 65,535 for white. */
+  /** The samples of the active area, in proportion to the light, with 65,535 for white. */
   samples: Uint16Array;
   first: number;
   step: number;
