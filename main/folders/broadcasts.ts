@@ -35,7 +35,7 @@ export async function broadcastMarks(filePaths: readonly string[]): Promise<void
   broadcastAll('onEditVariantsUpdated', { editVariants: getAllEditVariants() });
 }
 
-/** For files that were forgotten: their copies have got what the user had done with them. */
+/** Tells the windows which marks, edits and LUTs the copies of forgotten files have taken over. */
 export async function broadcastHandedOver(forgotten: readonly string[], copies: Copies): Promise<void> {
   const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []);
   if (heirs.length === 0) return;
@@ -60,7 +60,7 @@ const tagsAsJson = (filePath: string) => JSON.stringify(getCustomTagAssignmentsF
 
 /**
  * Call this before files move, and the returned function afterwards: it broadcasts the LUT assignments if they changed.
- * A window saves the assignments of all listed files at once, so one that it doesn't know of would be lost.
+ * A window saves the assignments of all listed files at once, so an assignment that it has not heard of would be lost.
  */
 export function watchFileLuts(): () => void {
   const before = getFileLuts();
@@ -71,8 +71,8 @@ export function watchFileLuts(): () => void {
 }
 
 /**
- * Has the windows drop files that were forgotten: all at once, since each time they look through the whole library. A
- * scan may have listed some of them again meanwhile.
+ * Has the windows drop forgotten files, except for those that a scan has listed again meanwhile. Call it once for all
+ * files, since each call has the windows look through the whole library.
  */
 export function broadcastRemovedFiles(filePaths: readonly string[]): void {
   const gone = filePaths.filter((filePath) => getFileFolderPath(filePath) === null);

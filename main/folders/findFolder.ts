@@ -5,15 +5,15 @@ import { askDisk, getMountPoint, pathExists } from '../volumes/index.ts';
 import { readFolderMarker } from './marker.ts';
 
 /**
- * Where the folder with this id is now: in its place or, when it was renamed since the last scan, beside that. The same
- * holds for the folders around it. Null when it is not found.
+ * Finds the folder whose marker has this id: at its last path, at the path that the library knows, or beside the last
+ * path when the folder or one around it was renamed since the last scan. Null when it is not found.
  */
 export async function findFolder(folderId: string, lastPath: string): Promise<string | null> {
   const isAt = async (place: string) => (await readFolderMarker(place))?.folderId === folderId;
   for (const place of [lastPath, getManagedFolderById(folderId)?.folderPath ?? lastPath])
     if (await isAt(place)) return place;
   const above = await nearestFolderAbove(lastPath);
-  // Its disk is away.
+  // The folder's disk is not mounted.
   if (getMountPoint(above) !== getMountPoint(lastPath)) return null;
   const entries = await askDisk(above, () => readdir(above, { withFileTypes: true })).catch(() => []);
   const [, ...inside] = path.relative(above, lastPath).split(path.sep);

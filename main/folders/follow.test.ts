@@ -50,7 +50,7 @@ beforeEach(async () => {
 
 it('moves all that is stored for a folder in one step, so that a run which is cut off leaves nothing behind', async () => {
   deletePersistedFile(path.join(root, 'May', 'a.nef'));
-  // Another connection sees what a cut would leave.
+  // Another connection sees only what would be left if the run were cut off at that moment.
   const library = new Database(getDbPath(), { readonly: true });
   const rated = library
     .prepare<[], string>("SELECT filePath FROM ratings WHERE filePath LIKE '%.nef'")

@@ -1,3 +1,14 @@
+// How records follow a moved folder. Marks, edits and thumbnails are stored by the path of their photo, so they have to
+// follow when a photographer renames or moves a folder outside the application.
+// 1. Each folder with photos has a marker: a small file with an id. The library remembers the path of each id.
+// 2. A scan finds a known id at another path. If the folder is still at its old path too, the new one is a copy, and
+//    gets a marker of its own.
+// 3. Otherwise the folder has moved. If the library knows another folder at the new path, the records of that one are
+//    parked under its id until a scan finds it again (`replacedFolders.ts`).
+// 4. Everything stored for the moved folder and its subfolders goes to the new path in one transaction
+//    (`main/store/folders/move.ts`).
+// A photo must never get the marks of another photo of the same name. A disk that doesn't answer proves nothing: unless
+// a folder is surely gone from its old path, its records stay there.
 import { readdir, rename } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex, memoize } from 'es-toolkit';
@@ -37,15 +48,15 @@ import { isParked, parkFolder, parkReplacedFolder, photosLeftBy } from './replac
 import { isRootVolumeMounted, nameOnCard } from './rootProof.ts';
 
 /**
- * A scan calls this for each folder in which it finds media, before it lists them. If the folder is known under
- * another path and gone from there, everything stored for its files follows it here, into `rootFolder`. A copy
- * brings its marker along, too: the marks stay with the first folder as long as that exists. Answers whether what
- * is listed here may have changed.
+ * Recognizes the folder at this path by its marker. Call it before the folder's files are listed. If the library knows
+ * the folder at another path, and it is gone from there, everything stored for its files follows it here, into
+ * `rootFolder`. A copied folder brings the marker of its original: the records stay with the original as long as that
+ * exists. Answers whether the files listed here may have changed.
  */
 export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
   const isNew = !getManagedFolderAt(folderPath) && !(await readFolderMarker(folderPath));
   if (isNew) return followByMarker(folderPath, rootFolder, null);
-  // Two folders that change places must not be followed at once.
+  // Folders that have changed places are followed one after the other.
   return withLock(mutexOfRoot(rootFolder), async () =>
     followByMarker(folderPath, rootFolder, await readFolderMarker(folderPath)),
   );
@@ -54,8 +65,9 @@ export async function ensureManagedFolderForPath(folderPath: string, rootFolder:
 const mutexOfRoot = memoize((_rootFolder: string) => new Mutex());
 
 /**
- * To be called before photos are put into a folder, or taken from it. The one that the library knows at its path may have
- * been renamed since the last scan: then what is stored for its photos is kept for them, and not given to those of this one.
+ * Call this before photos are put into a folder or taken from it. The library may know another folder at this path,
+ * which was renamed since the last scan. That folder's records are then kept for its own photos, and not given to those
+ * of this one.
  */
 export async function recognizeFolder(folder: string): Promise<void> {
   const root = rootOf(folder)?.folderPath;
@@ -69,10 +81,11 @@ async function followByMarker(
 ): Promise<boolean> {
   const marker = found ?? (await ensureFolderMarker(folderPath)) ?? (await markerByCard(folderPath));
   if (!marker) return parkUnlessGone(folderPath);
-  // A marker that is known already was not made just now: its folder has come to the path meanwhile.
+  // A marker that the library knows was not made just now: the folder has brought it along, even if `found` is null.
   const brought = getManagedFolderById(marker.folderId) ? marker : found;
   const hasChanged = await parkReplacedFolder(folderPath, brought);
-  // What is stored here is for the folder's own photos, under another marker: unless the folder has just left again.
+  // The library knows this folder by another marker. The new marker replaces that one, unless the folder that carries
+  // it has left the path again meanwhile.
   const before = getManagedFolderAt(folderPath);
   if (before && before.folderId !== marker.folderId && !(await hasMarker(folderPath, marker)))
     return hasChanged;
@@ -83,20 +96,23 @@ async function followByMarker(
   return hasChanged;
 }
 
-/** Follows a folder that is known at another path, unless it is still there too. Answers whether it has left that. */
+/**
+ * Has the records of a folder that the library knows at another path follow it here, unless the folder is still at that
+ * path too: then this one is a copy. Answers whether the records have followed.
+ */
 async function followUnlessCopied(
   known: ManagedFolder,
   folderPath: string,
   rootFolder: string,
 ): Promise<boolean> {
-  // A share that does not answer now could be waited for endlessly.
+  // The disk of the other path doesn't answer, so nothing proves that the folder has left it.
   if (!isParked(known) && (await pathExists(known.folderPath)) === undefined) return false;
   if (!(await hasLeft(known, folderPath, rootFolder))) {
     await distinguishCopy(known, folderPath);
     return false;
   }
   await followFolder(known.folderId, folderPath, rootFolder);
-  // Whoever looked at the old path in the meantime has made room there for another folder.
+  // The scan of another root may have found another folder at the old path meanwhile, and parked this folder's records.
   const parked = getManagedFolderById(known.folderId);
   if (parked && isParked(parked)) await followFolder(known.folderId, folderPath, rootFolder);
   return true;
@@ -105,7 +121,11 @@ async function followUnlessCopied(
 const namesIn = (folderPath: string): Promise<string[]> =>
   askDisk(folderPath, () => readdir(folderPath)).catch(() => []);
 
-/** A write-protected card can come to the path of another. A folder that has just gone was not replaced. */
+/**
+ * Parks the records of the folder that the library knows at this path, when a folder without a readable marker has
+ * taken its place, as on a write-protected card. Does nothing when the path is empty or gone: then no other folder is
+ * there.
+ */
 async function parkUnlessGone(folderPath: string): Promise<boolean> {
   const before = getManagedFolderAt(folderPath);
   const staying = before && (await photosLeftBy(before, null));
@@ -115,8 +135,8 @@ async function parkUnlessGone(folderPath: string): Promise<boolean> {
 }
 
 /**
- * False when the folder at a path carries another marker than the one that the library knows there. It may have got that
- * of a folder that was copied into it, and is still in its own place.
+ * Whether the folder at this path is the one that the library knows there. It is not when it carries the marker of
+ * another folder, unless that folder is still in its own place: then only its marker was copied into this one.
  */
 export async function isKnownFolder(folderPath: string): Promise<boolean> {
   if (!getManagedFolderAt(folderPath)) return true;
@@ -130,7 +150,10 @@ export async function isKnownFolder(folderPath: string): Promise<boolean> {
 const hasMarker = async (folderPath: string, { folderId }: FolderMarker) =>
   ((await readFolderMarker(folderPath)) ?? (await markerByCard(folderPath)))?.folderId === folderId;
 
-/** Stands for the marker of a folder on a write-protected card: not for one that can't be read now, or has just gone. */
+/**
+ * Stands for the marker file of a folder on a write-protected card. Null for a folder that is empty or gone, or that
+ * has a marker file which can't be read at the moment.
+ */
 async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
   const names = await namesIn(folderPath);
   if (names.length === 0 || names.includes(KIVOMA_MARKER_FILE_NAME)) return null;
@@ -139,8 +162,9 @@ async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
 }
 
 /**
- * Gives a copy a marker of its own. Otherwise it would be taken for the first folder once that is renamed. While the
- * copy lacks files, the folder may be on its way to another disk, and the first be deleted in the end.
+ * Gives the copy of a folder a marker of its own. Otherwise the copy would be taken for the original once that is
+ * renamed. A copy that still lacks files keeps the original's marker: the user may be moving the folder to another
+ * disk, and delete the original in the end.
  */
 async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath: string): Promise<void> {
   const copied = new Set(await namesIn(copyPath));
@@ -158,9 +182,11 @@ async function followFolder(folderId: string, newPath: string, rootFolder: strin
   const isRoot = newPath === rootFolder;
   if (isRoot) await followInnerRoots(oldPath, newPath);
   const wasRenamed = isRoot && (await isRenamedRoot(oldPath, newPath));
-  // Cut off in between, nobody would look for the rest: the folder is known at its new path then.
+  // All in one transaction: if the application ended halfway, no scan would look for the other records, since the
+  // library would already know the folder at its new path.
   inTransaction(() => {
-    // Roots are scanned at the same time. What is stored at the old path by now can be for another folder.
+    // The scan of another root may have moved or parked this folder's records meanwhile. Records at the old path can
+    // then be those of another folder.
     if (getManagedFolderById(folderId)?.folderPath !== oldPath) return;
     moveAllRecords(oldPath, newPath, rootFolder);
     upsertManagedFolder(folderId, newPath);
@@ -172,38 +198,45 @@ async function followFolder(folderId: string, newPath: string, rootFolder: strin
 function moveAllRecords(oldPath: string, newPath: string, rootFolder: string): void {
   const moving = getManagedFoldersByPrefix(oldPath);
   const hasMoved = relinkManagedFolder(oldPath, newPath, rootFolder) > 0;
-  // One that goes further inside makes room for the one around it.
+  // When "a" moves to "a/a", the records of its subfolders move first, to make room for its own.
   for (const folder of hasPathPrefix(newPath, oldPath) ? moving.toReversed() : moving) {
     const moved = getManagedFolderById(folder.folderId);
-    // What is listed at the old path after that has just come there: a folder inside, which has taken the place of this one.
+    // When "a/a" has moved to "a", "a/a/a" has come to "a/a". The files listed there keep their records.
     if (folder.folderPath === oldPath) followKeptRecords(oldPath, newPath, !hasMoved);
     else if (moved && !isParked(moved) && moved.folderPath !== folder.folderPath)
       followKeptRecords(folder.folderPath, moved.folderPath, false);
   }
 }
 
-/** Subfolders move with their folder, and may have the same names as subfolders that were here before. */
+/**
+ * Makes room at the new path for the subfolders that move with a folder. Parks the records of subfolders that the
+ * library knows there, if these are gone or others have taken their places.
+ */
 async function makeRoom(oldPath: string, newPath: string): Promise<void> {
   const moving = getManagedFoldersByPrefix(oldPath);
   for (const { folderPath: inside } of getManagedFoldersByPrefix(newPath)) {
-    // One that has taken the place of the folder around it was itself inside before.
+    // When "a/a" has moved to "a", the library still knows the moving folders in "a/a". They are not in the way.
     if (inside === newPath || hasPathPrefix(inside, oldPath)) continue;
     const marker = await readFolderMarker(inside);
     if (await parkReplacedFolder(inside, marker)) continue;
-    // That one is still here, so its namesake has gone elsewhere.
+    // The subfolder that the library knows here is still here. So the moving folder's subfolder of the same name has
+    // gone elsewhere, and its records wait until it is found.
     const namesake = moving.find(({ folderPath }) => newPath + folderPath.slice(oldPath.length) === inside);
     if (namesake && namesake.folderId !== marker?.folderId) await parkFolder(namesake);
   }
 }
 
-/** False when a folder whose marker was found here is still in its old place. Photos that stayed there keep their marks. */
+/**
+ * Whether a known folder, whose marker was found at `folderPath`, has left its old path. Photos that were left behind
+ * there keep their marks.
+ */
 async function hasLeft(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
   if (isParked(known)) return true;
   const staying = (await isGoneFrom(known.folderPath, folderPath))
     ? new Set<string>()
     : await photosLeftBy(known, await readFolderMarker(known.folderPath));
   if (!staying) return false;
-  // Another card, mounted at the path of the root's own, must not leave its marks there.
+  // When another card is mounted in place of the root's own, marks must not move into the root.
   const isOnOneVolume = getMountPoint(known.folderPath) === getMountPoint(folderPath);
   if (!isOnOneVolume && !(await isRootVolumeMounted(rootFolder))) return false;
   if (staying.size > 0) await parkFolder(known, staying);
@@ -219,7 +252,7 @@ export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder
   return moved.count;
 }
 
-/** The same for a single file whose new path is outside the library, or is listed there already. */
+/** Moves what is stored for a single file to a path that is outside the library, or is listed already. */
 export function handOverRecords(oldPath: string, newPath: string): void {
   const broadcastLutChanges = watchFileLuts();
   moveRecords(new Map([[oldPath, newPath]]));
@@ -233,7 +266,7 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
 }
 
 const moves = new Mutex();
-/** While a root is moving, there are two of it. */
+/** The roots, once none of them is moving: a moving root is stored twice, at its old and at its new path. */
 export const getRootsAtRest = () => withLock(moves, async () => getPersistedFolders());
 
 /** Moves what is stored for a root whose volume is mounted elsewhere now. False when something is in the way. */
@@ -243,12 +276,15 @@ export function followRoot(oldPath: string, newPath: string): Promise<boolean> {
       if (count < total) broadcastAll('onRootMoving', { folderPath: newPath, count, total });
     });
     if (moved) broadcastMove({ oldPath, newPath }, moved);
-    // Whoever was first may have moved it already.
+    // An earlier call may have moved the root already.
     return moved !== null || !getPersistedFolders().some(({ folderPath }) => folderPath === oldPath);
   });
 }
 
-/** The roots inside a renamed folder go first, with their own files: what is left then belongs to the outer one. */
+/**
+ * Moves the roots inside a renamed folder first, each with its own files. The files that are left belong to the outer
+ * root.
+ */
 async function followInnerRoots(oldPath: string, newPath: string): Promise<void> {
   if (getMountPoint(oldPath) !== getMountPoint(newPath)) return;
   for (const { folderPath: inner } of getPersistedFolders()) {
@@ -259,8 +295,8 @@ async function followInnerRoots(oldPath: string, newPath: string): Promise<void>
 }
 
 /**
- * Whether the user has renamed a root and added it again: it is the same one, with its label and position. A card that is
- * ejected stays a root of its own, although a copy of its folder has been added.
+ * Whether the user has renamed a root's folder and added it under its new name. The two are one root, with the label
+ * and position of the old one. An ejected card stays a root of its own, even when a copy of its folder was added.
  */
 const isRenamedRoot = async (oldPath: string, newPath: string) =>
   getMountPoint(oldPath) === getMountPoint(newPath) && (await isGoneFrom(oldPath, newPath));
@@ -271,7 +307,7 @@ function broadcastMove(move: FolderMove, { edited }: MovedFiles): void {
   void renameEditedPreviews(edited);
 }
 
-/** Their names are made from the path. One that can't be renamed is rendered again. */
+/** Edited previews are named after the path of their photo. A preview that can't be renamed is rendered again. */
 async function renameEditedPreviews(edited: MovedFiles['edited']): Promise<void> {
   for (const { filePath, newPath, hash } of edited)
     await rename(editedPreviewCachePath(filePath, hash), editedPreviewCachePath(newPath, hash)).catch(

@@ -11,7 +11,10 @@ import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 export const hasHadForeignVolume = (root: PersistedFolder) =>
   getRootSetting(root, 'foreignVolume') === 'true';
-/** The same for any folder in a root. Photos there may look unchanged, and yet be on another card. */
+/**
+ * Whether other cards were mounted in place of the one that a folder belongs to. Photos in the folder may then look
+ * unchanged, and yet be on another card.
+ */
 export function hasHeldOtherCards(folderPath: string): boolean {
   const root = rootOf(folderPath);
   return root !== undefined && hasHadForeignVolume(root);
@@ -34,7 +37,10 @@ export function watchForForeignVolume(rootFolder: string): (hasListedNewFiles: b
   };
 }
 
-/** Roots that were found on their own volumes. Windows then tells a disk by its number, without starting tools again. */
+/**
+ * Roots that were found on their own volumes in this run. On Windows, the number of the disk then tells whether it is
+ * still the same one, without starting the system's tools again.
+ */
 const identified = new Set<string>();
 
 async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' | 'unknown'> {

@@ -1,4 +1,8 @@
-/** The root folders of the library: where they are now, and what follows when one moves, comes or goes. */
+/**
+ * The root folders of the library: where they are, and what follows when a folder moves, comes or goes. Marks and edits
+ * are stored by path, so `follow.ts` has them follow moved folders; its first lines explain how. Nothing is moved or
+ * forgotten without proof that the right disk is there: one that doesn't answer proves nothing.
+ */
 export { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
 export { findFolder } from './findFolder.ts';
 export {

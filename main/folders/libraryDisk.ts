@@ -8,8 +8,9 @@ import { acceptCard, isOnAnotherVolume } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
 /**
- * Whoever gets a new computer, or has a backup restored, has the library and the folders beside it on another disk than
- * before. That one is their own from then on, and whatever was noted about foreign ones does not hold.
+ * Accepts the disk on which the library lies as that of the roots beside it. After a change to a new computer, or from
+ * a restored backup, they all lie on another disk than before. What was noted about foreign volumes in these roots is
+ * dropped.
  */
 export async function acceptLibraryDisk(): Promise<void> {
   const volumes = await readVolumes();
@@ -22,7 +23,10 @@ export async function acceptLibraryDisk(): Promise<void> {
   }
 }
 
-/** By its marker: a new computer has an empty folder for pictures, too, while the photos may still be on the old one. */
+/**
+ * Whether a root has come to its disk together with the library. Its marker tells: a new computer has an empty folder
+ * for pictures, too, while the photos may still be on the old one.
+ */
 export async function cameWithLibrary({ folderPath }: PersistedFolder): Promise<boolean> {
   if (foldName(getMountPoint(folderPath)) !== foldName(getMountPoint(userDataFolder()))) return false;
   const marker = await readFolderMarker(folderPath);

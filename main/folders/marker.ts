@@ -23,7 +23,7 @@ const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA
 const readText = (folderPath: string) =>
   askDisk(folderPath, () => readFile(getFolderMarkerPath(folderPath), 'utf8'));
 
-/** Null when there is none, or none that can be understood. */
+/** Null when the folder has no marker, or none that can be read. */
 export async function readFolderMarker(folderPath: string): Promise<FolderMarker | null> {
   try {
     return parseMarker(await readText(folderPath));
@@ -41,8 +41,9 @@ export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | n
 }
 
 /**
- * Another folder can come to the path meanwhile. Its marker is left alone, unless that can't be understood. One that can't
- * be read, as in a cloud drive without a connection, may be so later.
+ * Reads the folder's marker, or makes one. Another folder can come to the path meanwhile, so a valid marker is never
+ * replaced. A damaged one is. One that can't be read, as in a cloud drive without a connection, stays: it may be
+ * readable later.
  */
 async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {
   const found = await readFolderMarker(folderPath);
@@ -70,8 +71,9 @@ async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null
 const flushMutex = new Mutex();
 
 /**
- * A power cut would leave the marker empty, and the marks of a folder that is renamed then behind. The disk takes its
- * time for each, which a scan of thousands of new folders can't wait for.
+ * Writes a new marker through to the disk. A power cut would otherwise leave it empty, and the folder would lose its
+ * marks when it is renamed. Nobody waits for that: it takes time for each marker, and a scan can find thousands of new
+ * folders.
  */
 function flushSoon(filePath: string): void {
   withLock(flushMutex, () => flush(filePath)).catch((error) => {
@@ -81,8 +83,9 @@ function flushSoon(filePath: string): void {
 }
 
 /**
- * Gives the copy of a folder a marker of its own. Null when it is the same folder, or nothing can be written. The copied
- * marker is held open from the first look on: when the folders change places meanwhile, no other is written over.
+ * Gives the copy of a folder a marker of its own. Null when both paths lead to the same folder, or nothing can be
+ * written. The copied marker is held open from the first look on: when the folders change places meanwhile, the
+ * original's marker is not overwritten.
  */
 export async function renewCopiedMarker(firstPath: string, copyPath: string): Promise<FolderMarker | null> {
   try {
@@ -103,7 +106,7 @@ export async function renewCopiedMarker(firstPath: string, copyPath: string): Pr
   }
 }
 
-/** The ids that were given in this run. The library remembers them with their folders. */
+/** The ids of the markers made in this run. For earlier ones, the library has stored that they are its own. */
 const ownIds = new Set<string>();
 export const isOwnMarker = ({ folderId }: FolderMarker) => ownIds.has(folderId);
 
@@ -116,8 +119,8 @@ function newMarker(): FolderMarker {
 const asText = (marker: FolderMarker) => JSON.stringify(marker, null, 2);
 
 /**
- * Deletes the markers of folders that left the library, unless another one has made them, or the folder at the path is
- * another by now.
+ * Deletes the markers of folders that have left the library. Markers that another library has made stay, and so does
+ * the marker of another folder that has come to the path.
  */
 export async function deleteFolderMarkers(folders: readonly ManagedFolder[]): Promise<void> {
   for (const { folderId, folderPath, isOwn } of folders) {

@@ -21,8 +21,8 @@ import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 const BATCH_SIZE = 256;
 
 /**
- * Takes files that a scan has missed out of the listing, and notifies the windows: those that are provably gone from a
- * root whose own volume is provably there. Answers the files that are kept for want of that proof.
+ * Takes files that a scan did not find out of the listing, and tells the windows. This needs proof that the root's own
+ * volume is there and the file is not. Answers the files that stay listed for want of that proof.
  */
 export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
   const [passedOver, filePaths] = partition(missing, (filePath) => isInPackage(filePath, rootFolder));
@@ -35,11 +35,14 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
   );
 }
 
-/** An earlier version looked inside, and the user may have marked what it found there. */
+/**
+ * Whether a file lies in a package, such as another program's photo library. An earlier version listed such files, and
+ * the user may have marked them.
+ */
 const isInPackage = (filePath: string, rootFolder: string) =>
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
-/** Answers the files that are there after all. */
+/** Forgets the files that are provably gone. Answers those that are there after all. */
 async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]): Promise<Set<string>> {
   const returned = new Set<string>();
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
@@ -54,7 +57,7 @@ async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]
       const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
       if (!root.isThere()) break;
       for (const [index, filePath] of batch.entries()) if (found[index]) returned.add(filePath);
-      // Those that were followed to another folder are not listed here any more.
+      // Files of a folder that has moved were followed there, and are not listed here any more.
       const gone = batch.filter(
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
       );

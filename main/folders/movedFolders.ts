@@ -15,16 +15,16 @@ import { photosLeftBy } from './replacedFolders.ts';
 
 /** How many folders are looked for together. */
 const CONCURRENCY = 8;
-/** A scan comes to its next root in less time. */
+/** Calls that follow each other within this time belong to one scan, which calls once for each root. */
 const SAME_SCAN_MS = 10_000;
 
-/** The ids of the folders that were searched for in vain since a scan has begun to ask. */
+/** The ids of the folders that this scan has searched for in vain. */
 const searched = new Set<string>();
 let lastAskedAt = 0;
 
 /**
- * Follows the folders of missing files that were renamed or moved within the roots that are within reach. Call it after
- * the files were looked for, and before they are forgotten: those of such a folder are not gone.
+ * Searches the roots within reach for the folders of missing files, in case they were renamed or moved, and has their
+ * records follow. Call it before missing files are forgotten: the files of a moved folder are not gone.
  */
 export async function followMovedFolders(missing: readonly string[]): Promise<void> {
   if (performance.now() - lastAskedAt > SAME_SCAN_MS) searched.clear();
@@ -39,9 +39,9 @@ async function followUnlessSearched(missing: readonly string[]): Promise<void> {
   const roots: string[] = [];
   for (const { folderPath } of getPersistedFolders())
     if (await pathExists(folderPath)) roots.push(folderPath);
-  // A scan asks for each root in turn, and all of them are searched each time. So this covers what it will ask for next.
+  // A scan calls once for each root, and each search goes through all of them. So this one covers the next calls, too.
   const wanted = [...moved, ...(await findGone(roots.flatMap(getManagedFoldersByPrefix)))];
-  // A folder that is moved during the search can be missed, and photos that are forgotten lose their tags.
+  // Searched twice, since a folder that is moved during the search can be missed, and forgotten photos lose their tags.
   for (let search = 0; search < 2; search++) {
     const unfound = idsOfUnfound(wanted);
     if (unfound.size > 0) await searchRoots(roots, unfound);
@@ -57,7 +57,7 @@ const idsOfUnfound = (wanted: readonly ManagedFolder[]): Set<string> =>
   );
 
 async function searchRoots(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
-  // The files of a root inside another belong to the inner one.
+  // Inner roots come first: the files of a root inside another belong to the inner one.
   for (const root of roots.toSorted((one, other) => other.length - one.length)) {
     for await (const marker of glob(`**/${KIVOMA_MARKER_FILE_NAME}`, { cwd: root })) {
       const folderPath = path.join(root, path.dirname(marker));
@@ -75,7 +75,7 @@ function foldersAbove(filePaths: readonly string[]): Set<string> {
   return folders;
 }
 
-/** Those that are not at their paths any more. Another folder can be there by now. */
+/** The folders that are not found at their paths. Another folder can be there. */
 async function findMoved(folders: readonly ManagedFolder[]): Promise<ManagedFolder[]> {
   const moved: ManagedFolder[] = [];
   for (const folder of folders) {

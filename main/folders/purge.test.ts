@@ -152,7 +152,7 @@ it.each<[doubt: string, arrange: (system: VolumeSystem) => Partial<VolumeSystem>
   expect(onSpared.mock.calls).toEqual([[root]]);
 });
 
-/** Once one of the files is looked for. */
+/** Has something happen when the first of the files is looked for. */
 function first(happen: () => void, access: VolumeSystem['access']): VolumeSystem['access'] {
   let happened = false;
   return async (file) => {

@@ -22,9 +22,9 @@ import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './roo
 const BATCH_SIZE = 256;
 
 /**
- * Forgets the files that are gone from the disk, and answers their paths. Those of a folder that was only moved are
- * not gone, so such folders are followed first. Each root is held from the first look to the last, and one doubt spares
- * all its files that are not forgotten yet. `onSpared` hears of each root that was within reach and spared.
+ * Forgets the files that are gone from the disk, and answers their paths. Files whose folder was only moved are not
+ * gone, so moved folders are followed first. Each root is held open from the first look to the last. When anything
+ * about it is in doubt, its remaining files are kept. `onSpared` is called for each such root that was within reach.
  */
 export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void): Promise<string[]> {
   const folders = getPersistedFolders();
@@ -74,8 +74,8 @@ async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promis
 }
 
 /**
- * None of the files may have returned before the first is forgotten. Then each batch has its own proof: its files are
- * looked for once more as they are deleted, in the root that is held. Answers false when something is in doubt.
+ * Forgets the missing files of a root, unless one of them has returned. The files of each batch are looked for once
+ * more right before they are deleted. Answers false when something is in doubt.
  */
 async function forget(
   root: HeldRoot,
@@ -86,7 +86,7 @@ async function forget(
   const stillMissing = await findMissing(root, missing);
   if (stillMissing?.length !== missing.length) return false;
   for (const candidates of chunk(missing, BATCH_SIZE)) {
-    // The others were followed to where they are now.
+    // Files of moved folders are listed at their new paths by now.
     const batch = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
     if (batch.length === 0) continue;
     await nextTurn();

@@ -8,8 +8,8 @@ const TAKEN = 0x9003;
 const FRACTION = 0x9291;
 
 /**
- * Finds copies for files that are gone. Photos that were moved to another disk just now have not been read yet, and
- * without the times of their shots nobody could tell them from others of the same names.
+ * Finds copies of missing files elsewhere in the library. Copies that were only just made have not been read yet, so
+ * their capture times are read first: these tell them from other photos of the same name and size.
  */
 export async function findReadCopies(filePaths: readonly string[]): Promise<Copies> {
   const copies = findCopies(filePaths);

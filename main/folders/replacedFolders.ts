@@ -19,9 +19,9 @@ import type { FolderMarker } from './marker.ts';
 import { isAnotherCardAt } from './rootProof.ts';
 import { findSamePhotos } from './samePhotos.ts';
 
-// "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has the folders of the first. What is stored
-// for the one folder must not be applied to the other's photos of the same names. So it is parked under the folder's id
-// until that folder is met again.
+// "Inbox" is renamed to "May", and a new "Inbox" is begun; or a second card has folders of the same names as the first.
+// What is stored for the first folder must not be applied to photos of the same names in the second. So it is parked
+// under the first folder's id until a scan finds that folder again.
 
 /** A virtual path under which records are parked. It does not exist on disk. */
 const parkingFolder = () => path.join(userDataFolder(), 'replaced');
@@ -29,8 +29,8 @@ const parkingFolder = () => path.join(userDataFolder(), 'replaced');
 export const isParked = ({ folderPath }: ManagedFolder) => hasPathPrefix(folderPath, parkingFolder());
 
 /**
- * Makes room for the folder that is at the path now, with the marker that it has brought along, if any. Answers whether
- * there was something in the way.
+ * Parks the records of the folder that the library knows at a path, if another folder has taken its place. `marker` is
+ * the one that was found there. Answers whether records were parked.
  */
 export async function parkReplacedFolder(folderPath: string, marker: FolderMarker | null): Promise<boolean> {
   const before = getManagedFolderAt(folderPath);
@@ -41,14 +41,14 @@ export async function parkReplacedFolder(folderPath: string, marker: FolderMarke
 }
 
 /**
- * Its photos get everything back when a scan meets the folder, be it at the same path. Those that stay at the path keep
- * what is stored for them.
+ * Parks what is stored for a folder's photos. They get it back when a scan finds the folder again, even at the same
+ * path. Photos that are `staying` at the path keep their records.
  */
 export async function parkFolder(
   { folderId, folderPath }: ManagedFolder,
   staying: ReadonlySet<string> = new Set(),
 ): Promise<void> {
-  // The scan of another root can have met it elsewhere by now.
+  // The scan of another root may have found the folder elsewhere meanwhile.
   if (getManagedFolderById(folderId)?.folderPath !== folderPath) return;
   const parkedPath = path.join(parkingFolder(), folderId);
   const filePaths = getFilesDirectlyInside(folderPath)
@@ -61,7 +61,7 @@ export async function parkFolder(
     upsertManagedFolder(folderId, parkedPath);
   });
   broadcastAll('onFilesRemovedBatch', filePaths);
-  // Otherwise windows show them for the new photos.
+  // Windows would otherwise show the old thumbnails for the new photos.
   for (const filePath of filePaths)
     broadcastAll('onThumbnailGenerated', { filePath, success: false, thumbPath: null, preRotated: false });
   await broadcastMarks(filePaths);
@@ -69,8 +69,9 @@ export async function parkFolder(
 }
 
 /**
- * Null while the known folder is at its path, where this marker was found. When another is there, those of its photos that
- * are there too: some may have been moved back.
+ * Whether another folder has taken the place of a known one: null if not. If so, the photos of the known folder that
+ * are at the path all the same, since the user may have moved some back. `marker` is the one that was found at the
+ * path.
  */
 export async function photosLeftBy(
   { folderId, folderPath }: ManagedFolder,
@@ -78,13 +79,13 @@ export async function photosLeftBy(
 ): Promise<ReadonlySet<string> | null> {
   if (marker?.folderId === folderId) return null;
   const met = marker && getManagedFolderById(marker.folderId);
-  // Cameras can write the same photos to two cards.
+  // On another card, the same photos prove nothing: cameras can write them to two cards.
   if ((met && isParked(met) && hasHeldOtherCards(folderPath)) || (await isAnotherCardAt(folderPath)))
     return new Set();
   const photos = getKnownFilesOf(folderPath);
   if (photos.length === 0) return marker && new Set();
   const { same, isWhole } = await findSamePhotos(folderPath, photos, !met);
   if (isWhole) return null;
-  // A folder that is known has its own records of all its photos.
+  // The folder that has come to the path is known too, and has records of its own for all its photos.
   return met ? new Set() : same;
 }

@@ -19,7 +19,7 @@ import { deleteRootSettings } from './rootSettings.ts';
 
 const rootAt = (root: string) => getPersistedFolders().find(({ folderPath }) => folderPath === root);
 
-/** Makes a folder a root of the library. For one that is a root already, the volume that is there now counts. */
+/** Makes a folder a root of the library. If it is one already, it belongs from then on to the volume mounted there. */
 export async function addRoot(folderPath: string): Promise<void> {
   addPersistedFolder(folderPath);
   const [volumes] = await Promise.all([readVolumes(), ensureManagedFolderForPath(folderPath, folderPath)]);
@@ -32,13 +32,14 @@ export async function addRoot(folderPath: string): Promise<void> {
 }
 
 /**
- * Removes a root at the user's wish, with all that is stored for its files, and answers their paths. What was made from
- * them goes later. A window can ask for one that has just moved: then nothing goes.
+ * Removes a root at the user's wish, with all that is stored for its files, and answers their paths. Thumbnails and
+ * other derived files are deleted later. Does nothing when the root has just moved, of which a window may not have
+ * heard yet.
  */
 export function removeRoot(folderPath: string): string[] {
   const root = rootAt(folderPath);
   if (!root) return [];
-  // It may be moving just now.
+  // While a root is moving, some of its files belong to a second root at the new path.
   const parts = [folderPath, ...getRootsMovedFrom(folderPath)];
   const filePaths = parts.flatMap((part) => forget(part, { withGone: true }));
   deleteRootSettings(root);

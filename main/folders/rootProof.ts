@@ -19,7 +19,9 @@ import {
 } from '../volumes/index.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
-/** A root folder that is held open. The system ejects no disk and mounts no other at its path meanwhile. */
+/**
+ * A root folder that is held open. Meanwhile, the system neither ejects its disk nor mounts another one at its path.
+ */
 export interface HeldRoot {
   readonly folder: PersistedFolder;
   /** Answers at once: whether the path still leads to the folder that is held, on the same disk. */
@@ -59,17 +61,20 @@ export async function isRootVolumeMounted(rootFolder: string): Promise<boolean> 
   return Boolean(root);
 }
 
-/** Null when another volume is mounted at the root's path, or none. */
+/** Holds a root open if its own volume is there, as far as that can be checked. Otherwise null. */
 export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot | null> {
   const root = await holdRoot(folder);
-  // Without an identity, as network shares of a Mac are, nothing more can be checked.
+  // A volume without an identity, such as a network share on a Mac, can't be checked further.
   if (!root || folder.volumeUUID === null) return root;
   if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
   await root.release();
   return null;
 }
 
-/** For writing into a root: null when its disk is not mounted, or surely another one is. One that tells no identity passes. */
+/**
+ * Holds a root open for writing into it. Null when its disk is not mounted, or when surely another disk is. A disk that
+ * can't be identified is accepted.
+ */
 export async function holdUnlessAway(folder: PersistedFolder): Promise<HeldRoot | null> {
   const { folderPath, volumeUUID } = folder;
   const identity = volumeUUID && (await readVolumes()).getVolumeUUID(folderPath);
@@ -85,7 +90,7 @@ export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolea
   return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
 }
 
-/** A folder can lie on another disk than its path suggests. */
+/** Whether a folder lies on the disk that its path suggests. A link or an inner mount can lead to another disk. */
 function isOnMountedDisk(folderPath: string): boolean {
   const device = readDirectoryDeviceId(folderPath);
   const mountPoint = getMountPoint(folderPath);
@@ -103,8 +108,8 @@ export function isFileOnRootMount(root: string, filePath: string): boolean {
 const TIME_STEP_MS = 2_000;
 
 /**
- * A disk that is not mounted can leave the empty folder that it is mounted over. That folder has not changed since
- * before it became a root, as one that the user emptied has.
+ * Whether a root is only the empty folder over which its disk is mounted at other times. Such a folder was last changed
+ * before it became a root; one that the user has emptied was changed later. A folder that can't be read counts as bare.
  */
 export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
   const isBare = async () =>
@@ -113,8 +118,8 @@ export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder)
 }
 
 /**
- * On Windows, the identity of a volume can be that of the slot in the card reader. So there a root belongs to the first
- * card that was seen in it.
+ * On Windows, the identity of a volume can be that of the slot in the card reader. So there, a root belongs to the
+ * first card that was seen in the slot. The first call notes which one that is.
  */
 export function isFirstCard(root: PersistedFolder): boolean {
   if (volumeSystem().platform !== 'win32') return true;
@@ -125,7 +130,7 @@ export function isFirstCard(root: PersistedFolder): boolean {
   return first === null || first === card;
 }
 
-/** Whether another volume than the root's own is surely at its path. One that does not answer proves nothing. */
+/** Whether another volume than the root's own is surely at its path. A volume that does not answer proves nothing. */
 export function isOnAnotherVolume(root: PersistedFolder, volumes: Volumes): boolean {
   const identity = volumes.getVolumeUUID(root.folderPath);
   if (identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity))
@@ -133,11 +138,11 @@ export function isOnAnotherVolume(root: PersistedFolder, volumes: Volumes): bool
   return cardIn(root) !== null && !isFirstCard(root);
 }
 
-/** A look at the volumes runs tools of the system. In this time, nobody changes one card for another. */
+/** Looking at the volumes runs tools of the system, so the answer is kept for this long. Nobody swaps cards faster. */
 const SAME_CARD_MS = 2_000;
 let lastLook: { device: string; at: number; volumes: Promise<Volumes> } | undefined;
 
-/** For questions about one folder after the other. */
+/** The mounted volumes, looked up once for several questions in a row. */
 function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
   const device = `${readDirectoryDeviceId(folderPath)} ${folderPath}`;
   if (device !== lastLook?.device || performance.now() - lastLook.at > SAME_CARD_MS)
@@ -145,7 +150,7 @@ function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
   return lastLook.volumes;
 }
 
-/** Whether a folder is on another volume than that of its root, which is mounted in the place of that one. */
+/** Whether another card is mounted in place of the one that a folder's root belongs to. */
 export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
   const root = rootOf(folderPath);
   if (!root?.volumeUUID || !(await pathExists(root.folderPath))) return false;
@@ -153,10 +158,13 @@ export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
 }
 
 const BY_CARD = 'card:';
-/** Whether a folder without a marker goes by the name that its card gives it. */
+/** Whether a folder's id stands for its place on a write-protected card, where it can have no marker. */
 export const isNamedByCard = ({ folderId }: ManagedFolder) => folderId.startsWith(BY_CARD);
 
-/** Names a folder for as long as its card is not formatted. Null when the card tells no identity. */
+/**
+ * An id for a folder that can have no marker, made from its card's identity and its place on the card. It stays the
+ * same until the card is formatted. Null when the card can't be identified.
+ */
 export async function nameOnCard(folderPath: string): Promise<string | null> {
   const root = rootOf(folderPath);
   const identity = root && (await volumesWith(root)).getVolumeUUID(root.folderPath);
@@ -166,15 +174,15 @@ export async function nameOnCard(folderPath: string): Promise<string | null> {
   return BY_CARD + hash('sha256', [identity, card, place].join('|'));
 }
 
-/** After the user has registered a root again, it belongs to the card that is there now. */
+/** Makes the card that is mounted at a root the one that the root belongs to. */
 export function acceptCard(root: PersistedFolder): void {
   const card = cardIn(root);
   if (volumeSystem().platform === 'win32' && card !== null) setRootSetting(root, 'card', card);
 }
 
 /**
- * Windows takes the number of a device from its disk, which keeps it until it is formatted. Some ways to ask for it give
- * 64 bits, others the lower half.
+ * The number of the disk at a root. Windows reads it from the disk, which keeps it until it is formatted. Some ways of
+ * asking give 64 bits, others only the lower half, so only that half counts.
  */
 function cardIn({ folderPath }: PersistedFolder): string | null {
   const device = readDirectoryDeviceId(folderPath);

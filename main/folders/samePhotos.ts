@@ -12,10 +12,11 @@ import { askDisk } from '../volumes/index.ts';
 const CONCURRENCY = 8;
 
 /**
- * Which of the photos that were listed in a folder are there, and whether so many that it must be the same folder. It may
- * have come back from a backup with new file times. Cameras use a name again, and some write files of one size only, so
- * name and size of a single file tell nothing. Those of several tell something unless it is known that another folder
- * has come to the path: `maySizesTell`.
+ * Finds out which of the photos that were listed in a folder are there, and whether they are so many that it must be
+ * the same folder (`isWhole`). File times prove nothing when they differ, since the folder may have come back from a
+ * backup. Nor does a single file of the same name and size: cameras use names again, and some write files of one size
+ * only. Several such files are a proof, unless it is known that another folder has come to the path. Then
+ * `maySizesTell` is false.
  */
 export async function findSamePhotos(
   folder: string,

@@ -21,12 +21,15 @@ export interface RootState {
 /** `isOnline` is undefined for a root that gave no clear answer in time. Its disk may just be waking. */
 export type SettledRoot = RootState | { folderPath: string; isOnline: undefined };
 
-/** Roots that are within reach but whose volume could not be identified. They are asked once in a run. */
+/** The ids of roots within reach whose volume could not be identified. No second attempt is made in this run. */
 const unidentified = new Set<number>();
 
-/** A volume that was just mounted may not be identified at once, nor may any while the system starts. */
+/**
+ * For how long missing roots are searched for after volumes have come or gone. A volume that was just mounted may not
+ * be identified at once, nor may any while the system starts.
+ */
 const SEARCH_MS = 120_000;
-/** The volumes at the last look, and when they were first seen to be these. */
+/** The volumes that were mounted at the last look, and the time since which they are the same. */
 let lastSeen: { mounted: string[]; since: number } | undefined;
 
 /**
@@ -40,7 +43,8 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   const online = roots.filter((_, index) => found[index] === true);
   for (const root of online) {
     isFirstCard(root);
-    // The user may have renamed "photos" to "Photos", which still leads there but is what dialogs answer now.
+    // When the user has renamed "photos" to "Photos", the old spelling still leads there, but system dialogs answer the
+    // new.
     await follow(root.folderPath, await spelledAsOnDisk(root.folderPath));
   }
 
@@ -56,7 +60,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   }
 
   const answers = new Map(roots.map(({ folderPath }, index) => [folderPath, found[index]]));
-  // A root that is at another path now has just been found there.
+  // A root that was not asked about above was followed to this path, so it is there.
   return (await getRootsAtRest()).map(({ folderPath }) => ({
     folderPath,
     isOnline: answers.has(folderPath) ? answers.get(folderPath) : true,
@@ -64,8 +68,8 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
 }
 
 /**
- * Whether volumes have come or gone in the last minutes. Otherwise a disk that lies in a drawer would have the system's
- * tools started again and again.
+ * Whether volumes have come or gone in the last minutes. Only then are missing roots searched for: a disk that lies in
+ * a drawer would otherwise have the system's tools started again and again.
  */
 async function haveVolumesChanged(): Promise<boolean> {
   const mounted = await listMountedVolumes();

@@ -18,7 +18,7 @@ const reported = new Map<string, boolean>();
 /** Pages that have asked for the library: from then on they hear what is reported. */
 const listening = new WeakSet<Page>();
 let stop: (() => void) | undefined;
-/** For a window that loads the library after the first check: it waits no longer than the others did. */
+/** Has the roots checked soon, for a main window that loads the library after the first check, as after a reload. */
 let checkSoon: (() => void) | undefined;
 
 /** The roots as a window needs them to load the library: settled, in the user's order. */

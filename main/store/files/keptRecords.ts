@@ -52,9 +52,10 @@ const marksOf = statement<[{ filePath: string }]>(`SELECT 1 WHERE ${isMarkedSql(
 export const isMarked = (filePath: string): boolean => marksOf.get({ filePath }) !== undefined;
 
 /**
- * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, those of
- * listed files go too, unless they are `staying`: for a folder whose listing could not move. Photos that are listed at the
- * new path keep what the user has done with them there. Answers those listed ones that have got records.
+ * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, the records
+ * of listed files move too, for a folder whose listing could not move. Files that are `staying` keep theirs. A photo
+ * that is listed at the new path keeps the marks that it has there. Answers the photos listed there that have got
+ * records.
  */
 export function moveKeptRecords(
   oldFolder: string,

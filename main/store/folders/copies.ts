@@ -6,9 +6,10 @@ import { getFileLuts } from './fileLuts.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { hasOwnMarks, takeOverMarks } from './takeOver.ts';
 
-// Photos are copied to a new disk, and the old one goes. All that the user has done with them is stored for the old ones.
+// Photographers copy their photos to a new disk, and remove the old one from the library. What they have done with the
+// photos is stored for the old files. So the library looks for the copies, and gives it to them.
 
-/** By the paths of photos, those of their copies. */
+/** The paths of copies, by the paths of their originals. */
 export type Copies = ReadonlyMap<string, string>;
 
 interface Pair {
@@ -28,7 +29,7 @@ const DETAILS = [
   'shutterCount',
 ];
 const SECOND = 'substr(creationTime, 1, 19)';
-/** Some cameras, and most clips, have zeros only. */
+/** Fractions of the second. Zero counts as unknown, since some cameras, and most clips, have only zeros. */
 const FRACTION = "nullif(CAST('0' || substr(creationTime, 20) AS REAL), 0)";
 const SEPARATORS = String.raw`'/\'`;
 
@@ -47,9 +48,12 @@ const serialNumberOf = (file: string) => `(
   FROM cache WHERE cache.filePath = ${file}.filePath)`;
 
 /**
- * Cameras use names again, and some write files of one size only. So nothing that is known of both shots may differ, and a
- * copy must lie in a folder that was copied as a whole, or have the same time to the millisecond, which cards don't keep, or
- * have been taken in the same second in the same way.
+ * SQL for whether two files of the same name and size are one photo. That alone proves nothing: cameras use names
+ * again, and some write files of one size only. So nothing that is known of both may differ, and there must be one of
+ * these proofs:
+ * - The folder was copied as a whole.
+ * - The file times are the same to the millisecond, which memory cards don't store.
+ * - Both were taken in the same second, with the same fraction of it, exposure time or duration.
  */
 const IS_COPY = `
   NOT ${differ(['second', 'fraction', ...DETAILS])}
@@ -91,7 +95,7 @@ const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(
 export const findCopies = (filePaths: readonly string[]): Copies =>
   chooseCopies(copiesOfFiles.all({ filePaths: asList(filePaths), withLut: pathsWithLut() }));
 
-/** The same for the files of a root; `withGone` also for those that are missing. */
+/** Finds copies elsewhere in the library for the files of a root; `withGone` includes files that are missing. */
 export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean }): Copies =>
   chooseCopies(
     copiesOfRoot.all({
@@ -115,8 +119,9 @@ const unreadNamesakes = statement<[{ filePaths: string }], { filePath: string }>
 const pathsWithLut = () => asList(Object.keys(getFileLuts()));
 
 /**
- * Of a photo that lies in several folders, each copy gets what belongs to that of its own folder. A copy with which the
- * user has done something is chosen last: there, not everything can be taken over.
+ * Gives each photo one copy at most, and each copy one photo. When a photo lies in several folders, the paths that have
+ * the longest end in common belong together. Copies with which the user has done something come last, since they can't
+ * take over everything.
  */
 function chooseCopies(pairs: readonly Pair[]): Copies {
   const copies = new Map(pairs.map(({ filePath, copyPath }) => [filePath, copyPath]));
@@ -137,12 +142,15 @@ function chooseCopies(pairs: readonly Pair[]): Copies {
 
 function lengthOfSameEnd(one: string, other: string): number {
   let length = 0;
-  // Before its start, a text has NaN, which equals nothing.
+  // Ends at the start of the shorter text at the latest: `charCodeAt` answers NaN there, which equals nothing.
   while (one.charCodeAt(one.length - 1 - length) === other.charCodeAt(other.length - 1 - length)) length++;
   return length;
 }
 
-/** Gives what the user has done with these files to their copies. `mayReturn` is false for those that are forgotten. */
+/**
+ * Gives what the user has done with these files to their copies. `mayReturn` is false when nothing stays stored for the
+ * files themselves.
+ */
 export function handToCopies(filePaths: Iterable<string>, copies: Copies, mayReturn = true): void {
   const leaving = new Map<string, string>();
   for (const filePath of filePaths) {

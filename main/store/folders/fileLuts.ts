@@ -20,8 +20,8 @@ export function getFileLuts(): FileLutMap {
 }
 
 /**
- * Stores all assignments anew, and answers them. Those of files that are not listed stay, in case the files come back:
- * a window may not know of them. It names those that the user has taken back.
+ * Stores the LUT assignments that a window knows, and answers all that are stored. A window knows only listed files. So
+ * the assignments of other files stay, in case the files come back, except for those that the user has `takenBack`.
  */
 export function saveFileLuts(given: FileLutMap, takenBack: readonly string[] = []): FileLutMap {
   const removed = new Set(takenBack);
@@ -57,8 +57,8 @@ export function moveFileLuts(newPathOf: (path: string) => string): void {
 }
 
 /**
- * Copies take over LUTs as they do marks: newer ones than those they share, and none where the user has chosen one for the
- * copy, or taken it back.
+ * Gives the LUTs of photos to their copies, except where the user has chosen a LUT for the copy itself, or taken it
+ * back. A copy that shares a LUT with its original already gets only a newer one.
  */
 export function copyFileLuts(copies: ReadonlyMap<string, string>): void {
   const fileLuts = getFileLuts();

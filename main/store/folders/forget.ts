@@ -1,4 +1,4 @@
-// Each of these deletes what users made, and says what must be certain before it is called.
+// Each function here deletes what users have made, and says what must be certain before it is called.
 
 import { belongsTo } from '../../../common/base/paths.ts';
 import type { ManagedFolder } from '../../../common/library/folders.ts';
@@ -60,11 +60,11 @@ export function removePersistedFolder(folderPath: string, { withGone = false } =
 }
 
 /**
- * Forgets files that are gone for good. `areGone` proves that their disk is there and every one of them missing from it.
- * It is asked inside the transaction, right before the deletion: without that proof nothing goes, and the answer is
+ * Forgets files that are gone for good. `areGone` proves that their disk is there and every one of them missing from
+ * it. It is asked inside the transaction, right before the deletion: without that proof nothing goes, and the answer is
  * null. Colour labels and critiques stay, and ratings become a zero that the cloud is still to hear of. Files that have
- * left the listing already are left alone. Those with `copies` leave them what the user has done. Answers what was derived
- * from the forgotten ones.
+ * left the listing already are left alone. `copies` take over what the user has done with their originals. Answers the
+ * files that were forgotten, with what is needed to delete their thumbnails and previews.
  */
 export function purgeOrphanedFiles(
   filePaths: readonly string[],
@@ -124,7 +124,7 @@ const recordsOfFiles = [
   'file_time_override',
   'edit_params',
   'shared_marks',
-  // A file that was never read has no cache row, with which these would go.
+  // Triggers would delete these with a file's cache row, but a file that was never read has none.
   'file_index',
   'media_stack_items',
 ];
@@ -138,7 +138,7 @@ const variantsOfRoot = statement<[root: string], { variantId: string }>(`
 const derivedFromGone = statement<[{ from: string }], SourceOfDerivedFiles>(
   `SELECT filePath, hash, thumbPath FROM cache WHERE ${isGoneFromRoot}`,
 );
-// The cloud is still to hear of those that were deleted.
+// The list of deleted files stays until the cloud has heard of them.
 const deleteGone = recordsOfFiles
   .filter((table) => table !== 'deleted_file_infos')
   .map((table) => statement<[{ from: string }]>(`DELETE FROM ${table} WHERE ${isGoneFromRoot}`));

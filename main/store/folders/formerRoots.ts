@@ -16,8 +16,8 @@ export function isFormerRoot(folderPath: string): boolean {
 }
 
 /**
- * Whether a file's root has been here since the start, and no root holds the file any more. Files are still being read
- * then, of which nothing may be stored under these paths.
+ * Whether a file was in a root that was removed or has moved since the start, and is in no other root. Its thumbnail
+ * may still be in the making, and must not be stored under this path.
  */
 export function isUnderFormerRoot(filePath: string): boolean {
   const holdsFile = (folderPath: string) => hasPathPrefix(filePath, folderPath);

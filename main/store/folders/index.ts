@@ -1,4 +1,8 @@
-/** The folders of the library, and what changes in the records when one moves or goes. */
+/**
+ * The roots of the library, the folders with a marker, and what becomes of records when a folder moves, goes or was
+ * copied. Records name their file by its path. So a new table that does so needs its place in the lists of `move.ts`
+ * and `forget.ts`: otherwise its rows stay behind, and the next photo of that name gets them.
+ */
 export { type Copies, findCopies, getUnreadNamesakes, handToCopies } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';

@@ -9,7 +9,7 @@ import { getPersistedFolders } from './roots.ts';
  */
 export function isLibraryPath(filePath: string): boolean {
   const resolved = path.resolve(filePath);
-  // Asked for every thumbnail that a page shows, so those come first.
+  // Thumbnails are asked about most often, so their folder is compared first.
   return (
     hasPathPrefix(resolved, userDataFolder()) ||
     getPersistedFolders().some(({ folderPath }) => hasPathPrefix(resolved, folderPath))

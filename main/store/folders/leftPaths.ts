@@ -11,7 +11,7 @@ interface Move {
   number: number;
 }
 
-/** By the paths that photos, or folders with all in them, have left in this run. */
+/** Where photos and whole folders have moved in this run, by their old paths. */
 const moves = new LruCache<Move>(() => MAX_PATHS);
 let lastNumber = 0;
 
@@ -24,7 +24,7 @@ export function noteLeftPaths(newPaths: ReadonlyMap<string, string>): void {
     });
 }
 
-/** To be called when another photo is found at a path: from then on, the path means that one. */
+/** Call this when another photo is found at a path that one has left: from then on, the path means the new photo. */
 export function forgetLeftPath(filePath: string): void {
   moves.delete(filePath);
 }
@@ -34,28 +34,28 @@ export const hasLeftPath = (filePath: string): boolean => moves.has(filePath);
 
 const leaving = new Set<string>();
 
-/** To be called for photos that were copied, before they are known by their new paths. */
+/** Call this when photos were copied to their new place, before their records move and the old files are deleted. */
 export function beginLeaving(filePaths: Iterable<string>): void {
   for (const filePath of filePaths) leaving.add(filePath);
 }
 
-/** To be called when the file was deleted from its old path, or stays there. */
+/** Call this when the old file was deleted, or stays where it is. */
 export function endLeaving(filePath: string): void {
   leaving.delete(filePath);
 }
 
-/** Whether the file at the path is that of a photo which leaves it, and is only still to be deleted there. */
+/** Whether the file at this path is only the remainder of a photo that has moved, and will be deleted. */
 export const isLeaving = (filePath: string): boolean => leaving.has(filePath);
 
 /**
- * Where the records are of a photo that a window still knows by a path which it has left. Stored under that, a mark or an
- * edit would go to the next photo of the name.
+ * The path under which the records of a photo are stored, for a window that may still know the photo by a path that it
+ * has left. Stored under the old path, a mark or an edit would go to the next photo of that name.
  */
 export function pathOfRecords(filePath: string): string {
   return follow(filePath, 0);
 }
 
-/** Only later moves can have taken a photo on from where an earlier one has brought it. */
+/** Follows a photo from one move to the next. Earlier moves from the same path were moves of other photos. */
 function follow(filePath: string, after: number): string {
   const move = moveOf(filePath, after);
   if (!move || getFileFolderPath(filePath) !== null) return filePath;

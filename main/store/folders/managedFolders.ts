@@ -34,9 +34,9 @@ export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
 }
 
 /**
- * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that this
- * library has made the marker, and `copyOf` which folder was copied; both are remembered. For the copy of a copy, it is the
- * first folder that counts.
+ * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that
+ * this library has made the marker, and `copyOf` of which folder this one is a copy. Both are remembered when a later
+ * call leaves them out. The copy of a copy counts as a copy of the first folder.
  */
 export function upsertManagedFolder(
   folderId: string,

@@ -41,7 +41,9 @@ const allRecords = () =>
     tables().map((table) => [table, library().prepare<[], Row>(`SELECT * FROM ${table}`).all()]),
   );
 
-/** The records that are to follow the file, in words that fit them before and after. */
+/**
+ * The records that are to follow a file. Its path is replaced, so that they can be compared before and after the move.
+ */
 function recordsOf(filePath: string): Record<string, Row[]> {
   const { folders, files, managed_folders, settings, sqlite_sequence, ...records } = JSON.parse(
     JSON.stringify(allRecords()).replaceAll(filePath, 'THE FILE'),
@@ -81,7 +83,7 @@ describe.each([
   it('puts them in the place of what a file without a listing left there', async () => {
     const before = recordsOf('/Card_1/DCIM/a.nef');
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
-    // What the leftover had in the trash is no record of the photo, and a stack's top only a choice.
+    // The file at the new path is not listed. Stacks and trashed photos of its path would stay, being no records of it.
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
     expect((await move())?.count).toBe(1);

@@ -10,14 +10,14 @@ import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 export interface MovedFiles {
   count: number;
-  /** Those with a stored edit, and so maybe an edited preview. The hash is that of the cache row, if there is one. */
+  /** The files with a stored edit, which may have an edited preview. The hash is that of their cache row, if any. */
   edited: { filePath: string; newPath: string; hash: string | null }[];
 }
 
 /**
- * Lets everything that is stored for the files of a folder follow them to its new path, where they belong to
- * `root`. Only for a folder that is surely gone from its old path. Null, and nothing moves, when one of the files
- * would meet another that is listed.
+ * Lets everything that is stored for the files of a folder follow them to its new path, where they belong to `root`.
+ * Only for a folder that is surely gone from its old path. Null, and nothing moves, when another file is listed at one
+ * of the new paths.
  */
 export function moveFolder(oldPath: string, newPath: string, root: string): MovedFiles | null {
   const bound = boundFor({ oldPath, newPath, root });
@@ -34,8 +34,8 @@ export function moveFolder(oldPath: string, newPath: string, root: string): Move
 }
 
 /**
- * Makes one root of two: one that was renamed, whose files have moved, and the one that the user has added under the
- * new name. False, and both stay, when the second was a root before, or the first still has files.
+ * Makes one root of two: a renamed one, whose files have moved already, and the one that the user has added under the
+ * new name. False, and both stay, when the renamed root still has files, or the added one was scanned before.
  */
 export function mergeRoots(oldPath: string, newPath: string): boolean {
   return inTransaction(() => {
@@ -45,7 +45,7 @@ export function mergeRoots(oldPath: string, newPath: string): boolean {
   });
 }
 
-/** Ends a root inside another, which gets its files with all that is stored for them. */
+/** Removes a root that lies inside another. The outer root gets its files, with all that is stored for them. */
 export function handOverRoot(folderPath: string, outerRoot: string): void {
   inTransaction(() => {
     giveFiles.run(outerRoot, folderPath);
@@ -63,8 +63,9 @@ export function setRootPath(oldPath: string, newPath: string): void {
 }
 
 /**
- * Lets everything that is stored for files follow them to their new paths, except for their listing. For a whole batch
- * it takes little longer than for one file. When a whole folder moves, `left` names that.
+ * Lets everything that is stored for files follow them to their new paths, except for their listing. A whole batch
+ * takes little longer than one file. When a whole folder moves, `left` gives the folder's old and new path, in place of
+ * those of its files.
  */
 export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
   inTransaction(() => {
@@ -90,7 +91,7 @@ export const boundFor = (move: Move): Bound => ({
   now: Date.now(),
 });
 
-/** Moves the files that were chosen, with their listing. */
+/** Moves the records and the listing of the files in the table `moving`. */
 export function moveChosen(bound: Bound): MovedFiles {
   const moved = { edited: editedFiles.all(), count: 0 };
   withoutMeeting(() => {
@@ -100,7 +101,9 @@ export function moveChosen(bound: Bound): MovedFiles {
   return moved;
 }
 
-/** Moves what is stored for a folder as a whole. */
+/**
+ * Moves what names a folder, or files in it, outside the tables of `PATH_COLUMNS`: markers, trashed photos and LUTs.
+ */
 export function moveFolderRecords(bound: Bound): void {
   const { oldPath, from, to } = bound;
   moveMarkers.run(bound);
@@ -109,7 +112,9 @@ export function moveFolderRecords(bound: Bound): void {
   moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
 }
 
-/** Whatever moves is put into a table of its own first, by which all others are changed. */
+/**
+ * Fills the table `moving` with the old and new paths of the files that move. All other tables are then changed by it.
+ */
 export function chooseMoving(choose: () => void): void {
   library().exec(`
     CREATE TEMP TABLE IF NOT EXISTS moving (oldPath TEXT PRIMARY KEY NOT NULL, newPath TEXT NOT NULL) WITHOUT ROWID;
@@ -117,12 +122,12 @@ export function chooseMoving(choose: () => void): void {
   choose();
 }
 
-/** Begins the paths of what is between its old and its new place. */
+/** Files that have left their old path, but not reached their new one, have a path that begins with this. */
 const BETWEEN = 'moving:';
 
 /**
- * When a folder takes the place of the one around it, some of its files come to where others of them still are. So all
- * leave their old paths first.
+ * When "a/a" moves to "a", files from "a/a/a" come to paths at which files of "a/a" still are. So all files leave their
+ * old paths before the first one gets its new path.
  */
 function withoutMeeting(move: () => void): void {
   if (meeting.get()) {
@@ -173,14 +178,14 @@ const PATH_COLUMNS = [
 const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;
 const isMoving = (column: string) => `${column} IN (SELECT oldPath FROM moving)`;
 
-/** The columns that name the file whose record a row is. The top of a stack is only its choice. */
+/** The columns that say to which file a row belongs. `topFilePath` only says which photo is on top of a stack. */
 export const OWNER_COLUMNS = [
   ['cache', 'filePath'],
   ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
 ];
 
-// A photo that was deleted may have left records at a new path. They must not become those of the one that is there now,
-// which may have none.
+// A deleted photo may have left records at one of the new paths. They are deleted, or the photo that moves there would
+// get them wherever it has none of its own.
 const leftovers = OWNER_COLUMNS.map(([table, column]) =>
   statement<[]>(
     `DELETE FROM ${table} WHERE ${column} IN (SELECT newPath FROM moving) AND NOT ${isMoving(column)}`,
@@ -216,7 +221,10 @@ const placeMarkers = statement<[]>(`
   UPDATE OR REPLACE managed_folders SET folderPath = substr(folderPath, ${BETWEEN.length + 1})
   WHERE substr(folderPath, 1, ${BETWEEN.length}) = '${BETWEEN}'`);
 
-/** Photographs in the trash return to where their folder is then. One of them may have had the path of a file that moves. */
+/**
+ * Photos in the trash return to where their folder is, so their original path moves with the folder. When a single file
+ * moves, a trashed photo that had the same path keeps it.
+ */
 const moveTrashed = statement<[Bound]>(`
   UPDATE trash_entries SET originalPath = ${under('originalPath')}, originalFolderPath = ${under('originalFolderPath')}
   WHERE originalPath <> @from AND ${hasPathPrefixSql('originalPath')}`);
@@ -240,7 +248,10 @@ const triggersOf = statement<[ending: string], { name: string; sql: string }>(
   "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_' || ?",
 );
 
-/** The triggers follow one file at a time, and read all stacks for each. Here everything is changed at once. */
+/**
+ * Runs a change without the triggers, which would follow each file by itself and read all stacks each time. The change
+ * has to do their work.
+ */
 export function withoutTriggers(change: 'rename' | 'delete', run: () => void): void {
   const triggers = triggersOf.all(change);
   for (const { name } of triggers) library().exec(`DROP TRIGGER ${name}`);

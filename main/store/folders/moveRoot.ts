@@ -22,13 +22,14 @@ import { hasPathPrefixSql, isInInnerRootSql } from './paths.ts';
 // thousands it takes half a minute, so they move some at a time, from the root at the old path to a second one at the new
 // path. Both are sound roots after each step. When the program ends meanwhile, the rest follows at the next start.
 
-/** So many files move while the main loop is held. */
+/** How many files move in one turn of the event loop. */
 const STEP = 200;
 
 /**
- * Lets everything that is stored for the files of a root follow them to its new path, with what is kept for photos that
- * are gone: another card may come to the old path. Null, and nothing moves, when there is no such root, when another is at
- * the new path, or when one of the files would meet another that is listed. `onStep` hears how many have moved.
+ * Lets everything that is stored for the files of a root follow them to its new path. So does what is kept for missing
+ * photos, since another card may come to the old path. Null, and nothing moves, when there is no such root, when the
+ * new path has another root, or when another file is listed at one of the new paths. `onStep` is told how many files
+ * have moved.
  */
 export async function updateFolderPath(
   oldPath: string,
@@ -68,7 +69,7 @@ export async function updateFolderPath(
   });
 }
 
-/** The roots to which some files of this one have moved already. */
+/** While a root is moving: the second root at its new path, to which some of its files belong already. */
 export const getRootsMovedFrom = (folderPath: string): string[] =>
   movedFrom.all(folderPath).map((root) => root.folderPath);
 
@@ -89,7 +90,10 @@ function moveKept(files: readonly KeptFile[]): void {
   });
 }
 
-/** The second root at the new path may be there from an earlier run. The disk may also have got its former letter back. */
+/**
+ * A root at the new path is in the way, unless one of the two was made by a move of the other that was cut off. The
+ * disk may have got its former letter back since.
+ */
 const canMove = statement<[Bound]>(`
   SELECT 1 FROM folders AS root WHERE folderPath = @oldPath AND NOT EXISTS (
     SELECT 1 FROM folders AS other WHERE folderPath = @newPath
@@ -100,7 +104,10 @@ const addSecondRoot = statement<[Bound]>(`
 const movedFrom = statement<[folderPath: string], { folderPath: string }>(
   'SELECT folderPath FROM folders WHERE movedFrom = ?',
 );
-/** Looks from the new path, where there usually is nothing. */
+/**
+ * Whether another file is listed where one of the root's files would go. The search begins with the files at the new
+ * path, since there are usually none.
+ */
 const obstacle = statement<[{ from: string; back: string; oldPath: string }]>(`
   SELECT 1 FROM files AS met WHERE ${hasPathPrefixSql('met.filePath')} AND EXISTS (
     SELECT 1 FROM files
@@ -115,7 +122,7 @@ interface KeptFile {
   filePath: string;
   newPath: string;
 }
-/** What is kept for photos that are gone goes nowhere that another is listed. */
+/** What is kept for missing photos moves too, except where another photo is listed at the new path. */
 const unlistedOfRoot = OWNER_COLUMNS.map(([table, column]) =>
   statement<[Bound], KeptFile>(`
     SELECT DISTINCT ${column} AS filePath, ${under(column)} AS newPath FROM ${table}

@@ -10,12 +10,12 @@ export const hasPathPrefixSql = (column: string) => `(${column} = @from
   OR (${column} >= @from || '/' AND ${column} < @from || '0')
   OR (${column} >= @from || '\\' AND ${column} < @from || ']'))`;
 
-/** SQL that tells the files of a root, with the same @from, from those of other roots inside it. */
+/** SQL for whether a file of the root @from belongs to another root inside it. */
 export const isInInnerRootSql = (column: string) => `EXISTS (
   SELECT 1 FROM folders WHERE length(folderPath) > length(@from)
   AND substr(${column}, 1, length(folderPath)) = folderPath
   AND substr(${column}, length(folderPath) + 1, 1) IN ('/', '\\'))`;
 
-/** SQL for what is kept, with the same @from, in case that missing files of a root come back. */
+/** SQL that picks what is kept for missing files of the root @from, in case they come back. */
 export const isGoneFromRoot = `${hasPathPrefixSql('filePath')}
   AND filePath NOT IN (SELECT filePath FROM files) AND NOT ${isInInnerRootSql('filePath')}`;

@@ -6,16 +6,20 @@ import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
 import { columnsOf } from '../migrations/layout.ts';
 import { copyFileLuts } from './fileLuts.ts';
 
-// A photo leaves the library, and a copy of it stays. The copy takes over each kind of mark that the photo has, unless the
-// user has given or removed one of that kind on the copy itself. The photo keeps its own, in case it comes back. From then
-// on the two share these marks: should one of them leave with newer ones, they replace the other's.
+// A photo leaves the library, and a copy of it stays. The copy takes over each kind of mark that the photo has, unless
+// the user has given or removed one of that kind on the copy itself. The photo keeps its own, in case it comes back.
+// From then on the two share these marks: if one of them leaves the library with newer marks, these replace the marks
+// of the other.
 
 type Mark = (typeof MARKS)[number];
 type Table = Mark[0];
 
 const marksOfPath = MARKS.filter(([, column]) => column === 'filePath');
 
-/** SQL for the times at which a record was last changed. `ofMark` gives that of each mark of an edit variant. */
+/**
+ * SQL for the times at which a record was last changed. An edit variant has marks of its own: `ofMark` gives the time
+ * of each.
+ */
 function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): string[] {
   switch (table) {
     case 'photo_review':
@@ -53,8 +57,9 @@ const untouched = statement<[{ filePath: string }]>(
 export const hasOwnMarks = (filePath: string): boolean => untouched.get({ filePath }) === undefined;
 
 /**
- * Gives the marks of photos to their copies. There may be too many for one step: `hasCopy` tells whether any other photo
- * has a copy, too. Photos that may return share their marks with the copies from then on.
+ * Gives the marks of photos to their copies. Large numbers are given in several calls, so `hasCopy` answers for every
+ * photo, also for those of other calls. With `mayReturn`, the photos keep their marks, and share them with the copies
+ * from then on.
  */
 export function takeOverMarks(
   copies: ReadonlyMap<string, string>,
@@ -105,7 +110,7 @@ function copyRecords(table: Table, pairs: Pairs, hasCopy: (filePath: string) => 
   copyRows(table, `${pairs} CROSS JOIN ${table} ON filePath = original`, {
     filePath: 'copy',
     stackId: '(SELECT stacks.copy FROM stacks WHERE stacks.original = stackId)',
-    // The cloud has not heard of the copy's yet.
+    // The cloud has not heard of the copy's records yet.
     synced: '0',
   });
 }
@@ -129,7 +134,7 @@ const variantsOf = (column: 'original' | 'copy') =>
 const [variantsToCopy, variantsToReplace] = [variantsOf('original'), variantsOf('copy')];
 const addVariant = statement<[original: string, copy: string]>('INSERT INTO variants VALUES (?, ?)');
 
-/** With the marks and edits that are kept under their own paths. */
+/** Copies edit variants, with the marks and edits that are stored under the variants' own paths. */
 function copyVariants(hasCopy: (filePath: string) => boolean): void {
   for (const { variantId } of variantsToReplace.all()) deleteEditVariant(variantId);
   const now = Date.now();
@@ -152,7 +157,10 @@ const membersOf = (pairs: Pairs) =>
 const stackMembers = { taking: membersOf('taking'), variants: membersOf('variants') };
 const addStack = statement<[original: string, copy: string]>('INSERT OR REPLACE INTO stacks VALUES (?, ?)');
 
-/** The copies make a stack of their own. Where some photos of a stack have none, the others' copies join these. */
+/**
+ * The copies of a whole stack make a stack of their own. When some of its photos have no copy, the copies of the others
+ * join the old stack.
+ */
 function copyStacks(pairs: Pairs, hasCopy: (filePath: string) => boolean): void {
   const isCopied = ({ filePath }: { filePath: string }) =>
     hasCopy(filePath) || filePath.startsWith(editVariantDisplayPath(''));
