@@ -4,9 +4,10 @@ import Database from 'better-sqlite3';
 
 parentPort?.on('message', (file: string) => {
   try {
-    // Not kept open: whoever closes a library last also clears its log away, which is to be the main process.
+    // Opened anew each time: whoever closes a library last also clears its log away, which should be the main process.
     const db = new Database(file, { fileMustExist: true });
-    // The log begins anew only when nothing is left in it. The second and third look take what was written meanwhile.
+    // The log is written from its beginning again only once everything in it has been moved. So the second and third
+    // pass take what was written during the one before.
     for (let look = 0; look < 3; look++) db.pragma('wal_checkpoint(PASSIVE)');
     db.close();
   } catch {

@@ -31,7 +31,8 @@ function damage(table: string): void {
   closeCache();
   const file = readFileSync(getDbPath());
   const page = (number: number) => file.subarray((number - 1) * 4096, number * 4096);
-  // The root lists the others: after its header, where each entry begins, and there the number of the page.
+  // The table's root page lists its other pages. After the header, it tells where each entry begins, and the entry
+  // begins with the number of a page.
   const root = page(rootpage);
   const middle = Math.floor(root.readUInt16BE(3) / 2);
   page(root.readUInt32BE(root.readUInt16BE(12 + 2 * middle))).fill(0x55);
@@ -40,9 +41,9 @@ function damage(table: string): void {
 }
 
 it('finds damage that no start would meet, and keeps what was stored before and after it', async () => {
-  // Older versions have left such items.
+  // Older versions have left stack members without a stack.
   library().exec("INSERT INTO media_stack_items VALUES ('no stack', '/photos/1.nef', 0, 0)");
-  // By a newer version.
+  // A newer version has added a table and a column.
   library().exec("CREATE TABLE albums AS SELECT 'Wedding' AS name; ALTER TABLE ratings ADD jury DEFAULT 5");
   expect(await inspectLibrary()).toBeNull();
   damage('edit_params');

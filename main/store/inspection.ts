@@ -6,7 +6,7 @@ import { type RecordsCopy, rescueRecords } from './recordsCopy.ts';
 import { getSetting, setSetting } from './settings.ts';
 import { LibraryUnavailable } from './unavailable.ts';
 
-// Built, the inspector lies beside the main process's script, and here beside this file.
+// In the built application, the inspector lies beside the main process's script; in the sources, beside this file.
 const script = path.join(import.meta.dirname, `inspector${path.extname(import.meta.filename)}`);
 
 const DAY_MS = 24 * 60 * 60_000;
@@ -20,8 +20,9 @@ export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db
 const inspectedAt = () => Number(getSetting('inspectedAt'));
 
 /**
- * Where the present copy is kept, if it is newer than what this library knows of: after damage, the user has begun anew or
- * with an older backup, and may still want what was done before.
+ * Where the present copy is moved before a new one is made; null when it may be replaced. A copy that is newer than
+ * this library's last inspection comes from another library: after damage, the user has begun anew or with an older
+ * backup, and may still want what was done before.
  */
 function pathForForeignCopy(): string | null {
   const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
@@ -30,7 +31,7 @@ function pathForForeignCopy(): string | null {
   return path.join(getCachePath(), `cache copy ${day}.db`);
 }
 
-/** For a library that is damaged: puts what was stored since the last copy into that, as far as it can be read. */
+/** Brings the copy of a damaged library up to date with what was stored since, as far as that can be read. */
 export function updateRecordsCopy(): void {
   try {
     rescueRecords({ file: getDbPath(), copy: getRecordsCopyPath() });

@@ -1,10 +1,10 @@
-// The thread that looks whether a library is damaged. Of a sound one it keeps a copy of what can't be read again, and makes
-// its file smaller after most photos have left it.
+// The thread that looks whether a library is damaged. It copies what a sound library holds apart from what a scan can
+// read again, and makes the library's file smaller after most photos have left it.
 import { parentPort, workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 import { copyRecords, type RecordsCopy } from './recordsCopy.ts';
 
-/** Until a file of this size is written anew, each star has to wait: about a second. */
+/** In bytes. Writing a file of this size anew takes about a second, in which no rating can be stored. */
 const MOST_TO_REWRITE = 50_000_000;
 
 const paths: RecordsCopy = workerData;
@@ -31,7 +31,7 @@ function findDamage(): string | null {
   }
 }
 
-/** In a larger library, what is free is used again for the next photos. */
+/** Makes a small library's file smaller when most of it is free. In a large one, the next photos use what is free. */
 function giveBackRoom(): void {
   const db = new Database(file, { fileMustExist: true });
   try {
@@ -40,7 +40,7 @@ function giveBackRoom(): void {
     const used = read('page_count') - free;
     if (free > used && used * read('page_size') < MOST_TO_REWRITE) db.exec('VACUUM');
   } catch (error) {
-    // On a full disk, say. The library is sound and copied all the same.
+    // This fails on a full disk, for example. The library is sound, and was copied.
     console.warn('[cache] the library keeps its size:', error);
   } finally {
     db.close();

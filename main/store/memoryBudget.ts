@@ -19,7 +19,7 @@ export function readDisplayMemoryBudgetProfile(
   return getDisplayMemoryBudgetProfile(budget, { isWin: process.platform === 'win32' });
 }
 
-/** The heap ceiling that suits the machine. It is set before the library, and with it the user's choice, is open. */
+/** The heap limit that suits a machine with so much memory. */
 export function resolveStartupMemoryCeilingMb(totalBytes: number): number {
   return readDisplayMemoryBudgetProfile(getRecommendedDisplayMemoryBudget(totalBytes)).memoryCeilingMb;
 }

@@ -42,7 +42,9 @@ export function openCacheForReading(): void {
   setConnection(db);
 }
 
-/** For a thread that lives on: all that `read` sees is of one moment, and nothing stays open afterwards. */
+/**
+ * For a thread that reads more than once: all that `read` sees is of one moment, and the library is closed afterwards.
+ */
 export function withCacheForReading<Result>(read: () => Result): Result {
   openCacheForReading();
   try {
@@ -76,11 +78,11 @@ function prepareFolders(): void {
   for (const folder of ['thumbnails', 'edited-previews']) {
     mkdirSync(path.join(getCachePath(), folder), { recursive: true });
   }
-  // The store of a version before the database.
+  // Early versions kept their records in this file, without a database.
   rmSync(path.join(getCachePath(), 'cache.json'), { force: true });
 }
 
-/** The database would take an empty file for a new library. Pictures beside it show that it was one already. */
+/** SQLite would take an empty file for a new library. Thumbnails beside it show that it was in use already. */
 function refuseEmptiedFile(): void {
   const isEmpty = statSync(getDbPath(), { throwIfNoEntry: false })?.size === 0;
   if (isEmpty && readdirSync(path.join(getCachePath(), 'thumbnails')).length > 0) {

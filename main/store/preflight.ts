@@ -46,8 +46,9 @@ function readUnmigrated<Answer>(ifMissing: Answer, read: (db: Database.Database)
 }
 
 /**
- * Every reader makes files beside the database, and only one that may write removes them when it closes. But with
- * the log of a run that was cut off, that one would also bring the database up to date.
+ * Whether a run that was cut off has left a log. A library without one is opened for writing, since SQLite makes files
+ * beside the database, and removes them only when it may write. With a log, it would also change the database when it
+ * closes.
  */
 function hasLog(file: string): boolean {
   return ['-wal', '-journal'].some((log) => (statSync(file + log, { throwIfNoEntry: false })?.size ?? 0) > 0);

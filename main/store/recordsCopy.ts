@@ -7,7 +7,7 @@ export interface RecordsCopy {
   /** The library. */
   file: string;
   copy: string;
-  /** Where the copy before goes; null when the new one takes its place. */
+  /** Where the previous copy is moved; null when the new copy replaces it. */
   keepCopyAs: string | null;
 }
 
@@ -16,12 +16,12 @@ interface Table {
   sql: string;
 }
 
-/** A scan fills these anew. They are nearly all of the file. */
+/** Tables that a scan fills again. They make up nearly all of the file. */
 const READ_FROM_PHOTOS = ['cache', 'file_index', 'files', 'organize_dest_hash'];
 
 /**
- * Copies what can't be read again. The copy is a library that can be opened, with all that a newer version of the
- * application has stored.
+ * Copies what a scan can't read again. The copy can be opened as a library, and has everything that a newer version of
+ * the application has stored.
  */
 export function copyRecords({ file, copy, keepCopyAs }: RecordsCopy): void {
   const unfinished = newFileBeside(copy);
@@ -38,7 +38,7 @@ export function rescueRecords({ file, copy }: Omit<RecordsCopy, 'keepCopyAs'>): 
   renameSync(unfinished, copy);
 }
 
-/** The copy before stays until the new one is whole. */
+/** The new copy is written beside the previous one, which stays until the new one is whole. */
 function newFileBeside(copy: string): string {
   const unfinished = `${copy}.new`;
   rmSync(unfinished, { force: true });
@@ -46,7 +46,7 @@ function newFileBeside(copy: string): string {
 }
 
 function writeRecords(from: string, to: string): void {
-  // Read only, it leaves the library as it is, with the log beside it.
+  // Opened for reading only, so that the library and the log beside it stay as they are.
   const library = new Database(from, { readonly: true, fileMustExist: true });
   const copy = new Database(to);
   try {
@@ -78,7 +78,7 @@ function copyTable(library: Database.Database, copy: Database.Database, { name, 
   const insert = copy.prepare(
     `INSERT OR REPLACE INTO ${name} (${columns}) VALUES (${columns.map(() => '?')})`,
   );
-  // Where there is damage in between, from both ends.
+  // Damage within a table ends the first reading. The second begins at the other end.
   for (const order of ['', 'ORDER BY rowid DESC']) {
     try {
       const rows = library.prepare<[], unknown[]>(`SELECT ${columns} FROM ${name} ${order}`).raw();

@@ -264,7 +264,7 @@ export const TABLES = /* sql */ `
 /** What the metadata in a cache row says; null for a text that is damaged. */
 export const FOCUS_DISTANCE = "CASE WHEN json_valid(metadata) THEN metadata ->> '$.focusDistance' END";
 
-/** Lists need these of every file, and reading past all metadata for them would take a second. */
+/** Lists need the focus distance of every file. Without an index, reading past all metadata would take a second. */
 export const FOCUS_DISTANCE_INDEX = /* sql */ `
   CREATE INDEX IF NOT EXISTS idx_cache_focusDistance ON cache (filePath, ${FOCUS_DISTANCE})
   WHERE ${FOCUS_DISTANCE} IS NOT NULL`;

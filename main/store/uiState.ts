@@ -13,8 +13,9 @@ import { readJsonSetting, setSetting } from './settings.ts';
 const UI_STATE_SETTING_KEY = 'uiStateV3';
 
 /**
- * Earlier versions keep one setting per key. These are written beside the record, so that such a version finds
- * what was chosen here, and so that a record that it has reset can be repaired from them.
+ * Earlier versions keep one setting per key. These settings are written beside the record, so that an earlier version
+ * finds there what was chosen in this one, and so that a record that an earlier version has reset can be repaired from
+ * them.
  */
 const LEGACY_RECOVERY_FIELDS = [
   'uiLanguage',

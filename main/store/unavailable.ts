@@ -23,8 +23,8 @@ export class LibraryUnavailable extends Error {
 }
 
 /**
- * By the names of SQLite's results, and by the system's errors for files and folders. A folder that can't be made on
- * a read-only disk is reported as missing.
+ * Reasons by the names of SQLite's results, and by the system's errors for files and folders. On a read-only disk, a
+ * folder that can't be made is reported as missing ("ENOENT").
  */
 const reasons: readonly [code: RegExp, reason: UnavailableReason][] = [
   [/^SQLITE_(CORRUPT|NOTADB)/, 'damaged'],

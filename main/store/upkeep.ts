@@ -13,7 +13,7 @@ export function startPeriodicShrink(intervalMs = 5 * 60_000): void {
   setInterval(shrinkMemory, intervalMs).unref();
 }
 
-// Built, the checkpointer lies beside the main process's script, and here beside this file.
+// In the built application, the checkpointer lies beside the main process's script; in the sources, beside this file.
 const script = path.join(import.meta.dirname, `checkpointer${path.extname(import.meta.filename)}`);
 
 /** After each checkpoint, the next change waits for the disk, so there must not be many. */
@@ -24,8 +24,8 @@ let isCheckpointDue = false;
 
 /**
  * Has what is in the write-ahead log moved into the database file soon. To be called now and then by whoever writes
- * much. Another thread does it, since a busy disk can take half a second to confirm what was moved. Until then, no
- * change does it by itself, however large.
+ * much. Another thread does it, since a busy disk can take half a second to confirm what was moved. Until then,
+ * SQLite's own checkpoint is off, which would hold up the change that triggers it.
  */
 export function walCheckpoint(): void {
   if (isCheckpointDue) return;

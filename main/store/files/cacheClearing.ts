@@ -25,7 +25,9 @@ const forgetMetadata = statement<[paths: string]>(
 /** The thumbnails that were cleared and not replaced yet, by photo. */
 const clearedThumbnails = new Map<string, string>();
 
-/** The thumbnails' files stay, since windows show them until there are new ones. Whoever makes those deletes them. */
+/**
+ * The files stay, since windows show them until there are new thumbnails. Whoever makes these deletes the old files.
+ */
 export function clearCachedThumbnailPaths(filePaths: readonly string[]): void {
   for (const { filePath, thumbPath } of getCacheThumbRowsByFilePaths(filePaths))
     clearedThumbnails.set(filePath, thumbPath);
@@ -64,8 +66,9 @@ export function clearCachedMetadata(filePaths: readonly string[]): void {
 }
 
 /**
- * Forgets what was read from the files and made from them, to start afresh. The listing and the marks and edits of
- * the files stay. With the cache rows go, by triggers, tags, corrected capture times and edit variants.
+ * Forgets what was read from the files and made from them, to start afresh. The listing, ratings, colour labels and
+ * edits stay. Custom tags, stacks, corrected capture times and edit variants are deleted with the cache rows, by
+ * triggers.
  */
 export async function clearAllCache(): Promise<void> {
   inTransaction(() =>

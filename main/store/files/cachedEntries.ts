@@ -73,7 +73,10 @@ export function getPixelsUpright(filePath: string): boolean | null {
   return upright === null ? null : upright === 1;
 }
 
-/** It is found out anew at each look, so a library that can't be written to keeps no photo from being shown. */
+/**
+ * A failure is only logged: the value is found out again at the next look, and a library that can't be written to must
+ * not keep a photo from being shown.
+ */
 export function setPixelsUpright(filePath: string, upright: boolean): void {
   try {
     storeUpright.run(upright ? 1 : 0, filePath);

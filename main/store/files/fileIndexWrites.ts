@@ -17,7 +17,7 @@ const forgetMetadata = statement<[filePath: string]>(`
   UPDATE file_index SET ${Object.keys(omit(indexValuesOf({}), ['preRotated'])).map((column) => `${column} = NULL`)}
   WHERE filePath = ?`);
 
-/** What becomes of a value when a further write comes. */
+/** SQL for the value that a column has after a further write. */
 function merged(column: (typeof FILE_INDEX_COLUMNS)[number]): string {
   switch (column) {
     // A new look at the file may find that it has none of these after all.
@@ -85,7 +85,7 @@ export function upsertFileIndexHints(hints: {
   store(findings, Date.now(), '[file_index] hint write-through failed:');
 }
 
-/** For a file that has been replaced: where the new one has no value of its own, that of the old one would stay. */
+/** Forgets the values of a file that another has replaced. They would otherwise stay wherever the new file has none. */
 export function forgetIndexedMetadata(filePath: string): void {
   attempt('[file_index] old values were not removed:', filePath, () => forgetMetadata.run(filePath));
 }

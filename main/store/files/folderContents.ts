@@ -5,7 +5,10 @@ import { statement } from '../connection.ts';
 /** A file as it was last listed. */
 export type SeenFile = Pick<FileEntry, 'filePath' | 'fileSize' | 'mtime'>;
 
-/** The codec type is empty when a scan of the root would list the file differently. */
+/**
+ * The codec type is empty for a file that a scan must list anew: one that is listed under another root, or without a
+ * hash of the present form.
+ */
 export type KnownFile = SeenFile & Pick<FileEntry, 'codecType'>;
 
 /** So many files are read in one turn of the event loop. */

@@ -1,4 +1,8 @@
-/** What is known about each file. */
+/**
+ * What is known about each file: its listing (`files`), what was read and made from it (`cache`), and what lists are
+ * sorted and searched by (`file_index`). Only files that are there are listed. When one goes missing, most of what is
+ * stored for it is kept, in case it comes back.
+ */
 export {
   clearAllCache,
   clearCachedMetadata,

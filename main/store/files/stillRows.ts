@@ -39,9 +39,10 @@ const everyStill = `
 export const getStillRows = (): StillRow[] => library().prepare<[], StillRow>(everyStill).raw().all();
 
 /**
- * Calls `onChange` for each change to the files and their index, and so not for marks, edits and settings, until the
- * function that it returns is called. It gets the path that a file has left, if one has, and the new one, unless the file
- * has left the library. The database can answer nothing while it runs. There can be one such watch at a time.
+ * Calls `onChange` for each change to the listing and the index, but not for marks, edits and settings. When a file has
+ * moved or left the library, `onChange` gets the path that it has left and its new path, which is null for a file that
+ * has left. For other changes, the first path is null. `onChange` must not ask the database. The returned function ends
+ * the watch. There can be one watch at a time.
  */
 export function watchStillRows(
   onChange: (leftPath: string | null, newPath: string | null) => void,

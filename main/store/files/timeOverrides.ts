@@ -52,7 +52,7 @@ export function setTimeOverrides(entries: readonly Omit<TimeOverride, 'updatedAt
   });
 }
 
-/** For corrections that were stored without the index. */
+/** Puts corrections into the index that were stored without it. */
 export function indexTimeOverrides(filePaths: readonly string[]): void {
   for (const override of readSome.all(asList(filePaths))) index.run(override);
 }

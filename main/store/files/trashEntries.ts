@@ -66,7 +66,7 @@ export function setTrashPath(id: number, trashPath: string): void {
   relocate.run({ id, trashPath });
 }
 
-/** Has the files that came from a folder return to it at the path where it is now. */
+/** Has the trashed files of a folder return to the path where the folder is. */
 export function followTrashedFolder(folderId: string, folder: string): void {
   followFolder.run({ folderId, folder, inside: withTrailingSeparator(folder) });
 }

@@ -4,8 +4,8 @@ import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { normalizeTagIds } from './customTagSettings.ts';
 
-// A file lists its tags in the order in which they were given, those given together by id. Tags that have left
-// the set stay with their files and count.
+// A file lists its tags in the order in which they were given, those given together by id. Tags that were removed from
+// the user's set stay with their files, and count towards the most that a file can have.
 
 const allAssignments = statement<[], { filePath: string; tagId: string }>(
   'SELECT filePath, tagId FROM custom_tag_assignments ORDER BY filePath, updatedAt, tagId',

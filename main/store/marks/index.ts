@@ -1,4 +1,8 @@
-/** What the user has made of the files: marks, stacks, edits and edit variants. */
+/**
+ * What the user has made of the files: marks, stacks, edits and edit variants. No scan can bring this work back, so
+ * store it with `storeWork`, which has it on the disk within two seconds. Paths here are display paths: edit variants
+ * have marks and edits of their own.
+ */
 export {
   getAllMediaAutoStackOverrides,
   setMediaAutoStackIgnored,

@@ -57,7 +57,10 @@ export function getAllRatingsWithTimestamps(): RatingRow[] {
   return allRows.all();
 }
 
-/** For stars that the files themselves have. They don't keep a copy from getting those that the user has given. */
+/**
+ * Stores the stars that files have in their own metadata. They don't count as given by the user, so a copy can still
+ * take over the rating that its original was given.
+ */
 export function takeOverFileRatings(filePaths: string[], rating: number): void {
   storeWork(() => {
     batchSetRating(filePaths, rating);
@@ -74,7 +77,7 @@ export function upsertRatingSynced(filePath: string, rating: number, updatedAt: 
   store.run({ filePath, rating, updatedAt, synced: 1 });
 }
 
-/** Notes that the cloud has this rating. One that the user gave while it was on its way is still to be sent. */
+/** Notes that the cloud has this rating. A newer one, given while this was on its way, is still to be sent. */
 export function markRatingSynced(filePath: string, sentRating = getRating(filePath)): void {
   markSynced.run(filePath, sentRating);
 }

@@ -22,14 +22,16 @@ export function computeSyncKey(
   return `${folderPrefix(root)}/${isBelow ? filePath.slice(root.length + 1) : fileName}`;
 }
 
-/** Of every file that was ever read. */
+/** The paths of all files that were ever read, by their keys. */
 export function getCachedPathsBySyncKey(): Map<string, string> {
   return new Map(
     cached.all().map(({ filePath, folderPath }) => [computeSyncKey(filePath, folderPath), filePath]),
   );
 }
 
-/** Keys are stored in the cloud, so a root written with "\" has to stay whole. */
+/**
+ * The last two names of a root's path. A root written with "\" stays whole, as in the keys that the cloud has already.
+ */
 function folderPrefix(root: string): string {
   return root.split('/').filter(Boolean).slice(-2).join('/') || root;
 }

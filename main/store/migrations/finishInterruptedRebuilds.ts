@@ -1,8 +1,8 @@
 import { type Change, columnsOf, keyOf, tableExists } from './layout.ts';
 
 /**
- * Older versions rebuild a table in separate steps: fill "cache_new", drop "cache", rename. Cut off before the
- * rename, they start again with an empty table and leave the rows behind. Cut off earlier, they still have both.
+ * Older versions rebuild a table in separate steps: fill "cache_new", drop "cache", rename. Cut off before the rename,
+ * they start again with an empty "cache", and leave the rows in "cache_new". Cut off earlier, they leave both tables.
  */
 export const finishInterruptedRebuilds: Change = (db) => {
   // A folder that was removed in the meantime must not come back.

@@ -1,3 +1,8 @@
+/**
+ * Brings a library of any earlier version up to date, at each start. There is no version number: each change looks at
+ * what it finds, and does nothing when it has been made already. A new change gets a file of its own, named for what it
+ * does, and its place in one of the two lists below.
+ */
 import type { Database } from 'better-sqlite3';
 import { FOCUS_DISTANCE_INDEX, TABLES, TRIGGERS } from '../schema.ts';
 import { reasonOf } from '../unavailable.ts';
@@ -19,7 +24,7 @@ import { numberFolders } from './numberFolders.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
 
-/** From any earlier layout to today's. There is no version number: each change looks at what it finds. */
+/** Changes of the layout, in the order in which they must be made. */
 const layoutChanges: Change[] = [
   dropOutdatedFileIndex,
   (db) => db.exec(TABLES),
@@ -45,14 +50,14 @@ const layoutChanges: Change[] = [
   (db) => db.exec(FOCUS_DISTANCE_INDEX),
   (db) => db.exec(TRIGGERS),
   syncAllTimeOverridesToFileIndex,
-  // At each start, since the run that left such files may have closed the library in order.
+  // Made at each start: even a run that has closed the library in order can have left such files.
   unlistFilesWithoutRoot,
   nameFilesByPath,
   markOutdatedStills,
   followUserDataFolder,
 ];
 
-/** What other versions leave in the records. */
+/** Repairs what other versions leave in the records. Skipped when nobody has written to the library since its close. */
 const recordRepairs: Change[] = [
   findSuspectRecords,
   orLog('[cache] skinny-metadata cleanup failed:', clearPartialMetadata),
@@ -69,7 +74,10 @@ export function migrate(db: Database, { writtenByOthers }: { writtenByOthers: bo
   }).immediate();
 }
 
-/** The library can be used without this change, unless it shows that the file is damaged or can't be written. */
+/**
+ * For a change that the library can do without: a failure is only logged, unless it shows that the file is damaged or
+ * can't be written.
+ */
 function orLog(logPrefix: string, change: Change): Change {
   return (db) => {
     try {

@@ -1,6 +1,9 @@
 import { type Change, keyOf, rebuild } from './layout.ts';
 
-/** As for the cache. The rows count as not yet synced: the cloud knows them by their former key. */
+/**
+ * Does for the listing what `keyCacheByPath` does for the cache. The rows count as not yet synced: the cloud knows them
+ * by their former key.
+ */
 export const keyFilesByPath: Change = (db) => {
   if (keyOf(db, 'files') !== 'hash') return;
   console.log('[cache] Migrating files table: PK hash → filePath');

@@ -1,7 +1,7 @@
 import path from 'node:path';
 import type { Change } from './layout.ts';
 
-/** What the user may have given to a file at the path that a window made of its folder and its old name. */
+/** Marks and edits that may be stored under a wrong path, which a window made of the file's folder and its old name. */
 const GIVEN = ['ratings', 'color_labels', 'custom_tag_assignments', 'edit_params'];
 
 /** Files that were moved to a new name could keep the old one in the listing, and windows looked for them under that. */
