@@ -3,7 +3,7 @@
 import { PLAYER_SWITCH } from '../helpers/videoPlayer/messages.ts';
 import { THREADS } from './threads.ts';
 
-// The runtime reads it once, with the first work for a thread, and loading the main process can be that.
+// The runtime reads this once, before the first work for a thread. Loading the main process can be that work.
 process.env.UV_THREADPOOL_SIZE = String(THREADS);
 
 const program = process.argv.includes(PLAYER_SWITCH) ? './videoPlayer.js' : './main.js';

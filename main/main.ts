@@ -70,7 +70,7 @@ function declareSchemes(): void {
   const privileges = { standard: true, secure: true, supportFetchAPI: true };
   protocol.registerSchemesAsPrivileged([
     { scheme: PAGE_SCHEME, privileges },
-    // The editor reads the pixels of pictures that pages of the other scheme show.
+    // The editor reads the pixels of these pictures, and its page has the other scheme.
     { scheme: MEDIA_SCHEME, privileges: { ...privileges, stream: true, corsEnabled: true } },
   ]);
 }
@@ -89,7 +89,8 @@ function chooseUserDataFolder(): void {
 
 /**
  * Linux ends all processes at once, before the pages could save, unless it has been asked to wait. The shell asks for
- * that only when a listener comes after the first one, and after the shell is ready.
+ * that only when a listener is added after the shell is ready, and is not the first one. So an empty listener comes
+ * first.
  */
 function holdUpShutdown(): void {
   const systemEvents: NodeJS.EventEmitter = powerMonitor;

@@ -1,4 +1,4 @@
-/** Answers what ends it. Only the desktop shell can do it. */
+/** Keeps the computer awake until the returned function is called. Only the desktop shell can do that. */
 type BlockSleep = () => () => void;
 
 let blockSleep: BlockSleep = () => () => {};

@@ -1,10 +1,10 @@
 import { availableParallelism } from 'node:os';
 
-/** So many threads may wait for one disk at a time. They keep a fast disk busy, and each core with a picture from it. */
+/** How many threads may wait for one disk at a time: enough to keep a fast disk, and each core, busy with pictures. */
 export const THREADS_PER_DISK = Math.max(8, availableParallelism());
 
 /**
- * All threads for files and pictures. Most of them wait for disks, and a share that has stopped answering keeps its own. How
- * many pictures are decoded at a time is for those who decode them.
+ * All threads for files and pictures. Most of them wait for disks, and a share that has stopped answering keeps those
+ * that have asked it. How many pictures are decoded at a time is limited where they are decoded.
  */
 export const THREADS = 8 * THREADS_PER_DISK;

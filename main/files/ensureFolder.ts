@@ -17,7 +17,7 @@ export async function ensureFolder(folder: string, root?: string): Promise<void>
   try {
     await mkdir(folder);
   } catch (error) {
-    // It may have been made for another file meanwhile.
+    // The folder may have been made for another file meanwhile.
     if (!hasErrorCode(error, 'EEXIST')) throw error;
   }
   await flushFolder(parent);

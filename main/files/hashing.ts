@@ -14,7 +14,7 @@ class HashReadTimeoutError extends Error {
   }
 }
 
-/** For the next files: memory that is new to the process takes longer to fill than a card takes to read. */
+/** Buffers for the next files: memory that is new to the process takes longer to fill than a card takes to read. */
 const spareBuffers: Buffer[] = [];
 
 /** Each chunk is overwritten by the next. */

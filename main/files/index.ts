@@ -1,4 +1,8 @@
-/** Puts files on the disk so that nobody ever finds half of one, and none is replaced by surprise. */
+/**
+ * Puts files on the disk so that nobody ever finds half of one, and none is replaced by surprise. Use these functions
+ * to write or move a user's files: disks are pulled, fill up and lose power at any moment. Work that takes photos out
+ * of their folders, or brings them back, runs in `withPhotoLock`.
+ */
 export { ensureFolder } from './ensureFolder.ts';
 export { exists, isSameFile } from './fileStatus.ts';
 export { computeFileSha256, readInChunks, sha256Readable } from './hashing.ts';

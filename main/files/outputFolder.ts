@@ -7,7 +7,7 @@ import { ensureFolder } from './ensureFolder.ts';
 /** Where the disk of each output folder was mounted when the folder was last looked at. */
 const mountPoints = new Map<string, string>();
 
-/** Makes a folder into which files are handed out, one after the other, unless its disk has been pulled meanwhile. */
+/** Makes a folder for exported files. Fails when its disk has been pulled since the first of them. */
 export async function openOutputFolder(folder: string): Promise<void> {
   await assertDiskIsThere(folder);
   await ensureFolder(folder, getMountPoint(folder));
@@ -21,20 +21,22 @@ export async function onItsDisk(folder: string, write: () => Promise<void>): Pro
 }
 
 /**
- * Fails when the disk of an output folder has been pulled since the first call. Linux takes its place for an ordinary
- * folder of the disk around it, and what is written there is out of sight when the disk is back. That may then have
- * another number.
+ * Fails when the disk of an output folder has been pulled since the first call. On Linux, the empty mount point is then
+ * an ordinary folder of the disk around it: what is written there is out of sight when the disk is back. Mount points
+ * are compared, since a disk that is back may have another number.
  */
 export async function assertDiskIsThere(folder: string): Promise<void> {
   const mountPoint = topFolderOnDisk(await nearestFolder(folder));
   const before = mountPoints.get(folder);
   if (before !== undefined && before !== mountPoint && hasPathPrefix(before, mountPoint))
-    // In the system's form, for which windows have a text.
+    // Worded like an error of the system, for which windows have a text.
     throw new Error(`ENODEV: the disk is gone, open '${folder}'`);
   mountPoints.set(folder, mountPoint);
 }
 
-/** Without links. Of a folder that is still to be made, the nearest above it that is there. */
+/**
+ * The path of a folder without links. For a folder that is still to be made, the nearest one above it that is there.
+ */
 async function nearestFolder(folder: string): Promise<string> {
   try {
     return await askDisk(folder, () => realpath(folder));

@@ -58,7 +58,7 @@ it('replaces no file that is given the name by a link while another is renamed',
 it('takes no name for free because the disk fails to answer', async () => {
   vi.mocked(lstat).mockRejectedValue(failure('EIO'));
   await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('EIO');
-  // It was away for a moment.
+  // The disk was away for a moment.
   vi.mocked(lstat).mockReset().mockRejectedValueOnce(failure('ENOENT'));
   await expect(moveWithoutOverwrite(at('a'), at('b'))).rejects.toThrow('ENOENT');
   expect(contents()).toEqual(['a', 'b']);

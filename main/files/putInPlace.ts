@@ -53,8 +53,8 @@ export function flushName(filePath: string): Promise<void> {
 
 /**
  * Gives a finished temporary file its name. Once that is done, neither a power cut nor a pulled disk takes the file
- * away, so what it was made from may be deleted. Unless it may replace what lies at the target, it fails there with the
- * code "EEXIST".
+ * away, so what it was made from may be deleted. When something lies at the target, it fails with the code "EEXIST",
+ * unless it `mayReplace` that.
  */
 export async function putInPlace(from: string, to: string, mayReplace = false): Promise<void> {
   await flush(from);
@@ -109,13 +109,13 @@ async function assertFree(filePath: string): Promise<void> {
   throw Object.assign(new Error(`There is another file at ${filePath}`), { code: 'EEXIST' });
 }
 
-/** Removes a temporary file. One that is left over does no harm, and must not hide how its work ended. */
+/** Removes a temporary file. A failure is only logged: it does no harm, and must not hide how the work itself ended. */
 export const discard = (filePath: string): Promise<void> =>
   onceReleased(() => rm(filePath, { force: true })).catch((error) =>
     console.warn(`[files] could not remove ${filePath}:`, error),
   );
 
-/** Deletes a file unless another program has saved it anew, which it may do while it holds the file. */
+/** Deletes a file, unless another program that has held it open has saved it anew meanwhile. */
 export async function deleteVersion(filePath: string, { size, mtimeMs }: SeenVersion): Promise<void> {
   const device = readDirectoryDeviceId(path.dirname(filePath));
   let wasThere = false;
@@ -128,7 +128,8 @@ export async function deleteVersion(filePath: string, { size, mtimeMs }: SeenVer
       await unlink(filePath);
     });
   } catch (error) {
-    // Some network shares delete a file, and report an error. On one that has gone away, all files seem to be deleted.
+    // Some network shares delete a file, and report an error. But on a share that is away, all files seem to be
+    // deleted.
     const isGone = wasThere && (await pathExists(filePath)) === false;
     if (!isGone || device === null || readDirectoryDeviceId(path.dirname(filePath)) !== device) throw error;
   }

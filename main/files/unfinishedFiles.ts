@@ -18,7 +18,7 @@ const readPrefixes = () => prefixes.parse(readJsonSetting(SETTING)) ?? [];
 
 const beingWritten = new Set<string>();
 
-/** Writing to another disk goes on when the library's is full. */
+/** A failure is only logged, so that writing to another disk goes on when the library's disk is full. */
 function storePrefixes(paths: readonly string[]): void {
   try {
     setSetting(SETTING, JSON.stringify(paths.slice(-MOST_FOLDERS)));
@@ -33,7 +33,7 @@ export async function withPartialFile<Result>(
   write: (partialPath: string) => Promise<Result>,
 ): Promise<Result> {
   const known = readPrefixes();
-  // Once for each folder: a card of thousands of files would feel a note for each of them.
+  // Stored once for each folder: doing so for each file would slow down the import of a card with thousands of them.
   if (!known.includes(partialPrefix(target))) storePrefixes([...known, partialPrefix(target)]);
   const partialPath = newPartialPath(target);
   beingWritten.add(partialPath);
@@ -44,11 +44,11 @@ export async function withPartialFile<Result>(
   }
 }
 
-/** Removes what earlier runs have left, as far as its disks are there. */
+/** Removes the unfinished files of earlier runs, as far as their disks are there. */
 export async function removeUnfinishedFiles(): Promise<void> {
   for (const prefix of readPrefixes()) {
     const isClean = await removeAllWith(prefix);
-    // This run may write there at any moment.
+    // The entry of this run stays, since it may write there at any moment.
     if (isClean && prefix !== partialPrefix(prefix))
       storePrefixes(readPrefixes().filter((each) => each !== prefix));
   }

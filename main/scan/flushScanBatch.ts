@@ -50,8 +50,8 @@ function entryOf({ filePath, fileName, fileSize, mtime }: FoundFile): FileEntry 
 }
 
 /**
- * Photos can be moved, or go to the trash, after the walk has met them. Listed at their old paths, they could be marked
- * there, and the next photos of their names would get the marks.
+ * Leaves out photos that were moved, or went to the trash, after the walk has found them. Listed at their old paths,
+ * they could be marked there, and the next photos of their names would get the marks.
  */
 async function withoutLeftPaths(found: readonly FileEntry[]): Promise<FileEntry[]> {
   const next = new Set<FileEntry>();
@@ -68,13 +68,15 @@ const isStillAt = ({ filePath, fileSize, mtime }: FileEntry): Promise<boolean> =
     () => false,
   );
 
-/** All at once or, when one of them can't be stored, each by itself. */
+/**
+ * Stores the files together or, when one of them can't be stored, one by one. Answers the paths of those that failed.
+ */
 function store(files: ListedFile[]): string[] {
   try {
     upsertPersistedFiles(files);
     return [];
   } catch (error) {
-    // Each attempt would hold everything up until the library has answered, for seconds.
+    // Storing each file by itself would hold everything up for seconds, each time until the library has answered.
     if (asLibraryUnavailable(error)?.reason === 'in-use') return files.map(({ filePath }) => filePath);
     return files.filter((file) => !isStored(file)).map(({ filePath }) => filePath);
   }

@@ -23,9 +23,9 @@ import { type FoundFiles, isSameFolder } from './walkFolder.ts';
 export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
- * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were
- * moved or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or may be on another
- * card: cameras can write the same photos to two.
+ * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were moved
+ * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when it may be on
+ * another card: cameras can write the same photos to two cards.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
@@ -38,7 +38,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   );
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
-  // Files of one folder come in several parts.
+  // The files of one folder come in several parts, which share one check.
   const checking = new SingleFlight<'there' | 'gone' | 'replaced'>();
 
   return { filesIn, confirm, allMarked: () => Promise.all(marking) };
@@ -48,7 +48,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
    * walk: what is stored there is not for these files.
    */
   async function confirm(found: FoundFiles, files: FoundFile[]): Promise<FoundFile[] | null> {
-    // Of a new root at most its own folder is known, and nothing is stored for files in the others.
+    // In a new root, nothing is stored for any folder but the root itself, so the others need no check.
     const canBeKnown = marked.has(found.folder) || (found.isMarked && marked.size > 1);
     if (files.length === 0 || !canBeKnown) return files;
     const state = await checking.run(found.folder, () => stateOfFolder(found, root));
@@ -59,10 +59,10 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const files = compareWithKnown(known, found, all);
     const hasChanges = files.some(({ state }) => state !== 'same');
     if (await wasMovedOrReplaced(found, hasChanges)) {
-      // Its subfolders have come with it. Others may have taken their places meanwhile.
+      // The subfolders have come with the folder, and others may have taken their old places.
       marked = markedFoldersIn(root);
       await readKnownFiles(known, found.folder, root);
-      // Another disk may write accents differently.
+      // The folder may come from a disk that writes accents differently.
       return trackRespelledFiles(compareWithKnown(known, found, all), found.folder);
     }
     return hasChanges ? trackRespelledFiles(files, found.folder) : files;
@@ -106,7 +106,7 @@ async function stateOfFolder(
   { folder, folderNumber }: FoundFiles,
   root: string,
 ): Promise<'there' | 'gone' | 'replaced'> {
-  // One without changes has not been recognized yet. It may have got another marker on another computer.
+  // A folder without changes has not been recognized yet. Another marker may also be its own, made on another computer.
   const isKnown = (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
   const status = await askDisk(folder, () => stat(folder, { bigint: true })).catch(() => null);
   if (!status) return 'gone';

@@ -1,4 +1,8 @@
-/** Finds the files in the folders of the library, and what has changed since the last time. */
+/**
+ * Finds the files in the folders of the library, and what has changed since the last time. Before the files of a folder
+ * are listed, `main/folders` recognizes the folder, so that marks follow it when it has moved. A file that a scan does
+ * not find need not be gone: `forgetMissingFiles` takes it out of the listing only with proof.
+ */
 export { onFilesChanged } from './changedFiles.ts';
 export {
   expectMaterializations,

@@ -16,7 +16,7 @@ type Version = Pick<FileEntry, 'fileSize' | 'mtime'>;
 export interface FoundFile extends Version {
   filePath: string;
   fileName: string;
-  /** "changed" is another version of a listed file. What is listed wrongly counts as new. */
+  /** "changed" is another version of a listed file. A file that must be listed anew for other reasons counts as new. */
   state: 'new' | 'changed' | 'same';
 }
 

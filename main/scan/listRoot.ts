@@ -44,7 +44,7 @@ interface Outcome {
 export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & { missing: string[] }> {
   const innerRoots = rootsInside(root);
   const known: KnownFiles = new Map();
-  // Read while the walk begins. Should it fail, that shows where it is waited for.
+  // Reads while the walk begins. An error is thrown where `reading` is awaited, and ignored here.
   const reading = readKnownFiles(known, root, root);
   reading.catch(() => {});
   const reader = folderReader(root, known, mode === 'full');
@@ -98,7 +98,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
   const returned = getPathsWithRecords(pathsOf(newFiles));
   const changed = pathsOf([...newVersions, ...withReusedPath(newFiles)]);
-  // Before they are listed: when this is cut short, the next scan finds them changed once more.
+  // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.
   forgetOldVersions(changed);
   const unstored = await flushScanBatch(found, root);
   const hasChanges = newFiles.length + newVersions.length > 0;
@@ -107,7 +107,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
 
 const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);
 
-/** When a photo was deleted and another has got its name, what was made from the first is still there. */
+/** The new files that have the path of a deleted photo. What was read and made from that photo is still stored. */
 function withReusedPath(files: readonly FoundFile[]): FoundFile[] {
   const read = new Map(getVersionsRead(pathsOf(files)).map((version) => [version.filePath, version]));
   return files.filter((file) => {

@@ -13,10 +13,10 @@ let maxRemembered = REMEMBERED_BESIDES;
 
 /** Versions of files that were read from beginning to end, the latest last. */
 const readWhole = new Map<string, SeenVersion>();
-/** With the signals that take them out again. */
+/** Files that wait to be read, with the signals that cancel the reading. */
 const waiting = new Map<string, AbortSignal | undefined>();
 const beingRead = new Set<string>();
-/** Some network shares and disks of other systems tell of no file how much room it takes. */
+/** Disks that never tell how much room a file takes, such as some network shares and disks of other systems. */
 const devicesWithoutBlocks = new Set<number>();
 
 type Status = Pick<Stats, 'size' | 'mtimeMs' | 'blocks' | 'dev'>;
@@ -27,12 +27,13 @@ export function isPlaceholder({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): b
   return volumeSystem().platform === 'darwin' && takesNoRoom;
 }
 
-/** Disks that tell of their files how much room they take. That of the library does. */
+/** Disks that tell how much room a file takes. The library's own disk does. */
 const devicesWithBlocks = once(() => new Set([statSync(getDbPath()).dev]));
 
 /**
- * Whether work that nobody waits for should leave a file alone, since reading it would have it fetched. On another disk
- * than the library's, that is known once a file has been seen that takes room.
+ * Whether a file's content is only in the cloud, so that reading it would have it fetched. Work that nobody waits for
+ * leaves such a file alone. On another disk than the library's, the answer is no until a file that takes room has been
+ * seen there.
  */
 export function isOnlyInCloud({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
   if (blocks > 0) devicesWithBlocks().add(dev);
@@ -84,7 +85,7 @@ async function readToEnd(filePath: string): Promise<void> {
   const after = await stat(filePath);
   const isWhole = length === after.size && sameSourceVersion(after, before.size, before.mtimeMs);
   if (!isWhole) return;
-  // What was read is there, so this tells of the disk and not of the file.
+  // The file was read whole, so it is no placeholder: its disk just doesn't tell how much room a file takes.
   if (isPlaceholder(after)) devicesWithoutBlocks.add(after.dev);
   remember(filePath, after);
 }

@@ -15,23 +15,23 @@ import { showSidecars } from './showSidecars.ts';
 
 /**
  * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
- * changed, and takes out those that are gone. Answers the paths that could not be read or stored, or else those
- * that were not found but may not be forgotten. A folder that the user may not read is answered by a delta scan only if
- * files are listed in it.
+ * changed, and takes out those that are gone. Answers the paths that could not be read or stored, or else those that
+ * were not found but may not be forgotten. A delta scan names a folder that the user may not read only if files are
+ * listed in it.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
   const mayBeOtherCard = hasHeldOtherCards(root);
   const noteForeignVolume = watchForForeignVolume(root);
   const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
-    // Folders that were just being marked then have got their markers since.
+    // Markers that were being written when the root was removed are there by now, and have to go too.
     forgetRoot(root);
     return [];
   }
   await noteForeignVolume(hasChanges);
   await broadcastMarks(returned);
   emitFilesChanged(changed);
-  // Folders that look unchanged were taken for those of the first card.
+  // This scan has found another card mounted here, but took folders that look unchanged for those of the first card.
   if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
   // Missing files may lie where the scan could not look. A folder that nobody may read, which many a disk has, says

@@ -41,7 +41,7 @@ async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): 
   return scanned;
 }
 
-/** So many unread paths are named. */
+/** How many unread paths a warning names. */
 const SAMPLES = 3;
 /** A dead share may never answer. */
 const LIST_LIMIT_MS = 2_000;
@@ -50,8 +50,8 @@ const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
 
 /**
- * Roots are scanned one after another, but none waits for a disk that does not answer. One that still waits for the same
- * scan isn't scanned twice.
+ * Roots are scanned one after another, but none waits for a disk that does not answer. A root that is waiting for the
+ * same scan already isn't scanned twice.
  */
 function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
@@ -96,7 +96,7 @@ async function warnOfUnread(root: string, mode: ScanMode, failed: string[], page
   warn(root, mode, failed, page, refused?.includes(true));
 }
 
-/** macOS asks the user once whether we may read such a folder. After a no, it is there but can't be listed. */
+/** Whether the user has forbidden us a folder when macOS asked. The folder is there then, but can't be listed. */
 async function isRefusedByMac(folder: string): Promise<boolean> {
   if (volumeSystem().platform !== 'darwin') return false;
   return askDisk(folder, () => readdir(folder)).then(

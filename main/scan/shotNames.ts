@@ -9,7 +9,7 @@ import { shotInFolder, shotOf } from '../../common/library/sidecars.ts';
 import { isSameShot } from '../containers/index.ts';
 import { getAllTrashEntries } from '../store/index.ts';
 
-/** The names of the stills in the folders that some work has to do with. Each folder is listed once. */
+/** Tells which stills share a name. Each folder is listed once, so every import or move makes an object of its own. */
 export class ShotNames {
   readonly #stillsIn = memoize(async (folder: string) => {
     const names = await readdir(folder).catch(() => []);
@@ -27,7 +27,7 @@ export class ShotNames {
     return names.filter((name) => foldName(name) !== foldName(base)).map((name) => path.join(dir, name));
   }
 
-  /** Those of other shots than the one in `source`, which has the file's name or is to get it. */
+  /** Like `sharing`, without files of the shot in `source`, which has the file's name or is to get it. */
   async ofOtherShots(filePath: string, source: string): Promise<string[]> {
     const sharing = await this.sharing(filePath);
     const areSame = await Promise.all(sharing.map((each) => isSameShot(each, source)));

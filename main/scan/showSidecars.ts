@@ -7,8 +7,8 @@ import { getFileEntries, getFilesDirectlyInside, getPersistedFilesByFolder } fro
 import { getShowJpegSidecars, takeShownJpegSidecars } from './sidecarSetting.ts';
 
 /**
- * Has windows show the listed files that nothing hides any more, and hide those that they have shown: when the setting
- * has changed since the last scan of the root, or RAW files have left it.
+ * Has windows show listed sidecars that were hidden, and hide those that were shown: when the setting has changed since
+ * the last scan of the root, or when RAW files have left it.
  */
 export async function showSidecars(root: string, leftFiles: readonly string[]): Promise<void> {
   const isShown = getShowJpegSidecars();

@@ -10,10 +10,12 @@ import type { WalkResult, WalkTask } from './walkFolder.ts';
  */
 const IDLE_TIMEOUT_MS = 3 * 60_000;
 
-// Built, the walker lies beside the main process's script, and here beside this file.
+// In the built application, the walker lies beside the main process's script; in the sources, beside this file.
 const script = path.join(import.meta.dirname, `walker${path.extname(import.meta.filename)}`);
 
-/** The walker itself waits in a thread that nobody counts, so somebody else has to ask whether the disk still answers. */
+/**
+ * How often the disk is asked whether it still answers, since the walker reads in its own thread, without `askDisk`.
+ */
 const CHECK_DISK_MS = 2_000;
 
 /** Kept for the next walk: its start takes as long as a walk through some thousand files. */

@@ -15,19 +15,19 @@ export interface WalkTask {
   markerName: string;
 }
 
-/** By which the disk knows a folder under whatever name. Null on a network drive that gives it another at each question. */
+/** The number by which the disk knows a folder. Null on a network drive that gives another number at each question. */
 type FolderNumber = bigint | null;
 
 /** Some of the media files that lie directly in a folder. */
 export interface FoundFiles {
   folder: string;
   folderNumber: FolderNumber;
-  /** Whether the folder carries a marker by which it is known again. A power cut can leave an empty file. */
+  /** Whether the folder carries a marker by which it is known again. An empty file, left by a power cut, is none. */
   isMarked: boolean;
   names: string[];
   sizes: number[];
   mtimes: number[];
-  /** Files that belong to others and are not shown. */
+  /** Hidden files that a camera has written beside a RAW file. */
   sidecars: string[];
 }
 
@@ -125,7 +125,7 @@ function isWanted({ name }: Dirent): boolean {
   return !name.startsWith('.') && !isSystemFolder(name);
 }
 
-/** Links are not followed. On Windows, what a cloud service keeps looks like one at first. */
+/** Links are not followed. On Windows, a file or folder that a cloud service keeps looks like a link at first. */
 function isA(kind: 'isDirectory' | 'isFile', entry: Dirent, directory: string): boolean {
   if (!entry.isSymbolicLink()) return entry[kind]();
   return lstatSync(directory + entry.name, { throwIfNoEntry: false })?.[kind]() ?? false;

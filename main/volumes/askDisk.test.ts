@@ -3,7 +3,7 @@ import { THREADS_PER_DISK } from '../threads.ts';
 import { askDisk, isDiskSilent, isDiskSlow, onDiskState, untilDiskIsSlow, WAKE_LIMIT_MS } from './index.ts';
 import { realSystem, setVolumeSystem } from './system.ts';
 
-/** Those that wait for an answer of the share, which answers all of them when it wakes. */
+/** Questions that wait for an answer of the share, which answers all of them when it wakes. */
 const unanswered: (() => void)[] = [];
 const neverAsked = vi.fn();
 

@@ -18,7 +18,7 @@ export const WAKE_LIMIT_MS = 20_000;
 /** A disk that has given no answer for so long sleeps or is gone. Work that can wait leaves it alone meanwhile. */
 const SLOW_MS = 2_000;
 
-/** What callers get while a disk is silent, and for what they have asked before. */
+/** The error that callers get while a disk is silent, also for what they have asked before. */
 export class SilentDisk extends Error {
   readonly code = 'ETIMEDOUT';
 }
@@ -33,7 +33,7 @@ class Disk {
   /** A slow disk has not answered for some seconds, a silent one for so long that nobody waits for it any more. */
   state: 'answering' | 'slow' | 'silent' = 'answering';
   readonly #folder: string;
-  /** They keep a thread each, also when their callers have given up. */
+  /** Questions that the disk has not answered yet. Each keeps a thread, even when its caller has given up. */
   readonly #asked = new Set<Question>();
   readonly #waiting = new Set<Question>();
   #timer: NodeJS.Timeout | undefined;
@@ -65,7 +65,9 @@ class Disk {
     return this.#asked.size > 0;
   }
 
-  /** Whether a thread has waited for some seconds. It may do so for good, also on a disk that answers others. */
+  /**
+   * Whether a question has kept its thread for some seconds. It may do so for good, even if the disk answers others.
+   */
   holdsThread(): boolean {
     return this.#asked.values().some(({ askedAt }) => performance.now() - askedAt > SLOW_MS);
   }
@@ -93,7 +95,9 @@ class Disk {
     this.#become('slow');
   }
 
-  /** A single file can take long to read, or never answer, on a disk that is awake. */
+  /**
+   * Asks for the disk's own folder first, since a single file can take long, or never answer, on a disk that is awake.
+   */
   async #giveUpUnlessThere(): Promise<void> {
     const timer = this.#timer;
     const answer = volumeSystem()
@@ -125,7 +129,8 @@ const asked = new AsyncLocalStorage<Disk>();
 
 /**
  * The answer to a question that waits for the disk of a file, such as what the file holds. Rejects when the disk is
- * silent. What a question asks the same disk in its turn is part of it: it would otherwise wait for its own thread.
+ * silent. A question may ask the same disk further ones. These don't wait for a free thread: it could be the one that
+ * waits for them.
  */
 export function askDisk<Answer>(filePath: string, question: () => Promise<Answer>): Promise<Answer> {
   const disk = diskOf(filePath);
@@ -175,12 +180,12 @@ function diskOf(filePath: string): Disk {
 }
 
 const systemDisk = path.parse(homedir()).root;
-/** Asked several times for each file, mostly of one folder after the other. */
+/** The root of each folder. It is needed several times for each file, mostly of one folder after the other. */
 const rootsOfFolders = new LruCache<string>(() => 1_000);
 
 /**
- * Shares can be mounted anywhere on the system's disk, and links can lead to them. So there each root of the library is
- * taken for a disk of its own.
+ * The folder that stands for a file's disk: its mount point or, on the system's disk, its root in the library. Shares
+ * can be mounted anywhere on the system's disk, and links can lead to them.
  */
 export function diskFolderOf(filePath: string): string {
   const mountPoint = getMountPoint(filePath);

@@ -1,4 +1,8 @@
-/** Which volumes are mounted, and where, and whether they answer. Each system tells it in its own way. */
+/**
+ * Which volumes are mounted, and where, and whether they answer. Each system tells it in its own way. Read users' files
+ * through `askDisk`, since a share that has stopped answering keeps every thread that asks it. No answer doesn't mean
+ * that a file is gone: `pathExists` then says `undefined`, not `false`.
+ */
 export {
   askDisk,
   diskFolderOf,

@@ -6,8 +6,9 @@ import { sameVolumeUUID, type Volumes } from './volumes.ts';
 
 const SYSTEM_DISK = '/';
 /**
- * Users see two volumes as one disk: "/" and, among others at "/Users", this one. The first is a snapshot, which each
- * update of the system replaces by another with an identity of its own.
+ * The volume with the user's files on a Mac's own disk. Users see it and "/" as one disk: "/Users", for example, lies
+ * on it. "/" itself is a snapshot of the system, which gets another identity with each update. So this volume's
+ * identity counts.
  */
 export const MAC_DATA_VOLUME = '/System/Volumes/Data';
 
@@ -31,7 +32,7 @@ export async function readMacVolumes(system: VolumeSystem): Promise<Volumes> {
   };
 }
 
-/** Without links: the system disk has one among the volumes. */
+/** Leaves out links: among the volumes, there is one to the system disk. */
 async function listMountPoints(volumesFolder: string): Promise<string[]> {
   const entries = await readdir(volumesFolder, { withFileTypes: true }).catch(() => []);
   return entries.filter((entry) => entry.isDirectory()).map(({ name }) => path.join(volumesFolder, name));

@@ -19,7 +19,7 @@ export const realSystem: VolumeSystem = {
   platform: process.platform,
   volumesFolder: '/Volumes',
   run: runTool,
-  // Some shares that are gone still let their own folder be accessed.
+  // Uses `stat`, since some shares that are gone still allow access to their own folder.
   access: async (path) => void (await stat(path)),
   deviceOf(folderPath) {
     const status = statSync(folderPath, { bigint: true });
@@ -37,9 +37,10 @@ export function setVolumeSystem(replacement: VolumeSystem): void {
 }
 
 /**
- * The device that a folder lies on, in decimal; null when there is no such folder. Answers at once, so that it can
- * prove inside a transaction that a volume is still the one that was there before. Before that ask the disk something that
- * can be waited for, since nothing else goes on until it answers. Numbers are given anew at each mount: don't store them.
+ * The number of the device that a folder lies on, in decimal; null when there is no such folder. Answers at once, so
+ * that it can prove inside a transaction that a volume is still the one that was there before. Nothing else goes on
+ * until the disk answers, so ask `pathExists` first. Except on Windows, devices get new numbers at each mount: don't
+ * store them.
  */
 export function readDirectoryDeviceId(folderPath: string): string | null {
   try {
