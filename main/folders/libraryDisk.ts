@@ -30,5 +30,5 @@ export async function acceptLibraryDisk(): Promise<void> {
 export async function cameWithLibrary({ folderPath }: PersistedFolder): Promise<boolean> {
   if (foldName(getMountPoint(folderPath)) !== foldName(getMountPoint(userDataFolder()))) return false;
   const marker = await readFolderMarker(folderPath);
-  return marker?.folderId === getManagedFolderAt(folderPath)?.folderId;
+  return marker !== null && marker.folderId === getManagedFolderAt(folderPath)?.folderId;
 }

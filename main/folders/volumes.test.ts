@@ -225,9 +225,14 @@ describe('the disk of the library', () => {
 
   it('does not stand in for the old one where only a folder of that name has come along', async () => {
     rmSync(pictures('kivoma.dat'));
+    const neverMarked = at('Scans');
+    mkdirSync(neverMarked);
+    addPersistedFolder(neverMarked);
+    updateFolderVolumeUUID(neverMarked, 'AAAA-1');
     startFrom('BBBB-2');
     await acceptLibraryDisk();
     expect(await isRootVolumeMounted(pictures())).toBe(false);
+    expect(await isRootVolumeMounted(neverMarked)).toBe(false);
   });
 });
 
