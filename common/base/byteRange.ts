@@ -2,11 +2,11 @@ interface RequestedPart {
   status: number;
   start: number;
   end: number;
-  /** Those that tell the asker which part it gets. */
+  /** The response headers, which name the part that is sent. */
   headers: Record<string, string>;
 }
 
-/** What answers a Range header. One that asks for several ranges, or makes no sense, asks for the whole file. */
+/** What to send for a Range header. A header that asks for several ranges, or makes no sense, gets the whole file. */
 export function requestedPart(range: string | null, size: number): RequestedPart {
   const [, first = '', last = ''] = /^bytes=(\d*)-(\d*)$/.exec(range ?? '') ?? [];
   const isBackwards = first !== '' && last !== '' && Number(first) > Number(last);

@@ -4,7 +4,7 @@ export function asUint16View(bytes: Uint8Array): Uint16Array {
   return new Uint16Array(aligned.buffer, aligned.byteOffset, Math.floor(aligned.byteLength / 2));
 }
 
-/** A call takes only so many arguments. */
+/** One call of `fromCharCode` takes only so many arguments. */
 const CHUNK_BYTES = 32_768;
 
 export function uint8ToBase64(bytes: Uint8Array): string {

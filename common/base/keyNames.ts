@@ -20,7 +20,7 @@ export function keyNames(press: PressedKey): string[] {
 function ownName({ key, code, altKey }: PressedKey): string {
   if (key === ' ') return 'Space';
   if (key.length > 1) return key;
-  // Korean, Russian and others: the letter that the key bears beside their own.
+  // A key of a Korean, Russian or similar keyboard also bears a Latin letter, which names the key.
   const isForeign = key > '~' && !altKey && code.startsWith('Key');
   return isForeign ? code.slice('Key'.length) : key.toUpperCase();
 }

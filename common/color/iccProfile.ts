@@ -4,7 +4,7 @@ import { pqToLinear, srgbToLinear } from './transferFunctions.ts';
 type Xyz = readonly [x: number, y: number, z: number];
 export type Colorants = readonly [red: Xyz, green: Xyz, blue: Xyz];
 
-/** Under the light D50. */
+/** The primaries in XYZ, adapted to D50, the light that colour profiles refer to. */
 const ADOBE_RGB: Colorants = [
   [0.60974, 0.31111, 0.01947],
   [0.20528, 0.62567, 0.06087],
@@ -24,7 +24,7 @@ export const BT2020: Colorants = [
 const HEADER_BYTES = 128;
 const CURVE_POINTS = 4096;
 
-/** HLG is made to look right when it is read like an ordinary picture. */
+/** HLG is made to look right where it is taken for an ordinary picture, so its profile has the curve of sRGB. */
 export const iccProfiles = {
   adobeRgb: iccProfile(ADOBE_RGB, (sample) => sample ** 2.19921875),
   displayP3: iccProfile(DISPLAY_P3, srgbToLinear),

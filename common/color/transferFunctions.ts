@@ -5,8 +5,8 @@ export const srgbToLinear = (sample: number) =>
   sample <= 0.04045 ? sample / 12.92 : ((sample + 0.055) / 1.055) ** 2.4;
 
 /**
- * SMPTE ST 2084. PQ samples name a brightness up to 10,000 cd/m², where white paper has 203.
- * What is brighter is compressed.
+ * SMPTE ST 2084. PQ samples name a brightness up to 10,000 cd/m², where white paper has 203. Light above half of that
+ * white is compressed, so that highlights keep their differences.
  */
 export function pqToLinear(sample: number): number {
   const root = sample ** (1 / 78.84375);

@@ -15,5 +15,5 @@ export type Ticketed<Picture extends { pixelData: Uint8Array }> = Omit<Picture, 
 /** The same for an encoded picture: a JPEG of the highest quality can have a hundred megabytes. */
 export type TicketedFile<File extends { data: Uint8Array }> = Omit<File, 'data'> & { data: PixelTicket };
 
-/** What stands before a token where media addresses have a file's path. */
+/** In a media address, a ticket's token, behind this prefix, takes the place of a file's path. */
 export const PIXEL_ADDRESS_PREFIX = 'pixels-';

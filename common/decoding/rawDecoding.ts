@@ -20,7 +20,7 @@ export interface Raw16Decode extends Raw16Image {
 interface MatchableDecode extends Raw16Decode {
   /** The stored match; null when none was measured or matching is off. */
   cameraMatch: RawCameraMatch | null;
-  /** Names the decode under which a match is stored. */
+  /** The key under which the match of this decode is stored. */
   cameraMatchKey: string;
 }
 
@@ -50,7 +50,7 @@ const RAW_REFUSALS = [
 export type RawRefusal = (typeof RAW_REFUSALS)[number];
 export const isRawRefusal = (message: string) => RAW_REFUSALS.some((refusal) => refusal === message);
 
-/** Only here a missing `cancellable` counts as true. */
+/** With the Nikon SDK alone, a missing `cancellable` counts as true. */
 export interface NikonDecodeOptions extends Cancellable {
   pictureControl?: string;
   activeDLighting?: string;
@@ -83,7 +83,7 @@ export interface RawDeveloperReport {
   /** The camera's own crop in fractions of the image. */
   cameraCrop: Rectangle | null;
   cfaPattern: 'bayer' | 'xtrans' | 'non-cfa' | null;
-  /** What the brightness rests on, in the developer's words. */
+  /** What the raw developer has derived the brightness from, in its own words. */
   exposureSource: string | null;
 }
 

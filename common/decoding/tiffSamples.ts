@@ -5,11 +5,11 @@ export interface SampleLayout {
   height: number;
   /** Samples of a pixel that lie together. */
   channels: number;
-  /** Of a sample. */
+  /** The bits of one sample. */
   bits: number;
   isFloat: boolean;
   isLittleEndian: boolean;
-  /** How samples were made to differ little from their neighbours, by TIFF's number. */
+  /** TIFF's number for how each sample was stored as a difference from a neighbour. */
   predictor: number;
 }
 
@@ -82,7 +82,7 @@ function floatReader({ bits, isLittleEndian, predictor }: SampleLayout, white: n
       for (let byte = 0; byte < size; byte++)
         sample.setUint8(isReversed ? size - 1 - byte : byte, row[index * step + byte * stride] ?? 0);
       const share = floatIn(sample, bits) / white;
-      // Not a number is black too.
+      // A sample that is not a number becomes black, too.
       to[index] = share > 0 ? Math.min(65_535, Math.round(share * 65_535)) : 0;
     }
   };

@@ -61,7 +61,10 @@ const layerRecord = defineRecord({
 
 export type AutoToneCurve = Readonly<Infer<typeof curveRecord>>;
 
-/** Its amount of camera match and its two signatures say what it was measured under; when they change, it is stale. */
+/**
+ * The amount of camera match and the two signatures tell under which camera match and lens correction the layer was
+ * measured. When those have changed since, the layer is stale.
+ */
 export interface AutoToneLayer extends Readonly<Omit<Infer<typeof layerRecord>, 'curve'>> {
   readonly curve?: AutoToneCurve | undefined;
 }
@@ -79,7 +82,9 @@ export function applyAutoToneLayer(params: EditParams, layer: AutoToneLayer): Ed
   return { ...params, ...values };
 }
 
-/** Sliders that are set by hand are no longer the layer's. */
+/**
+ * The layer after the user has set some of its sliders by hand. While the layer is on, it then adds nothing to them.
+ */
 export function withManualValues(layer: AutoToneLayer, values: Partial<AutoToneValues>): AutoToneLayer {
   return {
     ...layer,

@@ -1,6 +1,7 @@
 /**
- * Between the edited picture as it is shown and the source, exactly as the renderer samples it. Positions run from 0 to
- * 1 from the top left. Geometry UV lies in between: after keystone, crop and turns, before the lens map.
+ * Converts positions between the edited picture, as it is shown, and the source, exactly as the renderer does.
+ * Positions run from 0 to 1 from the top left. Geometry UV lies in between: after keystone, crop and turns, before the
+ * lens map.
  */
 import { mean } from 'es-toolkit';
 import { clampUnit, isPositiveNumber } from '../base/numbers.ts';
@@ -22,12 +23,12 @@ interface Uv {
 export interface BrushCoordinateOptions {
   sourceW: number;
   sourceH: number;
-  /** Of the canvas that shows the picture. */
+  /** The size of the canvas that shows the picture. */
   displayW: number;
   displayH: number;
-  /** The crop that is drawn, with the lens's trim. */
+  /** The crop that is drawn, inside the frame that the lens correction's trim leaves. */
   cropRect: Readonly<Rectangle>;
-  /** Decides whether width and height are exchanged. */
+  /** The edit's quarter turns, which decide whether width and height are exchanged. */
   baseRotation90: number;
   /** The turns that are applied: none while the unedited picture is shown. */
   effectiveBaseRotation90: number;
@@ -59,7 +60,10 @@ export function getBrushOverlayCanvasSize(
   return { w: Math.max(1, Math.round(w * cropRect.w)), h: Math.max(1, Math.round(h * cropRect.h)) };
 }
 
-/** Takes a point (x, y), measured from the middle of the frame, to (a·x + b·y, c·x + d·y) from that of the source. */
+/**
+ * The matrix that takes a point (x, y), measured from the middle of the frame, to (a·x + b·y, c·x + d·y), measured from
+ * the middle of the source.
+ */
 export function buildBrushSampleMatrix(
   options: Pick<
     BrushCoordinateOptions,
@@ -115,7 +119,10 @@ function undoHomography(matrix: Matrix3, x: number, y: number): Point | null {
   return solve([term(0, x, 0), term(0, x, 1), term(1, y, 0), term(1, y, 1)], -term(0, x, 2), -term(1, y, 2));
 }
 
-/** Where the green of a point of the picture comes from. It may lie outside the source. */
+/**
+ * Where in the source a point of the shown picture comes from, going by its green channel. It may lie outside the
+ * source.
+ */
 export function displayUvToBrushSourceUv(u: number, v: number, options: BrushCoordinateOptions): Uv | null {
   const geometry = displayUvToBrushGeometryUv(u, v, options);
   return geometry && sampleBrushLensfunGreenUv(options.lensfunProfile, geometry.u, geometry.v);
@@ -151,7 +158,7 @@ function invertBrushLensfunGreenUv(
   return null;
 }
 
-/** Of the lens map, measured a quarter of a cell to either side. */
+/** The slope of the lens map along one axis, measured a quarter of a cell to either side. */
 function slopeOf(profile: LensCorrectionProfile, at: Uv, axis: keyof Uv): Uv {
   const reach = Math.max(1e-5, 0.25 / Math.max(2, profile.gridSize - 1));
   const before = { ...at, [axis]: Math.max(0, at[axis] - reach) };
@@ -162,7 +169,7 @@ function slopeOf(profile: LensCorrectionProfile, at: Uv, axis: keyof Uv): Uv {
   return { u: (to.u - from.u) / distance, v: (to.v - from.v) / distance };
 }
 
-/** In pixels of both. */
+/** Where a point of the source is shown. Both are in pixels. */
 function displayPointOf(x: number, y: number, options: BrushCoordinateOptions): Point | null {
   const shown = brushSourceUvToDisplayUv(x / options.sourceW, y / options.sourceH, options);
   return shown && { x: shown.u * options.displayW, y: shown.v * options.displayH };

@@ -50,7 +50,7 @@ export function scaleRawCameraMatch(value: unknown, amount: unknown): RawCameraM
 
 const MEASURED_KEYS = cameraMatchRecord.keys.filter((key) => key !== 'version');
 
-/** Whether it changes too little to be seen. */
+/** Whether the match changes too little to be seen. */
 export function rawCameraMatchIsIdentity(match: RawCameraMatch | null | undefined): boolean {
   return !match || MEASURED_KEYS.every((key) => Math.abs(match[key] - cameraMatchRecord.default[key]) < 0.01);
 }

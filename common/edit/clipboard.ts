@@ -67,7 +67,7 @@ export const hasToneCurveCropState = (cropState: CropState | null) =>
 const lookKeysIn = (record: UnknownRecord) =>
   SDK_CLIPBOARD_PARAM_KEYS.filter((key) => typeof record[key] === 'string');
 
-/** A whole stored edit; null when there is none that can be read. */
+/** A clipboard with a whole stored edit; null when there is none that can be read. */
 export function createClipboardFromRow(row: EditPayload | null | undefined): EditClipboard | null {
   const stored = parseRecordJson(row?.paramsJson);
   if (!row || !stored) return null;
@@ -103,11 +103,11 @@ export const copiedCameraCropOf = ({ cropJson }: EditClipboard) =>
 interface Paste {
   clip: EditClipboard;
   existingRow: EditPayload | null;
-  /** Of the target's upright pixels; null while it isn't known. */
+  /** The size of the target's upright picture; null while it isn't known. */
   size: PixelSize | null;
   /** The target's file; for an edit variant, not its display path. */
   sourcePath: string;
-  /** Lets the looks through. */
+  /** Whether the looks are pasted, too. */
   mergeSdkState?: boolean | undefined;
 }
 
@@ -138,7 +138,10 @@ export function buildPersistedEditPayloadFromClipboard({
   );
 }
 
-/** Nothing when the paste brings no crop. The camera's own crop stays that of the target. */
+/**
+ * What the target stores of a pasted crop; nothing when the paste brings none. The target keeps the crop that its own
+ * camera has made.
+ */
 function storedCropOnTarget(
   clip: EditClipboard,
   pasted: CropState | null,

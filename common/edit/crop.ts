@@ -53,7 +53,7 @@ const unlessEmpty = (rect: CropRect) => (rect.w > 0 && rect.h > 0 ? rect : undef
 /** A rectangle with an area, each of its numbers clamped on its own. */
 export const fractionRectField = refine<CropRect>({ ...fractionsRecord, default: DEFAULT_CROP }, unlessEmpty);
 
-/** Also cut at the right and bottom edge. */
+/** The same, but cut where it reaches beyond the right or the bottom edge. */
 export const cropRectField = refine(fractionRectField, ({ x, y, w, h }) =>
   unlessEmpty({ x, y, w: x + w > 1 ? 1 - x : w, h: y + h > 1 ? 1 - y : h }),
 );
@@ -135,7 +135,7 @@ function ratioInLandscape(aspect: CropAspect, { w, h }: PixelSize): number | nul
   return CROP_PRESETS.find(({ key }) => key === cropPreset)?.ratio ?? null;
 }
 
-/** Shifted, not shrunk, to stay inside the picture. */
+/** A crop of this size around a centre. It is shifted, not shrunk, to stay inside the picture. */
 export function cropRectFromCenter(
   centerX: number,
   centerY: number,

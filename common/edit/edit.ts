@@ -21,7 +21,9 @@ import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCur
 
 export interface Edit extends CropSettings {
   readonly params: EditParams;
-  /** What the stored sliders held besides; written back as it came. */
+  /**
+   * Stored values that are none of our sliders, such as those of a newer version. They are written back as they came.
+   */
   readonly otherParams: UnknownRecord;
   readonly toneCurveChannels: ToneCurveChannelPoints;
   readonly brushRepair: BrushRepairState;

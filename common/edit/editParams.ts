@@ -117,7 +117,7 @@ export const GEOMETRY_SLIDER_KEYS: readonly SliderKey[] = ['rotation', 'transfor
 
 /** What the up and down keys step through while the crop tool is on. */
 export const CROP_AZ_KEYS: readonly SliderKey[] = [...GEOMETRY_SLIDER_KEYS, 'cropSize'];
-/** What they step through otherwise. */
+/** What the up and down keys step through while the crop tool is off. */
 export const MAIN_AZ_KEYS: readonly SliderKey[] = ALL_SLIDER_KEYS.filter(
   (key) => !CROP_AZ_KEYS.includes(key),
 );

@@ -10,14 +10,17 @@ import { type EditPayload, paramsInRange } from './editParams.ts';
 import { inscribedScaleForRotation } from './geometry.ts';
 
 interface Turn {
-  /** By EXIF. */
+  /** EXIF orientation, 1 to 8. */
   sourceOrientation: number;
 }
 
 /** The long edge of the edited previews that the editor stores. */
 const STORED_PREVIEW_EDGE = 2048;
 
-/** The edit at the file's full resolution: as it is seen, and turned as the metadata's resolution is. */
+/**
+ * The size of the edited picture at the file's full resolution: `display` as it is seen, and `resolution` turned like
+ * the one in the metadata.
+ */
 export function editedSizes(row: EditPayload, resolution: PixelSize, turn: Turn) {
   const { displayW, displayH } = mappingOf(
     row,
@@ -67,7 +70,7 @@ function spanInPicture(places: readonly number[]) {
   return { centre: (from + to) / 2, length: to - from };
 }
 
-/** As the renderer draws the edit from an upright source of this size, without scaling it. */
+/** How the renderer maps an upright source of this size to the edited picture, without scaling it. */
 function mappingOf(row: EditPayload, source: PixelSize): BrushCoordinateOptions {
   const edit = editToDraw(row);
   const { cropRect, autoCropEnabled } = edit;

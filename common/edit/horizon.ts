@@ -5,10 +5,12 @@ import { lumaOf } from '../color/luma.ts';
 export const HORIZON_SIZE = 256;
 
 const MAX_LEAN_DEGREES = 20;
-/** That of a step of ten grey levels, once it is blurred. */
+/** The gradient of an edge of ten grey levels, once it is blurred. */
 const MIN_GRADIENT = 25;
 
-/** In the order in which they win a tie. */
+/**
+ * The angles of nearly level edges. Where edges at several angles are equally strong, the first of these angles wins.
+ */
 const LEVEL_ANGLES = [...range(0, MAX_LEAN_DEGREES + 1), ...range(-MAX_LEAN_DEGREES, 0)];
 const UPRIGHT_ANGLES = range(90 - MAX_LEAN_DEGREES, 90 + MAX_LEAN_DEGREES + 1);
 
@@ -42,7 +44,7 @@ function edgeWeightsByAngle(rgba: ArrayLike<number>, width: number, height: numb
   return weights;
 }
 
-/** Across an edge as sharp as one pixel, Sobel's gradient tells an angle that is a fifth too flat. */
+/** Softens all edges. Across one as sharp as a pixel, Sobel's gradient tells an angle that is a fifth too flat. */
 function blurred(grey: Float64Array, width: number, height: number): Float64Array {
   const at = (x: number, y: number) => grey[clamp(y, 0, height - 1) * width + clamp(x, 0, width - 1)] ?? 0;
   const row = (x: number, y: number) => at(x - 1, y) + 2 * at(x, y) + at(x + 1, y);

@@ -1,4 +1,7 @@
-/** What the Nikon SDK engine renders beside the sliders. The labels are the camera's own, in every language. */
+/**
+ * The looks and other choices that the Nikon SDK engine has beside the sliders. The labels are the camera's own, in
+ * every language.
+ */
 
 export interface PictureControl {
   readonly key: string;

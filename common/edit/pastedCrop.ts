@@ -17,13 +17,16 @@ import type { CropSettings } from './cropState.ts';
 interface TargetPicture {
   /** The camera's own crop. */
   sourceCropRect: CropRect | null;
-  /** Of its upright pixels; null while it isn't known. */
+  /** The size of its upright picture; null while it isn't known. */
   size: PixelSize | null;
 }
 
 type CropOnTarget = Pick<CropSettings, 'cropRect' | 'cropOrientation'> & { cropSize?: number };
 
-/** `pasted` is the target's edit with the crop as it was copied, and `copiedCameraCrop` the camera's own one there. */
+/**
+ * `pasted` is the target's edit with the crop exactly as it was copied. `copiedCameraCrop` is the crop that the camera
+ * had made of the picture that was copied from.
+ */
 export function cropOnTarget(
   pasted: CropSettings,
   copiedCameraCrop: CropRect | null,
@@ -36,7 +39,7 @@ export function cropOnTarget(
   const isAnyShape = cropPreset === 'free' && !pasted.cropCustomEnabled;
   const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
 
-  // A crop that nobody has touched stays so: there the camera may have made another one, or none.
+  // An untouched crop stays untouched: the target's camera may have made another one, or none.
   if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(cropRect, turned(copiedCameraCrop)))
     return {
       cropRect: turned(target.sourceCropRect),
@@ -54,5 +57,5 @@ export function cropOnTarget(
   return { cropRect: cropRectForAspectAndSize(cropRect, cropSize, pasted, size, turns), cropOrientation };
 }
 
-/** A RAW file's metadata and its decode differ by the sensor's border. */
+/** Ratios within 2% count as equal, since a RAW file's metadata and its decode differ by the sensor's border. */
 const isNear = (a: number, b: number) => Math.abs(a - b) <= 0.02 * b;

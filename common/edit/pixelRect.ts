@@ -74,7 +74,7 @@ export function mergeBrushRepairPixelRects(rects: readonly PixelRect[]): PixelRe
       rect = unionOf(other, rect);
       merged.splice(index, 1);
       place = Math.min(place, index);
-      // Now that it is larger, it may touch one that it passed.
+      // The joined rectangle is larger, and may touch one that was passed before.
       index = -1;
     }
     merged.splice(place, 0, rect);

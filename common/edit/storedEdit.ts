@@ -1,4 +1,4 @@
-/** What is written for an edit, and whether anything is. */
+/** What is stored for an edit, and whether the edit is worth storing. */
 import { isEqual, omit, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
@@ -18,7 +18,7 @@ import { toneCurveCropState } from './toneCurve.ts';
 
 /** What is known of the still that an edit belongs to. */
 export interface StillFacts extends EngineContext {
-  /** Of its upright pixels; null until a picture has loaded. */
+  /** The size of its upright picture; null until a picture has loaded. */
   size: PixelSize | null;
   /** Whether it is developed as 16-bit HLG. Not every engine does so with an HLG file. */
   isHlg: boolean;
@@ -39,7 +39,7 @@ function supportsLensProfiles(edit: Edit, facts: StillFacts): boolean {
 export function cropStateOf(edit: Edit, facts: StillFacts) {
   const { engine, enginePinned } = engineChoiceToStore(edit, facts);
   const hasLensProfiles = supportsLensProfiles(edit, facts);
-  // The two engines differ while LibRaw stands in for one that is not installed.
+  // The stored engine and the one in use differ while LibRaw stands in for an engine that is not installed.
   const correctsLensIn = (wanted: EditEngine) =>
     hasLensProfiles && [engine, resolveEditMode(edit, facts)].includes(wanted);
   const isNikonHlg = facts.isHlg && isNefPath(facts.sourcePath);
@@ -85,8 +85,8 @@ export function payloadOf(edit: Edit, facts: StillFacts): EditPayload {
 }
 
 /**
- * Edits of early versions have one number for all turns of the picture, the camera's included. Wherever else an edit is
- * read, that number stands for the user's turns alone.
+ * Takes the camera's turns out of an edit that an early version has stored with one number for all turns of the
+ * picture. Wherever else an edit is read, that number stands for the user's turns alone.
  */
 export function withoutCameraTurns<Row extends EditPayload>(row: Row, source: ShotAs | null): Row {
   const mayCount = row.cropJson?.includes('baseRotation90') && !row.cropJson.includes('baseRotationDelta90');
@@ -101,7 +101,10 @@ export function withoutCameraTurns<Row extends EditPayload>(row: Row, source: Sh
 
 type ShotAs = Pick<FileMetadata, 'orientation' | 'resolution'>;
 
-/** Settings that make an edit as soon as they differ from their defaults. The shapes of curves that are off don't. */
+/**
+ * Settings that make an edit as soon as they differ from their defaults. The shape of a curve is none of them: it
+ * counts only while curves are switched on.
+ */
 const CHOICES = [
   'autoCropEnabled',
   'cropPreset',
@@ -131,7 +134,7 @@ function holdsChoice(
   );
 }
 
-/** A newer version may have more sliders, and an edit that was made with these alone. */
+/** Whether the edit has values for sliders that only a newer version knows. */
 const hasNewerSliders = (params: UnknownRecord) =>
   Object.values(omit(params, [...editParamsRecord.keys, ...DEVELOP_SETTING_KEYS])).some(
     (value) => typeof value === 'number' && value !== 0,
@@ -181,7 +184,7 @@ const UNTOUCHED = {
   autoTone: null,
 };
 
-/** Whether it is a record in which each of these keys is missing, null or at the given value. */
+/** Whether the value is a record in which each of these keys is missing, null or at the given value. */
 function holdsOnly(value: unknown, values: object): boolean {
   const record = asObject(value);
   return record !== null && Object.entries(values).every(([key, each]) => (record[key] ?? each) === each);

@@ -20,7 +20,10 @@ export interface ZoomAnchor {
 
 export const isFitZoomValue = (zoom: number) => Math.abs(zoom - 1) <= 0.01;
 
-/** A centre is the point of the picture (0 to 1) in the middle of the view. This one shows nothing beyond an edge. */
+/**
+ * A centre is the point of the picture (0 to 1) in the middle of the view. A clamped centre shows nothing beyond an
+ * edge of the picture.
+ */
 export function clampNormalizedCenterForZoom({ x, y }: Point, { zoom }: Pick<ZoomBasis, 'zoom'>): Point {
   const half = zoom <= 1.001 ? 0.5 : 0.5 / zoom;
   return { x: clamp(x, half, 1 - half), y: clamp(y, half, 1 - half) };
@@ -55,7 +58,7 @@ function panFromZoomAnchorUnclamped(anchor: ZoomAnchor, basis: ZoomBasis): Point
   return { x: centred.x + anchor.screenXRatio * basis.fitW, y: centred.y + anchor.screenYRatio * basis.fitH };
 }
 
-/** Not clamped. */
+/** The centre is not clamped: the view may reach beyond the picture. */
 export function normalizedCenterFromZoomAnchor(anchor: ZoomAnchor, basis: ZoomBasis): Point {
   return normalizedCenterFromPan(panFromZoomAnchorUnclamped(anchor, basis), basis);
 }
@@ -81,7 +84,7 @@ interface BackingSizeRequest {
   fitCssHeight: number;
   cssToPhysicalScale: number;
   zoom: number;
-  /** The largest that the GPU takes; none when missing. */
+  /** The widest canvas that the GPU takes; no limit when missing. */
   maxWidth?: number;
   maxHeight?: number;
 }

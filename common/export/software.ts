@@ -1,2 +1,2 @@
-/** The software that exported files name. It tells them from a camera's own, whose name they keep too. */
+/** Exported files name this as their software. Only that tells them from the camera's files: both name the camera. */
 export const EXPORT_SOFTWARE = 'Kivo Mediascope';

@@ -41,9 +41,7 @@ export function mediaKindOf(extension: string): MediaKind | undefined {
   return KINDS.get(extension);
 }
 
-/**
- * Whether it is a clip that can be played, and have a scrub strip, as it is. For a RAW clip a playable file stands in.
- */
+/** Whether a clip can be played, and have a scrub strip, as it is. For a RAW clip, a playable file stands in. */
 export function isOrdinaryClip({ codecType }: Pick<MediaKind, 'codecType'>): boolean {
   return codecType === 'MP4' || codecType === 'MOV';
 }

@@ -56,7 +56,7 @@ export type FileColumns = {
   fileName: string[];
   fileSize: number[];
   mtime: number[];
-  /** The name alone of a thumbnail that lies in the folder of thumbnails. */
+  /** The thumbnail's path, or its name alone where it lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
   focusDistance: (string | null)[];
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
@@ -82,7 +82,10 @@ export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubRea
 
 type Json = Uint8Array<ArrayBuffer>;
 
-/** The columns of some files as they travel: each value would be copied into the page by itself. */
+/**
+ * The columns of some files as they travel, each as one JSON text: the values of a list would be copied into the page
+ * one by one.
+ */
 export type PackedColumns = { [Name in keyof FileColumns]: Json };
 
 /** One answer of a load: some files, or, at its end, the manifest. */

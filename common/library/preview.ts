@@ -14,8 +14,8 @@ export interface NormalizedPreview {
 export type PreviewShape = Omit<NormalizedPreview, 'dataUrl' | 'overlayTransform'>;
 
 /**
- * The file is not there, its disk does not answer, it is a RAW file without a picture to show, is sound but too large or of
- * a kind that we don't know, or can't be read.
+ * Why there is no preview, in this order: the file is not there; its disk does not answer; it is a RAW file without a
+ * picture to show; it is sound but too large; it is of a kind that we don't know; it can't be read.
  */
 export type PreviewFailure = 'missing' | 'silent' | 'noPreview' | 'tooLarge' | 'unsupported' | 'damaged';
 

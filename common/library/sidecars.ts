@@ -4,7 +4,7 @@ import { extensionOf, RAW_EXTENSIONS, STILL_RAW_EXTENSIONS } from './mediaKinds.
 const STILL_JPEG_EXTENSIONS = ['.jpg', '.jpeg'];
 
 /**
- * Those of the files that a camera writes beside a RAW file of the same name: proxies of RAW clips and, unless they
+ * The given files that a camera has written beside a RAW file of the same name: proxies of RAW clips and, unless they
  * are wanted, JPEGs of RAW stills.
  */
 export function findSidecars(filePaths: readonly string[], showJpegs: boolean): string[] {
@@ -31,7 +31,10 @@ export function findSidecars(filePaths: readonly string[], showJpegs: boolean): 
   });
 }
 
-/** The hidden files that nothing would hide once others have left their folder, each with the one that hides it. */
+/**
+ * Finds the files that are hidden beside a RAW file in `leaving`, and would show up once that has left their folder.
+ * Each is given with this RAW file.
+ */
 export function sidecarsOf(
   leaving: readonly string[],
   filePaths: readonly string[],
@@ -56,7 +59,7 @@ export function sidecarsOf(
 const isRaw = (filePath: string) =>
   [...RAW_EXTENSIONS, ...STILL_RAW_EXTENSIONS].includes(extensionOf(filePath));
 
-/** What the path of a file has in common with those of the other files of its shot. */
+/** What all files of a shot have in common: their folder and the name without its extension. */
 export const shotInFolder = (filePath: string) => filePath.slice(0, nameStart(filePath)) + shotOf(filePath);
 
 const nameStart = (filePath: string) => Math.max(filePath.lastIndexOf('/'), filePath.lastIndexOf('\\')) + 1;

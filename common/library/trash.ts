@@ -13,7 +13,10 @@ export interface TrashEntry {
   /** The extension in capitals, without its dot. */
   codecType: string;
   deletedAt: number;
-  /** By its marker, the folder is known again wherever it is. Null for one without. */
+  /**
+   * The id in the folder's marker, by which the folder is known again wherever it is. Null for a folder without a
+   * marker.
+   */
   folderId: string | null;
 }
 
@@ -31,7 +34,10 @@ export interface TrashInfo {
   totalSize: number;
 }
 
-/** Whether more files still fit, and which units would have to go for them, the oldest first. */
+/**
+ * Whether the files to be deleted exceed the trash's limit, and which units would have to go for them, the oldest
+ * first.
+ */
 export interface TrashOverflowCheck {
   exceedsLimit: boolean;
   limitGB: number;

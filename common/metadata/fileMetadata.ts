@@ -75,7 +75,7 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   focusDistance?: string | null;
   lensPositionAbsolute?: number | null;
   focusPosition?: number | string | null;
-  /** Null once the file was searched in vain; missing while it was not. */
+  /** Null when the file was searched and has none; missing while the file was not searched. */
   afPoint?: AfPoint | null;
   /** The camera's picture profile: a Picture Control, a film simulation, a log curve. */
   profile?: string | null;
@@ -109,7 +109,7 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
   embeddedLensCorrectionProbeStatus?: 'coefficients' | 'metadata_only' | 'none' | null;
   /** Set by windows on a record made from the file index alone. */
   _partialFromIndex?: boolean;
-  /** Set on such a record when the file shall be read again. */
+  /** Set on a record from the file index when the file shall be read again. */
   _isOutdated?: true;
 }
 

@@ -5,8 +5,8 @@ import type { AfPoint } from './fileMetadata.ts';
 export const isRotated90 = (orientation: number) => orientation >= 5 && orientation <= 8;
 
 /**
- * How to show a thumbnail upright, for each EXIF orientation but the first. A lying picture stands in a box that covers
- * the picture's area once it is turned.
+ * How to show a thumbnail upright, for each EXIF orientation but the first. A picture that lies on its side gets a box
+ * with width and height exchanged, which covers the picture's area once it is turned.
  */
 const ORIENTATION_STYLES: Readonly<Partial<Record<number, { transform: string; isLying: boolean }>>> = {
   2: { transform: 'scaleX(-1)', isLying: false },
@@ -33,7 +33,10 @@ export interface AfBox {
   nh: number;
 }
 
-/** The EXIF orientations that, after any exchange of the axes, count from the right, and from the bottom. */
+/**
+ * The EXIF orientations that count from the right, and those that count from the bottom, after width and height have
+ * been exchanged where the orientation asks for it.
+ */
 const FROM_RIGHT = [2, 3, 6, 7];
 const FROM_BOTTOM = [3, 4, 7, 8];
 

@@ -6,7 +6,7 @@ export interface TransferChannelPlan {
   destPath: string;
   action: 'copy' | 'move' | 'rename-copy' | 'rename-move' | 'skip-identical';
   yyyymm: string;
-  /** For a file that is skipped: the content that both have. */
+  /** For a file that is skipped: the hash of the content that it shares with the file at the destination. */
   sha256?: string;
 }
 
@@ -38,7 +38,7 @@ export interface TransferPreview {
     local: TransferSummary | null;
     totalFiles: number;
     pendingLocalFiles: number;
-    /** Of a card import: the copies would be erased with the card. */
+    /** For a card import, whether the destination is on the card itself: the copies would be erased with the card. */
     isOnSourceDisk?: boolean;
   };
   /** The files left out because their content isn't on this machine yet. */

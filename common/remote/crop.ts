@@ -22,7 +22,7 @@ const remoteCropRecord = defineRecord({
   cropOrientation: enumField(['landscape', 'portrait']),
   cropCustomW: numberField({ min: 0.1 }),
   cropCustomH: numberField({ min: 0.1 }),
-  /** With the camera's turns. It counts only where `baseRotationDelta90` is missing. */
+  /** The quarter turns, with those of the camera. They count only where `baseRotationDelta90` is missing. */
   baseRotation90: fields.baseRotationDelta90,
 });
 

@@ -22,7 +22,7 @@ export const END_SHOW_ORIGINAL = 'preview-original-restore';
 interface AboutFile {
   fileId: RemoteFileId;
   seq: number;
-  /** The answer names it. A message that is sent again because its answer was lost has the same. */
+  /** Named in the answer. A message that is sent again because its answer was lost keeps its id. */
   messageId?: string;
 }
 
@@ -40,9 +40,9 @@ export interface ReadPhoneMessage extends AboutFile {
   type: PhoneMessage['type'];
   action?: string;
   params: RemoteParams;
-  /** As they came, for a log. */
+  /** The sliders as the phone has sent them, for a log. */
   givenParams: unknown;
-  /** It was carried out before. */
+  /** Whether the message was carried out before. */
   isRepeated: boolean;
   crop?: UnknownRecord;
   reason?: string;
@@ -69,7 +69,7 @@ export type DesktopMessage =
   | typeof PING
   | { type: 'hello'; app: string; status: RemoteWebStatus }
   | { type: 'edit-state'; fileId: RemoteFileId; params: RemoteParams; cropJson: string | null }
-  /** With the sliders that were taken over. */
+  /** `params` are the sliders that were taken over. */
   | ({ type: 'remote-control-accepted'; action: string; params?: RemoteParams } & AboutFile)
   | ({ type: 'params-accepted' } & AboutFile)
   | {
@@ -85,11 +85,11 @@ export type DesktopMessage =
   | ({ type: 'params-commit-queued'; reason: string } & AboutFile)
   | ({ type: 'params-commit-saved'; reason: string; requestedAt?: number } & AboutFile)
   | { type: 'params-commit-failed'; fileId: RemoteFileId; error: string }
-  /** The phone knows the file by the id of a path that it has left. */
+  /** The file has moved, and its id with it: an id stands for a path. */
   | { type: 'file-moved'; fileId: RemoteFileId; newFileId: RemoteFileId }
-  /** It is not in the library, or not any more. What is asked for it is not done. */
+  /** The file is not in the library, or not any more. Nothing that the phone asks for it is done. */
   | { type: 'file-not-found'; fileId: RemoteFileId }
-  /** The next frame is binary, and is its JPEG. */
+  /** The next frame on the socket is binary: the JPEG of this preview. */
   | ({
       type: 'preview-begin';
       source: 'pc';

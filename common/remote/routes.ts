@@ -32,7 +32,9 @@ export interface RemoteLoginStatus {
   required: boolean;
   outside: boolean;
   authenticated: boolean;
-  /** After wrong passwords, how long the answer to one that was just given still takes. */
+  /**
+   * After wrong passwords, answers to a login are delayed. This is how long the answer to the last attempt still takes.
+   */
   waitMs?: number;
 }
 

@@ -1,6 +1,6 @@
 /**
- * Chromium is started with these, so that pages can always draw with WebGL. What they lift protects from foreign pages,
- * and only our own are loaded.
+ * Chromium is started with these switches, so that pages can always draw with WebGL. They lift protections against
+ * foreign pages, but only our own pages are loaded.
  */
 export const GRAPHICS_SWITCHES = [
   // Without a usable graphics card, as on a remote desktop, the processor draws.

@@ -22,7 +22,7 @@ export interface WorkspaceData {
 export interface WindowPlacement extends Rectangle {
   /** The display nearest to the window's centre. */
   displayId: number;
-  /** Missing when the window was not. The bounds are those that it returns to. */
+  /** Missing unless the window was maximized. The bounds are then those that the window returns to. */
   isMaximized?: boolean;
 }
 

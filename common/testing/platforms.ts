@@ -13,11 +13,17 @@ export const canFetch = !isWine;
 /** How long a test may take that starts a dozen programs, with which Wine is slow. */
 export const MANY_STARTS_MS = isWine ? 600_000 : 120_000;
 
-/** Wine's network shares are links to folders of Linux, by whose paths the files in them go. */
+/**
+ * Whether the system tells how a path is spelled on the disk. Wine's network shares can't: they are links to folders of
+ * Linux, and files in them go by the paths there.
+ */
 export const canTellSpelling = isWindows && !(isWine && tmpdir().startsWith('\\\\'));
 
 /** A path as tests write it on every system. One on a network share begins with a single slash. */
 export const withSlashes = (anyPath: string) => (isWindows ? anyPath.replaceAll(/\\+/g, '/') : anyPath);
 
-/** Windows gives a file that was only made longer all its room, so none can stand for a cloud service's placeholder. */
+/**
+ * Whether a file can be made longer without taking up room, as a cloud service's placeholder is. Windows gives it all
+ * its room.
+ */
 export const canMakeHoles = !isWindows;

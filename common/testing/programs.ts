@@ -14,7 +14,7 @@ import { createRequire } from 'node:module';
 import path from 'node:path';
 import { isWindows } from './platforms.ts';
 
-/** Windows starts no scripts. There, a program is this one under another name, and runs the script beside itself. */
+/** Windows starts no scripts. There, each program is a copy of this launcher, which runs the script beside itself. */
 const launcher = isWindows ? await makeLauncher() : '';
 
 /**
@@ -28,7 +28,7 @@ export function writeProgram(filePath: string, script: string): string {
   writeFileSync(scriptPath, script);
   if (!isWindows)
     writeFileSync(program, `#!/bin/sh\nexec '${process.execPath}' '${scriptPath}' "$@"\n`, { mode: 0o755 });
-  // Not linked: while one of them runs, Windows would delete none.
+  // A copy, not a link: while one link to a program runs, Windows deletes none of them.
   else if (!existsSync(program)) copyFileSync(launcher, program);
   return program;
 }

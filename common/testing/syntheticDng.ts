@@ -72,7 +72,7 @@ export function syntheticDng(options: DngOptions): Buffer {
   ];
   if (crop) entries.push([50719, LONG, [crop.x, crop.y]], [50720, LONG, [crop.w, crop.h]]);
 
-  // The preview has a directory of its own, between it and the main one.
+  // The preview has a directory of its own, between the preview and the main directory.
   const previewDirectoryAt = previewAt + preview.length;
   const previewEntries: Entry[] = [
     [254, LONG, [1]],
@@ -101,7 +101,7 @@ function sensorData(options: DngOptions): Uint8Array {
   return new Uint8Array(samples.buffer);
 }
 
-/** Followed by the values that don't fit into their entries. */
+/** A TIFF directory, followed by the values that don't fit into its entries. */
 function directoryOf(entries: Entry[], offset: number): Buffer {
   const table = Buffer.alloc(2 + 12 * entries.length + 4);
   const parts: Buffer[] = [table];

@@ -28,7 +28,7 @@ export const clipTimingOf = (fileMeta: FileMetadata | undefined): ClipTiming => 
   durationSec: fileMeta?.durationSeconds ?? 0,
 });
 
-/** The camera's data of a clip; none when it has none at all. */
+/** What a clip's metadata say about the camera and the shot; undefined when they say nothing. */
 export function buildVideoExtractMetadata(
   fileMeta: FileMetadata | undefined,
 ): ExifSourceMetadata | undefined {
@@ -37,7 +37,7 @@ export function buildVideoExtractMetadata(
   return Object.keys(known).length > 0 ? known : undefined;
 }
 
-/** The same for the frame at a time of the clip. Resolve renders it upright. */
+/** The same for the frame at a time of the clip, with the frame's own capture time. Resolve renders frames upright. */
 export function buildDaVinciFrameMetadata(
   fileMeta: FileMetadata | undefined,
   sourceTimeSec: number,

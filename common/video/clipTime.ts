@@ -25,8 +25,9 @@ export function addVideoSourceTime(creationTime: string, sourceTimeSec: number):
 }
 
 /**
- * Most clips have their time in UTC. Programs read a still's time without its zone, and would sort it hours away from
- * its clip. So it becomes the time of this computer's zone, with the zone. Any other comes back unchanged.
+ * Most clips have their time in UTC. Programs read a still's time without its zone, and would sort a frame hours away
+ * from its clip. So a time in UTC becomes the time of this computer's zone, with the zone. Any other time comes back
+ * unchanged.
  */
 export function inLocalZone(creationTime: string): string {
   const utc = new Date(creationTime);

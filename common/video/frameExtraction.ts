@@ -40,7 +40,10 @@ export const DEFAULT_COLOR: ColorAdjustments = { brightness: 0, contrast: 1, sat
 
 export interface FrameExtractRequest extends ExtractRequest {
   outputDir: string;
-  /** When the one frame begins that is wanted instead of ranges. Phones don't record frames at even intervals. */
+  /**
+   * For a single frame, taken instead of the ranges: when it begins. Its number would not tell, since phones don't
+   * record frames at even intervals.
+   */
   frameStartSec?: number;
   colorAdjustments?: ColorAdjustments & { shadows: number; highlights: number };
   videoMeta?: ExifSourceMetadata;
@@ -103,7 +106,7 @@ export interface DaVinciFrames {
 }
 
 export interface DaVinciCurrentFrame extends DaVinciFrames {
-  /** Of the playhead. */
+  /** The timecode of the playhead. */
   timecode: string;
   frame: ExtractedFrameRecord;
 }

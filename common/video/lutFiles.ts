@@ -10,7 +10,7 @@ const MAX_LUT_BYTES = 64 * 2 ** 20;
 
 const isLutName = (name: string) => LUT_EXTENSIONS.has(path.extname(name).toLowerCase());
 
-/** Folder after folder. What is missing or can't be read adds nothing. */
+/** The LUTs of one folder after another. A folder that is missing or can't be read adds nothing. */
 export async function scanLutFolders(folders: readonly string[]): Promise<LutEntry[]> {
   return (await Promise.all(folders.map(scanLutFolder))).flat();
 }

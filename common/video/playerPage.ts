@@ -13,17 +13,17 @@ export interface PlayerState {
 }
 
 export interface PlayerClip {
-  /** Another one for every clip that is opened. Its content and its frames are asked for by it. */
+  /** Another id for every clip that is opened. The page asks for the clip's content and frames by it. */
   id: number;
   name: string;
-  /** Or why ffmpeg can't deliver frames of it. */
+  /** The clip's picture, or why ffmpeg can't deliver frames of the clip. */
   picture: ClipPicture | 'no-ffmpeg' | 'no-picture' | 'unreadable';
 }
 
 export interface ClipPicture {
   fps: number;
   frameCount: number;
-  /** Of the upright frames that ffmpeg delivers, as 8-bit planes in 4:2:0. */
+  /** The size of the upright frames that ffmpeg delivers, as 8-bit planes in 4:2:0. */
   width: number;
   height: number;
   /** As ffprobe names them. */
@@ -32,7 +32,7 @@ export interface ClipPicture {
   transfer?: string;
 }
 
-/** The application acts on these: they leave the viewer, and step through the library. */
+/** Keys that the page hands on to the application: they leave the viewer, and step through the library. */
 export const RETURNED_KEYS = ['Space', 'ArrowLeft', 'ArrowRight'] as const;
 
 export type PlayerAction =

@@ -9,7 +9,7 @@ import {
   ZERO_GEOMETRY_AUTO_VALUES,
 } from '../geometry.ts';
 
-/** Not stored: a still opens with it off, and keeps its angle as an ordinary value. */
+/** Not stored: a still opens with automatic geometry off, and keeps its angle as an ordinary value. */
 export interface GeometryAuto {
   readonly mode: GeometryAutoMode;
   readonly values: GeometryAutoValues;
@@ -17,7 +17,10 @@ export interface GeometryAuto {
 
 export const GEOMETRY_AUTO_OFF: GeometryAuto = { mode: 'off', values: ZERO_GEOMETRY_AUTO_VALUES };
 
-/** The sliders of the next mode show its values alone. The others keep what the user has added by hand. */
+/**
+ * The sliders after a change of the mode. A slider of the next mode takes that mode's value alone. A slider that only
+ * the current mode has set keeps what the user has added by hand.
+ */
 export function applyGeometryAutoState(
   params: EditParams,
   current: GeometryAuto,
@@ -33,8 +36,8 @@ export function applyGeometryAutoState(
 }
 
 /**
- * A slider that is back at 0 holds nothing that Off could take out. The mode is off when that is so for all of its
- * sliders.
+ * Forgets the automatic part of each slider that has been reset to 0, so that switching the mode off doesn't subtract
+ * it. When no such part is left, the mode is off.
  */
 export function withoutResetSliders(auto: GeometryAuto, params: EditParams): GeometryAuto {
   const values = mapValues(auto.values, (value, key) => (params[key] === 0 ? 0 : value));

@@ -16,20 +16,21 @@ import { DEFAULT_TONE_CURVE_POINTS } from '../toneCurve.ts';
 import type { ToneStatistics } from './measureTone.ts';
 import { proposeTone, type ToneProposal, toneCurveOf } from './proposeTone.ts';
 
-/** How long what the layer was measured under must have been at rest before it is measured again. */
+/** How long camera match and lens correction must have been at rest before the picture is measured again. */
 export const AUTO_TONE_REANALYSIS_DELAY_MS = 220;
 /** With saturation and vibrance both as low as this, the user has made the picture black and white. */
 const MONOCHROME_AT = -95;
 
-/** What lies under the layer and changes the picture that it measures. */
+/** The camera match and the lens correction under which a layer was measured. */
 export type AutoToneConditions = Pick<
   AutoToneLayer,
   'cameraMatchAmount' | 'cameraMatchSignature' | 'lensCorrectionSignature'
 >;
 
 /**
- * The Auto button, and all that stands for it, works through a curve. The key keeps to the sliders unless there is a
- * curve already. So does a reanalysis, which nobody has asked for: it also leaves alone what was set by hand.
+ * What has asked for auto tone. The Auto button, and whatever acts like it, works through a curve. The key sets only
+ * sliders unless the layer has a curve already. A reanalysis, which runs unasked, does as the key does, and also leaves
+ * sliders alone that were set by hand.
  */
 export type AutoToneCause = 'button' | 'key' | 'reanalysis';
 
@@ -41,7 +42,7 @@ export interface AutoToneRequest {
   isHlgSdkMode: boolean;
 }
 
-/** When it does, the picture is to be measured without its curves. */
+/** Whether auto tone sets the master curve. The picture is then to be measured without its curves. */
 export const autoToneUsesCurve = (edit: Edit, cause: AutoToneCause) =>
   cause === 'button' || edit.autoTone?.curve !== undefined;
 
@@ -119,6 +120,9 @@ export function isAutoToneStale(layer: AutoToneLayer, conditions: AutoToneCondit
   );
 }
 
-/** The path stands between the engine and the three modes, and may itself hold the separator. */
+/**
+ * In a lens signature, the file's path stands between the engine and the three modes, and may itself hold the
+ * separator.
+ */
 const withoutPath = (lensSignature: string | null) =>
   lensSignature?.replace(/\|.*?\|(?=(?:[a-z-]*\|){3})/s, '|');

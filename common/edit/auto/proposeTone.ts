@@ -6,7 +6,7 @@ import type { AutoToneValues } from '../autoToneLayer.ts';
 import { curveFunction, encodeCurve, type ToneCurvePoints } from '../toneCurve.ts';
 import type { ToneStatistics } from './measureTone.ts';
 
-/** A picture that is dark or bright on purpose is meant to stay so. */
+/** How dark or bright a picture is meant to be. One that is dark or bright on purpose stays so. */
 type Key = 'low' | 'middle' | 'high';
 
 const MEDIAN_TARGETS: Record<Key, number> = { low: 0.34, middle: 0.42, high: 0.5 };
@@ -29,7 +29,7 @@ type Percentiles = Record<keyof typeof SHARES, number>;
 
 export interface ToneProposal {
   sliders: AutoToneValues;
-  /** Of the luma after the exposure; above 1 where that clips. */
+  /** The percentiles of the luma after the exposure; above 1 where it clips. */
   exposed: Percentiles;
 }
 
@@ -62,7 +62,7 @@ function keyOf({ p25, p50, p75, p98 }: Percentiles): Key {
 
 const wholeWithin = (value: number, min: number, max: number) => clamp(Math.round(value), min, max);
 
-/** From 0 at `enough` to 1 at nothing. */
+/** How much `value` falls short of `enough`: 0 when it doesn't, 1 when it is 0. */
 const lackOf = (value: number, enough: number) => clampUnit((enough - value) / enough);
 
 function highlightsFor({ p98, p995 }: Percentiles): number {

@@ -13,7 +13,7 @@ import {
 
 type Profile = LensCorrectionProfile | null;
 
-/** Its place among the four numbers of a node in map B. */
+/** The gain's place among the four numbers of a node in map B. */
 const GAIN = 2;
 
 const gainAt = ({ mapB, gridSize }: LensCorrectionProfile, u: number, v: number) =>

@@ -36,7 +36,7 @@ export function readLensChoices(cropState: unknown, sliders?: unknown): LensChoi
   };
 }
 
-/** Earlier versions stored it with the sliders. That copy counts only where the crop state lacks the key. */
+/** Earlier versions stored this mode with the sliders. That copy counts only where the crop state lacks the key. */
 function resolvePersistedNikonSdkLensProfileMode(
   cropState: unknown,
   sliders: unknown,

@@ -21,7 +21,9 @@ interface Family {
   parse: (metadata: EmbeddedLensCorrectionMetadata) => RadialModel | null;
 }
 
-/** The first that matches the camera's make decides. The numbers of those without a family are of no use to us. */
+/**
+ * The first pattern that matches the camera's make decides. Null stands for makers whose numbers are of no use to us.
+ */
 const FAMILIES: [make: RegExp, Family | null][] = [
   [/SONY/i, { key: 'sony', name: 'Sony', parse: parseSonyLensCorrectionModel }],
   [/FUJI/i, { key: 'fuji', name: 'FUJIFILM', parse: parseFujiLensCorrectionModel }],
@@ -38,7 +40,7 @@ function familyOf(metadata: EmbeddedLensCorrectionMetadata): Family | null {
   return isNikonLikeSource(metadata) ? NIKON : null;
 }
 
-/** Without a make, Nikon's switches tell, unless the numbers are plainly Canon's. */
+/** Without a make, Nikon's switches mark a Nikon's file, unless the numbers are plainly Canon's. */
 function isNikonLikeSource(metadata: EmbeddedLensCorrectionMetadata): boolean {
   if (parseCanonLensCorrectionModel(metadata)) return false;
   return (

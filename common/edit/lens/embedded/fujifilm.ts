@@ -77,7 +77,9 @@ function readKnots(metadata: EmbeddedLensCorrectionMetadata): Knots | null {
 const areMatchingRadii = (some: readonly number[], others: readonly number[]) =>
   some.every((radius, index) => Math.abs(radius - (others[index] ?? Infinity)) <= 1e-6);
 
-/** The map needs the scales by radius of the corrected image. Null when that would fold back on itself. */
+/**
+ * The lens map needs the scales by the radius of the corrected image. Null when that image would fold back on itself.
+ */
 function buildFujiDestinationGeometryCurves(knots: Knots) {
   const sourceRadii = range(DESTINATION_KNOTS).map((index) => index / (DESTINATION_KNOTS - 1));
   const scalesOf = (values: readonly number[], unity: number) =>
