@@ -1,4 +1,8 @@
-/** Reads the containers of camera files: what they hold and where, without decoding any picture. */
+/**
+ * Reads the containers of camera files: what they hold and where, without decoding any picture. A reader asks for
+ * bytes, and gets null for those that are still on the disk. These are then fetched, and the reader runs again from its
+ * start: it must have no side effects.
+ */
 export { boxAt, contentOf } from './boxes.ts';
 export { type Bytes, bytesOf, wholeOf } from './bytes.ts';
 export { inspectFile, withCameraFile } from './cameraFile.ts';

@@ -1,4 +1,7 @@
-/** Pictures from files that no browser can open. They are developed or decoded in other processes. */
+/**
+ * Develops or decodes files that no browser can open, in other processes. All 16-bit decodes wait in `decodeQueue.ts`,
+ * since each may take 2 GB. An engine only plans a decode: how to run it, and the key under which its result is cached.
+ */
 export { decodeHeif, heifDecodersFor } from './heif/decodeHeif.ts';
 export { decodeHeifForEditing } from './heif/decodeHeifForEditing.ts';
 export { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';

@@ -1,4 +1,8 @@
-/** Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips. */
+/**
+ * Makes and keeps the pictures of the library: thumbnails, large previews and the scrub strips of clips.
+ * `sourcePicture.ts` lists where the picture of each kind of file comes from. A picture always travels with whether its
+ * pixels are upright, or with the turn that it needs.
+ */
 export { findEditedPreview, registerEditedPicturesIPC } from './editedPictures.ts';
 export { isForBrowsers, withColourProfile } from './jpegSettings.ts';
 export {

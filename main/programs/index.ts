@@ -1,4 +1,8 @@
-/** Finds and runs other programs, and our own helpers. */
+/**
+ * Finds and runs other programs, and our own helpers. A program that is started here runs without a shell, gives way to
+ * the interface, and ends with the application. One that is not installed is no error: `programPath` answers null,
+ * which `runHelper` takes.
+ */
 export { applicationFolder, helperScript } from './applicationFolder.ts';
 export { HelperPool } from './helperPool.ts';
 export { openablePath } from './longPaths.ts';

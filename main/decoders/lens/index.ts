@@ -1,4 +1,7 @@
-/** The lens database: which lens took a shot, and how to correct it. */
+/**
+ * The lens database: which lens took a shot, and how to correct it. The helper program `lensDatabase` reads it: the
+ * user's own copy, or else the one that comes with the application.
+ */
 import { handle } from '../../../bridge/main/index.ts';
 import { getLensfunDbStatus, importLensfunDb, resetLensfunDb } from './databaseFolder.ts';
 import { probeLens, resolveLens } from './lookUpLens.ts';
