@@ -18,7 +18,7 @@ export const aiBridge = new HelperBridge({
   },
 });
 
-/** Whether the helper is all that this computer lacks. */
+/** Whether this computer could use the AI helper, but lacks the program. */
 export const isAIHelperMissing = () => isMacOSTahoeOrLater() && !programPath('ai-helper');
 
 /** Starts the helper where needed. If it has died, or hangs over a picture, a new one gets one more try. */

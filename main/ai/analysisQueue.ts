@@ -5,7 +5,7 @@ import { aiBridge } from './aiBridge.ts';
 import { analyzeFile, type FileToAnalyze } from './analyzeFile.ts';
 import { translateTags } from './translateTags.ts';
 
-/** The first thumbnails of a scan are made meanwhile. */
+/** How long the analysis waits after a scan: the first thumbnails are made meanwhile. */
 const AFTER_SCAN_MS = 5000;
 
 /** By path, so that many scans don't make it longer than the library. */

@@ -5,7 +5,9 @@ import { sendAICommand } from './aiBridge.ts';
 
 const TRANSLATION_TIMEOUT_MS = 90_000;
 
-/** Answers the Japanese text of every tag that has one. What fails now is asked for again the next time. */
+/**
+ * Answers the Japanese text of every tag that has one. Tags whose translation fails are asked for again the next time.
+ */
 export async function translateTags(): Promise<Record<string, string>> {
   const keywords = getUntranslatedTags();
   if (keywords.length > 0)

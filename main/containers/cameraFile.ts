@@ -60,7 +60,7 @@ async function openCameraFile<Result>(
   }
 }
 
-/** Sets a failing disk apart from a failure of those who use the file. */
+/** Thrown when the disk fails, which is no error of the code that uses the file. */
 class UnreadableFile extends Error {}
 
 function throwUnreadable(cause: unknown): never {
@@ -121,7 +121,7 @@ class FetchedBytes implements Bytes {
     return null;
   }
 
-  /** Whether anything new has come. */
+  /** Reads the bytes that a reader has asked for in vain. Answers whether there were any. */
   async fetchMissing(): Promise<boolean> {
     const wanted = joinNeighbours(this.missing, this.size).filter(({ length }) => {
       this.allowance -= Math.max(length, MIN_READ_BYTES);
@@ -143,7 +143,8 @@ class FetchedBytes implements Bytes {
 function joinNeighbours(parts: ByteRange[], size: number): ByteRange[] {
   const joined: ByteRange[] = [];
   for (const { offset, length } of parts.toSorted((a, b) => a.offset - b.offset)) {
-    // Programs that edit a file put new directories at its end, each before the last one.
+    // Each read begins somewhat early: programs that edit a file put new directories at its end, each before the last
+    // one.
     const start = offset - (offset % MIN_READ_BYTES);
     const end = Math.min(offset + Math.max(length, MIN_READ_BYTES), size);
     const last = joined.at(-1);

@@ -22,7 +22,7 @@ import { findEmbeddedPreviews } from './embeddedPreviews.ts';
 
 const folder = makeTemporaryFolder();
 
-/** Further on than the first read reaches. */
+/** Padding that moves what follows out of reach of the first read. */
 const FAR = Buffer.alloc(300_000);
 
 function nef(largest = jpeg(8256, 5504)): Buffer {

@@ -16,7 +16,7 @@ export interface EmbeddedPreview extends ByteRange {
 interface EmbeddedPreviews {
   /** Largest first. */
   previews: EmbeddedPreview[];
-  /** That of the file, 1 to 8. Most cameras store the previews the same way up. */
+  /** The Exif orientation of the file, 1 to 8. Most cameras store the previews the same way up. */
   orientation: number;
 }
 
@@ -41,7 +41,7 @@ function verify(bytes: Bytes, { offset, length }: ByteRange): EmbeddedPreview | 
 function pictureIn(bytes: Bytes): Omit<EmbeddedPreview, keyof ByteRange> | null {
   const jpeg = jpegParts(bytes);
   if (jpeg) {
-    // Lossless ones hold sensor data.
+    // Lossless JPEGs hold sensor data.
     if (!jpeg.frame || jpeg.frame.marker > PROGRESSIVE) return null;
     return { format: 'jpeg', width: jpeg.frame.width, height: jpeg.frame.height };
   }

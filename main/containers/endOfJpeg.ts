@@ -14,7 +14,8 @@ export async function hasEndOfJpeg(path: string): Promise<boolean> {
     async (file) => {
       const start = await file.inspect(startOfPictureData);
       if (start === null) return true;
-      // From behind: only padding and further pictures follow the end. Picture data never looks like it.
+      // The end is searched from behind, since only padding and further pictures follow it. Picture data never look
+      // like it.
       for (let end = file.size; end > start; end -= CHUNK_BYTES) {
         const offset = Math.max(start, end - CHUNK_BYTES);
         const length = Math.min(end + 1, file.size) - offset;

@@ -64,7 +64,7 @@ export function jpegOfRaf(bytes: Bytes): ByteRange | null {
   return pointer && { offset: pointer.readUInt32BE(0), length: pointer.readUInt32BE(4) };
 }
 
-/** They may be packed in the file, so their offsets count within bytes of their own. */
+/** A PNG may hold its Exif data packed, so their offsets count within the unpacked bytes. */
 function exifOfPng(bytes: Bytes): Exif | null {
   const data = pngMetadata(bytes, 'exif');
   return data && exifAt(bytesOf(data), { offset: 0, length: data.length });

@@ -72,7 +72,7 @@ function bitReader(from: Buffer) {
     skip(count: number) {
       at += count;
     },
-    /** As many zeros as there are digits after the leading one. */
+    /** A number in Golomb's code. It begins with as many zeros as it has binary digits after the leading one. */
     golomb() {
       let zeros = 0;
       while (zeros < 32 && bit() === 0) zeros++;

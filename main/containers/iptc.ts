@@ -5,7 +5,7 @@ import { pngMetadata } from './png.ts';
 import { dataOf, firstDirectory } from './tiff.ts';
 
 const IPTC = 33723;
-/** With what each entry about the picture begins, before its number and its length. */
+/** What each entry about the picture begins with. The entry's number and its length follow. */
 const ENTRY = [0x1c, 2];
 
 /** A text of a file's IPTC data by its number, such as 55 for the day on which the picture was taken. */

@@ -79,16 +79,23 @@ export function getJpegDimensions(jpeg: Buffer): { w: number; h: number } | null
   return frame ? { w: frame.width, h: frame.height } : null;
 }
 
-/** The last frame header of pictures for everybody. The higher ones are lossless, or coded as no browser knows it. */
+/**
+ * The highest marker of a frame header that every program can show. JPEGs with a higher one are lossless, or coded in a
+ * way that no browser knows.
+ */
 export const PROGRESSIVE = 0xc2;
 
 export const END_OF_IMAGE = Buffer.of(0xff, 0xd9);
-/** The smallest piece that a failing card or a broken copy leaves empty has twice as many. */
+/**
+ * Half of the smallest piece that a failing card or a broken copy leaves empty. So each such piece fills a whole block
+ * of this size, wherever it begins.
+ */
 const EMPTY_BYTES = 2048;
 
 /**
- * Whether zeros stand in place of picture data. Decoders mostly take them for picture. By the usual tables they mean
- * detail all over, which no picture has; where they mean that there is none, nothing can be told.
+ * Whether zeros stand in place of picture data, which most decoders show as if they were a picture. By the usual
+ * tables, zeros stand for detail everywhere, which no picture has. By other tables they stand for no detail at all;
+ * then nothing can be told, and the answer is no.
  */
 export function lacksPictureData(jpeg: Buffer): boolean {
   let isSequential = false;

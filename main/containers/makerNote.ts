@@ -33,7 +33,7 @@ interface Layout {
   base: 'tiff' | 'note' | 'file';
 }
 
-/** The first that fits holds. */
+/** The first layout whose heading fits holds. */
 const LAYOUTS: Layout[] = [
   { maker: 'nikon', headings: ['Nikon\0\x01'], directory: 8, base: 'tiff' },
   { maker: 'sony', headings: ['SONY ', '\0\0SONY PIC\0', 'VHAB     \0'], directory: 12, base: 'tiff' },
@@ -73,7 +73,7 @@ export function readMakerNote(tiff: Tiff, note: ByteRange, make: string): MakerN
   if (!start) return null;
   const heading = start.toString('latin1');
 
-  // These bring a TIFF header of their own.
+  // This kind of note brings a TIFF header of its own.
   if (heading.startsWith('Nikon\0\x02')) {
     return { ...note, maker: 'nikon', directory: firstDirectory(tiff.bytes, note.offset + 10) };
   }
@@ -91,8 +91,10 @@ export function readMakerNote(tiff: Tiff, note: ByteRange, make: string): MakerN
 }
 
 /**
- * Editors move a note without correcting the offsets in it. Canon's values begin right behind the directory, and most
- * of its notes end with the offset at which the camera wrote them; which some editors leave when they do correct.
+ * Finds where the offsets in a Canon note count from. Programs that edit a file move the note, and often leave its
+ * offsets as they were. Two signs tell by how much it was moved. Its values begin right behind the directory; and most
+ * notes end with the offset at which the camera wrote them, which some programs leave even when they correct all
+ * others.
  */
 function withTrueBase(directory: Directory, note: ByteRange): Directory {
   const { tiff, entries, offset } = directory;
@@ -132,8 +134,8 @@ function ownDirectory(tiff: Tiff, base: number, offset: number): Directory | nul
 const MAX_PIECES = 128;
 
 /**
- * A converted DNG keeps the maker note in a private block: a heading, then pieces with a name, a length
- * and data. That of the note begins with its byte order and its offset in the original file.
+ * A converted DNG keeps the maker note in a private block: a heading, then pieces with a name, a length and data. The
+ * data of the note's piece begin with its byte order and its offset in the original file.
  */
 export function noteOfConverted(bytes: Bytes, block: ByteRange): { note: ByteRange; base: number } | null {
   if (bytes.at(block.offset, 6)?.toString('latin1') !== 'Adobe\0') return null;

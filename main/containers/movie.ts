@@ -91,7 +91,7 @@ function readSamples(bytes: Bytes, samples: ByteRange) {
   const header = sizes && bytes.at(sizes.offset, 12);
   const sampleCount = header?.readUInt32BE(8) ?? 0;
   if (!sizes || !header || sampleCount === 0) return { sampleCount, firstSample: null };
-  // Either all have one size, or a table follows.
+  // Either all samples have one size, or a table of their sizes follows.
   const length = header.readUInt32BE(4) || bytes.at(sizes.offset + 12, 4)?.readUInt32BE();
   const offset = firstChunk(bytes, samples);
   return { sampleCount, firstSample: length && offset ? { offset, length } : null };

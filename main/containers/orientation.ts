@@ -8,7 +8,7 @@ const ORIENTATION = 274;
 
 /** The turn that shows the file's picture upright, as an Exif orientation; 1 when nothing is said. */
 export function findOrientation(bytes: Bytes): number {
-  // What turns a HEIF picture is its own setting; the Exif value only repeats it, if that.
+  // A HEIF picture is turned by a setting of its container, which the Exif orientation repeats at best.
   const heif = containerOf(bytes) === 'boxes' ? readHeif(bytes) : null;
   return heif?.orientation ?? findExifOrientation(bytes) ?? (heif ? 1 : turnOfClip(bytes)) ?? 1;
 }

@@ -61,7 +61,10 @@ function* chunksOf(bytes: Bytes): Generator<Chunk> {
   }
 }
 
-/** Some programs write behind the picture data. Those are thousands of chunks, too many to step through on a disk. */
+/**
+ * Some programs write metadata behind the picture data. The picture data can be thousands of chunks, too many to step
+ * through on a disk, so the end of the file is searched instead.
+ */
 function* chunksAtEnd(bytes: Bytes, pictureData: number): Generator<Chunk> {
   const start = Math.max(pictureData, bytes.size - TAIL_BYTES);
   const tail = bytes.at(start, bytes.size - start);
@@ -90,7 +93,7 @@ function dataInText(bytes: Bytes, chunk: Chunk): Buffer | null {
 function textIn(type: string, content: Buffer): Buffer | null {
   if (type === 'tEXt') return content;
   if (type === 'zTXt') return inflated(content.subarray(1));
-  // Whether and how it is packed, its language, and its keyword in that language.
+  // Before the text stand whether and how it is packed, its language, and its keyword in that language.
   const text = content.subarray(content.indexOf(0, content.indexOf(0, 2) + 1) + 1);
   return content[0] === 1 ? inflated(text) : text;
 }

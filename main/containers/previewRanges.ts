@@ -99,7 +99,7 @@ function rangeBelow(directory: Directory, tag: number, tags: { offset: number; l
   return below && rangeIn(below, tags);
 }
 
-/** RAW stills and clips alike: small, medium, and the full-size picture that the first track holds. */
+/** Canon's RAW stills and clips hold a small and a medium preview, and a full-size one in their first track. */
 function ofCanon(bytes: Bytes): ByteRange[] {
   const movie = boxAt(bytes, wholeOf(bytes), 'moov');
   const canon = movie && ownBoxAt(bytes, movie, CANON_BOX);

@@ -10,7 +10,7 @@ interface RafParts {
   sensor: Directory | null;
 }
 
-/** Where the header keeps the offsets of both. */
+/** Where the header keeps the offsets of the camera's settings and of the sensor data. */
 const SETTINGS = 92;
 const SENSOR = 100;
 

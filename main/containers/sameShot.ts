@@ -20,7 +20,7 @@ export async function isSameShot(onePath: string, otherPath: string): Promise<bo
   return Math.abs((oneTime ?? NaN) - (otherTime ?? NaN)) <= WRITING_MS;
 }
 
-/** Null when the file doesn't tell. */
+/** The time and the camera of the shot; null when the file doesn't tell. */
 const shotIn = (filePath: string): Promise<string | null> =>
   inspectFile(
     filePath,
@@ -28,7 +28,7 @@ const shotIn = (filePath: string): Promise<string | null> =>
       const exif = findExif(bytes);
       if (!exif) return null;
       const { photo, image } = exif;
-      // Older RAW files have it in their first directory.
+      // Older RAW files have the time in their first directory.
       const time = (photo && textOf(photo, DATE_TIME_ORIGINAL)) || textOf(image, DATE_TIME_ORIGINAL);
       return time ? `${time} ${textOf(image, MODEL)}` : null;
     },

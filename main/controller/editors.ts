@@ -4,7 +4,7 @@ import { livePages, type Page } from '../../bridge/main/index.ts';
 import { setPluginMode } from './plugins.ts';
 
 const editing = new WeakSet<Page>();
-/** The higher, the more recently its window had the focus. */
+/** The ranks of pages: the higher, the more recently a page's window had the focus. */
 const focusRanks = new WeakMap<Page, number>();
 let lastRank = 0;
 
@@ -20,13 +20,13 @@ export function followFocus(focusedPageId: number | undefined): void {
   setPluginMode(focused && editing.has(focused) ? 'edit' : 'browse');
 }
 
-/** What both the browser and the viewer do with the photo that they show. */
+/** The commands that both the browser and the viewer carry out on the photo that they show. */
 const IS_FOR_SHOWN_PHOTO = /^(browse-(next|prev)-image|open-edit|(rate|rating|label)-.+)$/;
 
 /**
- * The pages that get the console's input. Of the editors that is only the one that had the focus last, and never the
- * hidden one that a phone drives: "reset-all" must not reach stills that nobody looks at. In the same way only one of the
- * other windows steps and marks.
+ * The pages that get the console's input. Of the editors, only the one that had the focus last gets it, and never the
+ * hidden one that a phone drives: "reset-all" must not reach stills that nobody looks at. Of the other windows, too,
+ * only one steps and marks.
  */
 export function controlledPages(command = ''): Page[] {
   const rankOf = (page: Page) => focusRanks.get(page) ?? 0;

@@ -62,7 +62,7 @@ async function admit(request: IncomingMessage, connection: Duplex, head: Buffer)
   if ('origin' in request.headers || 'sec-websocket-origin' in request.headers)
     return void connection.end('HTTP/1.1 403 Forbidden\r\n\r\n', () => connection.destroy());
 
-  // Loaded only now, so that a start without a console doesn't pay for it.
+  // Loaded with the first plug-in, so that a start without a console doesn't pay for it.
   const { WebSocketServer } = await import('ws');
   if (!server) return void connection.destroy();
   const endpoint = new WebSocketServer({

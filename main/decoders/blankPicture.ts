@@ -4,7 +4,7 @@ import { KVR16_HEADER_BYTES } from '../../common/decoding/kvr16.ts';
 import { findEmbeddedPreviews, withCameraFile } from '../containers/index.ts';
 import type { Raw16SessionImage } from '../store/index.ts';
 
-/** Each lies on a page of memory of its own, and the first look at a page is slow. */
+/** Each sample lies on a page of memory of its own, and the first look at a page is slow. So there are few of them. */
 const SAMPLE_COUNT = 3001;
 const NEAR_BLACK = 0.001;
 const NEAR_WHITE = 0.995;

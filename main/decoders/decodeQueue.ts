@@ -40,7 +40,7 @@ interface Entry {
   running: AbortController | null;
 }
 
-/** A larger picture takes the memory of two. So may one whose metadata has not been read. */
+/** A larger picture takes the memory of two, and counts as two. So does one whose size isn't known yet. */
 const LARGE_PICTURE_PIXELS = 60_000_000;
 
 const SUPERSEDED = { ok: false, error: DECODE_SUPERSEDED } as const;
@@ -49,7 +49,10 @@ const entries = new Map<string, Entry>();
 /** A large picture counts as two. Includes the runs that were stopped and still hold their memory. */
 let runCount = 0;
 
-/** From the cache where possible. The signal takes this caller out; the run ends when it has none left. Never rejects. */
+/**
+ * Answers from the cache where possible. The signal withdraws this caller, and a run that no caller waits for is
+ * stopped. Never rejects.
+ */
 export function queueDecode(
   job: DecodeJob,
   priority: DecodePriority,

@@ -31,7 +31,10 @@ export async function readHelperOutput(filePath: string): Promise<Buffer | null>
 const PIECE_BYTES = 16 * 2 ** 20;
 const PIECES_AT_ONCE = 4;
 
-/** For new memory the system can take longer than for the bytes, and several threads get it sooner than one. */
+/**
+ * Several threads read a piece each. The system can take longer to provide new memory than to read the bytes, and
+ * several threads get it sooner than one.
+ */
 async function readInPieces(filePath: string, size: number): Promise<Buffer> {
   await using file = await open(filePath);
   const content = Buffer.allocUnsafeSlow(size);

@@ -46,7 +46,7 @@ function registerSettings(): void {
   handle('rawCameraMatchSet', (_page, filePath, matchKey, match) => ({
     ok: storeCameraMatch(filePath, matchKey, match),
   }));
-  // The camera match does what such a value did, so none is stored.
+  // No exposure value is stored for a file: the camera match settles the brightness of a decode.
   handle('librawAutoEvSet', () => ({ ok: false }));
 }
 

@@ -14,7 +14,10 @@ import { planNikonDecode } from './nikon/raw16.ts';
 import { planDevelopment } from './rawDeveloper/planDevelopment.ts';
 
 const SHOWN = 'shown picture';
-/** Time for the request that comes with an order to join the prefetch that the order replaces. */
+/**
+ * A window that moves on to the prefetched picture asks for that, and orders the next prefetch. The delay lets its
+ * request join the running prefetch before the new order ends it.
+ */
 const PREFETCH_DELAY_MS = 250;
 
 const latest = new WeakMap<Page, Map<string, AbortController>>();
@@ -65,7 +68,8 @@ async function decodeInPlaceOfLast<Details>(
   try {
     return decode(await planned, priority, own.signal);
   } finally {
-    // Only now that this request is in the queue: where both are for the same picture, its run goes on.
+    // The last request ends only after this one has joined the queue. Where both are for the same picture, its run goes
+    // on.
     last?.abort();
   }
 }

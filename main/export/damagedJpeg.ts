@@ -8,11 +8,11 @@ import { openPicture } from '../pictures/index.ts';
  */
 const DAMAGE = /premature end|bad Huffman code|found marker|\d{3,} extraneous bytes/i;
 
-/** Windows show such a picture without a word, with grey or shifted parts. */
+/** Whether picture data are missing or wrong. Pages show such a picture without a word, with grey or shifted parts. */
 export async function isDamagedJpeg(jpeg: Buffer, height: number): Promise<boolean> {
   if (lacksPictureData(jpeg)) return true;
   const picture = await openPicture(jpeg, { failOn: 'warning' });
-  // For the last pixel it goes through all rows, and keeps none of them.
+  // To reach the last pixel, the decoder goes through all rows, but keeps none of them.
   const lastPixel = picture
     .extract({ left: 0, top: height - 1, width: 1, height: 1 })
     .raw()

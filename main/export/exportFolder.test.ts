@@ -7,7 +7,10 @@ import { hostOn, out, withExportFolder } from './testing/exampleExports.ts';
 
 withExportFolder();
 
-/** The path of a pulled disk is an ordinary one there, on the small disk in memory that all others are mounted in. */
+/**
+ * While the stick is in, its folder lies on a disk of its own. Once it is pulled, its path is an ordinary folder on the
+ * small disk in memory in which Linux mounts disks.
+ */
 function linuxWithStick(): VolumeSystem {
   const real = volumeSystem();
   const isIn = (folder: string, name: string) => folder.split('/').includes(name);

@@ -17,16 +17,19 @@ export interface ExportHost {
   platform: NodeJS.Platform;
   /** Where macOS keeps sips and osascript. */
   systemProgramFolder: string;
-  /** The user's own, where macOS never clears up. */
+  /** The user's folder of pictures, where macOS never clears up. */
   picturesFolder: string;
-  /** Over the window that the user is in, or else over one of ours. Answers the button; null when there is no window. */
+  /**
+   * Asks over the window that the user is in, or else over one of ours. Answers the button; null when there is no
+   * window.
+   */
   ask(box: MessageBox): Promise<number | null>;
-  /** Over that page's window while it exists. Answers the button. */
+  /** Shows a message over that page's window while it exists. Answers the button. */
   tell(page: Page, box: MessageBox): Promise<number>;
   chooseOutputFolder(title: string): Promise<string | null>;
   chooseTarget: ChooseTarget;
   openWebPage(address: string): Promise<void>;
-  /** For the next picture of a run, which can go on while its user is away. */
+  /** Keeps the computer awake, and the main window at full speed, for the next picture of a run. */
   keepExporting(): void;
 }
 

@@ -7,7 +7,7 @@ import { exists, isSameFile } from '../files/index.ts';
 
 export interface ExportRun {
   overwritePolicy: 'ask' | 'replaceAll' | 'skipAll';
-  /** As a disk may compare them. */
+  /** The paths that the run has used, as a disk may compare them. */
   readonly usedPaths: Set<string>;
 }
 

@@ -23,7 +23,7 @@ export function segmentOf(marker: number, ...content: Uint8Array[]): Buffer {
   return segment;
 }
 
-/** Without the segments whose content begins with the identifier. A damaged JPEG comes back whole. */
+/** The JPEG without the segments whose content begins with the identifier. A damaged JPEG comes back whole. */
 export function stripSegments(jpeg: Buffer, marker: number, identifier: Buffer): Buffer {
   const { segments, rest, isDamaged } = split(jpeg);
   const isUnwanted = (segment: Segment) =>

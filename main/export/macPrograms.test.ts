@@ -47,7 +47,8 @@ describe.skipIf(isWindows)('Photos', () => {
       error: expect.stringContaining('Privacy & Security'),
     });
     expect(existsSync(file)).toBe(true);
-    // Photos, which refers to the file, or has copied it. The second time it is asked for the picture "id".
+    // A stand-in for Photos, which either refers to the file or has copied it. The second time, it is asked for the
+    // picture "id".
     const photos = (imported: string) =>
       `if [ "$3" = id ]; then cp "${imported}" "$4"; else cp "$3" "$0.copy"; printf '%s' "$3" > "$0.file"; echo id; fi`;
     install('osascript', photos('$(cat "$0.file")'));

@@ -78,7 +78,10 @@ const runScript = (host: ExportHost, script: string, ...args: string[]) =>
     timeoutMs: TIMEOUT_MS,
   });
 
-/** Asks Photos for the picture while the file is not there. It would find one that was only moved. */
+/**
+ * Whether Photos still has the picture when the file is gone. The file is deleted for the test, and put back: Photos
+ * would find one that was only moved.
+ */
 async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promise<boolean> {
   const kept = `${filePath}.kept`;
   const answered = path.join(path.dirname(filePath), 'from Photos');
@@ -104,7 +107,7 @@ export async function removeTemporaryExport(filePath: string): Promise<void> {
     await rm(filePath, { force: true });
     await rmdir(folder);
     ownFolders.delete(folder);
-    // That of all exports for Photos, once nothing is left in it.
+    // Removes the folder of all exports for Photos, once nothing is left in it.
     await rmdir(path.dirname(folder));
   } catch (error) {
     // A conversion may have put its result beside the file.

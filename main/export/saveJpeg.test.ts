@@ -203,7 +203,7 @@ it('names the zone of the camera’s own time, and none for a corrected one', ()
 
 it('saves without lens data when exiftool fails midway', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
-  // Damages the file that it is to write, and ends.
+  // A stand-in for exiftool that damages the file that it is to write, and ends.
   const broken = `require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {
     if (line.endsWith('export.jpg')) require('node:fs').writeFileSync(line, 'torn');
     if (line === '-execute') process.exit(1);

@@ -38,7 +38,7 @@ async function uprightStillOf({ image, orientation, isUpright }: SourcePicture):
     !header.hasAlpha &&
     isForBrowsers(data);
   if (isReady) return { data, type: `image/${format}`, width, height };
-  // What else the decoder warns of harms nothing.
+  // All other warnings of the decoder are harmless.
   return encoded(turnUpright(await openPicture(data, { failOn: 'error' }), turn));
 }
 

@@ -147,7 +147,7 @@ export class HelperBridge {
     stopProcessUsageWatch(this.#kind.program, helper.pid, 'exit');
     console.log(`${this.#kind.logTag} Helper exited with code ${code}`);
     this.#record('exit', { pid: helper.pid, code });
-    // One that was stopped may end after its successor has begun.
+    // A helper that was stopped may end after its successor has begun.
     if (helper === this.#helper) this.#forgetHelper(this.#kind.failures.exited);
   }
 

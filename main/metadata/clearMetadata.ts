@@ -25,7 +25,10 @@ export async function clearMetadata(filePaths: readonly string[]): Promise<void>
   });
 }
 
-/** Takes back what came from GPX tracks. The stored record of a photo out of reach can't be made again without it. */
+/**
+ * Removes positions that came from GPX tracks. They are taken out of the stored records, too, since the record of a
+ * photo out of reach can't be made anew.
+ */
 export function removePositions(filePaths: readonly string[]): void {
   inTransaction(() => {
     for (const filePath of filePaths.filter(getGpxAssignment))
@@ -34,7 +37,10 @@ export function removePositions(filePaths: readonly string[]): void {
   deleteGpxAssignments(filePaths);
 }
 
-/** Until its volume is back, a file's record could not be made again: it stays, bound to no version of the file. */
+/**
+ * While a file's volume is away, its record can't be made anew. So the record stays, but counts for no version of the
+ * file, and the file is read again once it is back.
+ */
 const markAsOutdated = (filePath: string) => changeRecord(filePath, { sourceMtimeMs: 0 });
 
 function changeRecord(filePath: string, changes: FileMetadata): void {

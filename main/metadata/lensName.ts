@@ -26,7 +26,10 @@ const RANGE = /^(DT )?[\d. -]+mm( f\/?[\d.-]+)?( (1|MF|E|G|D|VR|AF-P|FT-1|SAM|SS
 /** Whether the text says only what a lens can do, which lenses of several makers have in common. */
 export const isLensRange = (text: string) => RANGE.test(text);
 
-/** Without runs of decimals. Null for a bare number, for a list of makers, and where the focal length can't be. */
+/**
+ * The name of a lens, without runs of decimals. Null for a bare number, for a list of possible makers, and for a focal
+ * length that no lens has.
+ */
 export function soundLensName(text: string | null | undefined): string | null {
   if (!text || !/\p{L}/u.test(text)) return null;
   if (/ or .*Lens \(/.test(text)) return null;

@@ -30,7 +30,7 @@ export interface LoadedFile {
 
 /** A share that has gone to sleep must not hold up what is known already. */
 const STATUS_LIMIT_MS = 2_000;
-/** For everything together. */
+/** How long loading a file may take altogether. */
 const LIMIT_MS = 20_000;
 
 /**
@@ -82,7 +82,10 @@ function isOfVersion(record: FileMetadata, version: Stats): boolean {
   return !record.extractionFailed && sameSourceVersion(version, record.fileSize ?? 0, record.sourceMtimeMs);
 }
 
-/** A name that exiftool once found for the file stays, although it may not be there to ask now. */
+/**
+ * The lens name that exiftool once found for the file. It stays, since exiftool may be gone when the file is read
+ * again.
+ */
 function lookedUpLens(earlier: FileMetadata, read: FileMetadata): FileMetadata | null {
   const isName = (text: string | null | undefined) => Boolean(text && !isLensRange(text));
   const lensModel = soundLensName(earlier.lensModel);
@@ -91,7 +94,7 @@ function lookedUpLens(earlier: FileMetadata, read: FileMetadata): FileMetadata |
 
 const isClip = (filePath: string) => mediaKindOf(extensionOf(filePath))?.mediaType === 'movie';
 
-/** Undefined when that fails or takes too long, and for a file that would have to be fetched and may not. */
+/** Undefined when reading fails or takes too long, and for a file that is only in the cloud and may not be fetched. */
 async function tryToRead(filePath: string, version: Stats, limitMs: number, mayFetch: boolean) {
   if (isOnlyInCloud(version) && !mayFetch) return undefined;
   return withTimeLimit(limitMs, readFile(filePath, version.size)).catch((error) => {

@@ -12,7 +12,7 @@ import { storeFiles } from './storeFiles.ts';
 const CHECKPOINT_EVERY = 100;
 const BATCH_LIMITS = { waitMs: 50, flushAtSize: 50 };
 
-/** Files of which every window is going to hear, whoever asked. */
+/** Files that are being loaded. Every window will hear of them, whoever asked. */
 const awaited = new Set<string>();
 
 /** Loads the records of the files and sends each to every window. Resolves when all are sent. */

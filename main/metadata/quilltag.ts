@@ -36,7 +36,7 @@ export async function writeQuilltag(target: string): Promise<number> {
   return photos.length;
 }
 
-/** Read so many at a time, so that other work gets its turn. */
+/** Records are read this many at a time, so that other work gets its turn. */
 const CHUNK_SIZE = 500;
 
 async function collectPhotos() {

@@ -12,7 +12,9 @@ type Refresh = Promise<EmbeddedLensCorrectionRefreshResult>;
 
 const refreshing = new SingleFlight<EmbeddedLensCorrectionRefreshResult>();
 
-/** Completes a RAW file's record with what the camera says about lens corrections, as earlier versions didn't. */
+/**
+ * Completes a RAW file's record with what the camera says about lens corrections, which earlier versions didn't read.
+ */
 export function refreshEmbeddedLensCorrectionMetadata(filePath: string): Refresh {
   return refreshing.run(filePath, () => refreshRecord(filePath));
 }
@@ -42,7 +44,7 @@ function mayHoldCorrections(metadata: FileMetadata): boolean {
   return STILL_RAW_EXTENSIONS.includes(extension) && extension !== '.dng' && isFromCamera(metadata);
 }
 
-/** Into the newest record: the file took a while to read. */
+/** Adds the lens data to the newest stored record, which may have changed while the file was read. */
 function storeLensData(filePath: string, read: FileMetadata): FileMetadata | null {
   const entry = getCachedEntryReadOnly(filePath);
   const record = usableRecord(entry?.metadata);

@@ -43,7 +43,7 @@ function storeFile({ filePath, record, version }: LoadedFile): ShownFile {
 
 function storeVersion(filePath: string, read: FileMetadata, version: Stats): FileMetadata {
   const { size: fileSize, mtimeMs: mtime } = version;
-  // Reading takes a while. A thumbnail that was made meanwhile stays, and what is known of it.
+  // A thumbnail may have been made while the file was read. It stays, and so does what is known of it.
   const preRotated = getFileIndexEntry(filePath)?.preRotated ?? null;
   const record = { ...read, preRotated: preRotated === null ? null : preRotated === 1 };
   const hash = computeFileHash(filePath, fileSize, mtime);

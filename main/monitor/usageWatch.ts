@@ -49,7 +49,7 @@ async function sampleProcessUsage(scope: ProcessScope, pid: number): Promise<voi
   const line = await processLine(pid).catch((error: Error) => error);
   watcher.isSampling = false;
 
-  // Stopped meanwhile, and perhaps started anew for another process with the same number.
+  // The watch was stopped meanwhile, and perhaps started anew for another process with the same number.
   if (usageWatchers.get(key) !== watcher) return;
   if (line instanceof Error) {
     recordProcessMonitorEvent(scope, 'usage-error', { pid, message: line.message });

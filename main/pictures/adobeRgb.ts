@@ -3,7 +3,7 @@ import { type Bytes, directoryOf, findExif, type Maker, numberOf, textOf } from 
 const INTEROPERABILITY = 0xa005;
 const COLOUR_SPACE = 0xa001;
 
-/** Where makers say it in their notes, and the value that they give. */
+/** The tag by which makers mark Adobe RGB in their notes, and its value. */
 const IN_MAKER_NOTES: Partial<Record<Maker, { tag: number; value: number }>> = {
   nikon: { tag: 0x001e, value: 2 },
   canon: { tag: 0x00b4, value: 2 },

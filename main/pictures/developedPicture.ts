@@ -4,7 +4,7 @@ import { openPicture } from './openPicture.ts';
 import type { PictureLoader } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
 
-/** Made from the sensor data, for the RAW files that carry no picture of their own. */
+/** A picture made from the sensor data, for the RAW files that carry none of their own. */
 export const developedPicture: PictureLoader = async (filePath, longEdge) => {
   const developed = await developForViewing(filePath, longEdge);
   if (!developed.ok) return developed;

@@ -78,7 +78,7 @@ async function deletePreview(filePath: string): Promise<Outcome> {
   return { ok: true };
 }
 
-/** It takes the place of the file's ordinary thumbnail. */
+/** Stores the thumbnail of an edit, which takes the place of the file's ordinary one. */
 async function saveThumbnail(filePath: string, jpeg: string, editedAt: number): Promise<Outcome> {
   const entry = getCachedEntryReadOnly(filePath);
   if (!entry?.thumbPath) {

@@ -130,7 +130,7 @@ async function encode(image: Buffer | string): Promise<Buffer> {
 const MAX_EDGE = 65_500;
 const MAX_PIXELS = 2 ** 28;
 
-/** Of the picture's own size, as far as that can be. */
+/** A JPEG in the picture's own size, or in the largest that is possible. */
 async function toJpeg(image: Buffer | string): Promise<Buffer> {
   const opened = await openPicture(image, { failOn: 'none' });
   const { width, height } = await opened.metadata();

@@ -33,9 +33,12 @@ export const TIMED_OUT: MadeThumbnail = { ok: false, error: 'The disk does not a
 const inFlight = new SingleFlight<MadeThumbnail>();
 /** By file, the attempts that yielded no thumbnail in this run. */
 const failures = new Map<string, string | null>();
-/** Null for a file that is missing. A clip is worth another attempt once ffmpeg is installed. */
+/**
+ * Names an attempt by the file's version and by ffmpeg, since a clip is worth another attempt once ffmpeg is installed.
+ * Null for a missing file.
+ */
 const attemptOn = (version: FileVersion | null) => version && `${version.hash} ${getFFmpegPath()}`;
-/** Files that never answer, on disks that do. Each further look would keep one more thread. */
+/** Files that never answer, on disks that do. Each further attempt to read one would block another thread. */
 const unresponsive = new Set<string>();
 
 /** The picture that a thumbnail is made from. */
@@ -86,7 +89,7 @@ export async function updateThumbnailCache(filePath: string, picture: SourcePict
 
 type Write = (picture: Source) => Promise<Source>;
 
-/** Has a picture written, and answers the one that could be. */
+/** Finds a picture of the file that can be written, has it written, and answers it. */
 type FindPicture = (write: Write, version: FileVersion) => Promise<Outcome<Source>>;
 
 /** Null when this version of the file has no picture of its stored edit, or that can't be read. */

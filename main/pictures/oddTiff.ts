@@ -24,7 +24,7 @@ const inflated = promisify<Buffer, ZlibOptions, Buffer>(inflate);
 /** How a TIFF says what its samples mean. */
 const [WHITE_IS_ZERO, BLACK_IS_ZERO, RGB, LAB] = [0, 1, 2, 8];
 const CHANNELS: Partial<Record<number, number>> = { [WHITE_IS_ZERO]: 1, [BLACK_IS_ZERO]: 1, [RGB]: 3 };
-/** sharp makes a white picture of some. */
+/** sharp makes a white picture of some TIFFs that are compressed in this way. */
 const OLD_JPEG = 6;
 const READABLE_BITS = [1, 2, 4, 8, 16, 32, 64];
 /** Holds the directory of almost every file. */

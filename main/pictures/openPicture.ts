@@ -4,7 +4,7 @@ import { openablePath } from '../programs/index.ts';
 import { askDisk } from '../volumes/index.ts';
 import { tiffKindOf, unpackTiff } from './oddTiff.ts';
 
-/** Panoramas have more than are allowed by default. */
+/** Panoramas have more pixels than sharp allows by default. */
 const MAX_PIXELS = 2 ** 30;
 
 /** Larger files are read piece by piece. */
@@ -25,7 +25,7 @@ export async function openPicture(
 
   const image = typeof given === 'string' ? await contentOf(given) : given;
   const source = typeof image === 'string' ? openablePath(image) : image;
-  // Strips of any length: the limit of pixels is enough.
+  // This allows strips of any length, since the limit of pixels is enough.
   const openTiff = () => sharp(source, { ...settings, unlimited: true });
   switch (await tiffKindOf(image)) {
     case null:
@@ -35,7 +35,7 @@ export async function openPicture(
     case 'long integers':
       return openTiff().pipelineColourspace('rgb16');
     case '8-bit Lab': {
-      // Taken for four channels until it is converted.
+      // Until it is converted, sharp takes such a picture for one with four channels.
       const { data, info } = await openTiff().raw().toBuffer({ resolveWithObject: true });
       const { width, height, channels } = info;
       return sharp(data, { raw: { width, height, channels } });

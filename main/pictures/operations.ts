@@ -17,7 +17,7 @@ import { getThumbnailDataBuffer } from './thumbnails.ts';
 
 export function registerThumbnailIPC(): void {
   const queue = libraryQueue();
-  // What was made from the old versions is forgotten by then.
+  // By then, the thumbnails of the files' old versions are forgotten.
   onFilesChanged((filePaths) => queue.prioritize(filePaths, true));
 
   handle('getThumbnail', async (_page, filePath) => {

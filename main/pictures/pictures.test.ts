@@ -85,7 +85,7 @@ describe('thumbnails and large previews', () => {
         const preview = (await ask('get-normalized-preview', each)) as NormalizedPreview;
         const { dataUrl, pixelsUpright, sourceOrientation, displayWidth, displayHeight } = preview;
         const pixels = Buffer.from(dataUrl.split(',')[1] ?? '', 'base64');
-        // Whoever shows it turns it, so it must not turn itself.
+        // Windows turn the preview, so its own data must not have it turned once more.
         expect((await sharp(pixels).metadata()).orientation ?? 1).toBe(1);
         expect(await cornersOf(pixels, pixelsUpright ? 1 : sourceOrientation)).toBe(UPRIGHT);
         expect([displayWidth, displayHeight]).toEqual(orientation > 4 ? [200, 300] : [300, 200]);
@@ -212,7 +212,7 @@ describe('a file', () => {
   });
 });
 
-/** Of one strip without any data. */
+/** A TIFF of one strip without any data. */
 function emptyTiff(width: number, bits: number): Buffer {
   const file = tiffWriter('II');
   const entries = [long(256, width), long(257, width), short(258, bits), short(259, 5), short(262, 1)];

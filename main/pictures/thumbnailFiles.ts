@@ -47,7 +47,7 @@ export async function findRecordedThumbnail(filePath: string): Promise<string | 
   return null;
 }
 
-/** The thumbnail of an edit is left over when that was removed while the photo was out of reach. */
+/** When an edit is removed while its photo is out of reach, the edit's thumbnail is left over. That one is refused. */
 function isGoodEnough(filePath: string, thumbPath: string): boolean {
   if (!thumbPath.endsWith(suffixOf(filePath))) return false;
   return editShownBy(thumbPath) === undefined || getEditParams(filePath) !== null;
@@ -71,7 +71,7 @@ async function removeReplaced(filePath: string, replaced: readonly string[]): Pr
     await rm(thumbPath, { force: true });
 }
 
-/** By the file's cache row, and by its index row. */
+/** The thumbnails that the file's cache row and its index row name. */
 function recordedPaths(filePath: string): string[] {
   const cached = getCacheThumbRowsByFilePaths([filePath])[0]?.thumbPath;
   const indexed = getFileIndexEntry(filePath)?.thumbPath;

@@ -9,7 +9,7 @@ interface QueueOptions {
   isHeavy: (filePath: string) => boolean;
   /** How many files like this heavy one may be worked on side by side. Asked again at each use. */
   workersFor: (filePath: string) => number;
-  /** How many other files may be. */
+  /** How many other files may be worked on side by side. */
   cores: number;
   /** Whether a file's disk does not answer now. Such files wait, and hold up no others. */
   isDiskSlow: (filePath: string) => boolean;
@@ -36,7 +36,7 @@ export class ThumbnailQueue {
   /** Files whose turn has come, but whose disks did not answer. */
   readonly #asleep = new Set<string>();
   #priority = new Set<string>();
-  /** Each with the cores that it counts for. */
+  /** The files that are worked on, each with the cores that it counts for. */
   readonly #running = new Map<string, number>();
   /** Files that have changed while they were worked on. */
   readonly #outdated = new Set<string>();
@@ -60,7 +60,10 @@ export class ThumbnailQueue {
     this.#start();
   }
 
-  /** Takes these files next, in the given order: with `retry` those that have changed, too. */
+  /**
+   * Takes these files next, in the given order. With `retry`, files that are done are made again, since they have
+   * changed.
+   */
   prioritize(filePaths: readonly string[], retry = false): void {
     const next = new Set<string>();
     for (const filePath of filePaths.filter(isPath)) {
@@ -76,7 +79,10 @@ export class ThumbnailQueue {
     this.#start();
   }
 
-  /** For a card that asks by itself: before what merely waits, but after those that are known to be in view. */
+  /**
+   * Queues the file of a card that asks for its thumbnail: before files that merely wait, but after those that are
+   * known to be in view.
+   */
   request(filePath: string): void {
     if (!isPath(filePath)) return;
     this.#done.delete(filePath);
@@ -129,7 +135,7 @@ export class ThumbnailQueue {
     }
   }
 
-  /** The first that there is room for. Nothing passes the files in view, unless they wait for their disk. */
+  /** The next file that there is room for. None passes the files in view, unless these wait for their disk. */
   #next(): string | undefined {
     if (!this.#hasRoomFor(1)) return undefined;
     const { isHeavy, isDiskSlow } = this.#options;
@@ -149,7 +155,7 @@ export class ThumbnailQueue {
     return passed !== undefined && fits(passed) ? passed : undefined;
   }
 
-  /** Sets those before it aside whose disks don't answer. */
+  /** The first file of the line whose disk answers. The files before it are set aside. */
   #firstAwake(line: WaitingLine): string | undefined {
     for (;;) {
       const first = line.first();

@@ -23,7 +23,7 @@ export function videoFrame(
     const run = await runHelper(
       getFFmpegPath(),
       [
-        // Its description of the clip names the colours.
+        // The colours are taken from ffmpeg's description of the clip.
         ...['-hide_banner', '-nostats', '-nostdin', '-v', 'info'],
         // More threads first fill up with frames that nobody wants: one is faster, and takes the least memory.
         ...['-threads', '1', ...seek, '-i', filePath],
@@ -53,7 +53,10 @@ function reasonOf({ reason, error }: ProgramFailure): string {
  */
 export const SQUARE_PIXELS = 'scale=if(gt(abs(sar-1)\\,0.01)\\,round(iw*sar)\\,iw):ih,setsar=1';
 
-/** By ffmpeg's names for a clip's colours. Log recordings get none: a LUT expects them unchanged. */
+/**
+ * The colour profile for a clip, by ffmpeg's names for its colours. Log recordings get none: a LUT expects them
+ * unchanged.
+ */
 export function profileForColors(names: string): Uint8Array | null {
   if (names.includes('smpte2084')) return iccProfiles.pq;
   if (names.includes('arib-std-b67')) return iccProfiles.hlg;

@@ -31,7 +31,7 @@ const RAW_CODEC_TYPES = ['NRAW', 'R3D', 'R3D NE', 'CRM'];
 export interface PlayerHost {
   /** What starts the application once more. */
   ownProgram(): PlayerProgram;
-  /** Of the preview window, whose place the player takes. */
+  /** The place of the preview window, which the player takes. */
   previewFrame(): Rectangle | undefined;
   /** The panel for taking stills opens there, behind the player. */
   showMainWindow(): void;
@@ -59,7 +59,7 @@ export function registerVideoPlayerIPC(host: PlayerHost): void {
   });
 }
 
-/** Answers why that has failed, or null. */
+/** Opens a clip in the player. Answers why that has failed, or null. */
 async function play(clip: PlayedClip, host: PlayerHost): Promise<string | null> {
   if (isVideoPlayerActive()) {
     sendToPlayer({ cmd: 'change-file', ...clip });

@@ -34,7 +34,10 @@ export function sendToPlayer(command: VideoPlayerCommand): void {
   if (isVideoPlayerActive()) running?.stdin.write(`${JSON.stringify(command)}\n`);
 }
 
-/** The windows hear of it once, and before another player can follow: they would take that one for closed. */
+/**
+ * Tells the windows that the player has closed: once, and before another player can follow, which they would take for
+ * closed.
+ */
 function forget(player: PlayerProcess): void {
   if (running !== player) return;
   running = undefined;

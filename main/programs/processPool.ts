@@ -21,7 +21,9 @@ export class ProcessPool {
     this.#free = options.size;
   }
 
-  /** Has a process answer, started if none is idle. One that fails to is ended; the other processes are not touched. */
+  /**
+   * Has an idle process answer, or else a new one. A process that fails to answer is ended; the others are not touched.
+   */
   async ask<Answer>(
     start: () => ChildProcess,
     answerOf: (child: ChildProcess) => Promise<Answer>,

@@ -36,7 +36,7 @@ it.each<[string, () => Promise<unknown>, object]>([
   ],
   [
     'crashes',
-    // Under Wine, it takes many seconds to describe its end.
+    // Under Wine, Node takes many seconds to describe its own end.
     () => node('process.abort()', { timeoutMs: 60_000 }),
     { reason: 'failed', exitCode: isWindows ? 134 : null },
   ],

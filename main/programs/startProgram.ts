@@ -21,8 +21,8 @@ export const nodeEnvironment = (): NodeJS.ProcessEnv => ({ ...process.env, ELECT
 
 /** Starts a program that does not outlive the application, and that gives way to the interface where that is cheap. */
 export function startProgram(program: string, args: readonly string[], options: SpawnOptions): ChildProcess {
-  // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.
   const given = args.map((arg) => openablePath(arg));
+  // Elsewhere than on Windows, "detached" makes a process group, which can be ended as a whole.
   const child = spawn(program, given, { ...options, detached: !isWindows, windowsHide: true });
   if (child.pid === undefined) return child;
   running.add(child);

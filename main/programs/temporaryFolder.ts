@@ -18,7 +18,7 @@ process.on('exit', () => {
   }
 });
 
-/** For what outlasts a single step. Goes with the application at the latest. */
+/** A folder for what outlasts a single step. It is removed when the application ends, at the latest. */
 export async function newTemporaryFolder(prefix: string): Promise<string> {
   const folder = await mkdtemp(path.join(tmpdir(), prefix));
   inUse.add(folder);

@@ -12,7 +12,7 @@ export interface MediaFile {
   readonly type: string;
   readonly size: number;
   readonly changedAt: Date;
-  /** Another one as soon as the file's content is another. */
+  /** Changes as soon as the file's content does. */
   readonly version: string;
 }
 

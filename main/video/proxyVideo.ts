@@ -11,7 +11,7 @@ export async function findProxyVideo(rawFilePath: string): Promise<string | null
   return null;
 }
 
-/** The paths of the RAW clips whose proxy a file would be by its name. */
+/** The paths of the RAW clips that a file may be the proxy of, going by its name. */
 export function possibleRawClipsOf(proxyPath: string): string[] {
   const extensions = RAW_EXTENSIONS.flatMap((extension) => [extension, extension.toUpperCase()]);
   return PROXY_ENDINGS.filter((ending) => proxyPath.endsWith(ending)).flatMap((ending) =>

@@ -82,7 +82,7 @@ async function analyzeRemainingFiles({ page, signal }: Search): Promise<void> {
   }
 }
 
-/** Those of the library's vision tags that fit the question. */
+/** The vision tags of the library that fit the question. */
 async function matchTags(search: Search): Promise<readonly string[]> {
   const tags = getVisionTagsWithCounts().map(({ tag }) => tag);
   if (tags.length === 0) return [];

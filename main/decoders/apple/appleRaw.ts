@@ -22,7 +22,7 @@ import { normalizeAppleRawAnswer, normalizeAppleRawOptions } from './records.ts'
 
 const TIMEOUT_MS = 60_000;
 const FAILED = 'Apple RAW decode failed';
-/** Another one makes the stored camera matches void. */
+/** Changing this tag makes all stored camera matches void. */
 const VERSION_TAG = 'apple-raw-v1';
 
 export const appleRawHelper = () => programPath('Kivoma-AppleRaw');

@@ -43,7 +43,7 @@ const LARGE_PICTURE_PIXELS = 50_000_000;
 
 const memoryLimit = new MemoryLimit(() => (readDisplayMemoryBudgetProfile().memoryCeilingMb / 2) * 2 ** 20);
 const DECODER_BYTES = 100_000_000;
-/** By the bits of a sample, and for each pixel. */
+/** The memory that each pixel takes, by the bits of a sample. */
 const PIXEL_BYTES = { 8: 5, 16: 11 };
 
 const TIMEOUT_MS = 60_000;

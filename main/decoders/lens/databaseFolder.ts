@@ -59,7 +59,7 @@ const remove = (folder: string) => rm(folder, { recursive: true, force: true });
 
 const isXmlFile = (name: string) => name.toLowerCase().endsWith('.xml');
 
-/** Nothing else of the folder: it may be a home folder that happens to hold an XML file. */
+/** Copies the database alone: the folder may be a home folder that happens to hold an XML file. */
 async function copyDatabase(source: string, target: string): Promise<void> {
   await mkdir(target, { recursive: true });
   for (const name of await readdir(source))

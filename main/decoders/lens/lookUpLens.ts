@@ -22,7 +22,7 @@ const MAX_GRID_SIZE = 513;
 const TIMEOUT_MS = 15_000;
 
 const script = helperScript('lensDatabase');
-// It outlasts the pause between two photos, since a new one has to read the database again.
+// The helper outlasts the pause between two photos, since a new one has to read the database again.
 const helper = new HelperPool<LensQuestion, LensAnswer>(script, { size: 1, idleMs: 300_000 });
 
 interface Failure {

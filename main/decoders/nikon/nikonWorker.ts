@@ -6,7 +6,7 @@ export interface WorkerRequest {
   args: readonly string[];
   /** Counts from when its turn has come. */
   timeoutMs: number;
-  /** Goes ahead of the waiting requests that are not. */
+  /** Whether the request goes ahead of the waiting ones that are not urgent. */
   isUrgent?: boolean;
   signal?: AbortSignal;
 }
@@ -79,7 +79,7 @@ export class NikonWorker {
 
     if (answer === undefined) {
       worker.record('timeout', { command, timeoutMs });
-      // It must not go on with a file that its caller is about to try in another way.
+      // The worker must not go on with a file that its caller is about to try in another way.
       await worker.kill();
     }
     if (answer?.success !== true) {

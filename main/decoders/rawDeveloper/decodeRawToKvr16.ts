@@ -82,14 +82,14 @@ function runDeveloper(
     mode.longEdge ? ['--long-edge', mode.longEdge] : [],
   ].flatMap((words) => words.map(String));
   const options = { timeoutMs: TIMEOUT_MS, signal };
-  // Only ours makes small pictures.
+  // Only our own raw developer makes small pictures.
   const native = mode.longEdge ? null : nativeDeveloperFor(source);
   return native
     ? runHelper(native, args, options)
     : runHelperScript(helperScript('rawDeveloper'), args, options);
 }
 
-/** Windows compare the whole text with the codes that they know, so the details go to the log. */
+/** The application's windows compare the whole text with the codes that they know, so the details go to the log. */
 function failureOf(filePath: string, run: ProgramRun, { error, reason }: Answer): Decoded {
   const stopped = run.ok ? null : run;
   if (stopped?.reason !== 'cancelled')

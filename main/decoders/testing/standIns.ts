@@ -6,7 +6,7 @@ import { type ProgramName, setProgramSystem, withProgramsOf } from '../../progra
 export interface StandIns {
   /** Each start so far as [program, ...arguments], and each request of a worker as [program, 'worker', command, ...]. */
   calls(): string[][];
-  /** Makes this process find them. The application finds them through the variable KIVOMA_PROGRAMS. */
+  /** Makes this process find the stand-ins. The application finds them through the variable KIVOMA_PROGRAMS. */
   use(): void;
 }
 

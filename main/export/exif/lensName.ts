@@ -6,7 +6,7 @@ import type { Rational } from './tiffEntries.ts';
 const FOCAL_RANGE = /(\d+(?:\.\d+)?)(?:\s*-\s*(\d+(?:\.\d+)?))?\s*mm/i;
 const APERTURE_RANGE = /(?:f\/?|F)\s*(\d+(?:\.\d+)?)(?:\s*-\s*(?:f\/?|F)?\s*(\d+(?:\.\d+)?))?/;
 
-/** The first that matches holds. */
+/** The make by the words in a lens's name. The first that matches holds. */
 const MAKES = Object.entries({
   NIKON: /\b(NIKKOR|NIKON)\b/,
   FUJIFILM: /\b(FUJINON|FUJIFILM)\b/,

@@ -1,5 +1,5 @@
-// The entries of a TIFF directory, little-endian. A maker answers null for a value that its field can't hold, so that
-// one odd value costs one tag and not all of the camera's data.
+// The entries of a TIFF directory, little-endian. Each function answers null for a value that its field can't hold, so
+// that one odd value costs one tag and not all of the camera's data.
 
 export interface ExifEntry {
   tag: number;

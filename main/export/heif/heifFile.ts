@@ -57,7 +57,7 @@ const itemsOf = ({ frame, exif, xmp }: HeifContent): Item[] =>
 
 function locationsOf(items: readonly Item[], dataOffset: number): Buffer {
   const locations = items.flatMap(({ data }, index) => [
-    // In this file, in one piece.
+    // The data lie in this file, in one piece.
     uint16(index + 1, 0, 1),
     int32(dataOffset + sumBy(items.slice(0, index), (item) => item.data.length), data.length),
   ]);

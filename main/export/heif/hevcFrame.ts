@@ -85,7 +85,10 @@ function encoderArguments({ colorMode }: Rgb16Picture, quality: number): string[
   ];
 }
 
-/** From the start of the list of sample descriptions to the boxes in its first: two headers and the picture's fields. */
+/**
+ * The bytes from the start of the list of sample descriptions to the boxes in the first description: two headers and
+ * the picture's fields.
+ */
 const DESCRIPTION_FIELD_BYTES = 8 + 8 + 78;
 
 function frameOfMovie(movie: Buffer): Pick<HevcFrame, 'configuration' | 'data'> {

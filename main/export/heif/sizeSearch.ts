@@ -4,7 +4,7 @@ import { couldNotFitText } from '../../../common/export/exportQuality.ts';
 import type { Encoded } from '../saveExport.ts';
 
 const TARGET_EXPORT_MIN_QUALITY = 0.3;
-/** Before a last one at the lowest quality. */
+/** How many qualities are tried before the lowest one. */
 const TARGET_EXPORT_MAX_ATTEMPTS = 7;
 
 export function normalizeTargetBytes(value: HeifQuality['targetBytes']): number | undefined {

@@ -40,8 +40,9 @@ function exifJsonOf(meta: ExifSourceMetadata, rating: number) {
 }
 
 /**
- * Gives a render the path of that file, or none when there is no metadata or it can't be written. It tells where the
- * photo was taken and with which camera, so it lies in a folder that only we can read, and only while the render lasts.
+ * Hands a render the path of that file, or none when there is no metadata or the file can't be written. The file tells
+ * where the photo was taken and with which camera. So it lies in a folder that only we can read, and only while the
+ * render lasts.
  */
 export function withExifJson<Result>(
   sourcePath: string,

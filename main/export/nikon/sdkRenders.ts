@@ -70,7 +70,7 @@ async function renderHlgHeif(request: NikonHlgHeifRequest): Promise<Encoded> {
   });
 }
 
-/** The SDK has no such slider, only kelvins. Null when they can't show what the editor showed. */
+/** The SDK has no slider for the temperature, only kelvins. Null when no kelvins can show what the editor showed. */
 async function withTemperature(
   nefPath: string,
   adjustments: NikonRenderOptions,

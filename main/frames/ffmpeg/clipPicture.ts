@@ -1,16 +1,19 @@
 import { probeFile } from '../../metadata/index.ts';
 import { profileForColors } from '../../pictures/index.ts';
 
-/** From here on, players take a clip that doesn't name its matrix for BT.709. ffmpeg takes any for BT.601. */
+/**
+ * From this height on, players take a clip that doesn't name its colour matrix for BT.709. ffmpeg takes every such clip
+ * for BT.601.
+ */
 const HD_HEIGHT = 720;
 
 /** What ffprobe tells of a clip's picture. */
 export interface ClipPicture {
   /** The clip's sound may go on for longer. Infinite when unknown. */
   endSec: number;
-  /** What ffmpeg must be told. */
+  /** The colour matrix that ffmpeg must be told; undefined where it finds the right one by itself. */
   matrix: 'bt709' | undefined;
-  /** For stills without a LUT, which would look pale without it. */
+  /** The colour profile for stills without a LUT, which would look pale without a profile. */
   profile: Uint8Array | null;
 }
 

@@ -175,7 +175,7 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     execFileSync('ffmpeg', ['-v', 'error', '-i', deepClipPath, ...sound, '-c:v', 'copy', clipPath]);
     const timing = { clipPath, durationSec: 4.06 };
     expect(await extract({ ...timing, intervalSec: 2 })).toMatchObject({ success: true, totalFrames: 2 });
-    // Where a clip that the panel can't show stands at its end.
+    // The panel can't show this clip, and asks for the frame at the end of its sound.
     expect(await extract({ ...timing, frameStartSec: 101 / 25 })).toMatchObject({
       success: true,
       frames: [{ frameNumber: 99 }],

@@ -63,7 +63,7 @@ export async function ffmpegExtractFrames(
   return { success: true, ...written, exifInjected };
 }
 
-/** None behind the last frame, however long the clip's sound is. */
+/** The positions of the wanted frames: none behind the last frame, however long the clip's sound is. */
 function wantedPositions(request: FrameExtractRequest, endSec: number): FramePosition[] {
   const { frameStartSec, fps, durationSec } = request;
   if (frameStartSec === undefined)
@@ -119,7 +119,10 @@ async function writeFrames(
   }
 }
 
-/** Its runs wait for their turn and share the cores: with all threads each, they cost half as much time again. */
+/**
+ * Answers a function that takes one frame. Its runs wait for their turn and share the cores: if each used all of them,
+ * they would take half as long again.
+ */
 function frameTaker(clipPath: string, filterChain: string, count: number, signal: AbortSignal) {
   const threads = count > 1 ? Math.floor(availableParallelism() / Math.min(count, RUNS_AT_ONCE)) : undefined;
   const turns = new Semaphore(RUNS_AT_ONCE);

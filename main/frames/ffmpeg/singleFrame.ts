@@ -8,7 +8,10 @@ const EXTRACT_TIMEOUT_MS = 30_000;
 const ERROR_TAIL_LENGTH = 500;
 /** On ffmpeg's scale, where 2 is the best in use. */
 const JPEG_QUALITY = '2';
-/** Of a time that was counted in frames: a rate is known as "29.97" or "23.976", which is a millionth too low. */
+/**
+ * A frame rate is known as "29.97" or "23.976", which is a millionth too low. So a time that was counted in frames is
+ * as much too late.
+ */
 const TIME_ERROR = 2e-6;
 
 interface FrameRun {

@@ -13,7 +13,7 @@ import sendClip from './scripts/sendClip.py?raw';
 import sendFiles from './scripts/sendFiles.py?raw';
 import timelineInfo from './scripts/timelineInfo.py?raw';
 
-/** To a new timeline, in this order. Its failures are told in English. */
+/** Puts the clips into a new timeline, in this order. Failures are told in English. */
 export const sendToDaVinci = (files: readonly ClipForDaVinci[]) =>
   runScript<{ imported: number; lutApplied: number }>(
     { fileName: 'kivoma_davinci_send.py', source: sendFiles, explainsFailures: true },

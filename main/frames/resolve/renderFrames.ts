@@ -66,7 +66,10 @@ function problemOf({ fps, intervalSec, durationSec, ranges }: DaVinciExtractRequ
   return undefined;
 }
 
-/** Resolve adds to the names that it is given, and may make folders. */
+/**
+ * Finds the file of each record by the number in its name: Resolve adds to the names that it is given, and may make
+ * folders.
+ */
 function pairWithFiles(records: ExtractedFrameRecord[], files: string[]): ExtractedFrameRecord[] {
   const recordOfFrame = new Map(records.map((record) => [record.sourceFrame, record]));
   return files.flatMap((imagePath) => {

@@ -13,7 +13,7 @@ const FOLDER_PREFIX = 'kivo-davinci-frames-';
 
 const isTiffName = (name: string) => /\.tiff?$/i.test(name);
 
-/** Those that a window makes into stills. */
+/** The folders of renders that have succeeded, whose files a window makes into stills. */
 const rendered = new Set<string>();
 
 async function remove(folder: string): Promise<void> {
@@ -66,7 +66,7 @@ export async function cleanupFrameFolder(temporaryDir: string): Promise<Outcome>
   }
 }
 
-/** For when no window is left that would do so. A frame of 4K footage takes 50 MB. */
+/** Removes all rendered frames, for when no window is left that would do so. A frame of 4K footage takes 50 MB. */
 export async function removeRenderedFrames(): Promise<void> {
   await Promise.all([...rendered].map(remove));
 }

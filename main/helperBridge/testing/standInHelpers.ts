@@ -12,11 +12,11 @@ export interface Rule {
   about?: string;
   data?: unknown;
   error?: string;
-  /** One that waits answers after `release`; one that stutters writes byte by byte. */
+  /** What the helper does wrong: "waits" answers only after `release`, "stutters" writes byte by byte. */
   acts?: 'exits' | 'waits' | 'garbles' | 'stutters';
 }
 
-/** They are applications of macOS, which Windows never starts. */
+/** The helpers are applications of macOS, which Windows never starts. */
 export const canUseStandInHelpers = process.platform !== 'win32';
 
 export const AI_HELPER = 'AIHelper.app/Contents/MacOS/ai-helper';

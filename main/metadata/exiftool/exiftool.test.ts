@@ -13,7 +13,10 @@ import { loadFile } from '../loadFile.ts';
 import { withLibrary } from '../testing/exampleLibrary.ts';
 import { lensIn, readLensMetadataViaExiftool } from './lensProbe.ts';
 
-/** Takes its questions as exiftool does, names itself as the lens, and ends when it is asked for a bad file. */
+/**
+ * A stand-in that takes its questions as exiftool does, names itself as the lens, and ends when it is asked for a bad
+ * file.
+ */
 const standIn = `
 let question = [];
 require('node:readline').createInterface({ input: process.stdin }).on('line', (line) => {

@@ -12,7 +12,7 @@ export interface LensMetadataProbe {
 
 const WANTED = ['LensModel', 'LensType', 'LensID', 'Lens', 'LensMake', 'LensSerialNumber'];
 
-/** The first of these that names a lens holds. */
+/** The tags that can name a lens, in the order in which they are trusted. */
 const MODEL_TAGS = [
   /^ExifIFD:LensModel$/,
   /^(?!XMP|Composite|ExifIFD)[^:]+:(LensModel|LensType)$/,
@@ -49,7 +49,7 @@ export function lensIn(tags: Tags): LensMetadataProbe {
     }),
   );
   const names = models.filter(({ text }) => !isLensRange(text));
-  // Of the lenses that share a number, the later tags name those that fit the picture.
+  // Where several lenses share a number, the later tags name those that fit the picture.
   const model = names.find(({ text }) => !SEVERAL.test(text)) ?? names.at(-1) ?? models[0];
   const lensMake = find(/:LensMake$/)?.text ?? null;
   const lensSerialNumber = find(/:LensSerialNumber$/)?.text ?? null;

@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process';
 import { ProcessPool, startProgram } from '../../programs/index.ts';
 
-/** Stands alone behind every answer. */
+/** The line that ends every answer. */
 const END_OF_ANSWER = /(^|\n)\{ready\}\r?\n$/;
 
 interface Limits {
@@ -16,7 +16,7 @@ const processes = new ProcessPool({ size: 4, idleMs: 10_000 });
  * answers. Rejects when it ends without an answer, prints too much or takes too long; other questions are not touched.
  */
 export async function askExiftool(program: string, args: readonly string[], limits: Limits): Promise<string> {
-  // They travel one to a line: a file name with a line break could bring arguments of its own.
+  // The arguments travel one to a line: a file name with a line break could bring further arguments.
   if (args.some((arg) => /[\r\n]/.test(arg))) throw new Error('exiftool is not given names with line breaks');
   return processes.ask(
     () => start(program),
@@ -38,7 +38,7 @@ function start(program: string): ChildProcess {
   const pipe = child.stdio[3];
   child.once('exit', () => pipe?.destroy());
   child.stdout?.setEncoding('utf8');
-  // It may end while it is written to. Its end is noticed below.
+  // exiftool may end while it is written to, which `answerOf` notices by its exit.
   child.stdin?.on('error', () => {});
   return child;
 }

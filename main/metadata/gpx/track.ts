@@ -19,7 +19,7 @@ export async function readTrack(gpxPath: string): Promise<TrackPoint[]> {
 /** What isn't markup, whatever it looks like. */
 const COMMENTS = /<!--.*?(?:-->|$)|<!\[CDATA\[.*?(?:\]\]>|$)/gs;
 const START_OF_POINT = /<(?:\w+:)?(?=(?:trkpt|rtept|wpt)\s)/;
-/** Extensions may have times of their own. */
+/** A point is read as far as its extensions, which may have times of their own. */
 const END_OF_POINT = /<\/(?:\w+:)?(?:trkpt|rtept|wpt)>|<(?:\w+:)?extensions/;
 
 /** Looks for points in the text itself: with no XML reader, there are no entities that make a small file huge. */

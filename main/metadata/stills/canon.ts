@@ -7,7 +7,7 @@ import { firstOf, mapped, named, number, readAll, type TagReaders, text } from '
 
 const SWITCH = { 0: 'Off', 1: 'On' };
 
-/** Beside exiftool's names of the tags. Most of them hold a row of numbers, of which each has its own name. */
+/** Each tag has exiftool's name beside it. Most tags hold a row of numbers, of which each has a name of its own. */
 const TAGS = {
   firmware: mapped(text(0x07), (version) => version.replace(/^Firmware (Version )?/, '')), // CanonFirmwareVersion
   serialNumber: mapped(number(0x0c), (serial) => String(serial).padStart(10, '0')), // SerialNumber

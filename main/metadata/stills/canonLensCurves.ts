@@ -13,7 +13,10 @@ const ROW_LENGTH = 23;
 const FULL_BRIGHTNESS = 8191;
 const UNCHANGED_SCALE = 16384;
 
-/** Each list is a count, that many knots, and as many values; that for the colours has those of red, then of blue. */
+/**
+ * Each list is a count, that many knots, and as many values. The list for the colours has the values of red, then those
+ * of blue.
+ */
 export function readCanonLensCurves(bytes: Bytes, note: Directory | null) {
   const packet = (note && dataOf(note, LENS_PACKET)) ?? packetInTrack(bytes);
   if (packet?.[1] !== KNOWN_GENERATION) return {};

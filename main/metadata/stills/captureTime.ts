@@ -30,7 +30,10 @@ export function readCaptureTime(bytes: Bytes, exif: Exif | null, xmp: string): s
   );
 }
 
-/** As "+09:00". Only Exif's own time of the shutter has one that can be trusted; other programs write their computer's. */
+/**
+ * The zone of the capture time, as "+09:00". Only the zone beside Exif's own time of the shutter can be trusted: for
+ * other times, programs write the zone of their computer.
+ */
 export function readCaptureZone(exif: Exif | null): string | null {
   if (!exif?.photo || !exifTime(exif, TAKEN)) return null;
   return /^[+-]\d\d:\d\d/.exec(textOf(exif.photo, ZONE_OF_TAKEN) ?? '')?.[0] ?? null;

@@ -12,7 +12,7 @@ import {
 import { readPosition } from './position.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   cameraMake: text(0x010f), // Make
   cameraModel: text(0x0110), // Model

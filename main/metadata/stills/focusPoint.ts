@@ -33,7 +33,7 @@ export function isTurnedSinceFocusing(metadata: FileMetadata, { image }: Exif): 
   return isAcross || (Boolean(hevcProfile) && orientation === 1 && numberOf(image, ORIENTATION) === null);
 }
 
-/** That of the developed picture, to which cameras refer that name no size of their own. */
+/** The size of the developed picture. Focus points count in its pixels when their camera names no other size. */
 export function sizeOfPicture({ image, photo }: Exif): [width: number, height: number] {
   const width = photo && numberOf(photo, PHOTO_WIDTH);
   const height = photo && numberOf(photo, PHOTO_HEIGHT);

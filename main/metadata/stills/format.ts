@@ -16,7 +16,10 @@ export const metres = (distance: number) => (distance > 0 ? `${decimals(distance
 /** At most so many, without trailing zeros. */
 export const decimals = (value: number, most: number) => String(Number(value.toFixed(most)));
 
-/** Of the logarithmic scales that Exif has besides. A value far outside them was written in another unit. */
+/**
+ * Exif also has exposure time and aperture on logarithmic scales. A value far outside these was written in another
+ * unit.
+ */
 export const exposureTimeOfApex = (value: number) =>
   Math.abs(value) <= 20 ? exposureTime(2 ** -value) : null;
 export const apertureOfApex = (value: number) => (Math.abs(value) <= 20 ? aperture(2 ** (value / 2)) : null);

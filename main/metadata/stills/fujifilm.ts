@@ -5,7 +5,7 @@ import { firstOf, mapped, named, number, readAll, type TagReaders } from './tagR
 
 const STRENGTHS = { 1: 'Weak', 2: 'Strong', 3: 'Plus' };
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   // WhiteBalance
   whiteBalance: named(number(0x1002), {

@@ -85,7 +85,7 @@ function ofSony(bytes: Bytes): Coefficients {
 }
 
 const FUJIFILM_LISTS = [0xf00b, 0xf00f, 0xf010];
-/** Where the camera stores which, differs; only the list for the colours is that long. */
+/** Cameras differ in which tag holds which list. Only the list for the colours has one of these lengths. */
 const FUJIFILM_TCA_LENGTHS = [29, 31];
 
 function ofFujifilm(bytes: Bytes): Coefficients {

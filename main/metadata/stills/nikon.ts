@@ -6,7 +6,7 @@ import { readNikonFocusPoint } from './nikonFocusPoint.ts';
 import { readNikonLensData } from './nikonLensData.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   whiteBalance: mapped(text(0x0005), inLowerCase), // WhiteBalance
   focusMode: mapped(text(0x0007), inLowerCase), // FocusMode
@@ -77,14 +77,16 @@ function pictureControl(note: Directory): string | null {
   );
 }
 
-/** Names the first frame: its card slot, folder, number and kind. */
+/** A number that stands for the first frame of the burst: its card slot, folder, number and kind. */
 function burstGroup(note: Directory): number | null {
   const data = dataOf(note, BURST);
   if (!data || data.length < 8) return null;
   return (note.tiff.isLittleEndian ? data.readUInt32LE(4) : data.readUInt32BE(4)) || null;
 }
 
-/** Not always in the byte order of its surroundings: the right one gives a folder from 100 to 999. */
+/**
+ * The numbers are not always in the byte order of their surroundings. The right order gives a folder from 100 to 999.
+ */
 function fileNumber(note: Directory): number | null {
   const data = dataOf(note, FILE);
   if (!data || data.length < 10) return null;

@@ -39,7 +39,7 @@ const AREA_MODES: Record<number, string> = {
   208: 'Wide (C1/C2)',
 };
 
-/** The live view of cameras with a mirror counts anew. */
+/** Cameras with a mirror number the modes of their live view separately. */
 const LIVE_VIEW_MODES: Record<number, string> = {
   0: 'Contrast-detect',
   1: 'Contrast-detect (normal area)',

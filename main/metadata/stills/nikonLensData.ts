@@ -15,7 +15,7 @@ const DISTANCES: Record<string, number> = { '0101': 9, '0201': 9, '0202': 9, '02
 /** The far and the near end of the range in which the subject lies. */
 const FOCUS_POSITION = 8;
 
-/** Nikon 1 cameras write the name of the lens there. */
+/** Where each version of the Nikon 1 cameras' lens data keeps the name of the lens. */
 const MODELS: Record<string, number> = { '0400': 0x18a, '0401': 0x18a, '0402': 0x18b, '0403': 0x2ac };
 
 /** Z cameras keep two blocks, one for each mount, of which only that of the mounted lens is filled. */

@@ -8,7 +8,7 @@ const EQUIPMENT = 0x2010;
 const CAMERA_SETTINGS = 0x2020;
 const FOCUS_INFO = 0x2050;
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   serialNumber: within(EQUIPMENT, text(0x101)), // SerialNumber
   lensModel: within(EQUIPMENT, text(0x203)), // LensModel

@@ -3,7 +3,7 @@ import { type Directory, type Exif, numbersOf } from '../../containers/index.ts'
 import { focusPoint, sizeOfPicture } from './focusPoint.ts';
 import { firstOf, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   lensModel: text(0x51), // LensType
   lensSerialNumber: text(0x52), // LensSerialNumber

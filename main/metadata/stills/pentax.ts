@@ -4,7 +4,10 @@ import { named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 
 const SWITCH = { 0: 'Off', 1: 'On' };
 
-/** Beside exiftool's names of the tags. The lens is only a number in a list that grows with every lens. */
+/**
+ * Each tag has exiftool's name beside it. The lens is left out: it is only a number in a list that grows with every
+ * lens.
+ */
 const TAGS = {
   serialNumber: text(0x229), // SerialNumber
   // FocusMode

@@ -83,7 +83,7 @@ const PHOTO_HEIGHT = 0xa003;
 const BORDERS = { top: 4, left: 5, bottom: 6, right: 7, bits: 10 };
 
 function findInTiff(bytes: Bytes): Picture | null {
-  // A CR2 describes only its previews there.
+  // The directories of a CR2 describe only its previews.
   if (bytes.at(8, 2)?.toString('latin1') === 'CR') return null;
   const directories = [...allDirectories(bytes)].filter((directory) => directory !== null);
   const [first] = directories;

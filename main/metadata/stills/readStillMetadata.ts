@@ -81,7 +81,10 @@ function nameOfLens(
   return names.find((name) => name && !isLensRange(name)) ?? makersOwn ?? standard ?? copied ?? null;
 }
 
-/** A DNG brings corrections of its own kind. */
+/**
+ * Whether this is a RAW file as its camera wrote it. A DNG counts as none, since it brings lens corrections of its own
+ * kind.
+ */
 function holdsSensorData(filePath: string): boolean {
   const extension = extensionOf(path.basename(filePath));
   return extension !== '.dng' && STILL_RAW_EXTENSIONS.includes(extension);

@@ -6,7 +6,7 @@ import { firstOf, named, number, readAll, type TagReaders, text } from './tagRea
 
 const CORRECTION = { 0: 'Off', 2: 'Auto' };
 
-/** Beside exiftool's names of the tags. */
+/** Each tag has exiftool's name beside it. */
 const TAGS = {
   lensModel: lens, // LensSpec
   whiteBalance: firstOf(
@@ -105,7 +105,7 @@ const TAGS = {
 } satisfies TagReaders;
 
 const CAMERA_SETTINGS = 0x0114;
-/** Of the settings' 16-bit numbers. */
+/** The index of the focus mode among the settings' 16-bit numbers. */
 const FOCUS_MODE = 0x4d;
 const NEWER_FOCUS_MODE = 0x201b;
 const FOCUS_LOCATION = 0x2027;

@@ -28,7 +28,9 @@ export function readAll<Fields extends FileMetadata>(
   return record;
 }
 
-/** Raw data and text; a number is none, though older cameras use some tags for either. */
+/**
+ * The types of raw data and text. Older cameras put a number into some of the same tags, which is not taken for a text.
+ */
 const TEXT_TYPES = [1, 2, 7, 129];
 
 /** What cameras fill a text with when they have nothing to say, or what is no text at all. */

@@ -48,7 +48,7 @@ export function readXmp(xmp: string): FileMetadata {
   };
 }
 
-/** Of "71/10" or "7.1"; not a number for any other text. */
+/** The value of "71/10" or "7.1"; not a number for any other text. */
 function quotientOf(text: string): number {
   const [dividend = '', divisor = '1'] = text.split('/');
   return Number.parseFloat(dividend) / Number.parseFloat(divisor);

@@ -5,7 +5,10 @@ import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts'
 import { closeCache, initCache } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 
-/** For tests: each gets a library of its own, and a folder for files, in which the answer names one. */
+/**
+ * Gives each test a library of its own and a folder for files. Answers a function that makes the path of a file there
+ * from its name.
+ */
 export function withLibrary(): (fileName: string) => string {
   let folder: string;
   beforeEach(() => {
