@@ -49,7 +49,9 @@ export function inPage<Result>(script: string, userData?: string): Promise<Resul
   );
 }
 
-/** The main process prints where its debugger listens, then where the browser's does: only now Electron is there. */
+/**
+ * The main process prints where its debugger listens, then where the browser's does. Electron is there only after that.
+ */
 async function debuggerAddress(errorOutput: NodeJS.ReadableStream): Promise<string> {
   let address = '';
   for await (const line of createInterface(errorOutput)) {

@@ -55,7 +55,7 @@ async function importCardIn(folder: string) {
   const apply = await secondsOf(() => applying);
   if ((await applying).appliedCount !== FILES) throw new Error('Not all files were imported');
 
-  // By now the card is known, so its plan reads all of it.
+  // All files have been imported, so a new plan has to compare them, and reads the whole card.
   const preview = new AbortController();
   const stopped = previewImport(options, preview.signal);
   await wait(plan * 1500);

@@ -4,7 +4,7 @@ import type { Figure } from './figure.ts';
 import { memoryAfter } from './memoryAfter.ts';
 
 const STILLS = 100;
-/** By then the decode cache and the browser's own picture caches are full. */
+/** After so many stills, the decode cache and the browser's own picture caches are full. */
 const FIRST = 50;
 const CACHE_BYTES = 128 * 2 ** 20;
 

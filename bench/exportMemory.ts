@@ -8,7 +8,7 @@ const isJpeg = (index: number) => index % 5 > 0;
 
 export const figure: Figure = {
   name: `Growth of memory over ${COUNT} exports of 45 MP`,
-  // Two decodes that wait for the garbage collector. If only the RAW files kept theirs, it would be 1.6.
+  // Two decodes that wait for the garbage collector. If the decode of every RAW file were kept, it would be 1.6.
   atMost: 0.55,
   unit: 'GB',
   async measure() {

@@ -12,7 +12,7 @@ import { inApplication } from './application.ts';
 const SIZES = { 24: { width: 6000, height: 4000 }, 45: { width: 8256, height: 5504 } };
 
 interface ExportRun {
-  /** Of a file of the same kind, in seconds. */
+  /** What each step takes by itself, for a file of the same kind, in seconds. */
   bare: { decode: number; draw: number; encode: number; write: number };
   /** For each item: how long it took, and the bytes that the window and the main process had at its end. */
   items: { seconds: number; memory: number }[];

@@ -1,9 +1,9 @@
 /** A figure that the application holds. `npm run bench` measures each one that a file of this folder exports. */
 export interface Figure {
   name: string;
-  /** What the time is compared with, measured in the same run. Without it, the clock. */
+  /** Names the reference that the time is compared with. It is measured in the same run. */
   against?: string;
-  /** In seconds, or in times the reference's time. */
+  /** In seconds; with a reference, in multiples of its time. */
   atMost: number;
   /** For a figure that measures something else than time, and hands it over in place of the seconds. */
   unit?: 'GB' | 'draws';

@@ -15,7 +15,7 @@ const sample = sampleMedia('raw/nikon-z8-lossless.nef');
 
 interface BatchTimes {
   batch: number;
-  /** As long as it takes to read the files alone. */
+  /** How long it takes only to read the files from the disk. */
   reads: number;
   /** How long the event loop was held at most. */
   held: number;

@@ -15,7 +15,10 @@ import {
 import { secondsOf } from './figure.ts';
 import { libraryRoot, makeLibrary } from './library.ts';
 
-/** In seconds. A file goes before the listing, so that all are read again, and a rating changes before the filter. */
+/**
+ * In seconds. Before the listing a file is deleted, and before the filter a rating is changed, so that neither request
+ * is answered from what was read earlier.
+ */
 export async function timePhoneRequests() {
   const userData = makeLibrary(100_000);
   initCache();

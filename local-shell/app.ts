@@ -67,7 +67,7 @@ class LocalApp extends EventEmitter implements Supported {
     this.#name = name;
   }
 
-  /** Called once the application has loaded. One that has quit by then never becomes ready. */
+  /** Called once the application has loaded. An application that has quit by then never becomes ready. */
   becomeReady(): void {
     if (this.#isQuitting) return;
     this.#isReady = true;

@@ -11,7 +11,7 @@ interface Description {
   readonly main?: string;
 }
 
-/** Of a packed application, which needs no argument to be found. */
+/** The folder with the resources of a packed application, which needs no argument to be found. */
 const resources = process.env.KIVOMA_RESOURCES;
 const named = process.argv.slice(1).find((argument) => !argument.startsWith('-')) ?? '.';
 const given = resources ? path.resolve(resources, 'app.asar') : path.resolve(named);

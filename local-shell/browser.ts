@@ -15,7 +15,10 @@ export interface Target {
   close(): void;
   /** The id of the process that draws the page; 0 when it is unknown. */
   findProcess(): Promise<number>;
-  /** Called before the first page is loaded: on a busy machine that gets a process beside the one of the empty page. */
+  /**
+   * To be called before the first page is loaded. On a busy machine, that page gets a process of its own beside the one
+   * of the empty page.
+   */
   leaveEmptyPage(): Promise<void>;
   /** Calls back when the process that draws the page has ended, and the page with it. */
   onProcessGone(react: (details: RenderProcessGoneDetails) => void): void;
@@ -24,9 +27,9 @@ export interface Target {
 interface Browser {
   readonly chromium: Chromium;
   readonly switches: readonly Switch[];
-  /** Those from which further windows can be opened. */
+  /** The pages from which further windows can be opened. */
   readonly livePages: Map<string, Target>;
-  /** Those who wait for the next page that opens. */
+  /** The callers that wait for the next page that opens. */
   readonly awaiting: ((target: Target) => void)[];
   /** The browser opens one page by itself. */
   firstPage: Promise<Target> | undefined;
@@ -68,7 +71,7 @@ export function settleBrowser(): void {
 }
 
 export async function closeBrowser(): Promise<void> {
-  // One that never had a window has nothing to put in order.
+  // A browser that never had a window has nothing to put in order.
   await (isSettled ? browser?.chromium.close() : browser?.chromium.end());
 }
 
@@ -188,10 +191,13 @@ const detailsOf = ({
   exitCode: errorCode,
 });
 
-/** The browser doesn't say which process draws a page. But it starts one for each, so it is the one that is new. */
+/**
+ * The browser doesn't say which process draws a page. But it starts one for each page, so a page's process is the one
+ * that is new.
+ */
 function processFinder(devTools: Session) {
   const found = new Map<string, number>();
-  /** Those of closed pages run on for a while, and may even be given another page. */
+  /** The processes of closed pages. They run on for a while, and may even be given another page. */
   const leftOver = new Set<number>();
 
   const findProcess = async (page: string): Promise<number> => {

@@ -257,7 +257,10 @@ export class BrowserWindow extends EventEmitter implements Supported, OpenWindow
     if (name === 'blur' && focused === this) focusOn(undefined);
   }
 
-  /** What a page reports while its window is still on its way is looked at when that has settled. */
+  /**
+   * Takes the bounds that a page reports for its window. While the window is still being moved, the report waits until
+   * it has settled.
+   */
   #heed(reported: Rectangle): void {
     clearTimeout(this.#heeding);
     const wait = this.#settledAt - Date.now();

@@ -15,9 +15,12 @@ import { LOOPBACK_DOMAIN } from './loopback.ts';
 export interface Chromium {
   readonly devTools: DevTools;
   readonly ended: Promise<number>;
-  /** As Electron does, on the error output, where those who drive the application look for it. */
+  /**
+   * Prints the address for debuggers as Electron does: on the error output, where those who drive the application look
+   * for it.
+   */
   printDebuggingAddress(): void;
-  /** Lets it close in order, and ends it when it doesn't. */
+  /** Lets the browser close in order, and ends it when it doesn't. */
   close(): Promise<void>;
   end(): Promise<void>;
 }
@@ -67,7 +70,7 @@ export function launchChromium(firstPage: string, switches: readonly Switch[]): 
     const limit = setTimeout(() => endGroupOf(child), limitMs);
     await ended;
     clearTimeout(limit);
-    // Only still there when the browser had to be ended.
+    // The profile is still there only when the browser had to be ended.
     await rm(profile, { recursive: true, force: true, maxRetries: 5 });
   };
   return {

@@ -21,7 +21,7 @@ export class ClipboardItem {
   }
 }
 
-/** The application's own: what other programs copy is not here, and they don't get what is. */
+/** The clipboard is the application's own: it gets nothing from other programs, and they get nothing from it. */
 let items: ClipboardItem[] = [];
 
 export const clipboard = {

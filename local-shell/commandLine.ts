@@ -17,7 +17,7 @@ function add(switches: Map<string, string>, [name, value]: Switch): void {
 
 /** All that the application can ask for: what follows it on the command line, and what it adds itself. */
 const given = new Map<string, string>();
-/** What it has added, in this order. */
+/** The switches that the application has added, in this order. */
 export const added: Switch[] = [];
 for (const argument of process.argv.slice(1)) {
   const [, name, value = ''] = /^--([^=]+)=?(.*)$/s.exec(argument) ?? [];

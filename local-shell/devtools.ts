@@ -48,7 +48,7 @@ export class DevTools implements Session {
     this.#listeners.on(event, react);
   }
 
-  /** A page's end. Its events come to nobody else. */
+  /** One page's end of the protocol. Its events come to nobody else. */
   session(sessionId: string): Session {
     return {
       send: (command, parameters) => this.#send(command, parameters, sessionId),

@@ -1,4 +1,6 @@
-/** Without one the browser runs headless, and windows exist only as far as the application and tests can tell. */
+/**
+ * Without a display, the browser runs headless, and windows exist only as far as the application and tests can tell.
+ */
 export const hasDisplay =
   process.platform === 'darwin' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 

@@ -10,7 +10,7 @@ const secret = randomBytes(16).toString('hex');
 /** Every name under it leads to this machine, see `chromium.ts`. */
 export const LOOPBACK_DOMAIN = `${secret}.localhost`;
 
-// An import of this module would load its WebSocket client, too, for which the browser would have to wait.
+// Importing node:http would load its WebSocket client, too, for which the browser would have to wait.
 const server = process.getBuiltinModule('node:http').createServer();
 server.unref();
 

@@ -5,7 +5,7 @@ import type { KeyPress } from './page/messages.ts';
 
 type Role = NonNullable<MenuItemConstructorOptions['role']>;
 
-/** What items do to a window. */
+/** What menu items do to a window. */
 interface Window {
   close(): void;
   minimize(): void;

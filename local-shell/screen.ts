@@ -19,7 +19,7 @@ class LocalScreen extends EventEmitter {
     return this.getDisplayMatching({ x, y, width: 0, height: 0 });
   }
 
-  /** The one whose centre is nearest to that of the rectangle. */
+  /** The display that holds the centre of the rectangle, or else lies nearest to it. */
   getDisplayMatching(rectangle: Rectangle): Display {
     const distance = ({ bounds }: Display) => {
       const beyond = (start: number, length: number, at: number) =>

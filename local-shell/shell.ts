@@ -4,7 +4,7 @@ import path from 'node:path';
 import type { Shell } from 'electron';
 import { hasDisplay, isDriven } from './display.ts';
 
-/** What was to open outside the application, in tests without doing so. */
+/** What the application has asked the system to open. In tests, nothing opens. */
 const opened: { how: 'path' | 'address' | 'folder'; target: string }[] = [];
 
 function open(how: (typeof opened)[number]['how'], target: string): void {

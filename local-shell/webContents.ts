@@ -54,7 +54,10 @@ export class LocalWebContents extends EventEmitter implements Supported {
   readonly #bridge = createBridge((message, pageAddress) => this.#receive(message, pageAddress));
   readonly #notifyWindow: (report: PageReport) => void;
   #openHandler: OpenHandler = () => ({ action: 'deny' });
-  /** The browser shows pages of its own before the first one and in place of one that can't be loaded. */
+  /**
+   * Whether the browser shows a page of its own, as it does before the first page and in place of one that can't be
+   * loaded.
+   */
   #showsOwnPage = true;
   #isLoading = false;
   #isDestroyed = false;
@@ -215,7 +218,7 @@ export class LocalWebContents extends EventEmitter implements Supported {
     this.emit('did-navigate', preventable(), this.mainFrame.url, 200, 'OK');
   }
 
-  /** Those who hear of a page may ask for its process. */
+  /** Waits until the page's process is known, since listeners may ask for it. */
   async #pageHas(event: 'dom-ready' | 'did-finish-load'): Promise<void> {
     if (this.#showsOwnPage) return;
     await this.#processFound;

@@ -17,7 +17,7 @@ const helperPrograms = globSync('helpers/*/*.ts', { cwd: root })
   .filter((file) => path.basename(file, '.ts') === path.basename(path.dirname(file)))
   .map((file) => path.join(root, file));
 
-/** The decoder of JPEG XL belongs to a package that doesn't travel. */
+/** Copies the decoder of JPEG XL, whose package is not part of the installers. */
 const jpegXlDecoder: Plugin = {
   name: 'jpeg-xl-decoder',
   generateBundle() {

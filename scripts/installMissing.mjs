@@ -37,7 +37,7 @@ function adaptSharp() {
   try {
     separateGlib(path.join(root, 'node_modules'));
   } catch (error) {
-    // As where the packages belong to another user.
+    // The packages may belong to another user, for example.
     console.error(
       `Electron will keep decoded pictures in memory, since sharp can't be adapted: ${error.message}`,
     );

@@ -31,7 +31,7 @@ const golden = { sky: ['#c98a4d', '#f3c170', '#fbe3a8'], lit: '#ffe4ae', far: '#
 const sunset = { sky: ['#3b3a6b', '#b5567a', '#f49a6c'], lit: '#ff9f86', far: '#a5607e', near: '#241c38' };
 const night = { sky: ['#0b1530', '#22406b', '#5c7ca0'], lit: '#8fa8cc', far: '#2c476d', near: '#0a1424' };
 
-/** Its photographer gave it stars, labels and tags by these keys. */
+/** `keys` are pressed to give the photo its stars, labels and tags. */
 type Photo = readonly [time: string, focalLength: number, shutter: string, keys: string, picture: string];
 
 interface Day {
@@ -300,7 +300,7 @@ function woods(light: Light, number: number): string {
   return sky(light) + rows.join(mist(light));
 }
 
-// What they are made of.
+// The parts of the landscapes.
 
 function sky({ sky }: Light): string {
   return painted(sky, '<rect width="300" height="200"/>');
@@ -376,7 +376,7 @@ function land(y: number, height: number, number: number, form: (wave: number) =>
   return `<path d="M0 200${times(301, (x) => `L${x} ${y - height * heightAt(x)}`)}V200"/>`;
 }
 
-/** Lit from the left. */
+/** Gives a shape a rough surface, lit from the left. */
 function rough(shape: string, fineness: number, depth: number, number: number): string {
   const id = `rough${fineness}${number}`;
   return `

@@ -12,8 +12,8 @@ export function separateGlib(nodeModules) {
   // The loader finds a name by its hash, in which "h>" counts the same as "g_".
   const renamed = new RegExp(`g_(?=(${names.join('|')})\\0)`, 'g');
   const files = [...binariesOf(nodeModules, 'sharp-libvips-linux'), ...addOns];
-  // Beside the old files, which may be in use, or shared with another copy of the project. None is replaced before all are
-  // written: with only some of them, sharp would not load.
+  // The new files are written beside the old ones, which may be in use, or shared with another copy of the project.
+  // None is replaced before all are written: with only some of them, sharp would not load.
   for (const file of files)
     writeFileSync(`${file}.new`, readFileSync(file, 'latin1').replace(renamed, 'h>'), 'latin1');
   for (const file of files) renameSync(`${file}.new`, file);

@@ -17,7 +17,7 @@ const TESTED_ON_SHARE = [
   ...['curation', 'export', 'files', 'folders', 'luts', 'organize', 'remote', 'scan'].map(
     (capability) => `main/${capability}/`,
   ),
-  // They take minutes, and are about processes.
+  // These tests take minutes, and are about processes.
   '--exclude=**/{killed,powerCut}.test.ts',
 ];
 const NOT_COPIED = ['node_modules', 'dist', 'release', '.git'];
@@ -42,7 +42,7 @@ function copyProject(): void {
   }
 }
 
-/** They lie beside the project, here as there. */
+/** The camera files lie beside the project. This links them beside its copy. */
 function linkCameraFiles(): void {
   const link = path.join(path.dirname(project), 'shared');
   fs.rmSync(link, { force: true });

@@ -127,7 +127,7 @@ describe('in one run', () => {
     await closeEditor(page);
   });
 
-  /** Until what it answers is disposed, the page sees another value there. */
+  /** Shows the page another value in place of a property, until the answer is disposed. */
   async function pretending(owner: string, name: string, value: string) {
     await page.evaluate(`globalThis.real = Object.getOwnPropertyDescriptor(${owner}, '${name}');
       void Object.defineProperty(${owner}, '${name}', { value: ${value} })`);

@@ -79,7 +79,7 @@ const plainJpeg = (width: number, height: number) =>
     .jpeg()
     .toBuffer();
 
-/** Its sensor data is compressed in a way that nothing reads. */
+/** A DNG whose sensor data is compressed in a way that nothing reads. */
 function undevelopableDng(preview: Buffer): Buffer {
   const dng = syntheticDng({ width: 600, height: 400, preview });
   const uncompressed = Buffer.from([3, 1, 3, 0, 1, 0, 0, 0, 1, 0]);

@@ -7,7 +7,7 @@ import { hasPhoneBrowser, launchPhones, type Phone, type Phones } from './suppor
 import { startRemoteServer } from './support/remoteServer.ts';
 import { centreOf, colorAt, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
 
-/** No sign in it is one that Windows refuses in a name. */
+/** A name that looks like markup, without characters that Windows refuses. */
 const MARKUP = "&lt;b&gt;' onload='alert(1)";
 const nameOf = (number: number) => `DSC_${String(number).padStart(3, '0')}.JPG`;
 const MIDDLE = { x: 195, y: 350 };

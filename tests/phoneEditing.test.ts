@@ -180,7 +180,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await button('Crop').tap();
     await button('Rotate Image').tap();
     await button('CW').tap();
-    // Standing by the camera's turn and lying again by this one, the photo has its subject at the lower left.
+    // The camera's turn has the photo stand, and this turn lays it down again, with its subject at the lower left.
     await phone.drag(page.locator('[data-grip="ne"]'), -175, 175 / 1.5);
     const drawn = await page.locator('.crop-overlay').boundingBox();
     expect(drawn?.width).toBeCloseTo(175, 0);
@@ -245,7 +245,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     for (const name of PRECIOUS) expect(await editOf(name)).toEqual(stored);
     await button('Crop').tap();
 
-    // The page finds its way back, and a real change takes nothing else with it, even without a commit.
+    // The page connects again by itself. A real change is stored even without a commit, and alters nothing else.
     await ask('remoteWebStart');
     await expect.poll(phone.statusLine).toBe('A1.JPG');
     await page.locator('.crop-overlay').waitFor();

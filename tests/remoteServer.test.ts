@@ -94,7 +94,7 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   const countWindows = () => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
   await expect.poll(countWindows).toBe(1);
 
-  // The stop waits for a window that is only opening when nobody else can do what was asked for.
+  // Only the hidden editor can carry out this request. So the server waits for it to open before it stops.
   const late = await connect();
   late.send({ type: 'remote-control', fileId, action: 'reset-all' });
   await late.until('remote-control-accepted');

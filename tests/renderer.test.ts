@@ -82,7 +82,9 @@ const MATCH: RawCameraMatch = {
     saturation: 1.2,
   },
 };
-/** They end well below white, where the soft clip sets in with a step that rounding could fall to either side of. */
+/**
+ * Curves that end well below white, where the soft clip sets in with a step that rounding could fall to either side of.
+ */
 const CURVES = {
   toneCurveEnabled: true,
   toneCurveChannels: {

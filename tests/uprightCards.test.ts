@@ -102,7 +102,7 @@ async function closeEditor(): Promise<void> {
   await editor(running.page).waitFor({ state: 'detached' });
 }
 
-/** An entry in the menu of the selected cards. */
+/** Chooses an entry in the menu of the selected cards. */
 async function choose(entry: string, confirmation?: string): Promise<void> {
   const [first = '', ...others] = names;
   await card(running.page, first).click();

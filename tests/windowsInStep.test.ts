@@ -27,7 +27,8 @@ it('shows in one window what is done in another', async () => {
   await page.getByRole('button', { name: '+ Add Folder' }).click();
   await card(page, '4.jpg').waitFor();
   const opened = app.waitForEvent('window');
-  // What a test evaluates can come in the midst of a query, when the library answers nobody else.
+  // A test's code can run in the midst of a query, while the library answers nobody else. So the window is created a
+  // moment later.
   await app.evaluate(() => void setImmediate(() => Reflect.get(globalThis, 'createWindow')()));
   const other = await opened;
   await card(other, '4.jpg').waitFor();

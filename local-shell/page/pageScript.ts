@@ -113,7 +113,7 @@ export function pageScript(
   };
   contextBridge.exposeInMainWorld('__localShell', localShell);
 
-  // What our schemes answer comes in pieces as small as Electron's, which each cost the page something.
+  // Answers of our schemes reach the page in pieces as small as in Electron, since each piece costs the page something.
   const PIECE = 2 ** 19;
   const inPieces = (body: ReadableStream<Uint8Array<ArrayBuffer>>) => {
     const reader = body.getReader();

@@ -30,7 +30,7 @@ function filesOf({ resources }: Packed): { native: string[]; others: string[] } 
   const files = readdirSync(resources, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => path.relative(resources, path.join(entry.parentPath, entry.name)));
-  // Those packages hold nothing but the binaries for one system, and only macOS has that icon and those texts.
+  // The packages of sharp hold the binaries for one system, and only macOS has the icon of this kind and the texts.
   const ofOneSystem = /[/]@img[/]sharp-|^icon.icns$|[.]lproj[/]/;
   const others = files.filter((file) => !NATIVE.test(file) && !ofOneSystem.test(file));
   return { native: files.filter((file) => NATIVE.test(file)), others: others.sort() };
@@ -57,7 +57,7 @@ describe('packed for another computer, the application', () => {
   let complete: string[];
 
   beforeAll(async () => {
-    // packed.test.ts starts this one.
+    // The application for this computer, which `packed.test.ts` starts: the others must hold the same files.
     complete = filesOf(await packApplication(folders.use(photoFolder()).path)).others;
     return () => folders.dispose();
   });

@@ -12,7 +12,7 @@ export async function editorReady(page: Page, name: string): Promise<void> {
   await page.locator(`[data-preview-area="${name}"][aria-busy="false"]`).waitFor();
 }
 
-/** From the grid, as by its key. */
+/** Opens a photo from the grid, by the editor's key. */
 export async function openEditor(page: Page, name: string): Promise<void> {
   await card(page, name).click();
   await page.keyboard.press('ControlOrMeta+e');

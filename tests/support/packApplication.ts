@@ -36,7 +36,7 @@ export async function packApplication(
     electronDist,
     electronVersion: electron.version,
     directories: { output: folder },
-    // What these do needs the real Electron, a Mac, or a tool that is fetched.
+    // Signing, icons and the archive's integrity need the real Electron, a Mac, or a tool that is fetched.
     disableAsarIntegrity: true,
     win: { signAndEditExecutable: false },
     mac: { identity: null, icon },

@@ -60,7 +60,7 @@ async function phoneOf(page: Page) {
 
   return {
     page,
-    /** What it has said on the socket. */
+    /** What the phone has sent on the socket. */
     sent,
     received,
     touch,
@@ -76,7 +76,7 @@ async function phoneOf(page: Page) {
     },
     button: (name: string) => page.getByRole('button', { name, exact: true }),
     card: (name: string) => page.locator('.card', { hasText: name }),
-    /** There once the large picture of the file is shown. */
+    /** The large picture of the file, which is there once it is shown. */
     picture: (name: string) => page.getByRole('img', { name, exact: true }),
     statusLine: () => page.locator('#currentName').textContent(),
     /** Fails when the page has thrown anything. */

@@ -75,7 +75,7 @@ export const card = (page: Page, name: string) => page.locator('article', { hasT
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
-/** There once the large picture of the file is drawn. */
+/** The large picture of the file, which is there once it is drawn. */
 export const shownPicture = (page: Page, name: string) =>
   page.locator(`[data-picture][aria-label="${name}"]`);
 
