@@ -19,10 +19,12 @@ import type { FolderMove, ManagedFolder } from '../../common/library/folders.ts'
 import { isSameFile } from '../files/index.ts';
 import {
   editedPreviewCachePath,
+  getFileFolderPath,
   getFilesDirectlyInside,
   getManagedFolderAt,
   getManagedFolderById,
   getManagedFoldersByPrefix,
+  getPathsWithRecords,
   getPersistedFolders,
   inTransaction,
   type MovedFiles,
@@ -167,8 +169,10 @@ async function markerByCard(folderPath: string): Promise<FolderMarker | null> {
  * disk, and delete the original in the end.
  */
 async function distinguishCopy({ folderId, folderPath }: ManagedFolder, copyPath: string): Promise<void> {
-  const copied = new Set(await namesIn(copyPath));
-  if (!getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(path.basename(filePath))))
+  const copied = new Set((await namesIn(copyPath)).map(foldName));
+  if (
+    !getFilesDirectlyInside(folderPath).every(({ filePath }) => copied.has(foldName(path.basename(filePath))))
+  )
     return;
   const marker = await renewCopiedMarker(folderPath, copyPath);
   if (marker && (await hasMarker(copyPath, marker)))
@@ -263,6 +267,27 @@ export function handOverRecords(oldPath: string, newPath: string): void {
 /** Lets what is stored for a file follow it when only the case of letters, or how accents are written, has changed. */
 export async function followRespelledFile(oldPath: string, newPath: string, root: string): Promise<boolean> {
   return (await isGoneFrom(oldPath, newPath)) && relinkManagedFolder(oldPath, newPath, root) > 0;
+}
+
+/** Gives files that are listed anew what was kept for them, also when a backup writes the accents in their names otherwise. */
+export function followRespelledRecords(filePaths: readonly string[]): void {
+  const spellings = filePaths.flatMap((filePath) => {
+    const name = path.basename(filePath);
+    const folder = filePath.slice(0, -name.length);
+    return ['NFC', 'NFD'].map((form) => [folder + name.normalize(form), filePath] as const);
+  });
+  const newPaths = new Map(spellings.filter(([before, filePath]) => before !== filePath));
+  if (newPaths.size === 0) return;
+  // Two names can differ in their accents alone.
+  for (const filePath of filePaths) newPaths.delete(filePath);
+  const haveOwn = new Set(getPathsWithRecords(filePaths));
+  const returning = getPathsWithRecords([...newPaths.keys()])
+    .map((before) => [before, newPaths.get(before) ?? before] as const)
+    .filter(([before, filePath]) => getFileFolderPath(before) === null && !haveOwn.has(filePath));
+  if (returning.length === 0) return;
+  const broadcastLutChanges = watchFileLuts();
+  moveRecords(new Map(returning));
+  broadcastLutChanges();
 }
 
 const moves = new Mutex();

@@ -9,16 +9,19 @@ import { at, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 
-/** Photos of one size, as many RAW files are, listed with other file times than they have. */
+/**
+ * Photos of one size, as many RAW files are, listed with other file times than they have. They come from a backup that
+ * writes accents as characters of their own.
+ */
 async function takePhotos(takenNow: readonly string[], takenBefore: readonly string[]) {
   mkdirSync(at('May'));
   for (const [index, time] of takenNow.entries()) {
-    const filePath = path.join(at('May'), `${index}.jpg`);
+    const filePath = path.join(at('May'), `é${index}.jpg`.normalize('NFC'));
     const picture = sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } });
     const { size } = await picture
       .withExif({ IFD2: { DateTimeOriginal: time } })
       .jpeg()
-      .toFile(filePath);
+      .toFile(filePath.normalize('NFD'));
     upsertPersistedFile(listed(filePath, { fileSize: size }));
     setCachedEntry(seen(filePath, { metadata: JSON.stringify({ creationTime: takenBefore[index] }) }));
   }

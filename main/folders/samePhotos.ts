@@ -26,13 +26,14 @@ export async function findSamePhotos(
   const same = new Set<string>();
   const alike: number[] = [];
   // On a share, asking for thousands of files that are not there would take long.
-  const names = await askDisk(folder, () => readdir(folder)).then(
-    (found) => new Set(found.map(foldName)),
-    () => null,
-  );
-  const present = listed.filter(({ filePath }) => names?.has(foldName(path.basename(filePath))) ?? true);
-  await forEachConcurrent(CONCURRENCY, present, async (file) => {
-    const likeness = await compare(file);
+  const names = await askDisk(folder, () => readdir(folder)).then(namesBySpelling, () => null);
+  const present = listed.flatMap((file) => {
+    const listedName = path.basename(file.filePath);
+    const name = names ? (names.get(listedName) ?? names.get(foldName(listedName))) : listedName;
+    return name === undefined ? [] : [{ file, foundPath: path.join(folder, name) }];
+  });
+  await forEachConcurrent(CONCURRENCY, present, async ({ file, foundPath }) => {
+    const likeness = await compare(file, foundPath);
     if (likeness === 'same') same.add(file.filePath);
     if (likeness === 'alike') alike.push(file.fileSize);
   });
@@ -40,12 +41,22 @@ export async function findSamePhotos(
   return { same, isWhole: found * 2 > listed.length };
 }
 
+/** The names as they are and, where none is written so, folded: a backup may have other accents than the photos had. */
+const namesBySpelling = (names: readonly string[]) =>
+  new Map([
+    ...names.map((name) => [foldName(name), name] as const),
+    ...names.map((name) => [name, name] as const),
+  ]);
+
 /** "alike" is a file of the same size of which nothing more can be told. */
-async function compare({ filePath, fileSize, mtime }: SeenFile): Promise<'same' | 'alike' | 'another'> {
+async function compare(
+  { filePath, fileSize, mtime }: SeenFile,
+  foundPath: string,
+): Promise<'same' | 'alike' | 'another'> {
   try {
-    const found = await askDisk(filePath, () => lstat(filePath));
+    const found = await askDisk(foundPath, () => lstat(foundPath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
-    const [before, now] = [getFileIndexEntry(filePath)?.creationTime, await readCaptureTime(filePath)];
+    const [before, now] = [getFileIndexEntry(filePath)?.creationTime, await readCaptureTime(foundPath)];
     if (before && now) return toSecond(before) === toSecond(now) ? 'same' : 'another';
     return found.size === fileSize ? 'alike' : 'another';
   } catch (error) {

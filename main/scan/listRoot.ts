@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
-import { KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
+import { followRespelledRecords, KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
@@ -96,6 +96,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   const found = confirmed.flatMap((files) => files ?? []);
   for (const [index, [{ folder }]] of read.entries()) if (!confirmed[index]) unreadable.push(folder);
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
+  followRespelledRecords(pathsOf(newFiles));
   const returned = getPathsWithRecords(pathsOf(newFiles));
   const changed = pathsOf([...newVersions, ...withReusedPath(newFiles)]);
   // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.

@@ -29,6 +29,7 @@ import {
   getFilePathsOfRoot,
   getPersistedFiles,
   getPersistedFolders,
+  getRating,
   initCache,
   moveRecords,
   setCachedEntry,
@@ -680,6 +681,17 @@ describe('what the user has marked', () => {
     move('Coast/e\u0301te\u0301.jpg', 'Coast/été.jpg');
     await delta();
     expect(tagged()).toEqual(['Coast/été.jpg']);
+  });
+
+  it('returns to a deleted photo from a backup that writes its accents differently', async () => {
+    write('été.jpg');
+    await full();
+    batchSetRating([path.join(root, 'été.jpg')], 4);
+    remove('été.jpg');
+    await delta();
+    write('e\u0301te\u0301.jpg');
+    await delta();
+    expect(getRating(path.join(root, 'e\u0301te\u0301.jpg'))).toBe(4);
   });
 
   it('stays with files that are hidden beside their RAW file', async () => {

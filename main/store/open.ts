@@ -100,6 +100,8 @@ function openDatabase(): Database.Database {
     db.pragma(AUTO_CHECKPOINT);
     // Stack members of older versions may lack their stack.
     db.pragma('foreign_keys = OFF');
+    // A Mac can write an accent as a character of its own, so a copy's name can have other bytes.
+    db.function('normalized', { deterministic: true }, (name) => String(name).normalize());
     migrate(db, { writtenByOthers: lastWrite !== notedClose(db) });
     return db;
   } catch (error) {

@@ -23,6 +23,7 @@ import {
   addPersistedFolder,
   findCopies,
   getFileLuts,
+  getUnreadNamesakes,
   handToCopies,
   removePersistedFolder,
   saveFileLuts,
@@ -130,6 +131,17 @@ it('gives marks to a copy that was added only after the photo had been deleted',
   list('/backup/a.nef');
   removePersistedFolder('/disk', { withGone: true });
   expect(getRating('/backup/a.nef')).toBe(3);
+});
+
+it('knows a copy whose name was written by a system that takes accents for characters of their own', () => {
+  const [photo, copy] = ['/disk/Café が.nef'.normalize('NFC'), '/backup/Café が.nef'.normalize('NFD')];
+  list(photo);
+  list(copy, null);
+  batchSetRating([photo], 3);
+  expect(getUnreadNamesakes([photo])).toEqual([copy]);
+  list(copy);
+  removePersistedFolder('/disk');
+  expect(getRating(copy)).toBe(3);
 });
 
 it('counts stars from the camera as no work of the user with the copy', () => {

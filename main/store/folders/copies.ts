@@ -33,6 +33,9 @@ const SECOND = 'substr(creationTime, 1, 19)';
 const FRACTION = "nullif(CAST('0' || substr(creationTime, 20) AS REAL), 0)";
 const SEPARATORS = String.raw`'/\'`;
 
+/** The file's name, with accents written in one way. Most names have none, and 100,000 calls take 40 ms. */
+const SPELLING = 'iif(length(fileName) = octet_length(fileName), fileName, normalized(fileName))';
+
 /** `origin` is the same for folders that were copied from each other. */
 const describe = (files: string) => `
   SELECT file.*, origin, ${SECOND} AS second, ${FRACTION} AS fraction, ${DETAILS}
@@ -68,15 +71,15 @@ const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
     folder AS MATERIALIZED (
       SELECT rtrim(folderPath, ${SEPARATORS}) AS path, ifnull(copyOf, folderId) AS origin FROM managed_folders),
     leaving AS MATERIALIZED (
-      SELECT * FROM (${areLeaving}) AS file
+      SELECT *, ${SPELLING} AS name FROM (${areLeaving}) AS file
       WHERE ${isMarkedSql('file.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut))),
     staying AS MATERIALIZED (
-      SELECT filePath, fileName, fileSize, mtime FROM files
-      WHERE ${areStaying} AND (fileName, fileSize) IN (SELECT fileName, fileSize FROM leaving)),
+      SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
+      WHERE ${areStaying} AND (${SPELLING}, fileSize) IN (SELECT name, fileSize FROM leaving)),
     gone AS MATERIALIZED (${describe('leaving')}),
     copy AS MATERIALIZED (${describe('staying')})
     SELECT gone.filePath, copy.filePath AS copyPath
-    FROM gone CROSS JOIN copy USING (fileName, fileSize) WHERE ${IS_COPY}`);
+    FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}`);
 
 const listed = 'SELECT filePath, fileName, fileSize, mtime FROM files WHERE';
 const copiesOfFiles = copiesOf<{ filePaths: string }>(
@@ -110,8 +113,8 @@ export const getUnreadNamesakes = (filePaths: readonly string[]): string[] =>
   unreadNamesakes.all({ filePaths: asList(filePaths) }).map(({ filePath }) => filePath);
 const unreadNamesakes = statement<[{ filePaths: string }], { filePath: string }>(`
   SELECT filePath FROM files
-  WHERE (fileName, fileSize) IN (
-    SELECT fileName, fileSize FROM files AS file
+  WHERE (${SPELLING}, fileSize) IN (
+    SELECT ${SPELLING}, fileSize FROM files AS file
     WHERE filePath IN (SELECT value FROM json_each(@filePaths)) AND ${isMarkedSql('file.filePath')})
   AND filePath NOT IN (SELECT value FROM json_each(@filePaths))
   AND filePath NOT IN (SELECT filePath FROM file_index WHERE creationTime IS NOT NULL)`);
@@ -127,7 +130,10 @@ function chooseCopies(pairs: readonly Pair[]): Copies {
   const copies = new Map(pairs.map(({ filePath, copyPath }) => [filePath, copyPath]));
   if (new Set(copies.values()).size === pairs.length) return copies;
   const ranked = pairs
-    .map((pair) => ({ ...pair, likeness: lengthOfSameEnd(pair.filePath, pair.copyPath) }))
+    .map((pair) => ({
+      ...pair,
+      likeness: lengthOfSameEnd(pair.filePath.normalize(), pair.copyPath.normalize()),
+    }))
     .toSorted((one, other) => other.likeness - one.likeness);
   const [worked, free] = partition(ranked, ({ copyPath }) => hasOwnMarks(copyPath));
   copies.clear();
