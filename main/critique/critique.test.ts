@@ -117,6 +117,15 @@ describe.runIf(canUseStandInHelpers)('a critique', () => {
     expect([getAllPhotoReviewPaths(), existsSync(review.filePath)]).toEqual([[], true]);
   });
 
+  it('leaves its pictures to a copy of the photo that has the same critique', async () => {
+    const review = await run(await writePhoto(1024));
+    upsertPhotoReview({ ...review, filePath: '/backup/1024.jpg' });
+    await deleteCritique(review.filePath, 'original');
+    expect(readdirSync(critiqueFolder())).toHaveLength(2);
+    await deleteCritique('/backup/1024.jpg', 'original');
+    expect(readdirSync(critiqueFolder())).toEqual([]);
+  });
+
   const send = async (url: string, token = 'hush', timeoutMs?: number) =>
     sendToBrimlore(await storedReview(), { enabled: true, url, token }, timeoutMs);
 

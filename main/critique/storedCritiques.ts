@@ -4,7 +4,7 @@ import type { PhotoReview, PhotoReviewVariant } from '../../common/services/phot
 import { exists } from '../files/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { openPicture } from '../pictures/index.ts';
-import { deletePhotoReview, getPhotoReview } from '../store/index.ts';
+import { deletePhotoReview, getPhotoReview, isPictureOfCritique } from '../store/index.ts';
 import { isInCritiqueFolder, removeFromCritiqueFolder } from './critiqueFolder.ts';
 import type { CritiqueHost } from './critiqueHost.ts';
 
@@ -14,7 +14,8 @@ export async function deleteCritique(filePath: string, variant: PhotoReviewVaria
   const review = getPhotoReview(filePath, variant);
   if (!review) return;
   deletePhotoReview(filePath, variant);
-  await Promise.all([review.thumbnailPath, review.critiqueCardPath].map(removeFromCritiqueFolder));
+  const pictures = [review.thumbnailPath, review.critiqueCardPath];
+  await Promise.all(pictures.filter((each) => !isPictureOfCritique(each)).map(removeFromCritiqueFolder));
 }
 
 export async function copyCritique(

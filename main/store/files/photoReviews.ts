@@ -32,6 +32,9 @@ const store = statement<[Record<string, string | number>]>(
     ],
   ),
 );
+const naming = statement<[picturePath: string], 1>(
+  'SELECT 1 FROM photo_review WHERE ? IN (thumbnail_path, critique_card_path)',
+);
 const remove = statement<[filePath: string, variant: string]>(
   'DELETE FROM photo_review WHERE filePath = ? AND variant = ?',
 );
@@ -75,6 +78,9 @@ export function upsertPhotoReview(review: PhotoReview): void {
 export function deletePhotoReview(filePath: string, variant: PhotoReviewVariant = 'original'): void {
   remove.run(filePath, variant);
 }
+
+/** Whether a critique has this picture. Copies of a photo share those of their critique. */
+export const isPictureOfCritique = (picturePath: string): boolean => naming.get(picturePath) !== undefined;
 
 /** Display paths that have a critique. */
 export function getAllPhotoReviewPaths(): string[] {
