@@ -29,3 +29,14 @@ export interface AutoStackOverride {
   ignored: boolean;
   updatedAt: number;
 }
+
+/** The key names the photo whose edit variants are stacked, or the folder of a burst. After that has moved, it is another. */
+export function movedAutoStackKey(key: string, newPathOf: (path: string) => string): string {
+  const parts =
+    /^(edit-variant\|)(.*)()$/s.exec(key) ??
+    // After the folder come the camera, the burst's number and its time.
+    /^(nikon-z-burst\|)(.*)((?:\|[^|]*){3})$/s.exec(key);
+  if (!parts) return key;
+  const [, kind = '', place = '', rest = ''] = parts;
+  return kind + newPathOf(place) + rest;
+}

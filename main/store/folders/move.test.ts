@@ -2,6 +2,7 @@ import path from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { moveKeptRecords } from '../files/index.ts';
+import { getAllMediaAutoStackOverrides, setMediaAutoStackIgnored } from '../marks/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
@@ -118,6 +119,19 @@ describe.each([
     await move();
     expect(JSON.parse(getSetting('fileLuts') ?? '')).toEqual({ '/b': 'b', '/Card/DCIM/a.nef': 'lut' });
     expect(getSetting('fileLutTimestamps')).toBe('{"/Card_1/DCIM');
+  });
+
+  it('takes along what the user has chosen for stacks that form by themselves', async () => {
+    const keysIn = (folder: string) => [
+      `edit-variant|${folder}/a.nef`,
+      `nikon-z-burst|${folder}|NIKON Z 8|7|5715919`,
+    ];
+    for (const key of [...keysIn('/Card_1/DCIM'), ...keysIn('/Cardx1/DCIM')])
+      setMediaAutoStackIgnored(key, true);
+    await move();
+    expect(getAllMediaAutoStackOverrides().map(({ autoStackKey }) => autoStackKey)).toEqual(
+      expect.arrayContaining([...keysIn('/Card/DCIM'), ...keysIn('/Cardx1/DCIM')]),
+    );
   });
 });
 

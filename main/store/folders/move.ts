@@ -1,6 +1,7 @@
 import path from 'node:path';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
+import { moveAutoStackOverrides } from '../marks/autoStackOverrides.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
 import { noteFormerRoot } from './formerRoots.ts';
@@ -72,6 +73,7 @@ export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPat
     chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
     moveRecordsOfMoving();
     moveFileLuts((path) => newPaths.get(path) ?? path);
+    moveAutoStackOverrides((path) => newPaths.get(path) ?? left.get(path) ?? path);
   });
   noteLeftPaths(left);
 }
@@ -109,7 +111,9 @@ export function moveFolderRecords(bound: Bound): void {
   moveMarkers.run(bound);
   placeMarkers.run();
   moveTrashed.run(bound);
-  moveFileLuts((path) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path));
+  const newPathOf = (path: string) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path);
+  moveFileLuts(newPathOf);
+  moveAutoStackOverrides(newPathOf);
 }
 
 /**

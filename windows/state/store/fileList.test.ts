@@ -111,6 +111,7 @@ it('closes the viewer and forgets the folder when the shown file goes with it', 
 
 it('follows a drive that comes back elsewhere, with all that belongs to its files', () => {
   const now = { createdAt: 1, updatedAt: 1 };
+  const burstIn = (folder: string) => `nikon-z-burst|${folder}|NIKON Z 8|7|5715919`;
   getState().addFolders(['/old/Card', '/old/Card2']);
   list('/old/Card/a.mov', '/old/Card/b.nef', '/old/Card2/c.nef');
   getState().setScrubStatus('/old/Card/a.mov', 'ready', '/old/Card/a.mov');
@@ -123,7 +124,7 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
         ...now,
       },
     ],
-    [{ autoStackKey: 'k', topFilePath: '/old/Card/b.nef', ignored: false, updatedAt: 1 }],
+    [{ autoStackKey: burstIn('/old/Card'), topFilePath: '/old/Card/b.nef', ignored: true, updatedAt: 1 }],
   );
   getState().restoreEditVariants([
     {
@@ -157,7 +158,8 @@ it('follows a drive that comes back elsewhere, with all that belongs to its file
   expect(state.acquisitionStatusMap.get('/new/Card/a.mov')?.scrubSourcePath).toBe('/new/Card/a.mov');
   expect(state.mediaStacks.get('s')?.topFilePath).toBe('/new/Card/b.nef');
   expect([...state.mediaStackByFilePath.keys()]).toEqual(['/new/Card/a.mov', '/new/Card/b.nef']);
-  expect(state.mediaAutoStackTopPaths.get('k')).toBe('/new/Card/b.nef');
+  expect(state.mediaAutoStackTopPaths.get(burstIn('/new/Card'))).toBe('/new/Card/b.nef');
+  expect([...state.mediaAutoStackIgnoredKeys]).toEqual([burstIn('/new/Card')]);
   expect(state.resolveVariantSourcePath('kivoma-variant://v')).toBe('/new/Card/b.nef');
 });
 

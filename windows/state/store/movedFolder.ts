@@ -2,6 +2,7 @@ import { memoize, uniq } from 'es-toolkit';
 import { belongsTo, nameOf } from '../../../common/base/paths.ts';
 import type { FolderMove } from '../../../common/library/folders.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { movedAutoStackKey } from '../../../common/library/mediaStack.ts';
 import type { PathMap } from '../pathMap.ts';
 import { changeFilePaths } from './filePaths.ts';
 import type { FileStore } from './fileStore.ts';
@@ -9,10 +10,7 @@ import { indexFiles } from './indexedFiles.ts';
 import { normalizeEditVariants } from './normalizeEditVariants.ts';
 import { normalizeMediaStacks } from './stackMaps.ts';
 
-/**
- * What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. The keys
- * of automatic stacks hold the old path in the library too, and stay.
- */
+/** What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. */
 export function withMovedFolder(
   state: FileStore,
   { oldPath, newPath, rootsStay = false }: FolderMove,
@@ -26,6 +24,7 @@ export function withMovedFolder(
     return path === oldPath ? newPath : to + path.slice(from.length);
   });
   const moved = <Path extends string | null>(path: Path) => (path === null ? path : newPathOf(path));
+  const movedKey = (autoStackKey: string) => movedAutoStackKey(autoStackKey, newPathOf);
   const movedRoot = (root: string) => (rootsStay ? root : moved(root));
   const movedFile = <File extends { filePath?: string | null }>(file: File): File => {
     if (!file.filePath || !isMoved(file.filePath)) return file;
@@ -66,8 +65,9 @@ export function withMovedFolder(
       })),
     ),
     mediaAutoStackTopPaths: new Map(
-      [...state.mediaAutoStackTopPaths].map(([key, topFilePath]) => [key, moved(topFilePath)]),
+      [...state.mediaAutoStackTopPaths].map(([key, topFilePath]) => [movedKey(key), moved(topFilePath)]),
     ),
+    mediaAutoStackIgnoredKeys: new Set([...state.mediaAutoStackIgnoredKeys].map(movedKey)),
     ...normalizeEditVariants(
       [...state.editVariants.values()].map((variant) => ({
         ...variant,
