@@ -1,13 +1,20 @@
-import { readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { library } from './connection.ts';
-import { upsertPersistedFiles } from './files/index.ts';
+import {
+  clearCachedThumbnailPaths,
+  editedPreviewCachePath,
+  getThumbnailDir,
+  insertTrashEntry,
+  setCachedEntry,
+  upsertPersistedFiles,
+} from './files/index.ts';
 import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
 import { getRecordsCopyPath, inspectLibrary, updateRecordsCopy } from './inspection.ts';
 import { batchSetRating, getAllRatings, getEditParams, setEditParams } from './marks/index.ts';
 import { closeCache, getCachePath, getDbPath, initCache } from './open.ts';
-import { listed } from './testing/exampleRecords.ts';
+import { listed, seen } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { walCheckpoint } from './upkeep.ts';
 
@@ -80,6 +87,38 @@ it('keeps the copy of a damaged library when the user begins with an empty one',
   renameSync(path.join(getCachePath(), kept), getDbPath());
   initCache();
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
+});
+
+it('deletes pictures that no photo has any more, once nobody can want them', async () => {
+  const [photo = '', other = '', trashed = '', replaced = ''] = photos;
+  const thumbnail = (letter: string) => path.join(getThumbnailDir(), `${letter.repeat(64)}_edit1_thumb.jpg`);
+  const preview = (filePath: string) => editedPreviewCachePath(filePath, 'a'.repeat(64));
+  const used = [thumbnail('a'), thumbnail('b'), preview(photo), preview('/photos/before.nef')];
+  setCachedEntry(seen(photo, { thumbPath: thumbnail('a') }));
+  setCachedEntry(seen(trashed));
+  insertTrashEntry({
+    ...{
+      originalPath: '/photos/before.nef',
+      originalFolderPath: '/photos',
+      trashPath: trashed,
+      fileName: '',
+    },
+    ...{ trashUnitId: 'u', fileSize: 1, mediaType: 'still', codecType: '', deletedAt: 1, folderId: null },
+  });
+  // Windows show it until there is a new one.
+  setCachedEntry(seen(replaced, { thumbPath: thumbnail('b') }));
+  clearCachedThumbnailPaths([replaced]);
+  const unused = [thumbnail('c'), preview(other)];
+  const foreign = path.join(getThumbnailDir(), 'notes.txt');
+  const files = [...used, ...unused, foreign];
+  for (const file of files) writeFileSync(file, '');
+
+  await inspectLibrary();
+  expect(files.filter((file) => !existsSync(file))).toEqual([]);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 60 * 60_000 });
+  onTestFinished(() => void vi.useRealTimers());
+  await inspectLibrary();
+  expect(files.filter((file) => !existsSync(file))).toEqual(unused);
 });
 
 it('makes the file smaller once most photos have left the library', async () => {

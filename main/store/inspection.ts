@@ -1,8 +1,11 @@
 import { statSync } from 'node:fs';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
+import { userDataFolder } from '../userDataFolder.ts';
+import { deleteUnusedPictures } from './files/unusedPictures.ts';
+import type { Findings, Inspection } from './inspector.ts';
 import { getCachePath, getDbPath } from './open.ts';
-import { type RecordsCopy, rescueRecords } from './recordsCopy.ts';
+import { rescueRecords } from './recordsCopy.ts';
 import { getSetting, setSetting } from './settings.ts';
 import { LibraryUnavailable } from './unavailable.ts';
 
@@ -57,15 +60,20 @@ export function startInspections(onDamage: (damage: LibraryUnavailable) => void)
   setInterval(lookOrLog, LOOK_MS).unref();
 }
 
-/** In a thread, since it reads the whole file. Answers the damage, if there is any. */
+/**
+ * In a thread, since it reads the whole file. Answers the damage, if there is any. Of a sound library it also deletes the
+ * pictures that are not used any more.
+ */
 export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
-  const workerData: RecordsCopy = {
+  const workerData: Inspection = {
+    userData: userDataFolder(),
     file: getDbPath(),
     copy: getRecordsCopyPath(),
     keepCopyAs: pathForForeignCopy(),
   };
-  const damage = await new Promise<string | null>((resolve, reject) => {
+  const { damage, unusedPictures } = await new Promise<Findings>((resolve, reject) => {
     new Worker(script, { workerData }).on('message', resolve).on('error', reject).unref();
   });
+  await deleteUnusedPictures(unusedPictures);
   return damage === null ? null : new LibraryUnavailable('damaged', getDbPath(), new Error(damage));
 }

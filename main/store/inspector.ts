@@ -1,22 +1,37 @@
 // The thread that looks whether a library is damaged. It copies what a sound library holds apart from what a scan can
-// read again, and makes the library's file smaller after most photos have left it.
+// read again, makes the library's file smaller after most photos have left it, and finds the pictures that the library
+// doesn't use any more.
 import { parentPort, workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
+import { setUserDataFolder } from '../userDataFolder.ts';
+import { findUnusedPictures } from './files/unusedPictures.ts';
+import { withCacheForReading } from './open.ts';
 import { copyRecords, type RecordsCopy } from './recordsCopy.ts';
+
+export interface Inspection extends RecordsCopy {
+  userData: string;
+}
+
+export interface Findings {
+  /** What is wrong with the library; null when it is sound. */
+  damage: string | null;
+  unusedPictures: string[];
+}
 
 /** In bytes. Writing a file of this size anew takes about a second, in which no rating can be stored. */
 const MOST_TO_REWRITE = 50_000_000;
 
-const paths: RecordsCopy = workerData;
+const { userData, ...paths }: Inspection = workerData;
 const { file } = paths;
-const damage = findDamage();
-if (!damage) {
+setUserDataFolder(userData);
+const findings: Findings = { damage: findDamage(), unusedPictures: [] };
+if (!findings.damage) {
   copyRecords(paths);
   giveBackRoom();
+  findings.unusedPictures = findPicturesOrNone();
 }
-parentPort?.postMessage(damage);
+parentPort?.postMessage(findings);
 
-/** What is wrong with the library; null when it is sound. */
 function findDamage(): string | null {
   const db = new Database(file, { readonly: true, fileMustExist: true });
   try {
@@ -28,6 +43,16 @@ function findDamage(): string | null {
     throw error;
   } finally {
     db.close();
+  }
+}
+
+function findPicturesOrNone(): string[] {
+  try {
+    return withCacheForReading(findUnusedPictures);
+  } catch (error) {
+    // That says nothing about the library.
+    console.warn('[cache] unused pictures were not looked for:', error);
+    return [];
   }
 }
 

@@ -46,6 +46,9 @@ export function takeClearedThumbnail(filePath: string): string | undefined {
   return thumbPath;
 }
 
+/** Those that windows may still show. */
+export const getClearedThumbnails = (): ReadonlySet<string> => new Set(clearedThumbnails.values());
+
 /** Whether a thumbnail's pixels are upright stays known: it is a fact of the thumbnail, not of the file. */
 export function clearOrientationHints(filePaths: readonly string[]): void {
   inTransaction(() => {
