@@ -5,6 +5,7 @@ import { deleteVersion, flushLibrary } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { beginLeaving, endLeaving, walCheckpoint } from '../store/index.ts';
 import { duplicate } from './duplicate.ts';
+import { recognizeFoldersOf } from './reachableFiles.ts';
 import type { TrashPaths, Version } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
 
@@ -37,6 +38,9 @@ export async function moveJournaled<Photo extends TrashPaths>(
   for await (const batch of copyInBatches(photos, direction, begin)) {
     beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
     const isRecorded = await succeeds('record photos', async () => {
+      // Another folder may have come to the path just before them. Then they are in that one, and so must be their marks.
+      if (direction === 'to its folder')
+        await recognizeFoldersOf(Array.from(batch.keys(), ({ originalPath }) => originalPath));
       record(batch);
       // After a power cut, the deletion could else last and the record be lost. The next photo of the name would get
       // the marks.

@@ -1,16 +1,16 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { chunk, uniqBy } from 'es-toolkit';
+import { chunk } from 'es-toolkit';
 import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, findFolder } from '../folders/index.ts';
-import { followTrashedFolder, getFileEntries, getTrashEntriesByIds, rootOf } from '../store/index.ts';
+import { broadcastMarks } from '../folders/index.ts';
+import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
-import { settleInterrupted } from './settle.ts';
+import { followFolders, settleInterrupted } from './settle.ts';
 import { sidecarsInTrash } from './sidecars.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
 
@@ -47,14 +47,6 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
     };
   });
-}
-
-/** Photos return to where their folders are now, unless that is outside the library. */
-async function followFolders(entries: readonly TrashEntry[]): Promise<void> {
-  for (const { folderId, originalFolderPath } of uniqBy(entries, (entry) => entry.folderId)) {
-    const folder = folderId && (await findFolder(folderId, originalFolderPath));
-    if (folder && rootOf(folder)) followTrashedFolder(folderId, folder);
-  }
 }
 
 /**

@@ -1,11 +1,22 @@
 import type { Stats } from 'node:fs';
 import { lstat, rm } from 'node:fs/promises';
 import path from 'node:path';
+import { uniqBy } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { defineRecord, listOf, required, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { computeFileSha256, isSameFile, putInPlace } from '../files/index.ts';
-import { getFileEntries, getTrashEntryAt, isMarked, readJsonSetting, setSetting } from '../store/index.ts';
+import { findFolder } from '../folders/index.ts';
+import {
+  followTrashedFolder,
+  getFileEntries,
+  getTrashEntryAt,
+  isMarked,
+  readJsonSetting,
+  rootOf,
+  setSetting,
+} from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { partialPathOf } from './duplicate.ts';
 import { filesOnOwnDisks, recognizeFoldersOf } from './reachableFiles.ts';
@@ -34,12 +45,26 @@ export type Direction = 'to the trash' | 'to its folder';
 
 /** Settles the photos that the last run has left on their way. Answers those that are in their folders. */
 export async function settleInterrupted(): Promise<string[]> {
-  // The trash knows the new original path when the folder was renamed since.
-  const photos = readJournal().map((photo) => getTrashEntryAt(photo.trashPath) ?? photo);
+  const photos = readJournal();
   if (photos.length === 0) return [];
-  const { folder, doubtful } = await settleAll(photos);
-  writeJournal(doubtful);
-  return folder.map(({ originalPath }) => originalPath);
+  const { folder, trash, doubtful } = await settleAll(photos.map(whereItsFolderIs));
+  // A photo that had come back may have gone on with its folder, which has changed places with another since.
+  await followFolders(trash.flatMap(({ trashPath }) => getTrashEntryAt(trashPath) ?? []));
+  const others = trash.filter((photo) => whereItsFolderIs(photo).originalPath !== photo.originalPath);
+  const moved = await settleAll(others.map(whereItsFolderIs));
+  writeJournal([...doubtful, ...moved.doubtful]);
+  return [...folder, ...moved.folder].map(({ originalPath }) => originalPath);
+}
+
+/** Entries in the trash follow a folder that was renamed. */
+const whereItsFolderIs = (photo: TrashPaths): TrashPaths => getTrashEntryAt(photo.trashPath) ?? photo;
+
+/** Photos return to where their folders are now, unless that is outside the library. */
+export async function followFolders(entries: readonly TrashEntry[]): Promise<void> {
+  for (const { folderId, originalFolderPath } of uniqBy(entries, (entry) => entry.folderId)) {
+    const folder = folderId && (await findFolder(folderId, originalFolderPath));
+    if (folder && rootOf(folder)) followTrashedFolder(folderId, folder);
+  }
 }
 
 /** Answers which photos are where now, and which are to be looked at again. */

@@ -2,6 +2,7 @@ import assert from 'node:assert';
 import {
   cpSync,
   existsSync,
+  linkSync,
   mkdirSync,
   readdirSync,
   readFileSync,
@@ -405,6 +406,64 @@ describe('photos in the trash', () => {
     await goOn(path.dirname(photo));
     expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
     expect(getRating(path.join(root, 'May/A.NEF'))).toBe(4);
+  });
+
+  describe('keep their marks when their folder changes places with another', () => {
+    let photo: string;
+    let paths: { originalPath: string; trashPath: string };
+    const other = (filePath: string) => filePath.replace('100', 'May');
+    const swapFolders = () => {
+      const [folder, between] = [path.dirname(photo), at('between')];
+      renameSync(folder, between);
+      renameSync(other(folder), folder);
+      renameSync(between, other(folder));
+    };
+    beforeEach(async () => {
+      [photo] = photos;
+      shoot('100/B.NEF');
+      shoot('May/C.NEF');
+      await scanFoldersDeltaFromMain([root]);
+      await moveToTrash([photo]);
+      const [entry] = getAllTrashEntries();
+      assert(entry);
+      paths = entry;
+    });
+
+    it.each<[when: string, restore: () => unknown]>([
+      [
+        'right before they return',
+        () => {
+          failure = (operation, from) => {
+            if (operation === 'link' && from === paths.trashPath) swapFolders();
+            return false;
+          };
+          return restoreFromTrash(ids());
+        },
+      ],
+      [
+        'right before they return, and the program is killed',
+        () => {
+          swapFolders();
+          linkSync(paths.trashPath, photo);
+          writeJournal([paths]);
+          return settleInterrupted();
+        },
+      ],
+      [
+        'right after they have returned, and the program is killed',
+        () => {
+          linkSync(paths.trashPath, photo);
+          swapFolders();
+          writeJournal([paths]);
+          return settleInterrupted();
+        },
+      ],
+    ])('%s', async (_when, restore) => {
+      await restore();
+      await scanFoldersDeltaFromMain([root]);
+      const places = [photo, other(photo), paths.trashPath].filter((place) => existsSync(place));
+      expect(places.map(getRating)).toEqual([4]);
+    });
   });
 
   it('wait in the trash until a root that was renamed is in the library again', async () => {
