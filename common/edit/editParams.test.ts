@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest';
 import {
+  ALL_SLIDER_KEYS,
+  CROP_AZ_KEYS,
   DEFAULT_PARAMS,
   normalizeEditParams,
   paramsInRange,
+  SLIDER_GROUPS,
   type SliderKey,
   snapValue,
   wheelDirectionFromAmount,
@@ -38,4 +41,9 @@ it.each([
   [-3, true, -1],
 ])('turns a wheel amount of %d (inverted: %s) into %d', (amount, isInverted, direction) => {
   expect(wheelDirectionFromAmount(amount, isInverted)).toBe(direction);
+});
+
+it('has a place in the panel for every slider', () => {
+  const shown = [...SLIDER_GROUPS.flatMap(({ keys }) => keys), ...CROP_AZ_KEYS];
+  expect(shown.toSorted()).toEqual(ALL_SLIDER_KEYS.toSorted());
 });

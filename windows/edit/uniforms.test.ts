@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { DEFAULT_EDIT } from '../../common/edit/edit.ts';
 import type { EditParams } from '../../common/edit/editParams.ts';
 import type { SourceFacts } from './renderSource.ts';
+import { fragmentShaderWith, VERT_SRC } from './shaders/shaderText.ts';
 import { featuresOf, mapDehazeUniformValue, uniformsOf } from './uniforms.ts';
 
 const source: SourceFacts = { width: 6000, height: 4000, encoding: 'srgb8', cameraMatch: null };
@@ -17,6 +18,13 @@ test.each<[Partial<EditParams>, string[]]>([
   const drawing = { ...DEFAULT_EDIT, baseRotation90: 0, params: { ...DEFAULT_EDIT.params, ...params } };
   const values = uniformsOf(drawing, source, { encoding: 'srgb8', isSmoothed: false });
   expect(featuresOf(values, false)).toEqual(['IMAGE', ...stages]);
+});
+
+test('the shaders declare every input, so that no slider is without effect', () => {
+  const drawing = { ...DEFAULT_EDIT, baseRotation90: 0 };
+  const names = Object.keys(uniformsOf(drawing, source, { encoding: 'srgb8', isSmoothed: false }));
+  const shaders = VERT_SRC + fragmentShaderWith([]);
+  expect(names.filter((name) => !new RegExp(`^uniform .*\\b${name}\\b`, 'm').test(shaders))).toEqual([]);
 });
 
 test.each([

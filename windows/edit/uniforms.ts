@@ -1,8 +1,13 @@
 /** From an edit to the shader's inputs. Every drawing of an edit goes through here, which is why all look alike. */
-import { clamp } from 'es-toolkit';
+import { clamp, identity, mapKeys, mapValues } from 'es-toolkit';
 import { buildBrushSampleMatrix } from '../../common/edit/brushGeometry.ts';
 import { normalizeRawCameraMatch, rawCameraMatchIsIdentity } from '../../common/edit/cameraMatch.ts';
-import { type EditParams, normalizeEditParams, paramsInRange } from '../../common/edit/editParams.ts';
+import {
+  type EditParams,
+  normalizeEditParams,
+  paramsInRange,
+  type SliderKey,
+} from '../../common/edit/editParams.ts';
 import { buildPerspectiveMatrix } from '../../common/edit/geometry.ts';
 import {
   applyLensfunAutoTrimToCropRect,
@@ -111,28 +116,44 @@ function cameraMatchUniforms(drawing: Drawing, source: SourceFacts) {
   };
 }
 
+const percent = (value: number) => value / 100;
+
+/** The others change only the geometry. */
+type DrawnSliderKey = Exclude<SliderKey, 'rotation' | 'cropSize' | 'transformH' | 'transformV'>;
+
+interface SliderInput {
+  uniform: `u${string}`;
+  /** The part of the shader that reads the uniform. A program is built without it while all its sliders rest. */
+  stage: 'TONE' | 'COLOR' | 'DETAIL' | 'ADJUSTMENTS';
+  /** From the slider's value to the uniform's. */
+  scale: (value: number) => number;
+}
+
+const SLIDERS = {
+  exposure: { uniform: 'uExposure', stage: 'ADJUSTMENTS', scale: identity<number> },
+  brightness: { uniform: 'uBrightness', stage: 'TONE', scale: percent },
+  periphery: { uniform: 'uPeriphery', stage: 'TONE', scale: percent },
+  contrast: { uniform: 'uContrast', stage: 'TONE', scale: percent },
+  highlights: { uniform: 'uHighlights', stage: 'TONE', scale: percent },
+  shadows: { uniform: 'uShadows', stage: 'TONE', scale: percent },
+  whites: { uniform: 'uWhites', stage: 'TONE', scale: percent },
+  blacks: { uniform: 'uBlacks', stage: 'TONE', scale: percent },
+  colorTone: { uniform: 'uColorTone', stage: 'COLOR', scale: percent },
+  vibrance: { uniform: 'uVibrance', stage: 'COLOR', scale: percent },
+  saturation: { uniform: 'uSaturation', stage: 'COLOR', scale: percent },
+  temperature: { uniform: 'uTemperature', stage: 'COLOR', scale: percent },
+  tint: { uniform: 'uTint', stage: 'COLOR', scale: percent },
+  sharpness: { uniform: 'uSharpness', stage: 'DETAIL', scale: percent },
+  texture: { uniform: 'uTexture', stage: 'DETAIL', scale: percent },
+  clarity: { uniform: 'uClarity', stage: 'DETAIL', scale: percent },
+  dehaze: { uniform: 'uDehaze', stage: 'DETAIL', scale: mapDehazeUniformValue },
+  luminanceNR: { uniform: 'uNoiseReduction', stage: 'DETAIL', scale: percent },
+  colorNR: { uniform: 'uColorNoiseReduction', stage: 'DETAIL', scale: percent },
+} as const satisfies Record<DrawnSliderKey, SliderInput>;
+
 function sliderUniforms(params: EditParams) {
-  return {
-    uExposure: params.exposure,
-    uBrightness: params.brightness / 100,
-    uPeriphery: params.periphery / 100,
-    uContrast: params.contrast / 100,
-    uHighlights: params.highlights / 100,
-    uShadows: params.shadows / 100,
-    uWhites: params.whites / 100,
-    uBlacks: params.blacks / 100,
-    uColorTone: params.colorTone / 100,
-    uVibrance: params.vibrance / 100,
-    uSaturation: params.saturation / 100,
-    uTemperature: params.temperature / 100,
-    uTint: params.tint / 100,
-    uSharpness: params.sharpness / 100,
-    uTexture: params.texture / 100,
-    uClarity: params.clarity / 100,
-    uDehaze: mapDehazeUniformValue(params.dehaze),
-    uNoiseReduction: params.luminanceNR / 100,
-    uColorNoiseReduction: params.colorNR / 100,
-  };
+  const values = mapValues(SLIDERS, ({ scale }, key) => scale(params[key]));
+  return mapKeys(values, (_, key) => SLIDERS[key].uniform);
 }
 
 /** From the slider's -100 to 100 to a strength of about -0.23 to 0.41, which rises steeply at first. */
@@ -144,24 +165,26 @@ export function mapDehazeUniformValue(dehaze: number): number {
 
 /** What a program must contain to draw with these values. */
 export function featuresOf(values: EditUniforms, isTiled: boolean): ShaderFeature[] {
-  const anyOf = (...names: (keyof EditUniforms)[]) => names.some((name) => values[name] !== 0);
+  const isOn = (name: keyof EditUniforms) => values[name] !== 0;
+  const moved = Object.values(SLIDERS).filter(({ uniform }) => isOn(uniform));
+  const isMoved = (stage: SliderInput['stage']) => moved.some((slider) => slider.stage === stage);
   const stages = {
-    LENS: anyOf('uLensfunEnabled'),
-    CAMERA_MATCH: anyOf('uRawCameraMatchEnabled'),
-    DETAIL: anyOf('uSharpness', 'uNoiseReduction', 'uColorNoiseReduction', 'uTexture', 'uClarity', 'uDehaze'),
-    TONE: anyOf('uBrightness', 'uPeriphery', 'uHighlights', 'uShadows', 'uWhites', 'uBlacks', 'uContrast'),
-    COLOR: anyOf('uTemperature', 'uTint', 'uColorTone', 'uSaturation', 'uVibrance'),
-    TONE_CURVE: anyOf('uToneCurveEnabled'),
+    LENS: isOn('uLensfunEnabled'),
+    CAMERA_MATCH: isOn('uRawCameraMatchEnabled'),
+    DETAIL: isMoved('DETAIL'),
+    TONE: isMoved('TONE'),
+    COLOR: isMoved('COLOR'),
+    TONE_CURVE: isOn('uToneCurveEnabled'),
   };
   const needs: Record<ShaderFeature, boolean> = {
     ...stages,
-    IMAGE: !anyOf('uTexMode'),
-    RAW16: anyOf('uTexMode'),
+    IMAGE: !isOn('uTexMode'),
+    RAW16: isOn('uTexMode'),
     TILES: isTiled,
-    SMOOTHING: anyOf('uHighQualityPreview'),
-    HLG: anyOf('uIsHlg'),
-    LINEAR_INPUT: anyOf('uRaw16LinearInput'),
-    ADJUSTMENTS: anyOf('uExposure') || Object.values(stages).includes(true),
+    SMOOTHING: isOn('uHighQualityPreview'),
+    HLG: isOn('uIsHlg'),
+    LINEAR_INPUT: isOn('uRaw16LinearInput'),
+    ADJUSTMENTS: isMoved('ADJUSTMENTS') || Object.values(stages).includes(true),
   };
   return SHADER_FEATURES.filter((name) => needs[name]);
 }

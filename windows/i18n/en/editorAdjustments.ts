@@ -1,3 +1,5 @@
+import type { SliderDef } from '../../../common/edit/editParams.ts';
+
 export const editorAdjustments = {
   'edit.group.tone': 'Tone',
   'edit.group.color': 'Color',
@@ -79,4 +81,4 @@ export const editorAdjustments = {
 
   'edit.histogram.toggle': 'Toggle histogram',
   'edit.histogram.title': 'Histogram (RGB)',
-} as const;
+} as const satisfies Record<string, string> & Record<SliderDef['label'], string>;
