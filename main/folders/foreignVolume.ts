@@ -1,8 +1,8 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
-import { readVolumes, volumeSystem } from '../volumes/index.ts';
+import { readVolumes } from '../volumes/index.ts';
 import { cameWithLibrary } from './libraryDisk.ts';
-import { isBareMountPoint, isFirstCard, isOnAnotherVolume, isOnItsVolume } from './rootProof.ts';
+import { isBareMountPoint, isFirstCard, rememberFirstCard, whoseVolumeIsAt } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 // Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists
@@ -45,13 +45,13 @@ const identified = new Set<string>();
 
 async function identifyVolume(root: PersistedFolder): Promise<'own' | 'another' | 'unknown'> {
   const key = `${root.id} ${root.volumeUUID}`;
-  if (volumeSystem().platform === 'win32' && identified.has(key) && isFirstCard(root)) return 'own';
+  if (identified.has(key) && isFirstCard(root)) return 'own';
   const volumes = await readVolumes();
   if (await isBareMountPoint(root)) return 'own';
-  if (isOnItsVolume(root, volumes)) {
+  const whose = whoseVolumeIsAt(root, volumes);
+  if (whose === 'own') {
     identified.add(key);
-    return 'own';
+    rememberFirstCard(root);
   }
-  if (!isOnAnotherVolume(root, volumes)) return 'unknown';
-  return (await cameWithLibrary(root)) ? 'own' : 'another';
+  return whose === 'another' && (await cameWithLibrary(root)) ? 'own' : whose;
 }

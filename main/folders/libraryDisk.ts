@@ -4,7 +4,7 @@ import { getManagedFolderAt, getPersistedFolders, updateFolderVolumeUUID } from 
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, readVolumes } from '../volumes/index.ts';
 import { readFolderMarker } from './marker.ts';
-import { acceptCard, isOnAnotherVolume } from './rootProof.ts';
+import { acceptCard, whoseVolumeIsAt } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
 /**
@@ -16,7 +16,7 @@ export async function acceptLibraryDisk(): Promise<void> {
   const volumes = await readVolumes();
   for (const root of getPersistedFolders()) {
     const identity = volumes.getVolumeUUID(root.folderPath);
-    if (!identity || !isOnAnotherVolume(root, volumes) || !(await cameWithLibrary(root))) continue;
+    if (!identity || whoseVolumeIsAt(root, volumes) !== 'another' || !(await cameWithLibrary(root))) continue;
     updateFolderVolumeUUID(root.folderPath, identity);
     deleteRootSettings(root);
     acceptCard(root);

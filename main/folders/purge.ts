@@ -16,7 +16,7 @@ import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { findReadCopies } from './readCopies.ts';
-import { type HeldRoot, holdRoot, isFileOnRootMount, isOnItsVolume } from './rootProof.ts';
+import { type HeldRoot, holdRoot, isFileOnRootMount, whoseVolumeIsAt } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
 const BATCH_SIZE = 256;
@@ -59,7 +59,7 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
 }
 
 const isIdentified = ({ folder }: HeldRoot, volumes: Volumes) =>
-  !hasHadForeignVolume(folder) && isOnItsVolume(folder, volumes);
+  !hasHadForeignVolume(folder) && whoseVolumeIsAt(folder, volumes) === 'own';
 
 /** Null when something about the root or one of the files is in doubt. */
 async function findMissing(root: HeldRoot, filePaths: readonly string[]): Promise<string[] | null> {

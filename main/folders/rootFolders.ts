@@ -14,7 +14,7 @@ import { broadcastHandedOver } from './broadcasts.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
-import { acceptCard, isOnAnotherVolume } from './rootProof.ts';
+import { acceptCard, whoseVolumeIsAt } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
 const rootAt = (root: string) => getPersistedFolders().find(({ folderPath }) => folderPath === root);
@@ -26,7 +26,7 @@ export async function addRoot(folderPath: string): Promise<void> {
   const root = rootAt(folderPath);
   if (!root) return;
   const identity = volumes.getVolumeUUID(folderPath);
-  if (isOnAnotherVolume(root, volumes)) rememberForeignVolume(root);
+  if (whoseVolumeIsAt(root, volumes) === 'another') rememberForeignVolume(root);
   if (identity) updateFolderVolumeUUID(folderPath, identity);
   acceptCard(root);
 }

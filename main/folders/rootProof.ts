@@ -66,7 +66,7 @@ export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot
   const root = await holdRoot(folder);
   // A volume without an identity, such as a network share on a Mac, can't be checked further.
   if (!root || folder.volumeUUID === null) return root;
-  if (isOnItsVolume(folder, await readVolumes()) && root.isThere()) return root;
+  if (whoseVolumeIsAt(folder, await readVolumes()) === 'own' && root.isThere()) return root;
   await root.release();
   return null;
 }
@@ -81,13 +81,17 @@ export async function holdUnlessAway(folder: PersistedFolder): Promise<HeldRoot 
   return volumeUUID && identity && !sameVolumeUUID(volumeUUID, identity) ? null : holdRoot(folder);
 }
 
-/** Whether a root that is there surely lies on the volume that it was registered on. */
-export function isOnItsVolume(folder: PersistedFolder, volumes: Volumes): boolean {
-  const { folderPath, volumeUUID } = folder;
-  if (!isOnMountedDisk(folderPath) || !isFirstCard(folder)) return false;
-  if (!volumes.haveIdentities) return true;
+/**
+ * Whether a root that is there lies on the volume that it was registered on, or on another one that is mounted in its
+ * place. Both are said only when they are sure: a volume that does not answer proves nothing.
+ */
+export function whoseVolumeIsAt(root: PersistedFolder, volumes: Volumes): 'own' | 'another' | 'unknown' {
+  const { folderPath, volumeUUID } = root;
   const identity = volumes.getVolumeUUID(folderPath);
-  return volumeUUID !== null && identity !== null && sameVolumeUUID(volumeUUID, identity);
+  const isIdentified = volumeUUID !== null && identity !== null;
+  if (isIdentified && !sameVolumeUUID(volumeUUID, identity)) return 'another';
+  if (isFirstCard(root) === false) return 'another';
+  return isOnMountedDisk(folderPath) && (isIdentified || !volumes.haveIdentities) ? 'own' : 'unknown';
 }
 
 /** Whether a folder lies on the disk that its path suggests. A link or an inner mount can lead to another disk. */
@@ -119,23 +123,16 @@ export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder)
 
 /**
  * On Windows, the identity of a volume can be that of the slot in the card reader. So there, a root belongs to the
- * first card that was seen in the slot. The first call notes which one that is.
+ * first card that was seen in the slot. Null where that can't be told.
  */
-export function isFirstCard(root: PersistedFolder): boolean {
-  if (volumeSystem().platform !== 'win32') return true;
-  const card = cardIn(root);
-  if (card === null) return false;
-  const first = getRootSetting(root, 'card');
-  if (first === null) setRootSetting(root, 'card', card);
-  return first === null || first === card;
+export function isFirstCard(root: PersistedFolder): boolean | null {
+  const first = volumeSystem().platform === 'win32' ? getRootSetting(root, 'card') : null;
+  const card = first && cardIn(root);
+  return card ? card === first : null;
 }
 
-/** Whether another volume than the root's own is surely at its path. A volume that does not answer proves nothing. */
-export function isOnAnotherVolume(root: PersistedFolder, volumes: Volumes): boolean {
-  const identity = volumes.getVolumeUUID(root.folderPath);
-  if (identity !== null && root.volumeUUID !== null && !sameVolumeUUID(root.volumeUUID, identity))
-    return true;
-  return cardIn(root) !== null && !isFirstCard(root);
+export function rememberFirstCard(root: PersistedFolder): void {
+  if (getRootSetting(root, 'card') === null) acceptCard(root);
 }
 
 /** Looking at the volumes runs tools of the system, so the answer is kept for this long. Nobody swaps cards faster. */
@@ -154,7 +151,7 @@ function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
 export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
   const root = rootOf(folderPath);
   if (!root?.volumeUUID || !(await pathExists(root.folderPath))) return false;
-  return isOnAnotherVolume(root, await volumesWith(root));
+  return whoseVolumeIsAt(root, await volumesWith(root)) === 'another';
 }
 
 const BY_CARD = 'card:';

@@ -11,7 +11,7 @@ import {
   type Volumes,
 } from '../volumes/index.ts';
 import { followRoot, getRootsAtRest } from './follow.ts';
-import { isFirstCard } from './rootProof.ts';
+import { rememberFirstCard } from './rootProof.ts';
 
 export interface RootState {
   folderPath: string;
@@ -42,7 +42,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   const found = await Promise.all(roots.map(({ folderPath }) => pathExists(folderPath)));
   const online = roots.filter((_, index) => found[index] === true);
   for (const root of online) {
-    isFirstCard(root);
+    rememberFirstCard(root);
     // When the user has renamed "photos" to "Photos", the old spelling still leads there, but system dialogs answer the
     // new.
     await follow(root.folderPath, await spelledAsOnDisk(root.folderPath));

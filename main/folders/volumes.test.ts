@@ -26,7 +26,7 @@ import {
   rootsForLoad,
   watchForForeignVolume,
 } from './index.ts';
-import { acceptCard, isFirstCard, isRootVolumeMounted } from './rootProof.ts';
+import { acceptCard, isFirstCard, isRootVolumeMounted, rememberFirstCard } from './rootProof.ts';
 import {
   allRecords,
   at,
@@ -186,6 +186,7 @@ describe('the proof of a root', () => {
       setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), platform: 'win32', deviceOf: () => card });
     const isFirst = [1n, 2n, 1n].map((card) => {
       insert(card);
+      rememberFirstCard(folder);
       return isFirstCard(folder);
     });
     expect(isFirst).toEqual([true, false, true]);
