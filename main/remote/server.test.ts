@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { connect, createServer, Server } from 'node:net';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../common/library/customTags.ts';
+import type { RemoteAnswers } from '../../common/remote/routes.ts';
 import {
   deletePersistedFile,
   getColorLabel,
@@ -68,6 +69,23 @@ it('answers each path as its route says, and no path leads to a file outside the
   }
   deletePersistedFile(STILL);
   expect((await server.ask(`/api/edit/${id}`)).status).toBe(404);
+});
+
+const NEEDS_LOGIN: Record<keyof RemoteAnswers, boolean> = {
+  '/api/status': false,
+  '/api/auth/status': false,
+  '/api/files': true,
+  '/api/filter-options': true,
+  '/api/thumbnail-meta/': true,
+  '/api/file-meta/': true,
+  '/api/edit/': true,
+};
+
+it.each(Object.entries(NEEDS_LOGIN))('answers %s to those who may ask', async (path, needsLogin) => {
+  const ask = () => server.ask(path.endsWith('/') ? path + id : path);
+  expect((await ask()).status).toBe(200);
+  await protect();
+  expect((await ask()).status).toBe(needsLogin ? 401 : 200);
 });
 
 it('reads ratings loosely, and refuses what is none', async () => {

@@ -1,6 +1,6 @@
 // Every route, in the order in which they are tried. Each calls one function that knows nothing of HTTP.
 import { mapValues } from 'es-toolkit';
-import { Hono } from 'hono';
+import { type Handler, Hono } from 'hono';
 import { messageOf } from '../../../common/base/errors.ts';
 import type { UnknownRecord } from '../../../common/base/json.ts';
 import type { Outcome } from '../../../common/base/outcome.ts';
@@ -12,6 +12,7 @@ import {
   REMOTE_THUMBNAIL_PATH,
   REMOTE_WEB_PATH,
   type RemoteActions,
+  type RemoteAnswers,
 } from '../../../common/remote/routes.ts';
 import { loginStatusOf, REMOTE_AUTH_COOKIE_NAME } from '../access/admission.ts';
 import { logIn, loginWaitMs } from '../access/login.ts';
@@ -27,6 +28,7 @@ import { readThumbnailBuffer, remoteThumbStatus } from '../pictures/thumbnails.t
 import { getRemoteWebStatus } from '../status.ts';
 import { JPEG_MIME, readJsonBody, sendBuffer, sendFailure, sendJson, sendLargeJson } from './answers.ts';
 import {
+  type Guard,
   guardsOfEveryRoute,
   type RouteContext,
   type RouteEnvironment,
@@ -36,60 +38,92 @@ import {
 import { createPace, oneAtATime } from './limits.ts';
 import { REMOTE_MANIFEST, sendIcon, sendPage } from './page.ts';
 
+/** Who may use a route. Where no password is needed, everyone counts as logged in. */
+const GUARDS = { everyone: [], loggedIn: [requireLogin] } satisfies Record<string, Guard[]>;
+type Access = keyof typeof GUARDS;
+
+type AddRoute = (
+  method: 'GET' | 'POST',
+  path: string,
+  access: Access,
+  ...handlers: Handler<RouteEnvironment>[]
+) => void;
+
 export function createRoutes(): Hono<RouteEnvironment> {
   const app = new Hono<RouteEnvironment>();
   app.use(...guardsOfEveryRoute);
-
-  app.get('/', (context) => context.redirect(REMOTE_WEB_PATH));
-  app.on('GET', [REMOTE_WEB_PATH, `${REMOTE_WEB_PATH}/`], sendPage);
-  app.get(REMOTE_MANIFEST_PATH, () => sendJson(200, REMOTE_MANIFEST));
-  app.get(REMOTE_ICON_PATH, sendIcon);
-  app.get('/api/status', async () => sendJson(200, await getRemoteWebStatus()));
-  app.get('/api/auth/status', (context) => {
-    const visitor = visitorIn(context);
-    return sendJson(200, { ...loginStatusOf(visitor), waitMs: loginWaitMs(visitor.address) });
-  });
-  app.post('/api/auth/login', answerLogin);
-
+  addRoutes((method, path, access, ...handlers) => app.on(method, [path], ...GUARDS[access], ...handlers));
+  // Without a login, nobody learns which other addresses there are.
   app.use(requireLogin);
-  app.on('GET', ['/api/files', '/api/filter-options'], oneAtATime());
-  app.get(`${REMOTE_PREVIEW_PATH}:id`, oneAtATime());
-
-  const action = <Path extends keyof RemoteActions>(
-    path: Path,
-    run: (request: Request, address: string) => Promise<Outcome<RemoteActions[Path]['answer']>>,
-  ) => app.post(path, (context) => answerAction(run(context.req.raw, visitorIn(context).address)));
-  action('/api/organize/run', runRemoteOrganize);
-  action('/api/export/run', withBody(queueRemoteExport));
-  action('/api/rating/set', withMarks(setRemoteRating));
-  action('/api/color-label/set', withMarks(setRemoteColorLabel));
-  action('/api/custom-tags/set', withMarks(setRemoteTags));
-
-  app.get('/api/thumb-status', () => sendJson(200, remoteThumbStatus()));
-  app.get('/api/files', async ({ req }) => sendLargeJson(req.raw, await listRemoteFiles(req.query())));
-  app.get('/api/filter-options', async ({ req }) =>
-    sendJson(200, await listRemoteFilterOptions(req.query())),
-  );
-
-  const file = (path: string, answer: (filePath: string, context: RouteContext) => Promise<Response>) =>
-    app.get(`${path}:id`, async (context) => {
-      const filePath = await resolveFilePath(context.req.param('id'));
-      return filePath ? answer(filePath, context) : sendFailure(404, 'File not found');
-    });
-  file('/api/thumbnail-meta/', async (path) =>
-    sendJson(200, { ok: true, ...(await readRemoteThumbMeta(path)) }),
-  );
-  file('/api/file-meta/', async (path) => sendJson(200, await readRemoteFileMeta(path)));
-  file(REMOTE_THUMBNAIL_PATH, answerThumbnail);
-  file(REMOTE_PREVIEW_PATH, answerPreview);
-  file('/api/edit/', async (path) => sendJson(200, { ok: true, ...readStoredEdit(path) }));
-
   app.notFound(() => sendFailure(404, 'Not found'));
   app.onError((error) => {
     console.error('[remote-web] request failed:', String(error).slice(0, 1000));
     return sendFailure(500, String(error));
   });
   return app;
+}
+
+function addRoutes(add: AddRoute): void {
+  const answer = <Path extends keyof RemoteAnswers>(
+    path: Path,
+    access: Access,
+    read: (context: RouteContext) => Promise<RemoteAnswers[Path]>,
+    ...guards: Guard[]
+  ) => add('GET', path, access, ...guards, async (context) => sendJson(200, await read(context)));
+
+  add('GET', '/', 'everyone', (context) => context.redirect(REMOTE_WEB_PATH));
+  add('GET', REMOTE_WEB_PATH, 'everyone', sendPage);
+  add('GET', `${REMOTE_WEB_PATH}/`, 'everyone', sendPage);
+  add('GET', REMOTE_MANIFEST_PATH, 'everyone', () => sendJson(200, REMOTE_MANIFEST));
+  add('GET', REMOTE_ICON_PATH, 'everyone', sendIcon);
+  answer('/api/status', 'everyone', getRemoteWebStatus);
+  answer('/api/auth/status', 'everyone', async (context) => {
+    const visitor = visitorIn(context);
+    return { ...loginStatusOf(visitor), waitMs: loginWaitMs(visitor.address) };
+  });
+  add('POST', '/api/auth/login', 'everyone', answerLogin);
+
+  const action = <Path extends keyof RemoteActions>(
+    path: Path,
+    access: Access,
+    run: (request: Request, address: string) => Promise<Outcome<RemoteActions[Path]['answer']>>,
+  ) => add('POST', path, access, (context) => answerAction(run(context.req.raw, visitorIn(context).address)));
+  action('/api/organize/run', 'loggedIn', runRemoteOrganize);
+  action('/api/export/run', 'loggedIn', withBody(queueRemoteExport));
+  action('/api/rating/set', 'loggedIn', withMarks(setRemoteRating));
+  action('/api/color-label/set', 'loggedIn', withMarks(setRemoteColorLabel));
+  action('/api/custom-tags/set', 'loggedIn', withMarks(setRemoteTags));
+
+  const inTurn = oneAtATime();
+  add('GET', '/api/thumb-status', 'loggedIn', () => sendJson(200, remoteThumbStatus()));
+  add('GET', '/api/files', 'loggedIn', inTurn, async ({ req }) =>
+    sendLargeJson(req.raw, await listRemoteFiles(req.query())),
+  );
+  answer('/api/filter-options', 'loggedIn', ({ req }) => listRemoteFilterOptions(req.query()), inTurn);
+
+  const file = (
+    path: string,
+    access: Access,
+    send: (filePath: string, context: RouteContext) => Promise<Response>,
+    ...guards: Guard[]
+  ) =>
+    add('GET', `${path}:id`, access, ...guards, async (context) => {
+      const filePath = await resolveFilePath(context.req.param('id') ?? '');
+      return filePath ? send(filePath, context) : sendFailure(404, 'File not found');
+    });
+  const answerOf = <Path extends keyof RemoteAnswers>(
+    path: Path,
+    access: Access,
+    read: (filePath: string) => Promise<RemoteAnswers[Path]>,
+  ) => file(path, access, async (filePath) => sendJson(200, await read(filePath)));
+  answerOf('/api/thumbnail-meta/', 'loggedIn', async (filePath) => ({
+    ok: true,
+    ...(await readRemoteThumbMeta(filePath)),
+  }));
+  answerOf('/api/file-meta/', 'loggedIn', readRemoteFileMeta);
+  file(REMOTE_THUMBNAIL_PATH, 'loggedIn', answerThumbnail);
+  file(REMOTE_PREVIEW_PATH, 'loggedIn', answerPreview, oneAtATime());
+  answerOf('/api/edit/', 'loggedIn', async (filePath) => ({ ok: true, ...readStoredEdit(filePath) }));
 }
 
 function withBody<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
