@@ -1,8 +1,9 @@
 import { booleanField, defineRecord, type Infer, listOf, numberField, stringField } from '../base/record.ts';
+import { STILL_RAW_EXTENSIONS } from '../library/mediaKinds.ts';
 
 /** The stills of cameras. A card import always takes these. */
 export const DEFAULT_ORGANIZE_EXTENSIONS: readonly string[] = [
-  ...['.nef', '.nrw', '.arw', '.dng', '.raf', '.cr3', '.cr2', '.orf', '.rw2', '.pef'],
+  ...STILL_RAW_EXTENSIONS,
   ...['.jpg', '.jpeg', '.heif', '.heic', '.hif'],
 ];
 

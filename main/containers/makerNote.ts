@@ -1,4 +1,5 @@
 import { range } from 'es-toolkit';
+import type { CameraMaker } from '../../common/metadata/cameraMakers.ts';
 import type { ByteRange, Bytes } from './bytes.ts';
 import { type Directory, directoryAt, findValue, firstDirectory, type Tiff } from './tiff.ts';
 
@@ -9,19 +10,7 @@ export interface MakerNote extends ByteRange {
   directory: Directory | null;
 }
 
-export type Maker =
-  | 'apple'
-  | 'canon'
-  | 'fujifilm'
-  | 'leica'
-  | 'nikon'
-  | 'olympus'
-  | 'panasonic'
-  | 'pentax'
-  | 'ricoh'
-  | 'sigma'
-  | 'sony'
-  | 'unknown';
+export type Maker = CameraMaker | 'apple' | 'sigma' | 'unknown';
 
 interface Layout {
   maker: Maker;

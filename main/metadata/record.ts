@@ -1,3 +1,4 @@
+import { cameraMakerOf } from '../../common/metadata/cameraMakers.ts';
 import { type FileMetadata, hasUsableMetadata } from '../../common/metadata/fileMetadata.ts';
 import { parseStoredMetadata } from '../store/index.ts';
 
@@ -6,7 +7,5 @@ export function usableRecord(stored: string | null | undefined): FileMetadata | 
   return hasUsableMetadata(record) ? record : null;
 }
 
-const CAMERA_MAKERS = /nikon|sony|fuji|panasonic|leica|canon|olympus|om digital|om system|pentax|ricoh/i;
-
 /** Whether the picture comes from a maker of cameras that take lenses, and not from a phone or a scanner. */
-export const isFromCamera = ({ cameraMake }: FileMetadata) => CAMERA_MAKERS.test(cameraMake ?? '');
+export const isFromCamera = ({ cameraMake }: FileMetadata) => cameraMakerOf(cameraMake) !== null;

@@ -1,6 +1,7 @@
 import { mkdirSync, readdirSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { STILL_RAW_EXTENSIONS } from '../../common/library/mediaKinds.ts';
 import { canMakeLinks, isWindows } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
@@ -14,6 +15,7 @@ import { listed } from '../store/testing/exampleRecords.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { answerMediaRequest } from './index.ts';
 import { filePathIn } from './mediaFile.ts';
+import { mediaTypeOf } from './mediaTypes.ts';
 
 const root = makeTemporaryFolder();
 const folder = path.join(root, 'Photos');
@@ -135,5 +137,9 @@ describe('the media scheme', () => {
     ['win32', 'kivoma-video://media/%5C%5Cnas%5Cclips%5Ca.mp4', '\\\\nas\\clips\\a.mp4'],
   ] as const)('finds the path on %s in %s', (platform, address, filePath) => {
     expect(filePathIn(address, platform)).toBe(filePath);
+  });
+
+  it('has a type for every RAW file', () => {
+    expect(STILL_RAW_EXTENSIONS.filter((extension) => !mediaTypeOf(`a${extension}`))).toEqual([]);
   });
 });

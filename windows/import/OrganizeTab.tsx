@@ -1,7 +1,11 @@
-import { xor } from 'es-toolkit';
+import { union, xor } from 'es-toolkit';
 import { X } from 'lucide-react';
 import { useState } from 'react';
-import { type OrganizeSettings, organizeSettings } from '../../common/organize/organizeSettings.ts';
+import {
+  DEFAULT_ORGANIZE_EXTENSIONS,
+  type OrganizeSettings,
+  organizeSettings,
+} from '../../common/organize/organizeSettings.ts';
 import { useI18n } from '../i18n/index.ts';
 import { inBackground } from '../state/index.ts';
 import { Checkbox, FolderField, Group, IconButton, Segments, TextField } from '../ui/index.ts';
@@ -9,10 +13,7 @@ import { Notice } from './Notice.tsx';
 import styles from './OrganizeTab.module.css';
 
 /** In the order of their buttons. */
-const EXTENSION_OPTIONS = [
-  ...['.nef', '.nrw', '.arw', '.cr3', '.cr2', '.dng', '.raf', '.orf', '.rw2', '.pef'],
-  ...['.jpg', '.jpeg', '.heif', '.heic', '.hif'],
-];
+const EXTENSION_OPTIONS = union(['.nef', '.nrw', '.arw', '.cr3', '.cr2'], DEFAULT_ORGANIZE_EXTENSIONS);
 
 const FOLDERS = {
   sourceFolder: {

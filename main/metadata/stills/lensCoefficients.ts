@@ -1,3 +1,4 @@
+import type { CameraMaker } from '../../../common/metadata/cameraMakers.ts';
 import type { EmbeddedLensCorrection } from '../../../common/metadata/embeddedLensCorrection.ts';
 import {
   allDirectories,
@@ -6,8 +7,6 @@ import {
   dataOf,
   findValue,
   firstDirectory,
-  type Maker,
-  type MakerNote,
   numbersOf,
   rafParts,
 } from '../../containers/index.ts';
@@ -21,17 +20,20 @@ type Coefficients = Partial<
   >
 >;
 
-const READERS: { [Name in Maker]?: (bytes: Bytes, note: Directory | null) => Coefficients } = {
+const READERS: Record<CameraMaker, ((bytes: Bytes, note: Directory | null) => Coefficients) | null> = {
   canon: readCanonLensCurves,
   fujifilm: ofFujifilm,
   leica: ofPanasonic,
   nikon: ofNikon,
+  olympus: null,
   panasonic: ofPanasonic,
+  pentax: null,
+  ricoh: null,
   sony: ofSony,
 };
 
-export const readCoefficients = (bytes: Bytes, { maker, directory }: MakerNote): Coefficients =>
-  READERS[maker]?.(bytes, directory) ?? {};
+export const readCoefficients = (bytes: Bytes, maker: CameraMaker, note: Directory | null): Coefficients =>
+  READERS[maker]?.(bytes, note) ?? {};
 
 function directoryWith(bytes: Bytes, tag: number): Directory | null {
   for (const directory of allDirectories(bytes)) if (directory && findValue(directory, tag)) return directory;

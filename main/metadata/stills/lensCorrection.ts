@@ -1,20 +1,8 @@
+import { isCameraMaker } from '../../../common/metadata/cameraMakers.ts';
 import { EMBEDDED_LENS_CORRECTION_PROBE_VERSION } from '../../../common/metadata/embeddedLensCorrection.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import type { Bytes, Exif, Maker } from '../../containers/index.ts';
+import type { Bytes, Exif } from '../../containers/index.ts';
 import { readCoefficients } from './lensCoefficients.ts';
-
-/** The makers whose RAW files hold lens corrections. */
-const MAKERS: Maker[] = [
-  'canon',
-  'fujifilm',
-  'leica',
-  'nikon',
-  'olympus',
-  'panasonic',
-  'pentax',
-  'ricoh',
-  'sony',
-];
 
 const SWITCHES = [
   'autoDistortionControl',
@@ -32,11 +20,11 @@ export function readLensCorrection(
   isRaw: boolean,
 ): FileMetadata {
   const note = exif.makerNote;
-  if (!note?.maker || !MAKERS.includes(note.maker)) return {};
+  if (!note || !isCameraMaker(note.maker)) return {};
   const embeddedLensCorrectionApplied = note.maker === 'nikon' ? hasCorrected(fields) : false;
   if (!isRaw) return { embeddedLensCorrectionApplied };
 
-  const coefficients = readCoefficients(bytes, note);
+  const coefficients = readCoefficients(bytes, note.maker, note.directory);
   const hasCoefficients = Object.values(coefficients).some(Array.isArray);
   const hasSwitches = SWITCHES.some((name) => fields[name]);
   return {

@@ -1,5 +1,6 @@
+import { type CameraMaker, isCameraMaker } from '../../../common/metadata/cameraMakers.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
-import type { Directory, Exif, Maker } from '../../containers/index.ts';
+import type { Directory, Exif } from '../../containers/index.ts';
 import { readCanon } from './canon.ts';
 import { readFujifilm } from './fujifilm.ts';
 import { readNikon } from './nikon.ts';
@@ -8,7 +9,7 @@ import { readLeica, readPanasonic } from './panasonic.ts';
 import { readPentax } from './pentax.ts';
 import { readSony } from './sony.ts';
 
-const READERS: { [Name in Maker]?: (note: Directory, exif: Exif) => FileMetadata } = {
+const READERS: Record<CameraMaker, ((note: Directory, exif: Exif) => FileMetadata) | null> = {
   canon: readCanon,
   fujifilm: readFujifilm,
   leica: readLeica,
@@ -16,12 +17,13 @@ const READERS: { [Name in Maker]?: (note: Directory, exif: Exif) => FileMetadata
   olympus: readOlympus,
   panasonic: readPanasonic,
   pentax: readPentax,
+  ricoh: null,
   sony: readSony,
 };
 
 /** The values that only the maker's own tags hold, or that are more exact there. */
 export function readMakerNote(exif: Exif): FileMetadata {
   const note = exif.makerNote;
-  const read = note && READERS[note.maker];
+  const read = note && isCameraMaker(note.maker) && READERS[note.maker];
   return note?.directory && read ? read(note.directory, exif) : {};
 }

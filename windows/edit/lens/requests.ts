@@ -5,19 +5,17 @@ import { isDngPath, isNefPath, isSupportedEditModeRawPath } from '../../../commo
 import type { LensfunProbeRequest, LensfunResolveRequest } from '../../../common/decoding/lensDatabase.ts';
 import { hasCompletedEmbeddedLensCorrectionProbe } from '../../../common/edit/lens/embedded/status.ts';
 import { type LensCorrectionProfile, NO_LENS_CORRECTIONS } from '../../../common/edit/lens/profile.ts';
+import { cameraMakerOf } from '../../../common/metadata/cameraMakers.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { useFileStore } from '../../state/index.ts';
 import type { LensfunProbeState } from './decideLens.ts';
-
-const MAKES_WITH_LENS_DATA =
-  /NIKON|SONY|FUJI|PANASONIC|LEICA|CANON|OLYMPUS|OM DIGITAL|OM SYSTEM|PENTAX|RICOH/i;
 
 /** Whether the file may hold lens data that its record lacks. A DNG brings corrections of its own kind. */
 export function mayLackEmbeddedLensData(sourcePath: string, metadata: FileMetadata | null): boolean {
   if (!isSupportedEditModeRawPath(sourcePath) || isDngPath(sourcePath)) return false;
   if (hasCompletedEmbeddedLensCorrectionProbe(metadata)) return false;
   const make = metadata?.cameraMake;
-  return isNefPath(sourcePath) || !make || MAKES_WITH_LENS_DATA.test(make);
+  return isNefPath(sourcePath) || !make || cameraMakerOf(make) !== null;
 }
 
 /** Has the file read again, and puts its record into the window's store. Null when that fails. */

@@ -1,5 +1,6 @@
 /** Turns the lens data that a camera has written into a RAW file into a lens map. */
 import { isNotNil } from 'es-toolkit';
+import { type CameraMaker, cameraMakerOf } from '../../../metadata/cameraMakers.ts';
 import { buildLensMaps, CORRECTED_FLAG, DEFAULT_GRID_SIZE, type LensCorrectionProfile } from '../profile.ts';
 import { parseCanonLensCorrectionModel } from './canon.ts';
 import { parseFujiLensCorrectionModel } from './fujifilm.ts';
@@ -21,23 +22,25 @@ interface Family {
   parse: (metadata: EmbeddedLensCorrectionMetadata) => RadialModel | null;
 }
 
-/**
- * The first pattern that matches the camera's make decides. Null stands for makers whose numbers are of no use to us.
- */
-const FAMILIES: [make: RegExp, Family | null][] = [
-  [/SONY/i, { key: 'sony', name: 'Sony', parse: parseSonyLensCorrectionModel }],
-  [/FUJI/i, { key: 'fuji', name: 'FUJIFILM', parse: parseFujiLensCorrectionModel }],
-  [/PANASONIC|LEICA/i, { key: 'panasonic', name: 'Panasonic', parse: parsePanasonicDistortionModel }],
-  [/CANON/i, { key: 'canon', name: 'Canon', parse: parseCanonLensCorrectionModel }],
-  [/OLYMPUS|OM DIGITAL|OM SYSTEM|PENTAX|RICOH/i, null],
-];
+const PANASONIC: Family = { key: 'panasonic', name: 'Panasonic', parse: parsePanasonicDistortionModel };
 
-const NIKON: Family = { key: 'nikon', name: 'Nikon', parse: parseNikonLensCorrectionModel };
+/** Null stands for makers whose numbers are of no use to us. */
+const FAMILIES: Record<CameraMaker, Family | null> = {
+  canon: { key: 'canon', name: 'Canon', parse: parseCanonLensCorrectionModel },
+  fujifilm: { key: 'fuji', name: 'FUJIFILM', parse: parseFujiLensCorrectionModel },
+  leica: PANASONIC,
+  nikon: { key: 'nikon', name: 'Nikon', parse: parseNikonLensCorrectionModel },
+  olympus: null,
+  panasonic: PANASONIC,
+  pentax: null,
+  ricoh: null,
+  sony: { key: 'sony', name: 'Sony', parse: parseSonyLensCorrectionModel },
+};
 
 function familyOf(metadata: EmbeddedLensCorrectionMetadata): Family | null {
-  const named = FAMILIES.find(([make]) => make.test(metadata.cameraMake ?? ''));
-  if (named) return named[1];
-  return isNikonLikeSource(metadata) ? NIKON : null;
+  const maker = cameraMakerOf(metadata.cameraMake);
+  if (maker && maker !== 'nikon') return FAMILIES[maker];
+  return isNikonLikeSource(metadata) ? FAMILIES.nikon : null;
 }
 
 /** Without a make, Nikon's switches mark a Nikon's file, unless the numbers are plainly Canon's. */
