@@ -1,3 +1,6 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
+import { difference } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import type { MediaType } from '../../../common/library/mediaFile.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
@@ -81,4 +84,28 @@ it.each<[string, MediaType, FileMetadata, Record<string, Record<string, string>>
       ]),
     ),
   ).toEqual(expected);
+});
+
+/** Shown in this panel alone. */
+const ONLY_HERE = [
+  ...['firmware', 'serialNumber', 'lensSerialNumber', 'focusMode', 'digitalCrop', 'latitude', 'longitude'],
+  ...['fujiDynamicRange', 'fujiDynamicRangeSetting', 'fujiAutoDynamicRange', 'fujiDRangePriority'],
+  ...['fujiX100ConversionLens', 'hevcProfile', 'chromaSubsampling'],
+  ...['bitDepthLuma', 'bitDepthChroma', 'bitsPerSample'],
+];
+/** Read by functions that the lists share. */
+const SHARED = ['cameraMake', 'creationTime', 'creationTimeOverridden', 'fileSize'];
+
+it.each<[file: string, leftOut: string[]]>([
+  ['windows/viewer/sidebar/ExifRows.tsx', []],
+  ['windows/editor/frame/InfoPanel.tsx', ['profile', 'megapixels']],
+  ['common/remote/library.ts', ['profile', 'whiteBalance', 'megapixels', 'codec', 'focalLength35mm']],
+])('has each row for stills in %s too, but for those that are left out on purpose', (file, leftOut) => {
+  const fields = new Set<string>();
+  const read = (_: FileMetadata, field: string) => void fields.add(field);
+  shownSections(new Proxy({}, { get: read }), 'still', (key, ..._values): string => key);
+
+  const source = readFileSync(path.join(import.meta.dirname, '../../..', file), 'utf8');
+  const missing = [...fields].filter((field) => !new RegExp(`\\b${field}\\b`).test(source));
+  expect(difference(missing, [...ONLY_HERE, ...SHARED])).toEqual(leftOut);
 });
