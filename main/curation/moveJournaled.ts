@@ -1,9 +1,9 @@
 import { constants } from 'node:fs';
 import { access, lstat } from 'node:fs/promises';
 import path from 'node:path';
-import { deleteVersion, flushLibrary } from '../files/index.ts';
+import { deleteVersion } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
-import { beginLeaving, endLeaving, walCheckpoint } from '../store/index.ts';
+import { beginLeaving, endLeaving, flushLibrary, walCheckpoint } from '../store/index.ts';
 import { duplicate } from './duplicate.ts';
 import { recognizeFoldersOf } from './reachableFiles.ts';
 import type { TrashPaths, Version } from './records.ts';

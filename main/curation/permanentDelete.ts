@@ -6,10 +6,11 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { deleteVersion, flushLibrary, withPhotoLock } from '../files/index.ts';
+import { deleteVersion, withPhotoLock } from '../files/index.ts';
 import { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from '../folders/index.ts';
 import {
   deleteDerivedFiles,
+  flushLibrary,
   getAllTrashEntries,
   getFileEntries,
   getTrashEntriesByIds,

@@ -5,7 +5,6 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { getDbPath } from '../store/index.ts';
 import { pathExists, readDirectoryDeviceId } from '../volumes/index.ts';
 import { flushFolder } from './ensureFolder.ts';
 
@@ -23,9 +22,6 @@ export async function flush(filePath: string): Promise<void> {
     await file.close();
   }
 }
-
-/** Writes what the library has stored through to the disk. The database leaves it to the system when that happens. */
-export const flushLibrary = (): Promise<void> => flush(`${getDbPath()}-wal`);
 
 /**
  * Windows neither renames nor deletes what a viewer or a virus scanner holds open. Scanners look at every new file,

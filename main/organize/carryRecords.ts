@@ -5,10 +5,11 @@ import { isEqual } from 'es-toolkit';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { defineRecord, listOf, numberField, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { flushLibrary, withPhotoLock } from '../files/index.ts';
+import { withPhotoLock } from '../files/index.ts';
 import { broadcastRemovedFiles, handOverRecords, relinkManagedFolder } from '../folders/index.ts';
 import {
   deletePersistedFiles,
+  flushLibrary,
   getCachedEntryReadOnly,
   getFileFolderPath,
   isMarked,

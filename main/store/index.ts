@@ -30,3 +30,4 @@ export { type Raw16SessionImage, type Raw16SessionKey, raw16SessionCache } from 
 export { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
 export { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
 export { countChanges, getOrganizeDb, startPeriodicShrink, walCheckpoint } from './upkeep.ts';
+export { flushLibrary } from './userWork.ts';

@@ -1,7 +1,8 @@
 import { open } from 'node:fs/promises';
 import { setTimeout as wait } from 'node:timers/promises';
 import { hasErrorCode } from '../../common/base/errors.ts';
-import { connectionIfOpen, inTransaction } from './connection.ts';
+import { inTransaction } from './connection.ts';
+import { getDbPath } from './open.ts';
 
 /** With the time that a busy disk needs, a power cut costs the work of less than two seconds. */
 const FLUSH_DELAY_MS = 1_000;
@@ -26,19 +27,20 @@ async function flushWhileChanging(): Promise<void> {
   while (hasChanged) {
     await wait(FLUSH_DELAY_MS, undefined, { ref: false });
     hasChanged = false;
-    await flushLog();
+    await flushLibrary().catch((error) =>
+      console.error('[cache] changes could not be written through:', error),
+    );
   }
   isFlushing = false;
 }
 
-async function flushLog(): Promise<void> {
-  const db = connectionIfOpen();
-  if (!db) return;
+/** Writes what the library has stored through to the disk. The database leaves it to the system when that happens. */
+export async function flushLibrary(): Promise<void> {
   try {
-    await using log = await open(`${db.name}-wal`, 'r+');
+    await using log = await open(`${getDbPath()}-wal`, 'r+');
     await log.sync();
   } catch (error) {
     // Without a log, all is in the database file already.
-    if (!hasErrorCode(error, 'ENOENT')) console.error('[cache] changes could not be written through:', error);
+    if (!hasErrorCode(error, 'ENOENT')) throw error;
   }
 }
