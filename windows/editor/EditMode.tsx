@@ -15,8 +15,8 @@ import { InfoPanel } from './frame/InfoPanel.tsx';
 import { TopBar } from './frame/TopBar.tsx';
 import { servePhones } from './remote/servePhones.ts';
 import { dismissPlaceholder } from './session/actions.ts';
-import { useEditorSession } from './session/useEditorSession.ts';
 import { EditorSidebar } from './sidebar/EditorSidebar.tsx';
+import { useEditorSession } from './useEditorSession.ts';
 import { PictureNotice } from './view/PictureStatus.tsx';
 import { PreviewArea } from './view/PreviewArea.tsx';
 

@@ -1,7 +1,7 @@
 /** What buttons, keys and controllers do with the healing brush. */
 import { clampBrushRadiusPx, DEFAULT_BRUSH_RADIUS_PX } from '../../../common/edit/brushRepairState.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { openSections, revealSection, setSectionOpen } from '../sidebar/sections.ts';
+import { openSections, revealSection, setSectionOpen } from '../session/sections.ts';
 import { canUseBrush, commitBrushRepair, currentBrushRepair } from './brushStore.ts';
 import { discardGesture, endGesture } from './gestures.ts';
 import { withActiveDraft, withDraftsCommitted, withoutRegion } from './regions.ts';

@@ -2,7 +2,7 @@ import { wheelDelta } from '../../../common/edit/wheelDelta.ts';
 import type { Command } from '../../commands/index.ts';
 import { showEditHud } from '../session/actions.ts';
 import { useEditor } from '../session/editorStore.ts';
-import { openSections } from '../sidebar/sections.ts';
+import { openSections } from '../session/sections.ts';
 import { changeBrushRadius, deleteBrushRegion, exitBrush, toggleBrush } from './brushActions.ts';
 import { canUseBrush, currentBrushRepair } from './brushStore.ts';
 

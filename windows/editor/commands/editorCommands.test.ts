@@ -9,8 +9,8 @@ import {
   copyEditSettings,
   storedCopyKeys,
 } from '../clipboard/clipboardActions.ts';
-import { editorDialog } from '../frame/dialogs.ts';
 import { commitParams } from '../session/commit.ts';
+import { editorDialog } from '../session/dialogs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { followFocus } from '../view/viewport.ts';

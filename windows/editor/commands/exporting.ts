@@ -5,7 +5,7 @@ import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { canUseNativeHeif422Export, canUseNativeHeifExport } from '../../../common/export/platformGates.ts';
 import { lastExportSettings, persistExportSettings, readStoredExportSettings } from '../../export/index.ts';
 import { reportFailure, useFileStore } from '../../state/index.ts';
-import { openDialog } from '../frame/dialogs.ts';
+import { openDialog } from '../session/dialogs.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { persistCurrentEditStateForExport } from '../session/saving.ts';
 import { filePathOf, isHlgSource } from '../session/selectors.ts';

@@ -1,11 +1,12 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { ALL_SLIDER_KEYS } from '../../../common/edit/editParams.ts';
 import { MASTER_TONE_CURVE_PRESETS } from '../../../common/edit/toneCurvePresets.ts';
 import { runCommand } from '../../commands/index.ts';
 import { findKeyConflicts } from '../../commands/testing/findKeyConflicts.ts';
 import { allEditorCommands } from '../commands/editorCommands.ts';
 import { editorContext } from '../commands/editorContext.ts';
-import { editorDialog } from '../frame/dialogs.ts';
 import { commit, handleUndo } from '../session/commit.ts';
+import { editorDialog } from '../session/dialogs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { controllerCommands } from './controllerCommands.ts';
@@ -123,7 +124,7 @@ it('keeps a turn with the still that it was for', async () => {
 
 it('reports every slider twice as a still opens, then what changes', async () => {
   const editor = await openedEditor();
-  expect(editor.sent('loupedeckNotifySlider')).toHaveLength(1 + 2 * 23);
+  expect(editor.sent('loupedeckNotifySlider')).toHaveLength(1 + 2 * ALL_SLIDER_KEYS.length);
   editor.requests.length = 0;
   operate('exposure:60 toneCurveChannel:1');
   await editor.wait(100);

@@ -16,9 +16,9 @@ import { type EditorCommand, type EditorContext, editorContext } from '../comman
 import { resetSlider } from '../commands/sliders.ts';
 import { applyResetAllEdits, showDrum, showEditHud } from '../session/actions.ts';
 import { pushImmediateHistorySnapshot } from '../session/commit.ts';
+import { revealSection } from '../session/sections.ts';
 import { isDevelopedAsHlg } from '../session/selectors.ts';
 import { applyToneCurvePreset, applyToneCurveRgbPreset } from '../sidebar/curve/applyPresets.ts';
-import { revealSection } from '../sidebar/sections.ts';
 import {
   applyCropMove,
   applyKnobDelta,

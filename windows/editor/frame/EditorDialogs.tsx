@@ -3,9 +3,9 @@ import { useStore } from 'zustand';
 import { ExportModal } from '../../export/index.ts';
 import { CopyDialog } from '../clipboard/CopyDialog.tsx';
 import { queueExportTargets } from '../commands/exporting.ts';
+import { closeDialog, editorDialog } from '../session/dialogs.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { engineOf } from '../session/selectors.ts';
-import { closeDialog, editorDialog } from './dialogs.ts';
 import { EngineDialog } from './EngineDialog.tsx';
 import { NavigationDialog } from './NavigationDialog.tsx';
 

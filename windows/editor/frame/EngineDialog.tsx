@@ -6,11 +6,11 @@ import {
 } from '../../../common/edit/engine.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Button, Dialog } from '../../ui/index.ts';
+import { closeDialog } from '../session/dialogs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { restartEditSessionWithMode } from '../session/opening.ts';
 import { sourcePathOf } from '../session/selectors.ts';
 import styles from './Dialogs.module.css';
-import { closeDialog } from './dialogs.ts';
 
 /** Starts the open still afresh with another engine. */
 export function EngineDialog({ current, options }: { current: EditEngine; options: readonly EditEngine[] }) {

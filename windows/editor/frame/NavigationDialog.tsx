@@ -7,9 +7,9 @@ import {
 } from '../../../common/edit/editParams.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { Dialog } from '../../ui/index.ts';
+import { closeDialog } from '../session/dialogs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import styles from './Dialogs.module.css';
-import { closeDialog } from './dialogs.ts';
 import { KeyList } from './KeyList.tsx';
 
 const SECTIONS = [

@@ -4,8 +4,8 @@ import { useI18n } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { SidebarToggleButton } from '../../still/index.ts';
 import { Button, IconButton, tooltip } from '../../ui/index.ts';
-import { editorDialog, openDialog } from '../frame/dialogs.ts';
 import { applyResetAllEdits } from '../session/actions.ts';
+import { editorDialog, openDialog } from '../session/dialogs.ts';
 import { EngineBadge } from './engines/EngineBadge.tsx';
 import styles from './SidebarHeader.module.css';
 

@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
 import { useStore } from 'zustand';
 import { Section } from '../../ui/index.ts';
+import { openSections, type SectionName, scrollToSection, setSectionOpen } from '../session/sections.ts';
 import styles from './panel.module.css';
-import { openSections, type SectionName, scrollToSection, setSectionOpen } from './sections.ts';
 
 interface StoredSectionProps extends Omit<ComponentProps<typeof Section>, 'isOpen'> {
   name: SectionName;

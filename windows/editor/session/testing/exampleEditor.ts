@@ -13,9 +13,9 @@ import { dialogQueue } from '../../../dialogs/index.ts';
 import { EditRenderer } from '../../../edit/index.ts';
 import { useFileStore } from '../../../state/index.ts';
 import { exampleFile, exampleWindow } from '../../../state/testing/exampleWindow.ts';
+import { startEditor } from '../../startEditor.ts';
 import { useEditor, watchEditor } from '../editorStore.ts';
 import { openStill } from '../opening.ts';
-import { startEditor } from '../startEditor.ts';
 
 const SIZE = { width: 6, height: 4 };
 const DECODE_MS = 1000;

@@ -5,8 +5,8 @@ import type { Translate } from '../../../i18n/index.ts';
 import { showDrum, showEditHud } from '../../session/actions.ts';
 import { type Cause, commit } from '../../session/commit.ts';
 import { useEditor } from '../../session/editorStore.ts';
+import { revealSection } from '../../session/sections.ts';
 import { isDevelopedAsHlg } from '../../session/selectors.ts';
-import { revealSection } from '../sections.ts';
 import { type Curves, withColorGrade, withCurvePreset } from './curveChanges.ts';
 
 const HUD_MS = 900;

@@ -3,7 +3,7 @@ import { formatAppleRawEngineTitle } from '../../../../common/edit/appleRaw.ts';
 import { getEditModeDisplayLabel } from '../../../../common/edit/engine.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { tooltip } from '../../../ui/index.ts';
-import { openDialog } from '../../frame/dialogs.ts';
+import { openDialog } from '../../session/dialogs.ts';
 import { useEditor } from '../../session/editorStore.ts';
 import { engineOf, isLoaded, sourcePathOf } from '../../session/selectors.ts';
 import styles from './EngineBadge.module.css';

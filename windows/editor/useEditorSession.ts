@@ -1,8 +1,8 @@
 import { useLayoutEffect } from 'react';
-import { useFileStore } from '../../state/index.ts';
-import type { EditModeProps } from '../../still/index.ts';
-import { useEditor } from './editorStore.ts';
-import { closeStill, openStill } from './opening.ts';
+import { useFileStore } from '../state/index.ts';
+import type { EditModeProps } from '../still/index.ts';
+import { useEditor } from './session/editorStore.ts';
+import { closeStill, openStill } from './session/opening.ts';
 import { startEditor } from './startEditor.ts';
 
 /** Keeps the editor on the still that its host names. However the editor goes away, its edit is saved. */

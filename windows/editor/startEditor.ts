@@ -1,20 +1,20 @@
-import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { isHlgHeifAllowedSliderKey } from '../../../common/export/hlgHeif.ts';
-import { reanalyseAutoTone } from '../auto/autoTone.ts';
-import { startBrush } from '../brush/liveBrush.ts';
-import { followDecodes } from '../decoding/followDecodes.ts';
-import { followLens } from '../decoding/followLens.ts';
-import { followPreview } from '../decoding/followPreview.ts';
-import { prefetchUpcomingStill } from '../decoding/prefetch.ts';
-import { hidePlaceholderWhenDue } from '../results/placeholder.ts';
-import { adopt, recordRestingChanges, withinLimits } from './commit.ts';
-import { useEditor, watchEditor } from './editorStore.ts';
-import { followLibrary } from './followLibrary.ts';
-import { followNavigation } from './navigation.ts';
-import { closeStill } from './opening.ts';
-import { keepPreferences } from './preferences.ts';
-import { listenForSavePoints } from './saving.ts';
-import { isLoaded, isNikonHlgSdkEditMode, isNikonHlgSource } from './selectors.ts';
+import { combineDisposers } from '../../common/base/combineDisposers.ts';
+import { isHlgHeifAllowedSliderKey } from '../../common/export/hlgHeif.ts';
+import { reanalyseAutoTone } from './auto/autoTone.ts';
+import { startBrush } from './brush/liveBrush.ts';
+import { followDecodes } from './decoding/followDecodes.ts';
+import { followLens } from './decoding/followLens.ts';
+import { followPreview } from './decoding/followPreview.ts';
+import { prefetchUpcomingStill } from './decoding/prefetch.ts';
+import { hidePlaceholderWhenDue } from './results/placeholder.ts';
+import { adopt, recordRestingChanges, withinLimits } from './session/commit.ts';
+import { useEditor, watchEditor } from './session/editorStore.ts';
+import { followLibrary } from './session/followLibrary.ts';
+import { followNavigation } from './session/navigation.ts';
+import { closeStill } from './session/opening.ts';
+import { keepPreferences } from './session/preferences.ts';
+import { listenForSavePoints } from './session/saving.ts';
+import { isLoaded, isNikonHlgSdkEditMode, isNikonHlgSource } from './session/selectors.ts';
 
 /** Starts all that works on whichever still is open. The function that it returns saves that still, and ends it all. */
 export function startEditor(): () => void {
