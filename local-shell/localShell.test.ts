@@ -1,6 +1,6 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { readdirSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
@@ -17,7 +17,6 @@ interface TestWindow {
   readonly bridge: {
     ask(channel: string, ...sent: unknown[]): Promise<unknown>;
     send(channel: string, ...sent: unknown[]): void;
-    pathOf(file: File): string;
   };
   readonly pushed: unknown[];
 }
@@ -186,18 +185,6 @@ describe('an application', () => {
     await expect(
       app.evaluate(({ dialog }) => dialog.showMessageBox({ message: 'And now?' })),
     ).rejects.toThrow('And now?');
-  });
-
-  it('finds the path of a file that the user gives to a page', async () => {
-    const file = path.join(running.userData, 'Bild 1.jpg');
-    writeFileSync(file, '');
-    await running.page.setInputFiles('input', file);
-    const input = await running.page.$('input');
-    const paths = await input?.evaluate(async ({ files }) => [
-      await window.__localShell.pathsOf(files),
-      Array.from(files, window.bridge.pathOf),
-    ]);
-    expect(paths).toEqual([[file], [file]]);
   });
 
   it('says how the process of a page has ended, and loads the page again', async () => {

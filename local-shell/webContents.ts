@@ -246,9 +246,6 @@ export class LocalWebContents extends EventEmitter implements Supported {
     } else if (message[0] === 'notice') {
       const [, channel, sent] = message;
       ipcMain.emit(channel, from, ...sent);
-    } else if (message[0] === 'path') {
-      const [, id, fileNumber] = message;
-      void this.#answer(id, this.#pathOf(fileNumber));
     } else this.#onReport(message);
   }
 
@@ -258,15 +255,6 @@ export class LocalWebContents extends EventEmitter implements Supported {
     } catch (error) {
       this.#bridge.send(['failure', id, error instanceof Error ? error.message : String(error)]);
     }
-  }
-
-  async #pathOf(fileNumber: number): Promise<string> {
-    const { session } = await this.opened;
-    const expression = `__localShell.fileInQuestion(${fileNumber})`;
-    const { result } = await session.send('Runtime.evaluate', { expression });
-    if (!result.objectId) return '';
-    const { path } = await session.send('DOM.getFileInfo', { objectId: result.objectId });
-    return path;
   }
 
   #onReport(report: PageReport): void {

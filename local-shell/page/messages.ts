@@ -34,7 +34,6 @@ export type PageReport = {
 export type FromPage =
   | readonly [kind: 'request', id: number, channel: string, sent: unknown[]]
   | readonly [kind: 'notice', channel: string, sent: unknown[]]
-  | readonly [kind: 'path', id: number, fileNumber: number]
   | PageReport;
 
 export type ToPage =

@@ -5,8 +5,4 @@
 export interface PageApi {
   /** In place of `kivoma-video://media/`, to be followed by an encoded path. */
   readonly mediaBase: string;
-  /** The paths of files that the user dropped, pasted or chose; an empty text for what is not on disk. */
-  pathsOf(files: Iterable<object>): Promise<string[]>;
-  /** The shell's own: the file whose path is being looked up. */
-  readonly fileInQuestion: (fileNumber: number) => object | undefined;
 }

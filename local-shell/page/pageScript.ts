@@ -44,10 +44,10 @@ export function pageScript(
 
   let lastId = 0;
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
-  const ask = (message: (id: number) => FromPage) =>
+  const ask = (channel: string, sent: unknown[]) =>
     new Promise<unknown>((resolve, reject) => {
       const id = ++lastId;
-      send(message(id));
+      send(['request', id, channel, sent]);
       waiting.set(id, { resolve, reject });
     });
 
@@ -75,7 +75,7 @@ export function pageScript(
     return ipcRenderer;
   };
   const ipcRenderer = {
-    invoke: (channel: string, ...sent: unknown[]) => ask((id) => ['request', id, channel, sent]),
+    invoke: (channel: string, ...sent: unknown[]) => ask(channel, sent),
     send: (channel: string, ...sent: unknown[]) => send(['notice', channel, sent]),
     on(channel: string, listener: Listener) {
       listeners.set(channel, [...(listeners.get(channel) ?? []), listener]);
@@ -95,22 +95,7 @@ export function pageScript(
       void Object.defineProperty(page, name, { value: frozen(value), enumerable: true }),
   };
 
-  const paths = new WeakMap<object, string>();
-  const filesInQuestion = new Map<number, object>();
-  const pathOf = async (file: object) => {
-    const fileNumber = ++lastId;
-    filesInQuestion.set(fileNumber, file);
-    const path = String(await ask((id) => ['path', id, fileNumber]));
-    filesInQuestion.delete(fileNumber);
-    paths.set(file, path);
-    return path;
-  };
-  const webUtils = { getPathForFile: (file: object) => paths.get(file) ?? '' };
-  const localShell: PageApi = {
-    mediaBase: settings.mediaBase,
-    pathsOf: (files) => Promise.all(Array.from(files, pathOf)),
-    fileInQuestion: (fileNumber) => filesInQuestion.get(fileNumber),
-  };
+  const localShell: PageApi = { mediaBase: settings.mediaBase };
   contextBridge.exposeInMainWorld('__localShell', localShell);
 
   // Answers of our schemes reach the page in pieces as small as in Electron, since each piece costs the page something.
@@ -241,7 +226,7 @@ export function pageScript(
   page.addEventListener('auxclick', openLink);
 
   const module = { exports: {} };
-  const electron = { contextBridge, ipcRenderer, webUtils };
+  const electron = { contextBridge, ipcRenderer };
   const require = (name: string) => {
     if (name === 'electron') return electron;
     throw new Error(`module not found: ${name}`);
