@@ -3,14 +3,15 @@ import { globSync } from 'node:fs';
 import path from 'node:path';
 import { inspect, isDeepStrictEqual } from 'node:util';
 import { describe, expect, it } from 'vitest';
+import { STILL_RAW_EXTENSIONS } from '../../../common/library/mediaKinds.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { withSlashes } from '../../../common/testing/platforms.ts';
 import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { readStillMetadata } from './index.ts';
 
 const samples = sampleMedia();
-const kinds = 'jpg,png,heic,heif,hif,nef,nrw,arw,dng,raf,cr3,cr2,orf,rw2,pef';
-const stills = globSync(`{raw,jpeg,heif,gpx}/*.{${kinds}}`, { cwd: samples }).map(withSlashes).sort();
+const kinds = ['.jpg', '.png', '.heic', '.heif', '.hif', ...STILL_RAW_EXTENSIONS];
+const stills = globSync(`{raw,jpeg,heif,gpx}/*{${kinds}}`, { cwd: samples }).map(withSlashes).sort();
 const canCompare = stills.length > 0 && spawnSync('exiftool', ['-ver']).status === 0;
 
 /** What exiftool says of a file: the first of the tags that has a value, as text or as a number. */
