@@ -13,7 +13,7 @@ const MAKERS = {
   sony: /sony/i,
 };
 
-/** What is read differently for each maker stands in a table with an entry for every one of them. */
+/** What most makers write, each in its own way, is read through a table with an entry for every one of them. */
 export type CameraMaker = keyof typeof MAKERS;
 
 export const isCameraMaker = (name: string): name is CameraMaker => name in MAKERS;

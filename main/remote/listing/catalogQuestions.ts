@@ -1,4 +1,5 @@
-// What the catalog's thread is asked. It keeps the stills that it has read for as long as the library is unchanged.
+// What phones ask about all photos. `askCatalog` has a thread answer it, and adds the first argument, `changes`. The
+// thread keeps the stills that it has read for as long as the library is unchanged.
 import { memoize, partition } from 'es-toolkit';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { normalizeRemoteFilters } from '../../../common/remote/filters.ts';
