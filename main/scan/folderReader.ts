@@ -68,7 +68,10 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     return hasChanges ? trackRespelledFiles(files, found.folder) : files;
   }
 
-  /** Whether the folder was moved here from another path, or has replaced another folder at this path. */
+  /**
+   * Has the stored records of a moved folder follow it. Answers whether the folder was moved here from another path, or
+   * has replaced another folder at this path.
+   */
   async function wasMovedOrReplaced(
     { folder, isMarked, names }: FoundFiles,
     hasChanges: boolean,
