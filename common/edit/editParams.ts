@@ -115,9 +115,9 @@ export const SLIDER_GROUPS = [
 
 export const GEOMETRY_SLIDER_KEYS: readonly SliderKey[] = ['rotation', 'transformH', 'transformV'];
 
-/** What the up and down keys step through while the crop tool is on. */
+/** The sliders of the crop tool. While it is on, the keys A and Z step through them. */
 export const CROP_AZ_KEYS: readonly SliderKey[] = [...GEOMETRY_SLIDER_KEYS, 'cropSize'];
-/** What the up and down keys step through while the crop tool is off. */
+/** All other sliders. While the crop tool is off, the keys A and Z step through them. */
 export const MAIN_AZ_KEYS: readonly SliderKey[] = ALL_SLIDER_KEYS.filter(
   (key) => !CROP_AZ_KEYS.includes(key),
 );
