@@ -15,18 +15,18 @@ import { showSidecars } from './showSidecars.ts';
 
 /**
  * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
- * changed, and takes out those that are gone. Answers the paths that could not be read or stored, or else those that
- * were not found but may not be forgotten. A delta scan names a folder that the user may not read only if files are
- * listed in it.
+ * changed. Answers the last step of the scan, in which a delta scan takes out the files that are gone. That step answers
+ * the paths that could not be read or stored, or else those that were not found but may not be forgotten. A delta scan
+ * names a folder that the user may not read only if files are listed in it.
  */
-export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> {
+export async function scanRoot(root: string, mode: ScanMode): Promise<() => Promise<string[]>> {
   const mayBeOtherCard = hasHeldOtherCards(root);
   const noteForeignVolume = watchForForeignVolume(root);
   const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Markers that were being written when the root was removed are there by now, and have to go too.
     forgetRoot(root);
-    return [];
+    return async () => [];
   }
   await noteForeignVolume(hasChanges);
   await broadcastMarks(returned);
@@ -34,14 +34,19 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<string[]> 
   // This scan has found another card mounted here, but took folders that look unchanged for those of the first card.
   if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
-  // Missing files may lie where the scan could not look. A folder that nobody may read, which many a disk has, says
-  // nothing about the files elsewhere.
-  const [hidden, gone] = partition(missing, (file) => refused.some((folder) => hasPathPrefix(file, folder)));
-  const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
-  const kept = mayForget ? await forgetMissingFiles(root, gone) : [];
-  await showSidecars(root, mayForget ? difference(gone, kept) : []);
-  if (failed.length > 0) return [...failed, ...refused];
-  if (kept.length === 0) updateFolderLastScannedAt(root);
-  const isMissed = (folder: string) => folder === root || hidden.some((file) => hasPathPrefix(file, folder));
-  return [...refused.filter((folder) => mode === 'full' || isMissed(folder)), ...kept];
+  return async () => {
+    // Missing files may lie where the scan could not look. A folder that nobody may read, which many a disk has, says
+    // nothing about the files elsewhere.
+    const [hidden, gone] = partition(missing, (file) =>
+      refused.some((folder) => hasPathPrefix(file, folder)),
+    );
+    const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
+    const kept = mayForget ? await forgetMissingFiles(root, gone) : [];
+    await showSidecars(root, mayForget ? difference(gone, kept) : []);
+    if (failed.length > 0) return [...failed, ...refused];
+    if (kept.length === 0) updateFolderLastScannedAt(root);
+    const isMissed = (folder: string) =>
+      folder === root || hidden.some((file) => hasPathPrefix(file, folder));
+    return [...refused.filter((folder) => mode === 'full' || isMissed(folder)), ...kept];
+  };
 }

@@ -333,7 +333,7 @@ describe('a scan', () => {
     const missing = path.join(folder, 'nothing');
     await scanFolders([missing, root], page);
     expect(listed()).toEqual(['a.jpg']);
-    expect(channels()).toEqual(['scan-warning', 'files-found-batch', 'scan-complete']);
+    expect(channels()).toEqual(['files-found-batch', 'scan-warning', 'scan-complete']);
 
     vi.spyOn(console, 'error').mockReturnValue();
     closeCache();
@@ -469,6 +469,20 @@ describe('the scan of a root that is none any more', () => {
 });
 
 describe('what the user has marked', () => {
+  it('goes along with a photo that is moved to another root, though that is scanned later', async () => {
+    const archive = path.join(folder, 'Archive');
+    mkdirSync(archive);
+    await addRoot(archive);
+    write('a.nef');
+    // Such a time is proof enough: cards keep no fractions of a second.
+    utimesSync(path.join(root, 'a.nef'), 1000.123, 1000.123);
+    await full();
+    tag('a.nef');
+    renameSync(path.join(root, 'a.nef'), path.join(archive, 'a.nef'));
+    await scanFoldersDeltaFromMain([root, archive]);
+    expect(Object.keys(getAllCustomTagAssignments())).toEqual([path.join(archive, 'a.nef')]);
+  });
+
   it('follows a folder that was renamed, or moved to another root', async () => {
     write('May/a.jpg', 'June/b.jpg');
     await full();

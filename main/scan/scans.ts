@@ -49,20 +49,12 @@ const LIST_LIMIT_MS = 2_000;
 const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
 
-/**
- * Roots are scanned one after another, but none waits for a disk that does not answer. A root that is waiting for the
- * same scan already isn't scanned twice.
- */
+/** A root that is waiting for the same scan already isn't scanned twice. */
 function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
   if (asked) return asked;
-  const scanned = withLock(scanMutex, async () => {
-    waiting.delete(key);
-    const scanning = scanAndWarn(root, mode, page);
-    await untilDiskIsSlow(root, scanning);
-    return { scanning };
-  }).then(({ scanning }) => scanning);
+  const scanned = scanAndWarn(root, mode, page, () => waiting.delete(key));
   waiting.set(key, scanned);
   return scanned;
 }
@@ -71,16 +63,37 @@ function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<
  * Never rejects: whatever happens to one root, the others are scanned and the windows get the event. False when the root
  * was skipped.
  */
-async function scanAndWarn(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
+async function scanAndWarn(
+  root: string,
+  mode: ScanMode,
+  page: Page | null | undefined,
+  onBegin: () => void,
+): Promise<boolean> {
   try {
-    if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root, WAKE_LIMIT_MS)))) return false;
-    const failed = await scanRoot(root, mode);
+    const takeOutMissing = await inTurn(root, async () => {
+      onBegin();
+      if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root, WAKE_LIMIT_MS)))) return null;
+      return scanRoot(root, mode);
+    });
+    if (!takeOutMissing) return false;
+    // By then the other roots are listed: a missing photo may have been moved to one of them, and takes its marks along.
+    const failed = await inTurn(root, takeOutMissing);
     if (failed.length > 0) await warnOfUnread(root, mode, failed, page);
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned:`, error);
     await warnOfUnread(root, mode, [root], page);
   }
   return true;
+}
+
+/** Roots are read one after another, in the order in which they ask, but none waits for a disk that does not answer. */
+async function inTurn<Result>(root: string, work: () => Promise<Result>): Promise<Result> {
+  const { working } = await withLock(scanMutex, async () => {
+    const working = work();
+    await untilDiskIsSlow(root, working);
+    return { working };
+  });
+  return working;
 }
 
 /** Tells a window that deleted files of a root were not looked for, with the offer to scan it. */
