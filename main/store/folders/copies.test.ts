@@ -124,6 +124,21 @@ describe('when a photo comes back from the trash, gets newer marks, and leaves f
   });
 });
 
+it('makes a stack in each folder of copies, when a photo leaves once more and another copy takes its place', () => {
+  const [disk = [], backup = [], third = []] = ['/disk', '/backup', '/third'].map((root) => [
+    `${root}/a.nef`,
+    `${root}/b.nef`,
+  ]);
+  const [topFilePath = ''] = disk;
+  for (const filePath of [...disk, ...backup]) list(filePath);
+  upsertMediaStack({ stackId: 'S', filePaths: disk, topFilePath, createdAt: 1, updatedAt: 1 });
+  forget(...disk);
+  for (const filePath of [...disk, ...third]) list(filePath);
+  batchSetRating(backup, 4);
+  removePersistedFolder('/disk');
+  expect(getAllMediaStacks().map(({ filePaths }) => filePaths)).toEqual([backup, third]);
+});
+
 it('gives marks to a copy that was added only after the photo had been deleted', () => {
   list('/disk/a.nef');
   batchSetRating(['/disk/a.nef'], 3);

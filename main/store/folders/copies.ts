@@ -4,7 +4,7 @@ import { isMarkedSql } from '../files/keptRecords.ts';
 import { asList } from '../files/pathList.ts';
 import { getFileLuts } from './fileLuts.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
-import { hasOwnMarks, takeOverMarks } from './takeOver.ts';
+import { findOwnMarks, takeOverMarks } from './takeOver.ts';
 
 // Photographers copy their photos to a new disk, and remove the old one from the library. What they have done with the
 // photos is stored for the old files. So the library looks for the copies, and gives it to them.
@@ -135,7 +135,9 @@ function chooseCopies(pairs: readonly Pair[]): Copies {
       likeness: lengthOfSameEnd(pair.filePath.normalize(), pair.copyPath.normalize()),
     }))
     .toSorted((one, other) => other.likeness - one.likeness);
-  const [worked, free] = partition(ranked, ({ copyPath }) => hasOwnMarks(copyPath));
+  // One question for each would take twenty times as long.
+  const haveOwnMarks = findOwnMarks(pairs.map(({ copyPath }) => copyPath));
+  const [worked, free] = partition(ranked, ({ copyPath }) => haveOwnMarks.has(copyPath));
   copies.clear();
   const taken = new Set<string>();
   for (const { filePath, copyPath } of [...free, ...worked]) {
@@ -163,5 +165,5 @@ export function handToCopies(filePaths: Iterable<string>, copies: Copies, mayRet
     const copyPath = copies.get(filePath);
     if (copyPath !== undefined) leaving.set(filePath, copyPath);
   }
-  if (leaving.size > 0) takeOverMarks(leaving, (filePath) => copies.has(filePath), mayReturn);
+  if (leaving.size > 0) takeOverMarks(leaving, copies, mayReturn);
 }

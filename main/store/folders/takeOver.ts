@@ -1,15 +1,17 @@
+import { randomUUID } from 'node:crypto';
 import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { MARKS } from '../files/keptRecords.ts';
+import { asList } from '../files/pathList.ts';
 import { indexTimeOverrides } from '../files/timeOverrides.ts';
 import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
 import { columnsOf } from '../migrations/layout.ts';
 import { copyFileLuts } from './fileLuts.ts';
 
 // A photo leaves the library, and a copy of it stays. The copy takes over each kind of mark that the photo has, unless
-// the user has given or removed one of that kind on the copy itself. The photo keeps its own, in case it comes back.
-// From then on the two share these marks: if one of them leaves the library with newer marks, these replace the marks
-// of the other.
+// the user has given the copy itself one of that kind. The photo keeps its own, in case it comes back. From then on the
+// two share these marks: if one of them leaves the library with newer marks, these replace the marks of the other,
+// unless the user has changed or removed them there.
 
 type Mark = (typeof MARKS)[number];
 type Table = Mark[0];
@@ -49,23 +51,22 @@ const changedAtOf = (mark: Mark, path: string): string =>
 const shared = (column: 'stamp' | 'changedAt', [table]: Mark, path: string) =>
   `(SELECT ${column} FROM shared_marks WHERE shared_marks.filePath = ${path} AND kind = '${table}')`;
 const isUntouched = (mark: Mark, path: string) => `${stampOf(mark, path)} IS ${shared('stamp', mark, path)}`;
-const untouched = statement<[{ filePath: string }]>(
-  `SELECT 1 WHERE ${MARKS.map((mark) => isUntouched(mark, '@filePath')).join(' AND ')}`,
-);
+const withOwnMarks = statement<[paths: string], { filePath: string }>(`
+  SELECT value AS filePath FROM json_each(?)
+  WHERE NOT (${MARKS.map((mark) => isUntouched(mark, 'json_each.value')).join(' AND ')})`);
 
-/** Whether the user has given or removed marks on the photo of this path itself. */
-export const hasOwnMarks = (filePath: string): boolean => untouched.get({ filePath }) === undefined;
+/** Those of the paths at which the user has given marks to the photo itself, or removed some that it shared. */
+export const findOwnMarks = (filePaths: readonly string[]): ReadonlySet<string> =>
+  new Set(withOwnMarks.all(asList(filePaths)).map(({ filePath }) => filePath));
+
+type Copies = ReadonlyMap<string, string>;
 
 /**
- * Gives the marks of photos to their copies. Large numbers are given in several calls, so `hasCopy` answers for every
- * photo, also for those of other calls. With `mayReturn`, the photos keep their marks, and share them with the copies
+ * Gives the marks of photos to their copies. Large numbers are given in several calls, each with the same `allCopies`:
+ * those of all photos that leave together. With `mayReturn`, the photos keep their marks, and share them with the copies
  * from then on.
  */
-export function takeOverMarks(
-  copies: ReadonlyMap<string, string>,
-  hasCopy: (filePath: string) => boolean,
-  mayReturn: boolean,
-): void {
+export function takeOverMarks(copies: Copies, allCopies: Copies, mayReturn: boolean): void {
   const sharing = `SELECT copy AS path FROM taking ${mayReturn ? 'UNION ALL SELECT original FROM taking' : ''}`;
   inTransaction(() => {
     library().exec(PAIR_TABLES);
@@ -77,8 +78,8 @@ export function takeOverMarks(
         INSERT INTO taking SELECT original, copy FROM leaving
         WHERE ${changedAtOf(mark, 'original')} > ifnull(${shared('changedAt', mark, 'copy')}, 0)
         AND ${isUntouched(mark, 'copy')}`);
-      if (table === 'edit_variants') copyVariants(hasCopy);
-      else copyRecords(table, 'taking', hasCopy);
+      if (table === 'edit_variants') copyVariants(allCopies);
+      else copyRecords(table, 'taking', allCopies);
       library().exec(`
         INSERT OR REPLACE INTO shared_marks (filePath, kind, stamp, changedAt)
         SELECT path, '${table}', ${stampOf(mark, 'path')}, ${changedAtOf(mark, 'path')}
@@ -104,8 +105,8 @@ const addLeaving = statement<[pairs: string]>(
   'INSERT INTO leaving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
 );
 
-function copyRecords(table: Table, pairs: Pairs, hasCopy: (filePath: string) => boolean): void {
-  if (table === 'media_stack_items') copyStacks(pairs, hasCopy);
+function copyRecords(table: Table, pairs: Pairs, allCopies: Copies): void {
+  if (table === 'media_stack_items') copyStacks(pairs, allCopies);
   library().exec(`DELETE FROM ${table} WHERE filePath IN (SELECT copy FROM ${pairs})`);
   copyRows(table, `${pairs} CROSS JOIN ${table} ON filePath = original`, {
     filePath: 'copy',
@@ -135,7 +136,7 @@ const [variantsToCopy, variantsToReplace] = [variantsOf('original'), variantsOf(
 const addVariant = statement<[original: string, copy: string]>('INSERT INTO variants VALUES (?, ?)');
 
 /** Copies edit variants, with the marks and edits that are stored under the variants' own paths. */
-function copyVariants(hasCopy: (filePath: string) => boolean): void {
+function copyVariants(allCopies: Copies): void {
   for (const { variantId } of variantsToReplace.all()) deleteEditVariant(variantId);
   const now = Date.now();
   for (const { variantId } of variantsToCopy.all())
@@ -147,7 +148,7 @@ function copyVariants(hasCopy: (filePath: string) => boolean): void {
      JOIN variants ON variants.original = '${editVariantDisplayPath('')}' || variantId`,
     { variantId: `substr(variants.copy, ${length + 1})`, originalFilePath: 'taking.copy' },
   );
-  for (const [table] of marksOfPath) copyRecords(table, 'variants', hasCopy);
+  for (const [table] of marksOfPath) copyRecords(table, 'variants', allCopies);
 }
 
 const membersOf = (pairs: Pairs) =>
@@ -157,15 +158,20 @@ const membersOf = (pairs: Pairs) =>
 const stackMembers = { taking: membersOf('taking'), variants: membersOf('variants') };
 const addStack = statement<[original: string, copy: string]>('INSERT OR REPLACE INTO stacks VALUES (?, ?)');
 
+/** What is added to the ids of copied stacks: the same in all calls for photos that leave together. */
+const endings = new WeakMap<Copies, string>();
+
 /**
  * The copies of a whole stack make a stack of their own. When some of its photos have no copy, the copies of the others
  * join the old stack.
  */
-function copyStacks(pairs: Pairs, hasCopy: (filePath: string) => boolean): void {
+function copyStacks(pairs: Pairs, allCopies: Copies): void {
   const isCopied = ({ filePath }: { filePath: string }) =>
-    hasCopy(filePath) || filePath.startsWith(editVariantDisplayPath(''));
+    allCopies.has(filePath) || filePath.startsWith(editVariantDisplayPath(''));
+  const ending = endings.get(allCopies) ?? randomUUID();
+  endings.set(allCopies, ending);
   for (const [stackId, members] of Map.groupBy(stackMembers[pairs].all(), (member) => member.stackId))
-    addStack.run(stackId, members.every(isCopied) ? `${stackId}_copy` : stackId);
+    addStack.run(stackId, members.every(isCopied) ? `${stackId}_${ending}` : stackId);
   copyRows(
     'media_stacks',
     'stacks CROSS JOIN media_stacks ON stackId = original WHERE TRUE',
