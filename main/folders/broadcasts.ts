@@ -40,6 +40,8 @@ export async function broadcastHandedOver(forgotten: readonly string[], copies: 
   const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []);
   if (heirs.length === 0) return;
   broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
+  // Their tags can have replaced others.
+  broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: heirs, tagIds: [] });
   await broadcastMarks(heirs);
 }
 
