@@ -1,7 +1,6 @@
 import { mainPage, sendTo } from '../../bridge/main/index.ts';
 import type { UnknownRecord } from '../../common/base/json.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
-import { flushRemoteEditCommitForPath } from './editing/commits.ts';
 import { saveWorkerEdits } from './editing/worker.ts';
 import { resolveRemoteFilePathsFromIds } from './listing/fileIds.ts';
 import { broadcastRemoteJson, type Phone } from './phones.ts';
@@ -33,7 +32,6 @@ export async function queueRemoteExport(body: UnknownRecord): Promise<Outcome<{ 
     return { ok: false, error: 'Set Remote export folder on PC first' };
 
   const { filePaths } = files;
-  for (const filePath of filePaths) flushRemoteEditCommitForPath(filePath);
   if (!(await saveWorkerEdits(filePaths, SAVING_LIMIT_MS)))
     return { ok: false, error: 'The edit is still being saved on PC; try again' };
 

@@ -1,4 +1,5 @@
 // The phones that are connected, and all sending to them. None of them can make the desktop's memory grow.
+import { delay } from 'es-toolkit';
 import type { WebSocket } from 'ws';
 import type { DesktopMessage } from '../../common/remote/messages.ts';
 import type { Visitor } from './access/admission.ts';
@@ -6,6 +7,10 @@ import type { Visitor } from './access/admission.ts';
 const PING_INTERVAL_MS = 15_000;
 /** A phone that is further behind is dropped. It connects again and asks for what it needs. */
 const MAX_UNSENT_BYTES = 8 * 2 ** 20;
+/** A phone that sleeps does not answer, and a quit must not wait for it. */
+const END_LIMIT_MS = 500;
+/** The status with which a server that stops closes its sockets. */
+const GOING_AWAY = 1001;
 
 interface Frame {
   announcement: DesktopMessage;
@@ -50,6 +55,14 @@ export class Phone {
       this.#isSendingFrame = false;
       if (this.#nextFrame) this.sendFrame(this.#nextFrame);
     });
+  }
+
+  /** Ends the connection once all has come that the phone had said before it heard of the end. */
+  async endInOrder(): Promise<void> {
+    const closed = new Promise((resolve) => this.#socket.once('close', resolve));
+    this.#socket.close(GOING_AWAY);
+    await Promise.race([closed, delay(END_LIMIT_MS)]);
+    this.disconnect();
   }
 
   disconnect(): void {

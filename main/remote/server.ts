@@ -6,7 +6,7 @@ import { withLock } from '../../common/base/withLock.ts';
 import type { RemoteWebStatus } from '../../common/remote/remoteWeb.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { forgetSessions, readRemoteAuthSettings } from './access/authSettings.ts';
-import { flushRemoteEditCommits, storePhoneEdits } from './editing/commits.ts';
+import { storePhoneEdits } from './editing/commits.ts';
 import { changedFiles } from './editing/jobs.ts';
 import { forgetEditSessions } from './editing/sessions.ts';
 import { allowRemoteEditWorker, closeRemoteEditWorker, type OpenWorkerWindow } from './editing/worker.ts';
@@ -69,7 +69,6 @@ export function stopRemoteWebServer(savingLimitMs?: number): Promise<void> {
     forgetSessions();
     clearQueuedRemoteThumbnails();
 
-    flushRemoteEditCommits();
     for (const filePath of changedFiles()) storePhoneEdits(filePath, 'stop');
     await closeRemoteEditWorker(savingLimitMs);
     forgetEditSessions();

@@ -51,7 +51,7 @@ const lastSteps = new WeakMap<Phone, Promise<void>>();
 /** Resolves when what they had sent has been handled, so that a slider that was just released is stored. */
 export async function disconnectAllPhones(): Promise<void> {
   const phones = [...connectedPhones()];
-  for (const phone of phones) phone.disconnect();
+  await Promise.all(phones.map((phone) => phone.endInOrder()));
   await Promise.all(phones.map((phone) => lastSteps.get(phone)));
 }
 

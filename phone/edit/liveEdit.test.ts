@@ -83,7 +83,7 @@ it.each(['dev', 'crop'] as const)('commits nothing of a photo that is only passe
   expect(desktop.received).toEqual([]);
 });
 
-it('commits the changes that are not echoed yet, as they were made, and lets nothing follow the commit', () => {
+it('commits the changes that are not stored yet, as they were made, and lets nothing follow the commit', () => {
   tellEdit({ exposure: 1, fixedKelvin: 5000 });
   applySliderValue('tint', 5, 'live');
   echo({ tint: 5 });
@@ -96,8 +96,33 @@ it('commits the changes that are not echoed yet, as they were made, and lets not
   expect(desktop.received.slice(1)).toEqual([
     expect.objectContaining({ params: { shadows: 9 } }),
     expect.objectContaining({ action: 'tone-curve-master-set' }),
-    { type: 'commit-params', params: { shadows: 9 }, reason: 'back', messageId: expect.any(String) },
+    {
+      type: 'commit-params',
+      params: { tint: 5, shadows: 9 },
+      reason: 'back',
+      messageId: expect.any(String),
+    },
   ]);
+});
+
+it('repeats a released slider and a reset until the desktop has stored them, since it may die with what it has heard', () => {
+  tellEdit({});
+  applySliderValue('tint', 5, 'live');
+  applySliderValue('tint', 5, 'release');
+  vi.runAllTimers();
+  echo({ tint: 5 });
+  applySliderValue('shadows', 9, 'reset-param');
+  const heard = () => {
+    desktop.received = [];
+    sendLostMessages();
+    return desktop.received;
+  };
+  expect(heard()).toMatchObject([{ params: { tint: 5 } }, { params: { shadows: 9 } }]);
+  sendResetAll();
+  commitParams('back');
+  expect(heard()).toMatchObject([{ action: 'reset-all' }, { type: 'commit-params' }]);
+  for (const { messageId } of [...desktop.received]) noteAnswer(messageId);
+  expect(heard()).toEqual([]);
 });
 
 it('commits a reset whatever a late echo says, and leaves the white balance in Kelvin to the desktop', () => {

@@ -29,13 +29,20 @@ interface Unsaved {
    * back by a late message.
    */
   params: Partial<EditParams>;
+  /** Moved since the last release. The desktop may have heard of it, but stores no move before that. */
+  unreleased: Partial<EditParams>;
   unsentKeys: Set<SliderKey>;
   unsentControl?: Control;
   /** The crop as the desktop gets it, once it was changed here. */
   crop?: object;
 }
 
-const nothingUnsaved = (): Unsaved => ({ isDirty: false, params: {}, unsentKeys: new Set() });
+const nothingUnsaved = (): Unsaved => ({
+  isDirty: false,
+  params: {},
+  unreleased: {},
+  unsentKeys: new Set(),
+});
 
 let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
@@ -75,6 +82,7 @@ export function noteCropChange(crop: object): void {
 export function noteSliderChange(key: SliderKey): void {
   unsaved.isDirty = true;
   unsaved.params = { ...unsaved.params, [key]: edit.params[key] };
+  unsaved.unreleased = { ...unsaved.unreleased, [key]: edit.params[key] };
   unsaved.unsentKeys.add(key);
 }
 
@@ -87,9 +95,12 @@ export function noteEchoedParams(echoed: RemoteParams): void {
  * confirmed were lost with a connection, and are to be sent again.
  */
 export function takeUpLostParams(): Partial<EditParams> {
+  unsaved.params = unstoredParams();
   for (const key of Object.keys(unsaved.params).filter(isSliderKey)) unsaved.unsentKeys.add(key);
   return unsaved.params;
 }
+
+const unstoredParams = () => ({ ...unsaved.unreleased, ...unsaved.params });
 
 /** For a control that changes the edit. */
 export function sendRemoteControl(control: Control): boolean {
@@ -106,9 +117,10 @@ export function sendRemoteControl(control: Control): boolean {
  * would move them back.
  */
 function commitSlidersBeforeAuto(): void {
-  const { params } = unsaved;
+  const params = unstoredParams();
   clearTimeout(timers.release);
   unsaved.params = {};
+  unsaved.unreleased = {};
   unsaved.unsentKeys.clear();
   if (!isEmptyObject(params)) sendUntilAnswered({ type: 'commit-params', params, reason: 'auto' });
 }
@@ -135,12 +147,17 @@ export function scheduleThrottledParams(reason: string): void {
   else sendNow();
 }
 
-export function scheduleRelease(key: SliderKey): void {
+export function scheduleRelease(): void {
   clearTimeout(timers.release);
-  timers.release = setTimeout(() => {
-    noteSliderChange(key);
-    sendLiveParams('release');
-  }, RELEASE_DELAY_MS);
+  timers.release = setTimeout(sendReleasedParams, RELEASE_DELAY_MS, 'release');
+}
+
+/** The desktop stores these at once, and they are repeated until it has. */
+export function sendReleasedParams(reason: string): void {
+  const params = unsaved.unreleased;
+  unsaved.unreleased = {};
+  unsaved.unsentKeys.clear();
+  sendUntilAnswered({ type: 'remote-control', action: 'set-params', params, reason });
 }
 
 /** Sends a control once no newer one has come for a moment. */
@@ -155,12 +172,10 @@ export function sendScheduledControl(): void {
   unsaved.unsentControl = undefined;
 }
 
-/** Answers whether the desktop could be told. */
-export function sendResetAll(): boolean {
-  if (!sendRemoteControl({ action: 'reset-all' })) return false;
+export function sendResetAll(): void {
+  sendUntilAnswered({ type: 'remote-control', action: 'reset-all' });
   forgetUnsaved();
   unsaved = { ...unsaved, isDirty: true, params: pick(DEFAULT_PARAMS, MAIN_AZ_KEYS) };
-  return true;
 }
 
 /** Without a connection, the commit is sent as soon as there is one. */
@@ -170,7 +185,8 @@ export function commitParams(reason: string): void {
   sendScheduledControl();
   const fileId = screen.file?.id;
   if (!unsaved.isDirty || !fileId) return;
-  const { params, crop } = unsaved;
+  const { crop } = unsaved;
+  const params = unstoredParams();
   forgetUnsaved();
   sendUntilAnswered({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
 }

@@ -6,7 +6,13 @@ import { update } from '../page/state.ts';
 import { canCrop, changeCrop, cropCommandGuard, fittedToControls } from './cropping.ts';
 import { edit } from './editState.ts';
 import { adjustableKey, refreshPreviewHudValue } from './focus.ts';
-import { noteSliderChange, scheduleRelease, scheduleThrottledParams, sendLiveParams } from './liveEdit.ts';
+import {
+  noteSliderChange,
+  scheduleRelease,
+  scheduleThrottledParams,
+  sendLiveParams,
+  sendReleasedParams,
+} from './liveEdit.ts';
 import { CROP_SLIDERS, type PhoneSliderKey } from './sliderTable.ts';
 
 export function setSliderValue(key: PhoneSliderKey, value: number): void {
@@ -33,8 +39,9 @@ export function applySliderValue(
 
   const reason = isCrop ? `crop-${phase}` : phase;
   if (phase === 'live') scheduleThrottledParams(reason);
-  else if (reason === 'release') scheduleRelease(key);
-  else sendLiveParams(reason);
+  else if (isCrop) sendLiveParams(reason);
+  else if (phase === 'release') scheduleRelease();
+  else sendReleasedParams(reason);
 }
 
 export const resetSlider = (key: PhoneSliderKey) => applySliderValue(key, DEFAULT_PARAMS[key], 'reset-param');

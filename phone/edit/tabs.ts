@@ -1,5 +1,4 @@
 import { update } from '../page/state.ts';
-import { DISCONNECTED, showFailure } from '../page/status.ts';
 import { dropCropFrame, loadPreviewHttp } from '../viewer/picture.ts';
 import { resetPreviewView } from '../viewer/view.ts';
 import { edit, isCropping, type Tab, UNEDITED } from './editState.ts';
@@ -25,10 +24,7 @@ export function chooseTab(chosen: Tab): void {
 
 export function resetAllEdits(): void {
   if (!confirm('Reset all edits for this photo?')) return;
-  if (!sendResetAll()) {
-    showFailure(DISCONNECTED);
-    return;
-  }
+  sendResetAll();
   if (isCropping()) dropCropFrame();
   update(edit, { ...UNEDITED, tab: 'dev', focusedKey: null, heldKey: null });
 }

@@ -43,8 +43,9 @@ let onAnswer: (() => void) | undefined;
 export function sendUntilAnswered(message: LastingMessage): boolean {
   const fileId = screen.file?.id;
   if (!fileId) return false;
-  // A newer control replaces an unanswered one of the same action, such as the last step of an amount.
-  if (message.action) forgetUnanswered(fileId, message.action);
+  if (message.action === 'reset-all') forgetUnanswered(fileId);
+  // Of the steps of an amount, only the last one counts. The sliders of two releases may be different ones.
+  else if (message.action && message.action !== 'set-params') forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
   keep(messageId, { fileId, message });

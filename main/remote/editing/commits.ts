@@ -1,8 +1,6 @@
-// Stores the sliders and crops that phones have set, without the hidden editor, which may be far behind. A commit is
-// stored at once, one file in each turn of the event loop. What was not committed is stored when a phone disconnects,
-// the server stops or the hidden editor fails. The hidden editor later stores the same edit again, whole and with its
-// pictures.
-import { setImmediate as nextTurn } from 'node:timers/promises';
+// Stores the sliders and crops that phones have set, without the hidden editor, which may be far behind: at once what
+// phones have let go of, and the rest when a phone disconnects, the server stops or the hidden editor fails. The hidden
+// editor later stores the same edit again, whole and with its pictures.
 import { omit, pick } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { messageOf } from '../../../common/base/errors.ts';
@@ -25,53 +23,32 @@ interface RemoteEditCommit {
   requestedAt?: number;
 }
 
-/** The commits that are not stored yet, by path. A newer commit of a file replaces the older one. */
-const pending = new Map<string, RemoteEditCommit>();
-let isPumping = false;
-
-/**
- * Stores the sliders and the crop that phones have set in a file: before it returns, unless another commit is being
- * stored.
- */
-export function enqueueRemoteEditCommit(filePath: string, commit: RemoteEditCommit): void {
-  pending.set(filePath, { ...commit, requestedAt: Date.now() });
-  void pumpRemoteEditCommitQueue();
-}
-
-/** Stores nothing unless a commit of the file is waiting. */
-export function flushRemoteEditCommitForPath(filePath: string): void {
-  if (pending.has(filePath)) storePhoneEdits(filePath, 'flush');
-}
-
-export function flushRemoteEditCommits(): void {
-  for (const [filePath, commit] of pending) store(filePath, commit);
-}
-
 /** Stores the sliders and the crop of a file without waiting for the hidden editor. */
 export const storePhoneEdits = (filePath: string, reason: string) =>
-  store(filePath, { seq: Date.now(), reason });
+  storeCommit(filePath, { seq: Date.now(), reason });
 
-async function pumpRemoteEditCommitQueue(): Promise<void> {
-  if (isPumping) return;
-  isPumping = true;
-  for (const [filePath, commit] of pending) {
-    store(filePath, commit);
-    await nextTurn();
-  }
-  isPumping = false;
+/** Answers whether all that phones have asked for of the file is stored, as far as that needs no editor. */
+export function storeCommit(filePath: string, commit: RemoteEditCommit): boolean {
+  const isStored = storeReleased(filePath);
+  if (isStored) broadcastRemoteJson({ type: 'params-commit-saved', fileId: idForPath(filePath), ...commit });
+  return isStored;
 }
 
-function store(filePath: string, { seq, reason, requestedAt }: RemoteEditCommit): void {
-  pending.delete(filePath);
-  // The file may have left the library while the commit waited.
-  if (getFileEntries([filePath]).length === 0) return;
-  const fileId = idForPath(filePath);
+/** The same for a photo that is still being edited, of which phones need no new thumbnail yet. */
+export function storeReleased(filePath: string): boolean {
+  // It may have left the library since it was asked for.
+  if (getFileEntries([filePath]).length === 0) return false;
   try {
     persistPhoneEdits(filePath);
-    broadcastRemoteJson({ type: 'params-commit-saved', fileId, seq, reason, requestedAt });
+    return true;
   } catch (error) {
     console.error(`[remote-web] the edit of ${filePath} could not be stored:`, error);
-    broadcastRemoteJson({ type: 'params-commit-failed', fileId, error: messageOf(error) });
+    broadcastRemoteJson({
+      type: 'params-commit-failed',
+      fileId: idForPath(filePath),
+      error: messageOf(error),
+    });
+    return false;
   }
 }
 

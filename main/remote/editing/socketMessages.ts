@@ -2,8 +2,8 @@
 // 1. A phone selects a photo and gets its values. While a finger moves, messages with new values arrive here.
 // 2. `sessions.ts` remembers the values, and `jobs.ts` lists what the hidden editor has yet to do and store.
 // 3. `worker.ts` hands it one job at a time. `desktopEditors.ts` brings the picture that it draws to the phones.
-// 4. When the user leaves the photo, the phone commits. `commits.ts` stores sliders and crop at once. The hidden editor
-//    stores the whole edit later, with its thumbnail and preview.
+// 4. `commits.ts` stores sliders as soon as a finger lets go of them, resets at once, and a crop when the phone has
+//    finished with it. The hidden editor stores the whole edit later, with its thumbnail and preview.
 // No change may be lost: a phone repeats what was not answered, the next hidden editor what was not stored. No older
 // value may replace a newer one, whoever has set it. No photo may get the edit of another that had its path before.
 import { omit, pick, pickBy } from 'es-toolkit';
@@ -23,7 +23,7 @@ import {
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { idForPath, type NewPaths, resolveFilePath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones, type Phone } from '../phones.ts';
-import { enqueueRemoteEditCommit, storePhoneEdits } from './commits.ts';
+import { storeCommit, storePhoneEdits, storeReleased } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
 import { ACTIONS_WITH_VALUES, changedFiles } from './jobs.ts';
 import {
@@ -49,10 +49,13 @@ const MAX_NAME_LENGTH = 100;
 /** The options that actions other than the crop's bring in `crop`. */
 const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory', 'delta90'];
 
+/** The controls that need no editor for that. */
+const STORED_AT_ONCE = [...ACTIONS_WITH_VALUES, 'reset-all'];
+
 const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
 
 /**
- * The ids of messages that were carried out. A phone repeats a message that got no answer, perhaps hours later. Carried
+ * The ids of messages that were answered. A phone repeats a message that got no answer, perhaps hours later. Carried
  * out again, it would undo what was done at the desk meanwhile.
  */
 const knownMessages = new LruCache<true>(() => MAX_KNOWN_MESSAGES);
@@ -69,7 +72,6 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   const filePath = await resolveFilePath(message.fileId);
   if (message.type === 'select-file') selectFile(phone, filePath, message);
   else if (filePath) ANSWERS[message.type](phone, filePath, message);
-  if (filePath && message.messageId) knownMessages.set(message.messageId, true);
   if (!filePath || idForPath(filePath) !== message.fileId) tellNewPath(phone, message.fileId, filePath);
 }
 
@@ -150,7 +152,7 @@ function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhone
 const isChange = (reason: string | undefined) => reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL;
 
 function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { fileId, seq, action = 'set-params', params, crop, reason, messageId } = message;
+  const { seq, action = 'set-params', params, crop, reason, messageId } = message;
   if (action === 'debug-log') {
     console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
   } else if (reason === SHOW_ORIGINAL) {
@@ -162,9 +164,16 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
   } else if (!message.isRepeated) {
     if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
     askWorker(phone, { filePath, action, params, crop, reason, seq });
+    if (messageId && STORED_AT_ONCE.includes(action) && !storeReleased(filePath)) return;
   }
   const taken = isChange(reason) ? params : undefined;
-  phone.send({ type: 'remote-control-accepted', fileId, seq, action, params: taken, messageId });
+  phone.send({ type: 'remote-control-accepted', ...answerTo(message), action, params: taken });
+}
+
+/** With it, the phone forgets the message. So it comes only when the edit would outlive a crash. */
+function answerTo({ fileId, seq, messageId }: ReadPhoneMessage) {
+  if (messageId) knownMessages.set(messageId, true);
+  return { fileId, seq, messageId };
 }
 
 function endHeldOriginal(phone: Phone): void {
@@ -204,16 +213,17 @@ function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessag
 }
 
 function commit(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { fileId, seq, reason = 'release', messageId, isRepeated } = message;
-  if (!isRepeated) carryOutCommit(phone, filePath, { ...message, reason });
-  phone.send({ type: 'params-commit-queued', fileId, seq, reason, messageId });
+  const { reason = 'release', isRepeated } = message;
+  if (isRepeated || carryOutCommit(phone, filePath, { ...message, reason }))
+    phone.send({ type: 'params-commit-queued', ...answerTo(message), reason });
 }
 
+/** Answers whether the edit is stored. */
 function carryOutCommit(
   phone: Phone,
   filePath: string,
   message: ReadPhoneMessage & { reason: string },
-): void {
+): boolean {
   const { fileId, seq, reason } = message;
   const crop = isRemoteCropReason(reason) ? message.crop : undefined;
   const params = rememberValues(filePath, { params: message.params, crop });
@@ -226,6 +236,7 @@ function carryOutCommit(
   const action = reason.startsWith('crop-') ? 'confirm-crop' : 'save-current';
   const control = { filePath, action, params: message.params, crop: newCrop, reason, seq };
   askWorker(phone, control);
-  enqueueRemoteEditCommit(filePath, { seq, reason });
+  const isStored = storeCommit(filePath, { seq, reason, requestedAt: Date.now() });
   broadcastRemoteJson({ type: 'params-updated', fileId, params, seq, source: 'remote-web' }, phone);
+  return isStored;
 }
