@@ -9,6 +9,7 @@ import {
   giveWayToDesk,
   isWorkerPage,
   noteStored,
+  tellPhonesOfDesk,
   withPhoneEditsToCome,
 } from '../remote/index.ts';
 import {
@@ -61,6 +62,7 @@ function storeEdit(
   if (isHiddenEditor) noteStored(filePath);
   else if (isReset) forgetPhoneEdits(filePath);
   else giveWayToDesk(filePath, before, edit);
+  if (!isHiddenEditor) tellPhonesOfDesk(filePath, edit);
   broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: !edit, isReset });
   return true;
 }

@@ -2,11 +2,13 @@
 import { uniq } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
+import { DEFAULT_PARAMS, type EditPayload } from '../../../common/edit/editParams.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
 import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
 import { isCropToCome, slidersToCome } from './jobs.ts';
 import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
+import { showInWorkerAgain } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 
@@ -29,6 +31,17 @@ export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cro
     ...(!isCropToCome(filePath) && { cropJson: readRemoteCropJson(filePath) }),
     source: 'pc',
   });
+}
+
+/**
+ * For an edit that was stored at the desk, or removed. The hidden editor tells only of the still that it has open, which
+ * may be another phone's.
+ */
+export function tellPhonesOfDesk(filePath: string, edit: EditPayload | null): void {
+  if (!selectedFiles().includes(filePath)) return;
+  const params = { ...DEFAULT_PARAMS, ...parseRecordJson(edit?.paramsJson) };
+  pushRemoteParamsFromPc(filePath, JSON.stringify(params), edit?.cropJson ?? null);
+  showInWorkerAgain(filePath);
 }
 
 export function pushRemotePreviewFromPc(filePath: string, base64: string, paramsJson: string): void {

@@ -20,7 +20,7 @@ import { saveRemoteExportSettings } from '../settings.ts';
 import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
 import { withPhoneEditsToCome } from './commits.ts';
-import { pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
+import { pushRemoteParamsFromPc, pushRemotePreviewFromPc, tellPhonesOfDesk } from './desktopEditors.ts';
 import { forgetPhoneEdits } from './jobs.ts';
 import { saveWorkerEdits } from './worker.ts';
 
@@ -229,6 +229,21 @@ it('brings no edit back that the desktop has removed before the worker got to it
   expect([stored(), stored(PLAIN)]).toEqual([null, { tint: 9 }]);
 });
 
+it('tells a phone that its edit was removed at the desk while the worker is busy with the photo of another', async () => {
+  const [phone, other] = [await server.connect(), await server.connect()];
+  phone.send({ type: 'select-file', fileId });
+  await phone.until('edit-state');
+  other.send({ type: 'select-file', fileId: fileIdOf(OTHER) });
+  await vi.waitFor(() => expect(server.workers[0]?.opened).toEqual([EDITED, OTHER]), 15_000);
+  deleteEditParams(EDITED);
+  tellPhonesOfDesk(EDITED, null);
+  expect((await phone.until('params-updated')).at(-1)).toMatchObject({
+    params: { exposure: 0 },
+    cropJson: null,
+  });
+  await vi.waitFor(() => expect(server.workers[0]?.opened).toEqual([EDITED, OTHER, EDITED]), 15_000);
+});
+
 it('lets the edit of a file go with it to the trash, and leaves nothing of it to the next file of that name', async () => {
   server.hasQuickWorkers = false;
   const phone = await server.connect();
@@ -284,10 +299,37 @@ it('follows a file that moves while a phone edits it, also when the phone has no
 it('tells the phone that its edit could not be stored', async () => {
   const phone = await server.connect();
   getOrganizeDb().pragma('query_only = 1');
-  phone.send({ type: 'commit-params', fileId, params: { tint: 9 } });
+  const commit = { type: 'commit-params', fileId, params: { tint: 9 }, messageId: '0.3' };
+  phone.send(commit);
   const error = 'attempt to write a readonly database';
   expect((await phone.until('params-commit-failed')).at(-1)).toMatchObject({ fileId, error });
   getOrganizeDb().pragma('query_only = 0');
+  // It was not answered, so the phone repeats it.
+  phone.send(commit);
+  expect(await phone.until('params-commit-queued')).toHaveLength(2);
+  expect(stored()).toMatchObject({ tint: 9 });
+});
+
+it('answers a released slider and a reset once they would outlive a crash', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  const control = async (fields: object) => {
+    phone.send({ type: 'remote-control', fileId, ...fields });
+    await phone.until('remote-control-accepted');
+    return stored();
+  };
+  expect(await control({ params: { tint: 8 } })).not.toHaveProperty('tint');
+  expect(await control({ params: { shadows: 6 }, messageId: '0.1' })).toMatchObject({ tint: 8, shadows: 6 });
+  await control({ action: 'reset-all', messageId: '0.2' });
+  expect(isLegacyDefaultLikeEditRow(getEditParams(EDITED), null)).toBe(true);
+});
+
+it('stores what a phone had said when the server is stopped', async () => {
+  const phone = await server.connect();
+  for (const tint of [1, 2, 3]) phone.send({ type: 'remote-control', fileId, params: { tint } });
+  await stopRemoteWebServer();
+  expect(stored()).toMatchObject({ exposure: 1, tint: 3 });
+  expect(await phone.closed).toBe(1001);
 });
 
 it('lets a commit that is repeated because its answer was lost undo nothing that the desk has changed since', async () => {

@@ -16,7 +16,7 @@ export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-cro
 /** Actions that replace an earlier one of their kind: of several in a row, only the last counts. */
 const ABSOLUTE_ACTIONS = [
   ...['set-crop-state', 'reset-all', 'auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'],
-  ...['show-original', 'show-original-tone', 'show-edit'],
+  ...['show-original', 'show-original-tone', 'show-edit', 'show-file'],
 ];
 
 export interface Job {

@@ -63,6 +63,12 @@ export function showFileInWorker(filePath: string, device: string): void {
   sendRemoteEditWorkerControl({ filePath, action: 'show-file', seq: Date.now() }, device);
 }
 
+/** Phones see its new picture when the worker opens it. One that has it open shows each change by itself. */
+export function showInWorkerAgain(filePath: string): void {
+  if (worker?.filePath !== filePath)
+    sendRemoteEditWorkerControl({ filePath, action: 'show-file', seq: Date.now() }, '');
+}
+
 /** Answers false when the device has asked for more than can be done for it. */
 export function sendRemoteEditWorkerControl(control: RemoteWebControl, device: string): boolean {
   if (!openWindow) return true;
