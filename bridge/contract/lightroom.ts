@@ -14,6 +14,8 @@ export interface LightroomUploadResult {
   skippedCount: number;
   failedPaths: string[];
   skippedPaths: string[];
+  /** Lightroom can't be reached. These stay in the queue, and count neither as sent nor as failed. */
+  waitingPaths: string[];
   error?: string;
 }
 

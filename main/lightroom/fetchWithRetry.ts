@@ -11,6 +11,10 @@ const NO_CONNECTION = [
   ...['ECONNREFUSED', 'ECONNRESET', 'ETIMEDOUT', 'EPIPE'],
 ];
 
+export class UnreachableError extends Error {
+  override readonly name = 'UnreachableError';
+}
+
 /** `makeRequest` is called for each attempt, since a body that streams can be sent only once. */
 export async function fetchWithRetry(
   host: LightroomHost,
@@ -34,5 +38,5 @@ function inPlainWords(error: unknown): unknown {
   const reason: unknown = error instanceof AggregateError ? error.errors[0] : error;
   if (!hasErrorCode(reason, ...NO_CONNECTION)) return reason;
   console.warn('[lightroom]', messageOf(reason));
-  return new Error(getCurrentTroubleMessages().lightroomUnreachable);
+  return new UnreachableError(getCurrentTroubleMessages().lightroomUnreachable);
 }

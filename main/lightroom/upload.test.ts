@@ -62,6 +62,7 @@ it('sends each file untouched, and none twice', async () => {
     skippedCount: 1,
     failedPaths: [],
     skippedPaths: [pathOf('a.JPG')],
+    waitingPaths: [],
   });
   expect(service.masters()).toEqual(mastersOf('a.JPG', 'b.nef'));
   expect(service.steps.filter((step) => step === 'master')).toHaveLength(2);
@@ -79,6 +80,28 @@ it('goes on after a file that fails, and completes its asset the next time', asy
   expect([...queues, getPendingUploadQueue()]).toEqual(['abc', 'bc', 'c', []]);
   expect(await upload('b.nef')).toMatchObject({ success: true, uploadedCount: 1 });
   expect(service.masters()).toEqual(mastersOf('a.JPG', 'b.nef', 'c.tif'));
+});
+
+it('leaves in the queue what finds no connection, but not a file on which the service hangs up', async () => {
+  const { service, upload } = await signedIn();
+  const cut = Array<'cut'>(3).fill('cut');
+  service.mishaps = { asset: [...cut, undefined, ...cut], catalog: [undefined, undefined, ...cut] };
+  const files = ['a.JPG', 'b.nef', 'c.tif'];
+  const waiting = {
+    failedPaths: [],
+    waitingPaths: [pathOf('c.tif')],
+    error: expect.stringContaining('reached'),
+  };
+  expect(await upload(...files)).toMatchObject({
+    ...waiting,
+    success: false,
+    uploadedCount: 1,
+    failedPaths: [pathOf('a.JPG')],
+  });
+  expect(getAbandonedUploads()).toEqual([pathOf('c.tif')]);
+  service.mishaps = { account: cut };
+  expect(await upload('c.tif')).toMatchObject(waiting);
+  expect(await upload('c.tif')).toMatchObject({ success: true, uploadedCount: 1 });
 });
 
 it('does not take its own empty asset for the photo when a reply was lost', async () => {

@@ -1,21 +1,21 @@
 import { stat } from 'node:fs/promises';
 import path from 'node:path';
-import { sumBy } from 'es-toolkit';
+import { partition, sumBy } from 'es-toolkit';
 import type { LightroomUploadProgress, LightroomUploadResult } from '../../bridge/contract/lightroom.ts';
 import { messageOf } from '../../common/base/errors.ts';
 import { stayAwake } from '../stayAwake.ts';
-import { type Destination, findDestination } from './account.ts';
+import { type Destination, findDestination, getCatalogId } from './account.ts';
 import { type LightroomUploadFile, uploadAsset } from './asset.ts';
+import { UnreachableError } from './fetchWithRetry.ts';
 import type { LightroomHost } from './host.ts';
 import { isEnabled } from './settings.ts';
-import { queueRun } from './uploadQueue.ts';
+import { getPendingUploadQueue, queueRun } from './uploadQueue.ts';
 
 interface Failure {
   readonly filePath: string;
   readonly message: string;
 }
 
-/** Sends the files one after another. The failure of one never stops the others. */
 export async function uploadAssets(
   host: LightroomHost,
   filePaths: readonly string[],
@@ -32,31 +32,80 @@ export async function uploadAssets(
       sumBy(files, ({ fileSize }) => fileSize),
     );
   } catch (error) {
-    return refused(pathsOf([...failures, ...files]), `Lightroom preflight failed: ${messageOf(error)}`);
+    const result = refused(
+      pathsOf([...failures, ...files]),
+      `Lightroom preflight failed: ${messageOf(error)}`,
+    );
+    return error instanceof UnreachableError ? withQueuedWaiting(result) : result;
   }
 
   using _awake = stayAwake();
   using queue = queueRun(filePaths, pathsOf(files));
+  return await sendInOrder(host, destination, {
+    files,
+    failures,
+    removeFromQueue: queue.removeFromQueue,
+    report,
+  });
+}
+
+interface Run {
+  readonly files: readonly LightroomUploadFile[];
+  /** Of the files that could not be read. */
+  readonly failures: readonly Failure[];
+  removeFromQueue(filePath: string): void;
+  report(progress: LightroomUploadProgress): void;
+}
+
+/** The failure of one file never stops the others, but the end of the connection does. */
+async function sendInOrder(
+  host: LightroomHost,
+  destination: Destination,
+  { files, failures: unreadable, removeFromQueue, report }: Run,
+): Promise<LightroomUploadResult> {
+  const failures = [...unreadable];
   const done: Record<'uploaded' | 'skipped', string[]> = { uploaded: [], skipped: [] };
+  let brokenOff: { paths: string[]; message: string } | undefined;
   for (const [index, file] of files.entries()) {
     const { filePath } = file;
     report({ current: index + 1, total: files.length, fileName: path.basename(filePath) });
     try {
       done[await uploadAsset(host, destination, file)].push(filePath);
     } catch (error) {
-      console.error(`[lightroom] Failed to upload ${filePath}:`, messageOf(error));
-      failures.push({ filePath, message: messageOf(error) });
+      const message = messageOf(error);
+      console.error(`[lightroom] Failed to upload ${filePath}:`, message);
+      if (error instanceof UnreachableError && !(await isReachable(host))) {
+        brokenOff = { paths: pathsOf(files.slice(index)), message };
+        break;
+      }
+      failures.push({ filePath, message });
     }
-    queue.removeFromQueue(filePath);
+    removeFromQueue(filePath);
   }
+  const error = brokenOff?.message ?? failures[0]?.message;
   return {
-    success: failures.length === 0,
+    success: !brokenOff && failures.length === 0,
     uploadedCount: done.uploaded.length,
     skippedCount: done.skipped.length,
     failedPaths: pathsOf(failures),
     skippedPaths: done.skipped,
-    ...(failures[0] && { error: failures[0].message }),
+    waitingPaths: brokenOff?.paths ?? [],
+    ...(error !== undefined && { error }),
   };
+}
+
+/** The service may also hang up on a single file. */
+const isReachable = (host: LightroomHost) =>
+  getCatalogId(host).then(
+    () => true,
+    (error) => !(error instanceof UnreachableError),
+  );
+
+/** What an earlier run has left in the queue goes on waiting there. */
+function withQueuedWaiting(result: LightroomUploadResult): LightroomUploadResult {
+  const queue = new Set(getPendingUploadQueue());
+  const [waitingPaths, failedPaths] = partition(result.failedPaths, (filePath) => queue.has(filePath));
+  return { ...result, waitingPaths, failedPaths };
 }
 
 async function prepareUploadFiles(filePaths: readonly string[]) {
@@ -82,5 +131,6 @@ const refused = (filePaths: readonly string[], error: string): LightroomUploadRe
   skippedCount: 0,
   failedPaths: [...filePaths],
   skippedPaths: [],
+  waitingPaths: [],
   error,
 });

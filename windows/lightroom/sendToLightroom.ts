@@ -1,8 +1,8 @@
 import { partition, uniq } from 'es-toolkit';
-import type { LightroomUploadResult } from '../../bridge/contract/lightroom.ts';
 import type { CommandContext } from '../commands/index.ts';
 import { showAlert, showConfirm } from '../dialogs/index.ts';
-import type { Translate } from '../i18n/index.ts';
+import { reportOf } from './report.ts';
+import { resumeWhenReachable } from './resumeUploads.ts';
 
 /** Sends the files behind the targets as they are on disk: no edit goes with them, and no clip. */
 export async function sendToLightroom({ store, targets }: CommandContext): Promise<void> {
@@ -23,16 +23,6 @@ export async function sendToLightroom({ store, targets }: CommandContext): Promi
   });
   if (!isWanted) return;
   const result = await window.vexaAPI.lightroomUpload(stills);
+  resumeWhenReachable(result);
   await showAlert({ text: (t) => reportOf(result, t) });
-}
-
-export function reportOf(result: LightroomUploadResult, t: Translate): string {
-  const { success, uploadedCount, skippedCount, failedPaths, error } = result;
-  const skip = skippedCount > 0 ? t('file.duplicateSkip', { count: skippedCount }) : '';
-  const sent = t('file.lightroomSent', { count: uploadedCount, skip });
-  const failed = t('file.failedCount', { count: failedPaths.length });
-  if (success) return sent;
-  // The reason alone would read as if nothing had been sent.
-  if (uploadedCount > 0) return [sent, failed, error].filter(Boolean).join('\n');
-  return t('file.lightroomFailed', { error: error || failed, skip });
 }

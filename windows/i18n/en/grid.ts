@@ -48,6 +48,7 @@ export const grid = {
   'file.duplicateSkip': ' ({{count}} duplicate(s) skipped)',
   'file.lightroomSent': '{{count}} file(s) sent to Lightroom.{{skip}}',
   'file.lightroomFailed': 'Upload failed: {{error}}{{skip}}',
+  'file.lightroomWaiting': 'Lightroom cannot be reached. {{count}} file(s) will be sent as soon as it can.',
   'file.failedCount': '{{count}} file(s) failed',
   'file.sendLightroom': 'Send to Lightroom',
   'file.createVariant': 'Create Edit Variant',

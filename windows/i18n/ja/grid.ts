@@ -53,6 +53,8 @@ export const grid: Translation<typeof english> = {
   'file.duplicateSkip': '（重複{{count}}件はスキップ）',
   'file.lightroomSent': '{{count}}件のファイルをLightroomに送信しました。{{skip}}',
   'file.lightroomFailed': 'アップロードできませんでした: {{error}}{{skip}}',
+  'file.lightroomWaiting':
+    'Lightroomに接続できません。接続できるようになり次第、残りの{{count}}件を送信します。',
   'file.failedCount': '{{count}}件失敗',
   'file.sendLightroom': 'Lightroomに送信',
   'file.createVariant': '編集バリエーションを作成',

@@ -52,6 +52,7 @@ export const grid: Translation<typeof english> = {
   'file.duplicateSkip': ' (중복 {{count}}개 건너뜀)',
   'file.lightroomSent': '파일 {{count}}개를 Lightroom으로 보냈습니다.{{skip}}',
   'file.lightroomFailed': '업로드하지 못했습니다: {{error}}{{skip}}',
+  'file.lightroomWaiting': 'Lightroom에 연결할 수 없습니다. 연결되는 대로 파일 {{count}}개를 보냅니다.',
   'file.failedCount': '파일 {{count}}개 실패',
   'file.sendLightroom': 'Lightroom으로 보내기',
   'file.createVariant': '편집 버전 만들기',

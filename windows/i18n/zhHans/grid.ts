@@ -51,6 +51,7 @@ export const grid: Translation<typeof english> = {
   'file.duplicateSkip': '（已跳过 {{count}} 个重复文件）',
   'file.lightroomSent': '已将 {{count}} 个文件发送到 Lightroom。{{skip}}',
   'file.lightroomFailed': '上传失败：{{error}}{{skip}}',
+  'file.lightroomWaiting': '无法连接到 Lightroom。恢复连接后，将自动发送剩余的 {{count}} 个文件。',
   'file.failedCount': '{{count}} 个文件失败',
   'file.sendLightroom': '发送到 Lightroom',
   'file.createVariant': '创建编辑版本',

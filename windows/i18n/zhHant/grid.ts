@@ -51,6 +51,7 @@ export const grid: Translation<typeof english> = {
   'file.duplicateSkip': '（已略過 {{count}} 個重複檔案）',
   'file.lightroomSent': '已將 {{count}} 個檔案傳送至 Lightroom。{{skip}}',
   'file.lightroomFailed': '上傳失敗：{{error}}{{skip}}',
+  'file.lightroomWaiting': '無法連線至 Lightroom。恢復連線後，將自動傳送其餘的 {{count}} 個檔案。',
   'file.failedCount': '{{count}} 個檔案失敗',
   'file.sendLightroom': '傳送至 Lightroom',
   'file.createVariant': '建立編輯版本',
