@@ -1,4 +1,5 @@
 import { uniq } from 'es-toolkit';
+import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
 import {
   buildPersistedEditPayloadFromClipboard,
   type EditClipboard,
@@ -11,6 +12,9 @@ import {
 import { useFileStore } from '../../state/index.ts';
 import { persistedEditState } from './persistedEditState.ts';
 
+/** Each waits several times for the main process. */
+const STILLS_AT_ONCE = 16;
+
 interface PasteOntoFiles {
   clip: EditClipboard;
   /** Display paths. */
@@ -21,7 +25,7 @@ interface PasteOntoFiles {
   afterSave?: (filePath: string) => unknown;
 }
 
-/** Pastes onto one still after the other. A failure stops it there: the stills before it keep what was pasted. */
+/** A failure stops it once the stills that were begun are done. They keep what was pasted. */
 export async function applyClipboardToFiles({
   clip,
   filePaths,
@@ -29,7 +33,8 @@ export async function applyClipboardToFiles({
   deletePreview,
   afterSave,
 }: PasteOntoFiles): Promise<void> {
-  for (const filePath of uniq(filePaths)) {
+  const failures: unknown[] = [];
+  const paste = async (filePath: string) => {
     const sourcePath = useFileStore.getState().resolveVariantSourcePath(filePath);
     const pasteOnce = async () => {
       const existingRow = await window.vexaAPI.editParamsGet(filePath);
@@ -49,7 +54,11 @@ export async function applyClipboardToFiles({
     };
     while (!(await pasteOnce()));
     if (deletePreview) void persistedEditState.deletePreview(filePath);
-  }
+  };
+  await forEachConcurrent(STILLS_AT_ONCE, uniq(filePaths), async (filePath) => {
+    if (failures.length === 0) await paste(filePath).catch((error) => failures.push(error));
+  });
+  if (failures.length > 0) throw failures[0];
 }
 
 function uprightSizeOf(sourcePath: string): PixelSize | null {

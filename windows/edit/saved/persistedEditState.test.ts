@@ -1,4 +1,4 @@
-import { delay } from 'es-toolkit';
+import { delay, range } from 'es-toolkit';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { applyClipboardToFiles } from './applyClipboardToFiles.ts';
@@ -99,11 +99,13 @@ it('fails, and leaves the still marked, when its edit cannot be deleted', async 
   expect(steps).toEqual([]);
 });
 
-it('pastes onto each still once, and stops at one that cannot be stored', async () => {
+it('pastes onto each still once, and begins no other after one that cannot be stored', async () => {
   const clip = { params: {}, cropJson: null, keys: [], cropMode: 'merge' } as const;
-  const pasting = applyClipboardToFiles({ clip, filePaths: ['a', 'a', 'locked', 'b'], deletePreview: true });
+  const filePaths = ['a', 'a', 'locked', ...range(40).map(String)];
+  const pasting = applyClipboardToFiles({ clip, filePaths, deletePreview: true });
   await expect(pasting).rejects.toThrow('locked');
-  expect(steps).toEqual(['set a', 'delete preview a']);
+  expect(steps.filter((step) => step.endsWith(' a'))).toEqual(['set a', 'delete preview a']);
+  expect(steps).not.toContain('set 39');
 });
 
 it.each([
