@@ -73,8 +73,11 @@ function followFileMessages() {
   };
 
   const reportStep = (path: string | null, before: string | null) => {
-    if (path && path !== before && path !== pathFromMainProcess && !isRemoteEditWorkerWindow())
-      inBackground(report(path));
+    if (!path || path === before || path === pathFromMainProcess || isRemoteEditWorkerWindow()) return;
+    // A message that still waits for an edit to be saved is older than the user's step.
+    newest = undefined;
+    pendingMode = null;
+    inBackground(report(path));
   };
 
   return {

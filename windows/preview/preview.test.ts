@@ -65,6 +65,15 @@ it('stays with the still that the user steps to while the main window selects an
   push('onPreviewSetFile', { filePath: '/c', mode: null });
   await settled();
   expect(shownPath()).toBe('/c');
+
+  const saving = Promise.withResolvers<void>();
+  vi.stubGlobal('__kivomaFlushEdit', () => saving.promise);
+  push('onPreviewSetFile', { filePath: '/a', mode: null });
+  await settled();
+  useFileStore.setState({ stillPreviewPath: '/b' });
+  saving.resolve();
+  await settled();
+  expect(shownPath()).toBe('/b');
 });
 
 it("keeps what comes before the library for it, in the address's mode, and saves before leaving the editor", async () => {
