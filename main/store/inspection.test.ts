@@ -75,16 +75,19 @@ it('finds damage that no start would meet, and keeps what was stored before and 
   });
 });
 
-it('keeps the copy of a damaged library when the user begins with an empty one', async () => {
+it('keeps the copy of a damaged library when the user begins with an empty one, even twice', async () => {
   await inspectLibrary();
+  for (const _time of ['first', 'second']) {
+    closeCache();
+    rmSync(getDbPath());
+    initCache();
+    await inspectLibrary();
+  }
   closeCache();
-  rmSync(getDbPath());
-  initCache();
-  await inspectLibrary();
-  closeCache();
-  const kept =
-    readdirSync(getCachePath()).find((name) => /^cache copy \d{4}-\d\d-\d\d\.db$/.test(name)) ?? '';
-  renameSync(path.join(getCachePath(), kept), getDbPath());
+  const [oldest = ''] = readdirSync(getCachePath())
+    .filter((name) => /^cache copy \d/.test(name))
+    .toSorted();
+  renameSync(path.join(getCachePath(), oldest), getDbPath());
   initCache();
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
 });

@@ -30,8 +30,9 @@ const inspectedAt = () => Number(getSetting('inspectedAt'));
 function pathForForeignCopy(): string | null {
   const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
   if (!copy || copy.mtimeMs <= inspectedAt()) return null;
-  const day = copy.mtime.toISOString().slice(0, 10);
-  return path.join(getCachePath(), `cache copy ${day}.db`);
+  // To the millisecond, so that it replaces no other that is kept. Windows takes no colons.
+  const made = copy.mtime.toISOString().replaceAll(':', '.');
+  return path.join(getCachePath(), `cache copy ${made}.db`);
 }
 
 /** Brings the copy of a damaged library up to date with what was stored since, as far as that can be read. */

@@ -30,7 +30,10 @@ export function copyRecords({ file, copy, keepCopyAs }: RecordsCopy): void {
   renameSync(unfinished, copy);
 }
 
-/** Brings the copy up to date with all that a damaged library still tells. What can't be read stays as it was. */
+/**
+ * Brings the copy up to date with all that a damaged library still tells. What can't be read stays as it was. What was
+ * deleted since the copy was made is in it again.
+ */
 export function rescueRecords({ file, copy }: Omit<RecordsCopy, 'keepCopyAs'>): void {
   const unfinished = newFileBeside(copy);
   if (existsSync(copy)) copyFileSync(copy, unfinished);
