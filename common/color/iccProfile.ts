@@ -1,4 +1,5 @@
 // Colour profiles for pictures whose colours are named elsewhere: in a RAW file's settings, in a clip's header.
+import { once } from 'es-toolkit';
 import { pqToLinear, srgbToLinear } from './transferFunctions.ts';
 
 type Xyz = readonly [x: number, y: number, z: number];
@@ -24,12 +25,15 @@ export const BT2020: Colorants = [
 const HEADER_BYTES = 128;
 const CURVE_POINTS = 4096;
 
-/** HLG is made to look right where it is taken for an ordinary picture, so its profile has the curve of sRGB. */
+/**
+ * Each is computed when it is first needed. HLG is made to look right where it is taken for an ordinary picture, so its
+ * profile has the curve of sRGB.
+ */
 export const iccProfiles = {
-  adobeRgb: iccProfile(ADOBE_RGB, (sample) => sample ** 2.19921875),
-  displayP3: iccProfile(DISPLAY_P3, srgbToLinear),
-  hlg: iccProfile(BT2020, srgbToLinear),
-  pq: iccProfile(BT2020, pqToLinear),
+  adobeRgb: once(() => iccProfile(ADOBE_RGB, (sample) => sample ** 2.19921875)),
+  displayP3: once(() => iccProfile(DISPLAY_P3, srgbToLinear)),
+  hlg: once(() => iccProfile(BT2020, srgbToLinear)),
+  pq: once(() => iccProfile(BT2020, pqToLinear)),
 };
 
 /** A profile by which programs show these colours on an ordinary screen. */

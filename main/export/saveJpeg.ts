@@ -1,5 +1,4 @@
 import { clamp } from 'es-toolkit';
-import sharp from 'sharp';
 import type {
   ExportSaveResult,
   JpegEncodeRequest,
@@ -18,7 +17,9 @@ const bufferOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
   Buffer.from(buffer, byteOffset, byteLength);
 
 /** With the colour profile and the colour resolution that the browser's encoder gives a picture. */
-export function encodeJpeg({ width, height, pixelData, quality }: JpegEncodeRequest): Promise<Buffer> {
+export async function encodeJpeg({ width, height, pixelData, quality }: JpegEncodeRequest): Promise<Buffer> {
+  // Slow to load, so it comes with the first export, not at the start.
+  const { default: sharp } = await import('sharp');
   const raw = { width, height, channels: 3 } as const;
   const percent = clamp(Math.round(quality * 100), 1, 100);
   return sharp(pixelData, { raw, limitInputPixels: false })

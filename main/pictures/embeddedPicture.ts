@@ -40,7 +40,7 @@ export async function embeddedPicture(
 
   const { data, format, orientation, isAdobeRgb } = found;
   if (format !== 'jpeg') return decoded(data, format, orientation, longEdge);
-  const image = isAdobeRgb ? withColourProfile(data, iccProfiles.adobeRgb) : data;
+  const image = isAdobeRgb ? withColourProfile(data, iccProfiles.adobeRgb()) : data;
   return { ok: true, image, orientation, isUpright: isUpright(image, orientation) };
 }
 

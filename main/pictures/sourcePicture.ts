@@ -126,7 +126,9 @@ const ownPicture: PictureLoader = async (filePath) => {
   }));
   if (!found) return { ok: false, error: 'The file cannot be read' };
   const { orientation, lacksProfile } = found;
-  const image = lacksProfile ? withColourProfile(await readWhole(filePath), iccProfiles.adobeRgb) : filePath;
+  const image = lacksProfile
+    ? withColourProfile(await readWhole(filePath), iccProfiles.adobeRgb())
+    : filePath;
   return { ok: true, image, orientation, isUpright: orientation === 1 };
 };
 

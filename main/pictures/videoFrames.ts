@@ -58,7 +58,7 @@ export const SQUARE_PIXELS = 'scale=if(gt(abs(sar-1)\\,0.01)\\,round(iw*sar)\\,i
  * unchanged.
  */
 export function profileForColors(names: string): Uint8Array | null {
-  if (names.includes('smpte2084')) return iccProfiles.pq;
-  if (names.includes('arib-std-b67')) return iccProfiles.hlg;
-  return names.includes('smpte432') ? iccProfiles.displayP3 : null;
+  if (names.includes('smpte2084')) return iccProfiles.pq();
+  if (names.includes('arib-std-b67')) return iccProfiles.hlg();
+  return names.includes('smpte432') ? iccProfiles.displayP3() : null;
 }

@@ -154,7 +154,7 @@ describe.runIf(hasFfmpeg)('with ffmpeg', () => {
     const [plain, graded] = await Promise.all(
       stills.map(({ outputFiles: [still] = [] }) => sharp(readFileSync(still ?? '')).metadata()),
     );
-    expect(plain).toMatchObject({ width: 192, height: 108, icc: Buffer.from(iccProfiles.hlg) });
+    expect(plain).toMatchObject({ width: 192, height: 108, icc: Buffer.from(iccProfiles.hlg()) });
     expect(graded?.icc).toBeUndefined();
   });
 
