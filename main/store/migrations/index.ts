@@ -15,7 +15,7 @@ import { finishInterruptedRebuilds } from './finishInterruptedRebuilds.ts';
 import { followUserDataFolder } from './followUserDataFolder.ts';
 import { keyCacheByPath } from './keyCacheByPath.ts';
 import { keyFilesByPath } from './keyFilesByPath.ts';
-import { addColumn, type Change } from './layout.ts';
+import { addColumn, type Change, onceInLibrary } from './layout.ts';
 import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
 import { markOutdatedStills } from './markOutdatedStills.ts';
 import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
@@ -52,13 +52,14 @@ const layoutChanges: Change[] = [
   syncAllTimeOverridesToFileIndex,
   // Made at each start: even a run that has closed the library in order can have left such files.
   unlistFilesWithoutRoot,
-  nameFilesByPath,
+  onceInLibrary('filesAreNamedByPath', nameFilesByPath),
   markOutdatedStills,
   followUserDataFolder,
 ];
 
 /** Repairs what other versions leave in the records. Skipped when nobody has written to the library since its close. */
 const recordRepairs: Change[] = [
+  nameFilesByPath,
   findSuspectRecords,
   orLog('[cache] skinny-metadata cleanup failed:', clearPartialMetadata),
   orLog('[cache] pixelsUpright backfill failed:', fillPixelsUpright),

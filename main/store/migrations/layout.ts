@@ -36,3 +36,12 @@ export function rebuild(db: Database, table: string, copying: string): void {
   // The indexes of the former table were in the way until now.
   db.exec(TABLES);
 }
+
+/** For a change that goes through all files: the library notes under `key` that it was made. */
+export const onceInLibrary =
+  (key: string, change: Change): Change =>
+  (db) => {
+    if (db.prepare('SELECT 1 FROM settings WHERE key = ?').get(key)) return;
+    change(db);
+    db.prepare("INSERT INTO settings (key, value) VALUES (?, 'true')").run(key);
+  };

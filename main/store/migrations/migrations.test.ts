@@ -282,15 +282,22 @@ it('unlists files that lie in no root any more, and keeps what the user made of 
   expect(getAllRatings()).toEqual({ '/r/ab/left.nef': 3 });
 });
 
-it('names files that were moved to a new name, and gives them the marks that were meant for them', () => {
+it.each([
+  ['another program', (misname: string) => [closeCache(), elsewhere(misname)]],
+  [
+    'an earlier version that closed it in order',
+    (misname: string) => [getOrganizeDb().exec(`${misname}; DELETE FROM settings`), closeCache()],
+  ],
+])('names moved files by their path, and gives them their marks, in a library of %s', (_whose, leave) => {
   initCache();
   addPersistedFolder('/r');
-  const moved = { ...listed('/r/05/DSC_1_2.jpg', { folderPath: '/r' }), fileName: 'DSC_1.jpg' };
-  upsertPersistedFiles([listed('/r/DSC_1.jpg', { folderPath: '/r' }), moved]);
+  upsertPersistedFiles(
+    ['/r/DSC_1.jpg', '/r/05/DSC_1_2.jpg'].map((path) => listed(path, { folderPath: '/r' })),
+  );
   setRating('/r/DSC_1.jpg', 1);
   setRating('/r/05/DSC_1_2.jpg', 2);
   setRating('/r/05/DSDSC_1.jpg', 3);
-  closeCache();
+  leave("UPDATE files SET fileName = 'DSC_1.jpg'");
   initCache();
   expect(rows('SELECT filePath, fileName FROM files')).toEqual([
     ['/r/DSC_1.jpg', 'DSC_1.jpg'],

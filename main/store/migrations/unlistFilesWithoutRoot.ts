@@ -1,13 +1,22 @@
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { Change } from './layout.ts';
 
+/** Goes through the index from one root to the next. DISTINCT would read the entry of each file. */
+const LISTED_ROOTS = `
+  WITH RECURSIVE listed (root) AS (
+    SELECT min(folderPath) FROM files
+    UNION ALL
+    SELECT (SELECT min(folderPath) FROM files WHERE folderPath > root) FROM listed WHERE root IS NOT NULL
+  )
+  SELECT root FROM listed WHERE root IS NOT NULL`;
+
 /**
  * A root that was removed during its scan could leave files in the listing. What else is stored for them stays, in case
  * the user adds their folder again. Those that lie in another root are listed under it by its next scan.
  */
 export const unlistFilesWithoutRoot: Change = (db) => {
   const roots = db.prepare<[], string>('SELECT folderPath FROM folders').pluck().all();
-  const listed = db.prepare<[], string>('SELECT DISTINCT folderPath FROM files').pluck().all();
+  const listed = db.prepare<[], string>(LISTED_ROOTS).pluck().all();
   db.function('lies_in_root', (filePath) =>
     Number(roots.some((root) => hasPathPrefix(String(filePath), root))),
   );
