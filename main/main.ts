@@ -9,7 +9,7 @@ import { app, powerMonitor, protocol } from 'electron';
 import { GRAPHICS_SWITCHES } from '../common/shell/graphicsSwitches.ts';
 import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
-import { listenForSignInAddresses, registerOAuthProtocol } from './shell/lightroomHost.ts';
+import { listenForSignInAddresses } from './shell/lightroomHost.ts';
 import { quitInOrder } from './shell/quit.ts';
 import { prepareSessionFolder } from './shell/sessionFolder.ts';
 import { start } from './shell/start.ts';
@@ -26,7 +26,6 @@ const beforeReady: RequiredStep[] = [
   ['declare our schemes', declareSchemes],
   ['choose the user-data folder', chooseUserDataFolder],
   ['find the language before the library is open', findLanguage],
-  ['become the handler of sign-in addresses', registerOAuthProtocol],
   ['pass on sign-in addresses that the system opens', listenForSignInAddresses],
 ];
 for (const [, run] of beforeReady) run();
@@ -69,7 +68,8 @@ function keepWebGL(): void {
 function declareSchemes(): void {
   const privileges = { standard: true, secure: true, supportFetchAPI: true };
   protocol.registerSchemesAsPrivileged([
-    { scheme: PAGE_SCHEME, privileges },
+    // The compiled scripts of our pages are kept for the next start.
+    { scheme: PAGE_SCHEME, privileges: { ...privileges, codeCache: true } },
     // The editor reads the pixels of these pictures, and its page has the other scheme.
     { scheme: MEDIA_SCHEME, privileges: { ...privileges, stream: true, corsEnabled: true } },
   ]);

@@ -30,6 +30,7 @@ import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { registerApplicationOperations } from './applications/index.ts';
 import { APP_ID, APP_NAME, PAGE_SCHEME } from './identity.ts';
+import { registerOAuthProtocol } from './lightroomHost.ts';
 import { createWindow } from './mainWindow.ts';
 import { bringMainWindowForward, rebuildApplicationMenu, registerMenuOperations } from './menu/index.ts';
 import { confirmInitial300Migration, rememberMigration } from './migrationQuestion.ts';
@@ -40,7 +41,7 @@ import { isQuitting } from './quit.ts';
 import { restrictPages } from './restrictPages.ts';
 import { pageAsksUser, pageHasSaved } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
-import { runSteps, type Step } from './steps.ts';
+import { type OptionalStep, runSteps, type Step } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
 const steps: Step[] = [
@@ -72,7 +73,6 @@ const steps: Step[] = [
   ...operations,
   ['read the library ahead for the window', readLibraryAhead],
   ['look for damage in the library now and then', () => startInspections(quitOnDamagedLibrary)],
-  ['announce an update', announceUpdateLater, 'background'],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['check that every operation is answered', checkEveryOperationIsAnswered],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
@@ -84,6 +84,14 @@ const steps: Step[] = [
   ['let them use only what they need', restrictPages],
   ['open the main window', createWindow],
   ['show the main window when the application is opened again', showWhenOpenedAgain],
+  ['leave to later what the first window need not wait for', runLateSteps, 'background'],
+];
+
+/** Some of these start programs of the system, which holds up the main process. */
+const lateSteps: OptionalStep[] = [
+  ['announce an update', notifyAppUpdateIfNeeded, 'background'],
+  ['watch what the main process takes', watchMainProcess, 'background'],
+  ['become the handler of sign-in addresses', registerOAuthProtocol, 'background'],
 ];
 
 /** A required step that fails ends the application, which would otherwise run on without a window. */
@@ -138,7 +146,6 @@ function blockSleep(): () => void {
 function recordProcesses(): void {
   const { pid, platform, arch } = process;
   recordProcessMonitorEvent('main-process', 'ready', { pid, version: app.getVersion(), platform, arch });
-  startProcessUsageWatch('main-process', pid);
 
   app.on('child-process-gone', (_event, { type, reason, exitCode, name, serviceName }) =>
     recordProcessMonitorEvent('shell-child', 'gone', { type, reason, exitCode, name, serviceName }),
@@ -173,9 +180,13 @@ function storeStartupSettings(): void {
   turnICloudSyncOff();
 }
 
-/** Delayed, so that the check does not compete with the first window. */
-function announceUpdateLater(): void {
-  setTimeout(() => void notifyAppUpdateIfNeeded(), 2500);
+/** Delayed, so that they don't compete with the first window. */
+function runLateSteps(): void {
+  setTimeout(() => void runSteps('start', lateSteps), 2500);
+}
+
+function watchMainProcess(): void {
+  startProcessUsageWatch('main-process', process.pid);
 }
 
 function servePages(): void {
