@@ -12,7 +12,7 @@ import {
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import {
   type Drawing,
-  EditRenderer,
+  type EditRenderer,
   getSourceSize,
   isRaw16,
   type RenderSource,
@@ -20,6 +20,7 @@ import {
 } from '../../edit/index.ts';
 import { rawFailureTexts } from '../../i18n/index.ts';
 import { sendPixels } from '../../platform/index.ts';
+import { withRenderer } from './keptRenderer.ts';
 import { createLargeJpegEncoder, MAX_CANVAS_PIXELS } from './largeJpeg.ts';
 import { computeExportOutputSize } from './outputSize.ts';
 import { saveTargetSizeJpegExport } from './targetSize.ts';
@@ -48,7 +49,7 @@ export async function savePicture(
 async function saveJpeg(picture: Picture, destination: Destination, settings: ExportSettings) {
   const { width, height } = outputSizeOf(picture, settings);
   using encoder = width * height > MAX_CANVAS_PIXELS ? createLargeJpegEncoder() : startJpegThread();
-  await withRenderer(picture, settings, (renderer, options) =>
+  await drawPicture(picture, settings, (renderer, options) =>
     renderer.drawForJpeg(picture.drawing, encoder, options),
   );
   const targetBytes = resolveExportTargetBytes(settings);
@@ -59,7 +60,7 @@ async function saveJpeg(picture: Picture, destination: Destination, settings: Ex
 
 async function saveHeif(picture: Picture, destination: Destination, settings: ExportSettings) {
   const isHlg = isRaw16(picture.source) && picture.source.isHLG;
-  const { width, height, pixelData } = await withRenderer(picture, settings, (renderer, options) =>
+  const { width, height, pixelData } = await drawPicture(picture, settings, (renderer, options) =>
     renderer.renderRgb16(picture.drawing, { ...options, outputMode: isHlg ? 'kvr16-hlg' : 'kvr16' }),
   );
   return window.vexaAPI.exportSaveKvr16Heif({
@@ -77,19 +78,16 @@ async function saveHeif(picture: Picture, destination: Destination, settings: Ex
 const outputSizeOf = ({ source, drawing }: Picture, settings: ExportSettings): Size =>
   computeExportOutputSize(drawing, getSourceSize(source), settings);
 
-/**
- * Draws with a renderer of its own, which is gone afterwards: the GPU has its memory back before the picture is
- * encoded, or the user is asked about an existing file.
- */
-async function withRenderer<Drawn>(
+async function drawPicture<Drawn>(
   picture: Picture,
   settings: ExportSettings,
   draw: (renderer: EditRenderer, options: { forcedOutputSize: Size }) => Promise<Drawn>,
 ): Promise<Drawn> {
   const forcedOutputSize = outputSizeOf(picture, settings);
   try {
-    using renderer = await EditRenderer.offscreen(picture.source, { repairs: picture.repairs });
-    return await draw(renderer, { forcedOutputSize });
+    return await withRenderer(picture.source, picture.repairs, (renderer) =>
+      draw(renderer, { forcedOutputSize }),
+    );
   } catch (error) {
     throw new Error(`${rawFailureTexts().notDrawn} (${messageOf(error)})`);
   }

@@ -1,0 +1,42 @@
+// One renderer draws the exports of a run. A context, its programs and its room for a picture can take longer to get
+// than the picture takes to draw.
+import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
+import { EditRenderer, type RenderSource } from '../../edit/index.ts';
+
+/** After so long without a drawing, the GPU has its memory back: the run has ended, or the user is asked something. */
+const IDLE_MS = 5000;
+
+let idle: EditRenderer | null = null;
+let idleTimer: ReturnType<typeof setTimeout> | undefined;
+
+export async function withRenderer<Drawn>(
+  source: RenderSource,
+  repairs: readonly RepairPatch[] | undefined,
+  draw: (renderer: EditRenderer) => Promise<Drawn>,
+): Promise<Drawn> {
+  using owned = new DisposableStack();
+  const kept = takeIdle();
+  const renderer = owned.use(kept ?? (await EditRenderer.offscreen(source)));
+  if (kept) await kept.setSource(source);
+  renderer.setRepairs(repairs ?? []);
+  const drawn = await draw(renderer);
+  renderer.clearSource();
+  owned.move();
+  keep(renderer);
+  return drawn;
+}
+
+function takeIdle(): EditRenderer | null {
+  const taken = idle;
+  idle = null;
+  clearTimeout(idleTimer);
+  if (!taken?.isLost) return taken;
+  taken.dispose();
+  return null;
+}
+
+function keep(renderer: EditRenderer): void {
+  takeIdle()?.dispose();
+  idle = renderer;
+  idleTimer = setTimeout(() => takeIdle()?.dispose(), IDLE_MS);
+}
