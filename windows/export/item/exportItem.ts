@@ -2,14 +2,14 @@
 import type { ExportDestination } from '../../../common/export/exportFile.ts';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
 import { HLG_HEIF_INCOMPATIBLE_EDITS } from '../../../common/export/hlgHeif.ts';
-import { decodeOrderOf, developStill } from '../../edit/index.ts';
+import { decodeOrderOf, developStill, type StillPicture } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { hasHlgHeifIncompatibleEdits } from './hlg.ts';
 import { resolveExportSavePath } from './naming.ts';
 import { saveNikonHlgHeif } from './nikonHlgHeif.ts';
+import { loadPictureAhead, releasePicture, takePicture } from './pictureAhead.ts';
 import { type ExportPlan, type ExportRun, planExport, readStoredStill } from './plan.ts';
 import { type ExportItemResult, finishSave, savePicture } from './savePicture.ts';
-import { loadExportSource } from './source.ts';
 
 export interface ExportedItem {
   result: ExportItemResult;
@@ -17,12 +17,15 @@ export interface ExportedItem {
   isFromEmbeddedJpeg?: boolean;
 }
 
-/** Takes display paths. The still at `nextPath` is decoded while this one is drawn and written. A failure throws. */
+/**
+ * Takes display paths. While this still is drawn and written, the first of the `following` ones comes into the window, and
+ * the second is decoded. A failure throws.
+ */
 export async function runQueuedExport(
   filePath: string,
   settings: ExportSettings,
   run: ExportRun,
-  nextPath?: string,
+  following: readonly string[] = [],
 ): Promise<ExportedItem> {
   const { vexaAPI } = window;
   if (!(await saveOpenEdit(filePath)))
@@ -38,11 +41,11 @@ export async function runQueuedExport(
   if (plan.isNikonHlgHeif)
     return { result: await finishSave(await saveNikonHlgHeif(plan, savePath), destination, plan.settings) };
 
-  const exported = developAndSave(plan, destination);
+  const picture = takePicture(plan);
   // Asked for only after this still's own decode: an order for the next still replaces the last order, by which this
   // still may be under way.
-  if (nextPath) void prefetch(nextPath, settings, run);
-  return exported;
+  void prepareFollowing(following, picture, settings, run);
+  return developAndSave(plan, destination, await picture);
 }
 
 /** Saves the still's edit where it is open: in this window's editor, and in that of the preview window. */
@@ -52,8 +55,11 @@ async function saveOpenEdit(filePath: string): Promise<boolean> {
   return isSaved && window.vexaAPI.previewFlushEditBeforeExport(filePath);
 }
 
-async function developAndSave(plan: ExportPlan, destination: ExportDestination): Promise<ExportedItem> {
-  const picture = await loadExportSource(plan);
+async function developAndSave(
+  plan: ExportPlan,
+  destination: ExportDestination,
+  picture: StillPicture,
+): Promise<ExportedItem> {
   const { source, engine, developer } = picture;
   try {
     const cropJson = plan.row?.cropJson ?? null;
@@ -66,16 +72,27 @@ async function developAndSave(plan: ExportPlan, destination: ExportDestination):
     );
     return { result, isFromEmbeddedJpeg: engine === 'jpg' && plan.engine !== 'jpg' };
   } finally {
-    // The garbage collector doesn't see how large a bitmap is.
-    if ('close' in source) source.close();
+    releasePicture(picture);
   }
 }
 
-async function prefetch(filePath: string, settings: ExportSettings, run: ExportRun): Promise<void> {
-  try {
-    const plan = planExport(await readStoredStill(filePath), settings, run);
+async function prepareFollowing(
+  [next, afterNext]: readonly string[],
+  picture: Promise<StillPicture>,
+  settings: ExportSettings,
+  run: ExportRun,
+): Promise<void> {
+  const planOf = async (filePath: string) => planExport(await readStoredStill(filePath), settings, run);
+  const orderDecode = (plan: ExportPlan) =>
     window.vexaAPI.editmodePrefetchDecode('export', plan.isNikonHlgHeif ? null : decodeOrderOf(plan));
+  try {
+    if (!next) return;
+    const nextPlan = await planOf(next);
+    orderDecode(nextPlan);
+    await picture;
+    if (!nextPlan.isNikonHlgHeif) await loadPictureAhead(nextPlan);
+    if (afterNext) orderDecode(await planOf(afterNext));
   } catch (error) {
-    console.warn(`[ExportQueue] ${filePath} is not decoded ahead:`, error);
+    console.warn(`[ExportQueue] ${next} is not decoded ahead:`, error);
   }
 }

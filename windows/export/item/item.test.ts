@@ -10,6 +10,7 @@ import { hasHlgHeifIncompatibleEdits } from './hlg.ts';
 import { resolveExportFileName } from './naming.ts';
 import { saveNikonHlgHeif } from './nikonHlgHeif.ts';
 import { computeExportOutputSize } from './outputSize.ts';
+import { loadPictureAhead, takePicture } from './pictureAhead.ts';
 import { planExport } from './plan.ts';
 import { finishSave } from './savePicture.ts';
 import { loadExportSource } from './source.ts';
@@ -168,4 +169,19 @@ it.each([
   exampleWindow({ exportDecodeStillImage: () => null, preparePreview: () => preview });
   vi.stubGlobal('document', { documentElement: { lang: 'en' } });
   await expect(loadExportSource(plan)).rejects.toThrow(rawFailureTexts()[text]);
+});
+
+it.each<[string, Given, number]>([
+  ['once when its picture has come ahead', {}, 1],
+  ['again when its edit has changed since', { params: { exposure: 1 } }, 2],
+])('decodes a still %s', async (_when, given, decodes) => {
+  const { requests } = exampleWindow({
+    editmodeCacheStats: () => ({ entries: 0, capacity: 2, approxBytes: 0 }),
+    exportDecodeStillImage: () => null,
+    preparePreview: () => PREVIEW,
+  });
+  vi.stubGlobal('document', { documentElement: { lang: 'en' } });
+  await loadPictureAhead(planOf('a.png', {}));
+  await expect(takePicture(planOf('a.png', given))).rejects.toThrow();
+  expect(requests.filter(([name]) => name === 'exportDecodeStillImage')).toHaveLength(decodes);
 });

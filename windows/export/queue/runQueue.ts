@@ -6,6 +6,7 @@ import { engineOffersOf } from '../../../common/edit/engine.ts';
 import { type ExportSettings, mergeExportSettings } from '../../../common/export/exportSettings.ts';
 import { type ExportQueueItem, inBackground, useFileStore } from '../../state/index.ts';
 import { runQueuedExport } from '../item/exportItem.ts';
+import { dropPictureAhead } from '../item/pictureAhead.ts';
 import type { ExportRun } from '../item/plan.ts';
 import { persistExportSettings, readStoredExportSettings } from '../storedSettings.ts';
 import {
@@ -40,6 +41,7 @@ async function processExportQueue(report: RunReport): Promise<void> {
   setExportQueueProgress(null);
   const end = await exportItems(report).finally(() => {
     forgetUnfinished();
+    dropPictureAhead();
     window.vexaAPI.editmodePrefetchDecode('export', null);
   });
   const wantsRetry = await warnOfFailures(report.failures);
@@ -100,8 +102,11 @@ async function exportItem(
 ) {
   const { filePath } = item;
   try {
-    const nextPath = useFileStore.getState().exportQueue[0]?.filePath;
-    const { result, isFromEmbeddedJpeg } = await runQueuedExport(filePath, settings, run, nextPath);
+    const following = useFileStore
+      .getState()
+      .exportQueue.slice(0, 2)
+      .map((each) => each.filePath);
+    const { result, isFromEmbeddedJpeg } = await runQueuedExport(filePath, settings, run, following);
     if (result === 'done' && isFromEmbeddedJpeg) report.fromEmbeddedJpeg.push(filePath);
     return result;
   } catch (error) {
