@@ -1,13 +1,16 @@
 // Exports of files that are made for the purpose, by the queue of the built application.
+import { execFile } from 'node:child_process';
 import { linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { promisify } from 'node:util';
 import { memoize, range } from 'es-toolkit';
 import sharp from 'sharp';
 import { DEFAULT_EXPORT_SETTINGS, type ExportSettings } from '../common/export/exportSettings.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
+import { secondsOf } from './figure.ts';
 
 const SIZES = { 24: { width: 6000, height: 4000 }, 45: { width: 8256, height: 5504 } };
 
@@ -43,6 +46,25 @@ export async function timeExports(queue: Queue): Promise<ExportRun> {
     const run = await inApplication(exportInApplication, { photos, files, script, settings });
     if (readdirSync(outputDir).length !== files.length) throw new Error('Not all files were exported');
     return run;
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+/** What darktable-cli takes for a RAW file of 24 megapixels, in seconds. */
+export async function timeDarktable(): Promise<number> {
+  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
+  try {
+    const [first = '', second = ''] = await makeFiles(path.join(folder, 'photos'), {
+      megapixels: 24,
+      count: 1,
+    });
+    const ownSettings = ['--core', '--configdir', path.join(folder, 'settings'), '--library', ':memory:'];
+    const develop = (file: string) =>
+      promisify(execFile)('darktable-cli', [file, `${file}.jpg`, ...ownSettings]);
+    // At its first start it sets itself up.
+    await develop(first);
+    return await secondsOf(() => develop(second));
   } finally {
     rmSync(folder, { recursive: true });
   }
