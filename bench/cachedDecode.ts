@@ -3,6 +3,10 @@ import { decodeInWindow } from './rawRun.ts';
 
 export const figure: Figure = {
   name: '24 MP from the decode cache, without a process',
-  atMost: 0.8,
-  measure: async () => ({ seconds: (await decodeInWindow(24)).cached }),
+  against: 'the browser for as many bytes',
+  atMost: 1.6,
+  async measure() {
+    const { cached, bare } = await decodeInWindow(24);
+    return { seconds: cached, referenceSeconds: bare };
+  },
 };

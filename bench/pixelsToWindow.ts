@@ -3,6 +3,10 @@ import { decodeInWindow } from './rawRun.ts';
 
 export const figure: Figure = {
   name: '24 MP from the end of the helper into the window',
-  atMost: 0.8,
-  measure: async () => ({ seconds: (await decodeInWindow(24)).afterHelper }),
+  against: 'the browser for as many bytes',
+  atMost: 2,
+  async measure() {
+    const { afterHelper, bare } = await decodeInWindow(24);
+    return { seconds: afterHelper, referenceSeconds: bare };
+  },
 };

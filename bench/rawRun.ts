@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
-import { pixelTransferScript } from '../tests/support/pixelsInPage.ts';
+import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
 import { secondsOf } from './figure.ts';
 
@@ -54,22 +54,25 @@ export function helperAgainstNative(megapixels: Megapixels) {
   });
 }
 
-/** In seconds. Fails when the decode from the cache starts a process. */
+/**
+ * In seconds: from the end of the helper, the same from the cache, and what the browser takes for as many bytes. Fails when
+ * the decode from the cache starts a process.
+ */
 export async function decodeInWindow(megapixels: Megapixels) {
-  const prelude = await pixelTransferScript();
+  const script = await bundleForPage('windows/platform/testing/pixelTransfer.page.ts');
   return withDng(megapixels, (file) =>
     inApplication(
       async ({ BrowserWindow }, given) => {
         const page = BrowserWindow.getAllWindows()[0]?.webContents;
+        const asked = `vexaAPI.editmodeRaw16Generic(${JSON.stringify(given.file)})`;
         const decode = async () => {
-          const asked = `vexaAPI.editmodeRaw16Generic(${JSON.stringify(given.file)})`;
           const error = await page?.executeJavaScript(
-            `pixelTransfer.withPixels(${asked}).then((answer) => answer.error)`,
+            `pageScript.withPixels(${asked}).then((answer) => answer.error)`,
           );
           if (error) throw new Error(error);
           return performance.now();
         };
-        await page?.executeJavaScript(`${given.prelude} 0`);
+        await page?.executeJavaScript(given.script);
 
         const helperEnds: number[] = [];
         process.getBuiltinModule('diagnostics_channel').subscribe('child_process', (message) => {
@@ -83,13 +86,16 @@ export async function decodeInWindow(megapixels: Megapixels) {
         const [helperEnd, ...further] = helperEnds;
         if (!helperEnd || further.length > 0)
           throw new Error(`${helperEnds.length} helpers ran for one picture`);
+        await page?.executeJavaScript(`${asked}.then(({ pixels }) => pageScript.readUnused(pixels))`);
+        const bare = (performance.now() - second) / 1000;
         return {
+          bare,
           afterHelper: (first - helperEnd) / 1000,
           cached: (second - first) / 1000,
           hold: delays.max / 1e9,
         };
       },
-      { file, prelude },
+      { file, script },
     ),
   );
 }
