@@ -11,7 +11,9 @@ beforeEach(initCache);
 
 const settings = () =>
   getOrganizeDb()
-    .prepare("SELECT key, value FROM settings WHERE key NOT IN ('still_reader_version', 'userDataFolder')")
+    .prepare(
+      "SELECT key, value FROM settings WHERE key NOT IN ('still_reader_version', 'userDataFolder', 'filesAreNamedByPath')",
+    )
     .raw()
     .all();
 const DEFAULTS = JSON.stringify(DEFAULT_UI_STATE);
