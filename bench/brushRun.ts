@@ -4,6 +4,7 @@ import sharp from 'sharp';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
 import { libraryWithRaws, openingEditor } from './editorRun.ts';
+import type { Figures } from './figure.ts';
 
 interface BrushRun {
   /** In seconds, from the release of one of the last among twenty spots until the draw that shows it healed begins. */
@@ -81,7 +82,7 @@ async function foreignMask(index: number): Promise<string> {
 let run: Promise<BrushRun> | undefined;
 
 /** Measured once for all figures. */
-export function runBrush(): Promise<BrushRun> {
+function runBrush(): Promise<BrushRun> {
   run ??= Promise.all([
     bundleForPage('windows/brush/testing/timedRepairs.page.ts'),
     libraryWithRaws(1, SIZE),
@@ -119,3 +120,27 @@ async function measure(
   const memory = Math.max(painted.growth, read.growth, foreign.growth);
   return { ...painted.result, reading: read.result, memory };
 }
+
+export const figures = {
+  brushMove: {
+    name: 'Brush: a move of the largest brush, 45 MP',
+    atMost: 0.008,
+    measure: async () => ({ value: (await runBrush()).move }),
+  },
+  brushHeal: {
+    name: 'Brush: release to drawing the healed spot',
+    atMost: 0.2,
+    measure: async () => ({ value: (await runBrush()).heal }),
+  },
+  brushMemory: {
+    name: 'Brush: memory for ten regions in 45 megapixels',
+    atMost: 0.3,
+    unit: 'GB',
+    measure: async () => ({ value: (await runBrush()).memory }),
+  },
+  brushStoredMasks: {
+    name: 'Brush: read ten stored regions of 45 megapixels',
+    atMost: 1,
+    measure: async () => ({ value: (await runBrush()).reading }),
+  },
+} satisfies Figures;

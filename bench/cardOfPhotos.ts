@@ -12,12 +12,12 @@ import { addRoot } from '../main/folders/index.ts';
 import { applyImport, previewImport } from '../main/organize/cardImport.ts';
 import { closeCache, initCache } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const FILES = 2000;
 
 /** Measured once for all figures. */
-export const timeCardImport = once(async () => {
+const timeCardImport = once(async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   try {
     return await importCardIn(folder);
@@ -79,3 +79,40 @@ const bytesRead = () =>
   process.platform === 'linux'
     ? Number(/rchar: (\d+)/.exec(readFileSync('/proc/self/io', 'utf8'))?.[1])
     : Number.NaN;
+
+export const figures = {
+  importPlan: {
+    name: 'Plan the import of a new card of 2,000 stills',
+    atMost: 3,
+    async measure() {
+      const { plan, readPerFile } = await timeCardImport();
+      console.log(`(the plan reads ${Math.round(readPerFile / 1024)} KiB of a file on average)`);
+      return { value: plan };
+    },
+  },
+  importPlanStop: {
+    name: 'Stop the plan of a known card for a new one',
+    atMost: 0.1,
+    async measure() {
+      const { stop } = await timeCardImport();
+      return { value: stop };
+    },
+  },
+  importCard: {
+    name: 'Import a card of 2,000 stills',
+    against: 'cp, sync, sha256sum',
+    atMost: 1.5,
+    async measure() {
+      const { apply, reference } = await timeCardImport();
+      return { value: apply, reference: reference };
+    },
+  },
+  importHold: {
+    name: 'Hold the main loop while a card is imported',
+    atMost: 0.05,
+    async measure() {
+      const { held } = await timeCardImport();
+      return { value: held };
+    },
+  },
+} satisfies Figures;

@@ -1,4 +1,4 @@
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
 /** The median of some presses. Only the stored record of a photograph holds its position, at 43° north. */
@@ -24,8 +24,10 @@ const pressArrow = `
   }
   return times.sort((one, other) => one - other)[Math.floor(times.length / 2)] / 1000;`;
 
-export const figure: Figure = {
-  name: 'Press the right arrow, until the details are shown',
-  atMost: 0.034,
-  measure: async () => ({ seconds: await besideGrid<number>(pressArrow) }),
-};
+export const figures = {
+  detailsOfNext: {
+    name: 'Press the right arrow, until the details are shown',
+    atMost: 0.034,
+    measure: async () => ({ value: await besideGrid<number>(pressArrow) }),
+  },
+} satisfies Figures;

@@ -1,6 +1,6 @@
 import { inApplication } from './application.ts';
 import { libraryWithRaws, openingEditor } from './editorRun.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { memoryAfter } from './memoryAfter.ts';
 
 const STILLS = 100;
@@ -22,14 +22,16 @@ const scripts = [
   'walkOn()',
 ];
 
-export const figure: Figure = {
-  name: `Editor: memory after ${STILLS} RAW files`,
-  against: `after ${FIRST}`,
-  atMost: 1.2,
-  unit: 'GB',
-  async measure() {
-    const userData = await libraryWithRaws(STILLS + 1, { width: 1800, height: 1200 });
-    const [early, late = Number.NaN] = await inApplication(memoryAfter, scripts, userData);
-    return { seconds: late, referenceSeconds: early };
+export const figures = {
+  editorMemory: {
+    name: `Editor: memory after ${STILLS} RAW files`,
+    against: `after ${FIRST}`,
+    atMost: 1.2,
+    unit: 'GB',
+    async measure() {
+      const userData = await libraryWithRaws(STILLS + 1, { width: 1800, height: 1200 });
+      const [early, late = Number.NaN] = await inApplication(memoryAfter, scripts, userData);
+      return { value: late, reference: early };
+    },
   },
-};
+} satisfies Figures;

@@ -6,6 +6,7 @@ import type { Size } from '../common/base/size.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inPage } from './application.ts';
+import type { Figures } from './figure.ts';
 import { findingPhotos, libraryWith } from './photosInPage.ts';
 
 /** Answers the user-data folder. As in a Nikon's files, the embedded JPEG has the full size. */
@@ -101,7 +102,7 @@ const measuring = `
 let times: Promise<EditorTimes> | undefined;
 
 /** At 45 megapixels, measured once for all figures. */
-export function timeEditor(): Promise<EditorTimes> {
+function timeEditor(): Promise<EditorTimes> {
   times ??= Promise.all([
     bundleForPage('windows/editor/surface/testing/bareUpload.page.ts'),
     libraryWithRaws(ROUNDS + 1, { width: 8256, height: 5504 }),
@@ -113,3 +114,25 @@ export function timeEditor(): Promise<EditorTimes> {
   );
   return times;
 }
+
+export const figures = {
+  editorFirstPicture: {
+    name: 'Editor: key to the first picture of 45 MP',
+    atMost: 0.3,
+    measure: async () => ({ value: (await timeEditor()).firstPicture }),
+  },
+  editorDeveloped: {
+    name: 'Editor: key to 45 MP that were developed ahead',
+    against: 'a bare fetch and upload',
+    atMost: 1.3,
+    async measure() {
+      const { developed, bareFetchAndUpload } = await timeEditor();
+      return { value: developed, reference: bareFetchAndUpload };
+    },
+  },
+  editorSliderStep: {
+    name: 'Editor: script of a slider step',
+    atMost: 0.004,
+    measure: async () => ({ value: (await timeEditor()).sliderStep }),
+  },
+} satisfies Figures;

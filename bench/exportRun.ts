@@ -1,16 +1,16 @@
 // Exports of files that are made for the purpose, by the queue of the built application.
-import { execFile } from 'node:child_process';
+import { execFile, spawnSync } from 'node:child_process';
 import { linkSync, mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
-import { memoize, range } from 'es-toolkit';
+import { meanBy, memoize, range } from 'es-toolkit';
 import sharp from 'sharp';
 import { DEFAULT_EXPORT_SETTINGS, type ExportSettings } from '../common/export/exportSettings.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const SIZES = { 24: { width: 6000, height: 4000 }, 45: { width: 8256, height: 5504 } };
 
@@ -26,7 +26,7 @@ interface ExportRun {
 }
 
 /** Measured once for all figures. */
-export const queueOfTen = memoize(() => timeExports({ megapixels: 24, count: 10 }));
+const queueOfTen = memoize(() => timeExports({ megapixels: 24, count: 10 }));
 
 interface Queue {
   megapixels: keyof typeof SIZES;
@@ -52,7 +52,7 @@ export async function timeExports(queue: Queue): Promise<ExportRun> {
 }
 
 /** What darktable-cli takes for a RAW file of 24 megapixels, in seconds. */
-export async function timeDarktable(): Promise<number> {
+async function timeDarktable(): Promise<number> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   try {
     const [first = '', second = ''] = await makeFiles(path.join(folder, 'photos'), {
@@ -144,9 +144,57 @@ async function exportInApplication(
   for (let number = 1; number <= files.length; number++) {
     await until(`!${store}.exportQueueProcessing || ${store}.exportQueueProgress?.current > ${number}`);
     const end = performance.now();
-    items.push({ seconds: (end - start) / 1000, memory: await memory() });
+    items.push({ value: (end - start) / 1000, memory: await memory() });
     start = end;
   }
   const totals = await page.executeJavaScript('({ held: held / 1000, encoding: encoding / 1000 })');
   return { bare, items, ...totals };
 }
+
+/** Debian has it in the package of that name. */
+const hasDarktable = spawnSync('darktable-cli', ['--version']).status === 0;
+
+export const figures = {
+  exportRaw: {
+    name: 'Exporting a RAW file of 24 MP as a full-size JPEG',
+    against: 'a bare decode, draw and encode',
+    atMost: 1.3,
+    async measure() {
+      const { bare, items } = await timeExports({ megapixels: 24, count: 1 });
+      return {
+        value: items[0]?.seconds ?? Number.NaN,
+        reference: bare.decode + bare.draw + bare.encode,
+      };
+    },
+  },
+  exportTargetSize: {
+    name: 'Exporting 24 MP under 5 MB, without its encodes',
+    against: 'one decode, draw and write',
+    // If every quality that is tried were drawn anew, it would be about 2.
+    atMost: 1.3,
+    async measure() {
+      const settings = { quality: 'target-size', targetSizeMb: 5 } as const;
+      const { bare, items, encoding } = await timeExports({ megapixels: 24, count: 1, settings });
+      const seconds = (items[0]?.seconds ?? Number.NaN) - encoding;
+      return { value: seconds, reference: bare.decode + bare.draw + bare.write };
+    },
+  },
+  exportQueue: {
+    name: 'An item in an export queue of ten',
+    ...(hasDarktable
+      ? { against: 'darktable-cli', atMost: 0.67 }
+      : { against: 'the longer of decoding, and drawing and writing', atMost: 1.2 }),
+    async measure() {
+      const { bare, items } = await queueOfTen();
+      // Nothing can be decoded ahead for the first.
+      const seconds = meanBy(items.slice(1), (item) => item.seconds);
+      const longestStep = Math.max(bare.decode, bare.draw + bare.encode + bare.write);
+      return { value: seconds, reference: hasDarktable ? await timeDarktable() : longestStep };
+    },
+  },
+  exportHold: {
+    name: 'Hold the window while an export queue runs',
+    atMost: 0.2,
+    measure: async () => ({ value: (await queueOfTen()).held }),
+  },
+} satisfies Figures;

@@ -1,14 +1,20 @@
-/** A figure that the application holds. `npm run bench` measures each one that a file of this folder exports. */
+/** A figure that the application holds. */
 export interface Figure {
   name: string;
-  /** Names the reference that the time is compared with. It is measured in the same run. */
+  /** Names the reference that the value is compared with. It is measured in the same run. */
   against?: string;
-  /** In seconds; with a reference, in multiples of its time. */
+  /** With a reference, in multiples of it. */
   atMost: number;
-  /** For a figure that measures something else than time, and hands it over in place of the seconds. */
+  /** Left out, the value is in seconds. */
   unit?: 'GB' | 'draws';
-  measure: () => Promise<{ seconds: number; referenceSeconds?: number }>;
+  measure: () => Promise<{ value: number; reference?: number }>;
 }
+
+/**
+ * What a file of this folder exports as `figures`. `npm run bench` measures all of them, or those whose keys it is given.
+ * Figures of one run stand in one file.
+ */
+export type Figures = Record<string, Figure>;
 
 export async function secondsOf(work: () => unknown): Promise<number> {
   const start = performance.now();

@@ -2,7 +2,7 @@ import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import type { FileEntry } from '../common/library/mediaFile.ts';
 import type { FileMetadata } from '../common/metadata/fileMetadata.ts';
-import { DEFAULT_UI_STATE } from '../common/settings/uiState.ts';
+import { DEFAULT_UI_STATE, UI_SORT_FIELDS } from '../common/settings/uiState.ts';
 import {
   createDefaultFilters,
   type FileListInputs,
@@ -11,15 +11,14 @@ import {
   type TrashInputs,
 } from '../windows/state/list/index.ts';
 import { PathMap } from '../windows/state/pathMap.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const occasions = ['京都の桜', '花火大会', 'Wedding', 'ガラス工房', 'Coast and mountains', '富士山'];
 const firstDay = Date.UTC(2019, 0, 1, 9);
 const day = 24 * 60 * 60 * 1000;
 const filesPerDay = 250;
 
-export type FileListState = FileListInputs &
-  StackInputs &
-  TrashInputs & { fileMetadataMap: PathMap<FileMetadata> };
+type FileListState = FileListInputs & StackInputs & TrashInputs & { fileMetadataMap: PathMap<FileMetadata> };
 
 setFlagsFromString('--expose-gc');
 const collectGarbage: () => void = runInNewContext('gc');
@@ -29,7 +28,7 @@ const collectGarbage: () => void = runInNewContext('gc');
  * compiled, and others use the machine too. Before each run a file's metadata change and the list is shown in the other
  * direction, so that nothing that was made from metadata can be used again.
  */
-export async function bestTime(work: (state: FileListState) => Promise<number>, runs = 10): Promise<number> {
+async function bestTime(work: (state: FileListState) => Promise<number>, runs = 10): Promise<number> {
   const state = makeFileListState();
   let seconds = Number.POSITIVE_INFINITY;
   for (const { filePath } of state.files.slice(0, runs)) {
@@ -118,4 +117,64 @@ function makeMetadata({ filePath, fileName, fileSize, mediaType }: FileEntry, nu
     fps: mediaType === 'movie' ? '59.94' : '',
     colorTransfer: mediaType === 'movie' ? 'arib-std-b67' : null,
   };
+}
+
+const reports = 100;
+const filesPerReport = 200;
+
+export const figures = {
+  changeFilter: {
+    name: 'Choose a lens among 100,000 files',
+    atMost: 0.06,
+    measure: async () => ({
+      value: await bestTime((state) => {
+        const filters = { ...state.filters, lens: ['NIKKOR Z 24-120mm f/4 S'] };
+        return secondsOf(() => getCurrentVisibleFiles({ ...state, filters }));
+      }),
+    }),
+  },
+  /** The first letter takes longest: what follows is looked for among the files that it has left. */
+  typeFileName: {
+    name: 'Type the first letter of a name, of 100,000',
+    atMost: 1 / 60,
+    measure: async () => ({
+      value: await bestTime((state) => {
+        const type = (fileNamePattern: string) =>
+          getCurrentVisibleFiles({ ...state, filters: { ...state.filters, fileNamePattern } });
+        type('n');
+        return secondsOf(() => type('d'));
+      }),
+    }),
+  },
+  sortByCaptureTime: {
+    name: 'Sort 100,000 files by capture time',
+    atMost: 0.15,
+    measure: async () => ({
+      value: await bestTime((state) => secondsOf(() => getCurrentVisibleFiles({ ...state, sortBy: 'date' }))),
+    }),
+  },
+  reportMetadata: {
+    name: `${reports} reports of ${filesPerReport} files' metadata, in the slowest order`,
+    atMost: reports * 0.008,
+    async measure() {
+      let seconds = 0;
+      for (const sortBy of UI_SORT_FIELDS)
+        seconds = Math.max(
+          seconds,
+          await bestTime((state) => secondsOf(() => report({ ...state, sortBy })), 2),
+        );
+      return { value: seconds };
+    },
+  },
+} satisfies Figures;
+
+function report(state: FileListState) {
+  let { fileMetadataMap } = state;
+  for (let start = 0; start < reports * filesPerReport; start += filesPerReport) {
+    const read = state.files.slice(start, start + filesPerReport);
+    fileMetadataMap = fileMetadataMap.with(
+      read.map(({ filePath, fileName }) => [filePath, { filePath, fileName, codec: 'NEF' }]),
+    );
+    getCurrentVisibleFiles({ ...state, fileMetadataMap });
+  }
 }

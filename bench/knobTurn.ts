@@ -1,6 +1,6 @@
 import { inApplication } from './application.ts';
 import { libraryWithRaws, openingEditor } from './editorRun.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 
 /** Answers the bridge's port. Draws for the histogram don't count: they go to a buffer of their own. */
 const watchingDraws = `(async () => {
@@ -16,15 +16,17 @@ const watchingDraws = `(async () => {
   return vexaAPI.loupedeckGetPort();
 })()`;
 
-export const figure: Figure = {
-  name: 'Controller: busiest frame during 200 fast ticks',
-  atMost: 1,
-  unit: 'draws',
-  async measure() {
-    const userData = await libraryWithRaws(1, { width: 6000, height: 4000 });
-    return { seconds: await inApplication(turnKnob, watchingDraws, userData) };
+export const figures = {
+  knobTurn: {
+    name: 'Controller: busiest frame during 200 fast ticks',
+    atMost: 1,
+    unit: 'draws',
+    async measure() {
+      const userData = await libraryWithRaws(1, { width: 6000, height: 4000 });
+      return { value: await inApplication(turnKnob, watchingDraws, userData) };
+    },
   },
-};
+} satisfies Figures;
 
 async function turnKnob({ BrowserWindow }: typeof import('electron'), script: string): Promise<number> {
   const page = BrowserWindow.getAllWindows()[0]?.webContents;

@@ -1,5 +1,5 @@
 import { inPage } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 
 /** The first probe starts the helper, which reads the database. */
 const lookUp = `(async () => {
@@ -13,8 +13,10 @@ const lookUp = `(async () => {
   return (performance.now() - start) / 1000;
 })()`;
 
-export const figure: Figure = {
-  name: 'a lens is found and its map is in the window',
-  atMost: 0.1,
-  measure: async () => ({ seconds: await inPage(lookUp) }),
-};
+export const figures = {
+  lensProbe: {
+    name: 'a lens is found and its map is in the window',
+    atMost: 0.1,
+    measure: async () => ({ value: await inPage(lookUp) }),
+  },
+} satisfies Figures;

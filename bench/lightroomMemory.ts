@@ -4,28 +4,30 @@ import { CHUNK_SIZE } from '../main/lightroom/master.ts';
 import { standInService } from '../main/lightroom/testing/standInService.ts';
 import { closeCache, initCache, setSetting } from '../main/store/index.ts';
 import { inApplication } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { makeLibrary } from './library.ts';
 
-export const figure: Figure = {
-  name: 'Lightroom: growth while three chunks go up',
-  atMost: CHUNK_SIZE / 1e9,
-  unit: 'GB',
-  async measure() {
-    using service = await standInService();
-    process.env.KIVOMA_LIGHTROOM_SERVICE = service.address;
-    const userData = makeLibrary(0);
-    initCache();
-    setSetting('lightroomEnabled', 'true');
-    setSetting('lightroomApiKey', service.apiKey);
-    setSetting('lightroomToken', JSON.stringify({ accessToken: '', refreshToken: 'secret-refresh' }));
-    closeCache();
-    const panorama = path.join(userData, 'panorama.tif');
-    writeFileSync(panorama, '');
-    truncateSync(panorama, 3 * CHUNK_SIZE);
-    return { seconds: await inApplication(growthDuringUpload, panorama, userData) };
+export const figures = {
+  lightroomMemory: {
+    name: 'Lightroom: growth while three chunks go up',
+    atMost: CHUNK_SIZE / 1e9,
+    unit: 'GB',
+    async measure() {
+      using service = await standInService();
+      process.env.KIVOMA_LIGHTROOM_SERVICE = service.address;
+      const userData = makeLibrary(0);
+      initCache();
+      setSetting('lightroomEnabled', 'true');
+      setSetting('lightroomApiKey', service.apiKey);
+      setSetting('lightroomToken', JSON.stringify({ accessToken: '', refreshToken: 'secret-refresh' }));
+      closeCache();
+      const panorama = path.join(userData, 'panorama.tif');
+      writeFileSync(panorama, '');
+      truncateSync(panorama, 3 * CHUNK_SIZE);
+      return { value: await inApplication(growthDuringUpload, panorama, userData) };
+    },
   },
-};
+} satisfies Figures;
 
 async function growthDuringUpload(
   { BrowserWindow }: typeof import('electron'),

@@ -1,5 +1,5 @@
 import { inPage } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { makeLibrary } from './library.ts';
 import { usableAt } from './startWithLibrary.ts';
 
@@ -15,8 +15,10 @@ const load = `(async () => {
   return (performance.now() - start) / 1000;
 })()`;
 
-export const figure: Figure = {
-  name: 'Load 100,000 files into a window',
-  atMost: 1.2,
-  measure: async () => ({ seconds: await inPage<number>(load, makeLibrary(100_000)) }),
-};
+export const figures = {
+  loadLibrary: {
+    name: 'Load 100,000 files into a window',
+    atMost: 1.2,
+    measure: async () => ({ value: await inPage<number>(load, makeLibrary(100_000)) }),
+  },
+} satisfies Figures;

@@ -1,6 +1,6 @@
 import { contract } from '../bridge/contract/index.ts';
 import { inApplication } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 
 /** Just under what one message may hold. Larger buffers travel by ticket. */
 const length = 60_000_000;
@@ -13,18 +13,20 @@ const request = `(async () => {
   return seconds;
 })()`;
 
-export const figure: Figure = {
-  name: '60 MB from the main process to a page',
-  atMost: 0.6,
-  measure: () =>
-    inApplication(
-      async ({ BrowserWindow, ipcMain }, { channel, length, request }) => {
-        // Bytes take the place of a small answer, so they travel as any answer does.
-        const bytes = new Uint8Array(length).fill(1);
-        ipcMain.removeHandler(channel);
-        ipcMain.handle(channel, () => bytes);
-        return { seconds: await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(request) };
-      },
-      { channel: contract.getExternalApps.channel, length, request },
-    ),
-};
+export const figures = {
+  manyBytes: {
+    name: '60 MB from the main process to a page',
+    atMost: 0.6,
+    measure: () =>
+      inApplication(
+        async ({ BrowserWindow, ipcMain }, { channel, length, request }) => {
+          // Bytes take the place of a small answer, so they travel as any answer does.
+          const bytes = new Uint8Array(length).fill(1);
+          ipcMain.removeHandler(channel);
+          ipcMain.handle(channel, () => bytes);
+          return { value: await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(request) };
+        },
+        { channel: contract.getExternalApps.channel, length, request },
+      ),
+  },
+} satisfies Figures;

@@ -2,16 +2,16 @@ import type { MetadataLoadedEvent } from '../bridge/contract/metadata.ts';
 import type { UiState } from '../common/settings/uiState.ts';
 import { closeCache, getFilePathsOfRoot, initCache, writeUiStateSettings } from '../main/store/index.ts';
 import { inApplication } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figure, Figures } from './figure.ts';
 import { gridScript, makeGridLibrary } from './gridOfPhotos.ts';
 import { libraryRoot } from './library.ts';
-import { figure as atRest, slowestFrames } from './scrollByWheel.ts';
+import { figures as atRest, slowestFrames } from './scrollByWheel.ts';
 
 /** Scrolls while 1,000 files a second get metadata that moves them to other places in the list. */
-export function scrollWhileMetadataArrives(sortBy: UiState['sortBy']): Figure {
+function scrollWhileMetadataArrives(sortBy: UiState['sortBy']): Figure {
   return {
     name: `Scroll 100,000 cards by ${sortBy} while metadata arrives, a frame`,
-    atMost: atRest.atMost,
+    atMost: atRest.scrollByWheel.atMost,
     async measure() {
       const userData = await makeGridLibrary();
       initCache();
@@ -19,7 +19,7 @@ export function scrollWhileMetadataArrives(sortBy: UiState['sortBy']): Figure {
       const filePaths = getFilePathsOfRoot(libraryRoot).slice(-40_000);
       closeCache();
       const scripts = { wait: gridScript(''), scroll: gridScript(slowestFrames('grid.scrollTop += 50;')) };
-      return { seconds: await inApplication(scrollAndReport, { scripts, filePaths }, userData) };
+      return { value: await inApplication(scrollAndReport, { scripts, filePaths }, userData) };
     },
   };
 }
@@ -46,3 +46,8 @@ async function scrollAndReport(
   }, 20);
   return page?.executeJavaScript(scripts.scroll).finally(() => clearInterval(reporting));
 }
+
+export const figures = {
+  scrollByDateWithMetadata: scrollWhileMetadataArrives('date'),
+  scrollByLensWithMetadata: scrollWhileMetadataArrives('lens'),
+} satisfies Figures;

@@ -8,7 +8,7 @@ import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { loadMetadataBatchFromMain, readStillMetadata } from '../main/metadata/index.ts';
 import { closeCache, initCache, readDisplayMemoryBudgetProfile } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const RUNS = 3;
 const sample = sampleMedia('raw/nikon-z8-lossless.nef');
@@ -22,7 +22,7 @@ interface BatchTimes {
 }
 
 /** The best of some runs, since other programs take their share of the machine. */
-export async function timeMetadataBatch(): Promise<BatchTimes> {
+async function timeMetadataBatch(): Promise<BatchTimes> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   const photos = makePhotos(folder);
   // A window copies what it is sent.
@@ -65,3 +65,23 @@ async function readAll(photos: string[]): Promise<void> {
   const { metadataBatchConcurrency } = readDisplayMemoryBudgetProfile();
   await Promise.all(Array.from({ length: metadataBatchConcurrency }, readWaiting));
 }
+
+export const figures = {
+  metadataBatch: {
+    name: 'Load the metadata of 10,000 RAW stills',
+    against: 'reading the files',
+    atMost: 2,
+    async measure() {
+      const { batch, reads } = await timeMetadataBatch();
+      return { value: batch, reference: reads };
+    },
+  },
+  metadataHold: {
+    name: 'Hold the main loop while 10,000 records load',
+    atMost: 0.05,
+    async measure() {
+      const { held } = await timeMetadataBatch();
+      return { value: held };
+    },
+  },
+} satisfies Figures;

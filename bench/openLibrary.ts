@@ -1,16 +1,18 @@
 import { rmSync } from 'node:fs';
 import { closeCache, initCache } from '../main/store/index.ts';
-import { type Figure, secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 import { makeLibrary } from './library.ts';
 
-export const figure: Figure = {
-  name: 'Open a library of 100,000 files',
-  atMost: 0.5,
-  async measure() {
-    const userData = makeLibrary(100_000);
-    const seconds = await secondsOf(initCache);
-    closeCache();
-    rmSync(userData, { recursive: true });
-    return { seconds };
+export const figures = {
+  openLibrary: {
+    name: 'Open a library of 100,000 files',
+    atMost: 0.5,
+    async measure() {
+      const userData = makeLibrary(100_000);
+      const seconds = await secondsOf(initCache);
+      closeCache();
+      rmSync(userData, { recursive: true });
+      return { value: seconds };
+    },
   },
-};
+} satisfies Figures;

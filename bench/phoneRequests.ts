@@ -12,14 +12,14 @@ import {
   initCache,
   setRating,
 } from '../main/store/index.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 import { libraryRoot, makeLibrary } from './library.ts';
 
 /**
  * In seconds. Before the listing a file is deleted, and before the filter a rating is changed, so that neither request
  * is answered from what was read earlier.
  */
-export async function timePhoneRequests() {
+async function timePhoneRequests() {
   const userData = makeLibrary(100_000);
   initCache();
   const { port } = await startRemoteWebServer({
@@ -53,3 +53,21 @@ export async function timePhoneRequests() {
     rmSync(userData, { recursive: true, force: true });
   }
 }
+
+export const figures = {
+  phoneListing: {
+    name: 'List 100,000 files for a phone',
+    atMost: 1,
+    measure: async () => ({ value: (await timePhoneRequests()).listing }),
+  },
+  phoneFilterOptions: {
+    name: 'Filter options of 100,000 files for a phone',
+    atMost: 0.3,
+    measure: async () => ({ value: (await timePhoneRequests()).filterOptions }),
+  },
+  phoneHold: {
+    name: 'Hold the main loop while a phone lists 100,000 files',
+    atMost: 0.1,
+    measure: async () => ({ value: (await timePhoneRequests()).held }),
+  },
+} satisfies Figures;

@@ -3,7 +3,7 @@ import { median } from 'es-toolkit';
 import { launchApplication } from '../tests/support/launchApplication.ts';
 import { launchPhones } from '../tests/support/phone.ts';
 import { startRemoteServer } from '../tests/support/remoteServer.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { libraryWithPhotos } from './viewerRun.ts';
 
 /** In the hidden editor: how long each picture for a phone takes, from its first drawing command to its JPEG. */
@@ -40,18 +40,20 @@ const timingMoves = (count: number) => `(async () => {
   return times;
 })()`;
 
-export const figure: Figure = {
-  name: 'Phone: slider to picture, less one draw and encode',
-  atMost: 0.15,
-  async measure() {
-    const userData = await libraryWithPhotos(1);
-    try {
-      return { seconds: await secondsBeyondDrawing(userData) };
-    } finally {
-      rmSync(userData, { recursive: true, force: true });
-    }
+export const figures = {
+  phoneSlider: {
+    name: 'Phone: slider to picture, less one draw and encode',
+    atMost: 0.15,
+    async measure() {
+      const userData = await libraryWithPhotos(1);
+      try {
+        return { value: await secondsBeyondDrawing(userData) };
+      } finally {
+        rmSync(userData, { recursive: true, force: true });
+      }
+    },
   },
-};
+} satisfies Figures;
 
 async function secondsBeyondDrawing(userData: string): Promise<number> {
   await using running = await launchApplication({ userData });

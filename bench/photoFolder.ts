@@ -7,7 +7,7 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { scanFolders, scanFoldersDeltaFromMain } from '../main/scan/scans.ts';
 import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const RUNS = 5;
 
@@ -23,7 +23,7 @@ interface ScanTimes {
 let times: Promise<ScanTimes> | undefined;
 
 /** Measured once for all figures. */
-export function timeScans(): Promise<ScanTimes> {
+function timeScans(): Promise<ScanTimes> {
   times ??= bestOfSomeRuns();
   return times;
 }
@@ -63,3 +63,32 @@ function makePhotos(photos: string): void {
       closeSync(openSync(path.join(folder, `DSC_${1000 + number}${number % 10 ? '.NEF' : '.MOV'}`), 'w'));
   }
 }
+
+export const figures = {
+  scanFull: {
+    name: 'Scan 100,000 files for the first time',
+    against: 'find',
+    atMost: 3,
+    async measure() {
+      const { full, find } = await timeScans();
+      return { value: full, reference: find };
+    },
+  },
+  scanDelta: {
+    name: 'Scan 100,000 files of which none has changed',
+    against: 'find',
+    atMost: 2,
+    async measure() {
+      const { delta, find } = await timeScans();
+      return { value: delta, reference: find };
+    },
+  },
+  scanHold: {
+    name: 'Hold the main loop while 100,000 files are scanned',
+    atMost: 0.05,
+    async measure() {
+      const { held } = await timeScans();
+      return { value: held };
+    },
+  },
+} satisfies Figures;

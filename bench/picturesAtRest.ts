@@ -1,4 +1,4 @@
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
 /** The longest of some waits, each at a scroll position where the user has not been. */
@@ -22,8 +22,10 @@ const waitAtRest = `
   }
   return longest / 1000;`;
 
-export const figure: Figure = {
-  name: 'Come to rest among 100,000 cards, until all show',
-  atMost: 0.3,
-  measure: async () => ({ seconds: await besideGrid<number>(waitAtRest) }),
-};
+export const figures = {
+  picturesAtRest: {
+    name: 'Come to rest among 100,000 cards, until all show',
+    atMost: 0.3,
+    measure: async () => ({ value: await besideGrid<number>(waitAtRest) }),
+  },
+} satisfies Figures;

@@ -1,4 +1,4 @@
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
 /** The best of several ratings, since others use the machine too. */
@@ -12,8 +12,10 @@ const rate = `
   }
   return shortest / 1000;`;
 
-export const figure: Figure = {
-  name: 'Rate 1,000 files',
-  atMost: 0.05,
-  measure: async () => ({ seconds: await besideGrid<number>(rate) }),
-};
+export const figures = {
+  rateFiles: {
+    name: 'Rate 1,000 files',
+    atMost: 0.05,
+    measure: async () => ({ value: await besideGrid<number>(rate) }),
+  },
+} satisfies Figures;

@@ -7,7 +7,7 @@ import { promisify } from 'node:util';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const SIZES = { 24: { width: 6000, height: 4000 }, 45: { width: 8256, height: 5504 } };
 type Megapixels = keyof typeof SIZES;
@@ -33,12 +33,12 @@ async function withDng<Result>(
 }
 
 /** Needs LibRaw's own program; Debian has it in libraw-bin. Fails when the helper takes too much memory. */
-export function helperAgainstNative(megapixels: Megapixels) {
+function helperAgainstNative(megapixels: Megapixels) {
   const printPeakMemory =
     'data:text/javascript,process.on("exit",()=>console.error(process.resourceUsage().maxRSS))';
   return withDng(megapixels, async (file) => {
     const nativeArgs = ['-w', '-W', '-6', '-q', '3', '-Z', `${file}.ppm`, file];
-    const referenceSeconds = await secondsOf(() => run('dcraw_emu', nativeArgs));
+    const reference = await secondsOf(() => run('dcraw_emu', nativeArgs));
     const seconds = await secondsOf(async () => {
       const { stderr } = await run(process.execPath, [
         '--import',
@@ -50,7 +50,7 @@ export function helperAgainstNative(megapixels: Megapixels) {
       const bytes = 1024 * Math.max(...stderr.trim().split('\n').map(Number));
       if (!(bytes < MAX_HELPER_BYTES)) throw new Error(`The helper took ${(bytes / 1e9).toFixed(2)} GB`);
     });
-    return { seconds, referenceSeconds };
+    return { value: seconds, reference };
   });
 }
 
@@ -58,7 +58,7 @@ export function helperAgainstNative(megapixels: Megapixels) {
  * In seconds: from the end of the helper, the same from the cache, and what the browser takes for as many bytes. Fails when
  * the decode from the cache starts a process.
  */
-export async function decodeInWindow(megapixels: Megapixels) {
+async function decodeInWindow(megapixels: Megapixels) {
   const script = await bundleForPage('windows/platform/testing/pixelTransfer.page.ts');
   return withDng(megapixels, (file) =>
     inApplication(
@@ -99,3 +99,41 @@ export async function decodeInWindow(megapixels: Megapixels) {
     ),
   );
 }
+
+export const figures = {
+  developRaw24: {
+    name: 'Developing a RAW file of 24 MP, in under 2.2 GB',
+    against: 'native LibRaw',
+    atMost: 2.3,
+    measure: () => helperAgainstNative(24),
+  },
+  developRaw45: {
+    name: 'Developing a RAW file of 45 MP, in under 2.2 GB',
+    against: 'native LibRaw',
+    atMost: 2.3,
+    measure: () => helperAgainstNative(45),
+  },
+  pixelsToWindow: {
+    name: '24 MP from the end of the helper into the window',
+    against: 'the browser for as many bytes',
+    atMost: 2,
+    async measure() {
+      const { afterHelper, bare } = await decodeInWindow(24);
+      return { value: afterHelper, reference: bare };
+    },
+  },
+  cachedDecode: {
+    name: '24 MP from the decode cache, without a process',
+    against: 'the browser for as many bytes',
+    atMost: 1.6,
+    async measure() {
+      const { cached, bare } = await decodeInWindow(24);
+      return { value: cached, reference: bare };
+    },
+  },
+  decodeHold: {
+    name: 'Main process held while 45 MP are decoded',
+    atMost: 0.05,
+    measure: async () => ({ value: (await decodeInWindow(45)).hold }),
+  },
+} satisfies Figures;

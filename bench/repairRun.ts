@@ -1,8 +1,9 @@
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
+import type { Figures } from './figure.ts';
 
 /** How long a repair of 45 megapixels takes in a window, and the longest that it holds the main loop. */
-export async function timeRepair(name: 'twentyStoredSpots' | 'strokeFromCornerToCorner') {
+async function timeRepair(name: 'twentyStoredSpots' | 'strokeFromCornerToCorner') {
   const bundle = await bundleForPage('windows/brush/testing/timedRepairs.page.ts');
   return inApplication(
     async ({ BrowserWindow }, given): Promise<{ seconds: number; held: number }> => {
@@ -16,3 +17,16 @@ export async function timeRepair(name: 'twentyStoredSpots' | 'strokeFromCornerTo
     { bundle, name },
   );
 }
+
+export const figures = {
+  repairHold: {
+    name: 'Hold the main loop while a long stroke heals',
+    atMost: 0.05,
+    measure: async () => ({ value: (await timeRepair('strokeFromCornerToCorner')).held }),
+  },
+  repairStoredSpots: {
+    name: 'Repair twenty stored spots in 45 megapixels',
+    atMost: 2,
+    measure: async () => ({ value: (await timeRepair('twentyStoredSpots')).seconds }),
+  },
+} satisfies Figures;

@@ -3,7 +3,7 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { setTimeout } from 'node:timers/promises';
 import { removeRoot } from '../main/folders/index.ts';
 import { getCachedEntryReadOnly, getFilePathsOfRoot } from '../main/store/index.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 import { withLargeRoot } from './largeRoot.ts';
 
 interface RemovalTimes {
@@ -16,7 +16,7 @@ interface RemovalTimes {
 let times: Promise<RemovalTimes> | undefined;
 
 /** Measured once for all figures. */
-export function timeRemoval(): Promise<RemovalTimes> {
+function timeRemoval(): Promise<RemovalTimes> {
   times ??= withLargeRoot(removeWithPictures);
   return times;
 }
@@ -32,3 +32,22 @@ async function removeWithPictures(root: string): Promise<RemovalTimes> {
   delay.disable();
   return { removal, heldLater: delay.max / 1e9 };
 }
+
+export const figures = {
+  removeRoot: {
+    name: 'Remove a root of 50,000 files',
+    atMost: 3,
+    async measure() {
+      const { removal } = await timeRemoval();
+      return { value: removal };
+    },
+  },
+  removeRootHold: {
+    name: 'Hold the main loop after that, for their thumbnails',
+    atMost: 0.1,
+    async measure() {
+      const { heldLater } = await timeRemoval();
+      return { value: heldLater };
+    },
+  },
+} satisfies Figures;

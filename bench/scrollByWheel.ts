@@ -1,4 +1,4 @@
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 
 /** Of a hundred frames, one may take longer. */
@@ -10,8 +10,10 @@ export const slowestFrames = (scroll: string) => `
   }
   return times.sort((one, other) => other - one)[times.length / 100] / 1000;`;
 
-export const figure: Figure = {
-  name: 'Scroll 100,000 cards by wheel, a frame',
-  atMost: 0.034,
-  measure: async () => ({ seconds: await besideGrid<number>(slowestFrames('grid.scrollTop += 50;')) }),
-};
+export const figures = {
+  scrollByWheel: {
+    name: 'Scroll 100,000 cards by wheel, a frame',
+    atMost: 0.034,
+    measure: async () => ({ value: await besideGrid<number>(slowestFrames('grid.scrollTop += 50;')) }),
+  },
+} satisfies Figures;

@@ -2,9 +2,9 @@ import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { cubeText } from '../common/testing/cubeText.ts';
 import { closeCache, getOrganizeDb, initCache, setSetting } from '../main/store/index.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
-import { slowestFrames, figure as withoutLut } from './scrollByWheel.ts';
+import { figures as atRest, slowestFrames } from './scrollByWheel.ts';
 
 /** Makes every file a log clip, so that the global LUT applies to all cards. */
 function gradeEverything(userData: string): void {
@@ -24,8 +24,10 @@ const script = `
     if (waited > 30_000) throw new Error('No thumbnail was graded');
   ${slowestFrames('grid.scrollTop += 50;')}`;
 
-export const figure: Figure = {
-  name: 'Scroll 100,000 clips with a 65-point LUT by wheel, a frame',
-  atMost: withoutLut.atMost,
-  measure: async () => ({ seconds: await besideGrid<number>(script, gradeEverything) }),
-};
+export const figures = {
+  scrollWithLut: {
+    name: 'Scroll 100,000 clips with a 65-point LUT by wheel, a frame',
+    atMost: atRest.scrollByWheel.atMost,
+    measure: async () => ({ value: await besideGrid<number>(script, gradeEverything) }),
+  },
+} satisfies Figures;

@@ -1,5 +1,5 @@
 import { inPage } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 
 const requests = `(async () => {
   const start = performance.now();
@@ -7,8 +7,10 @@ const requests = `(async () => {
   return (performance.now() - start) / 1000;
 })()`;
 
-export const figure: Figure = {
-  name: '10,000 small requests of a page',
-  atMost: 1,
-  measure: async () => ({ seconds: await inPage(requests) }),
-};
+export const figures = {
+  smallRequests: {
+    name: '10,000 small requests of a page',
+    atMost: 1,
+    measure: async () => ({ value: await inPage(requests) }),
+  },
+} satisfies Figures;

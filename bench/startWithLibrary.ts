@@ -1,5 +1,5 @@
 import { inApplication } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { makeLibrary } from './library.ts';
 
 /** Answers when a press in the middle of the window reaches the photographs. */
@@ -12,16 +12,18 @@ export const usableAt = `new Promise((resolve) => {
   look();
 })`;
 
-export const figure: Figure = {
-  name: 'Start with 100,000 files, until the window is usable',
-  atMost: 2,
-  measure: () =>
-    inApplication(
-      async ({ BrowserWindow }, script) => {
-        const usable = await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(script);
-        return { seconds: (usable - performance.timeOrigin) / 1000 };
-      },
-      usableAt,
-      makeLibrary(100_000),
-    ),
-};
+export const figures = {
+  startWithLibrary: {
+    name: 'Start with 100,000 files, until the window is usable',
+    atMost: 2,
+    measure: () =>
+      inApplication(
+        async ({ BrowserWindow }, script) => {
+          const usable = await BrowserWindow.getAllWindows()[0]?.webContents.executeJavaScript(script);
+          return { value: (usable - performance.timeOrigin) / 1000 };
+        },
+        usableAt,
+        makeLibrary(100_000),
+      ),
+  },
+} satisfies Figures;

@@ -11,12 +11,12 @@ import { libraryQueue } from '../main/pictures/libraryQueue.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
 import { THREADS } from '../main/threads.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
-import { secondsOf } from './figure.ts';
+import { type Figures, secondsOf } from './figure.ts';
 
 const samples = sampleMedia();
 const cores = availableParallelism();
 
-export type Measured = { seconds: number; referenceSeconds?: number };
+type Measured = { value: number; reference?: number };
 
 const runs = {
   async jpegs() {
@@ -32,33 +32,31 @@ const runs = {
           .toFile(path.join(folder, `${index}.jpg`));
     };
     // In turns, so that whatever else the machine does meanwhile slows both.
-    const measured = { seconds: 0, referenceSeconds: 0 };
+    const measured = { value: 0, reference: 0 };
     for (let start = 0; start < files.length; start += 100) {
       const some = files.slice(start, start + 100);
       remaining = some.entries();
-      measured.referenceSeconds += await secondsOf(() =>
-        Promise.all(Array.from({ length: cores }, bareLoop)),
-      );
-      measured.seconds += await secondsOf(() => thumbnailsOf(some));
+      measured.reference += await secondsOf(() => Promise.all(Array.from({ length: cores }, bareLoop)));
+      measured.value += await secondsOf(() => thumbnailsOf(some));
     }
     return measured;
   },
 
   async nefs() {
     const files = manyOf('raw/nikon-z5-portrait.nef', 600);
-    return { seconds: await secondsOf(() => thumbnailsOf(files)) };
+    return { value: await secondsOf(() => thumbnailsOf(files)) };
   },
 
   async heics() {
     const files = manyOf(moreSampleMedia('odd-files/iphone.heic'), 120);
-    return { seconds: await secondsOf(() => thumbnailsOf(files)) };
+    return { value: await secondsOf(() => thumbnailsOf(files)) };
   },
 
   /** Until the JPEGs are done that were asked for behind many HEICs. */
   async jpegsBehindHeics() {
     const jpegs = manyOf('jpeg/canon-eos-20d.jpg', 50);
     queue.add(manyOf(moreSampleMedia('odd-files/iphone.heic'), 1000), false);
-    return { seconds: await secondsOf(() => thumbnailsOf(jpegs)) };
+    return { value: await secondsOf(() => thumbnailsOf(jpegs)) };
   },
 
   /** The longest that a card which has just come into view waits for its thumbnail. */
@@ -68,7 +66,7 @@ const runs = {
     let seconds = 0;
     for (const file of files.slice(-10))
       seconds = Math.max(seconds, await secondsOf(() => reported(file, () => queue.prioritize([file]))));
-    return { seconds };
+    return { value: seconds };
   },
 
   /** The longest that the main process answers nobody. */
@@ -83,12 +81,12 @@ const runs = {
     queue.add(files, false);
     await reported(files[1500] ?? '', () => {});
     clearInterval(timer);
-    return { seconds };
+    return { value: seconds };
   },
 };
 
 /** Measures one of the runs. */
-export async function inOwnProcess(run: keyof typeof runs): Promise<Measured> {
+async function inOwnProcess(run: keyof typeof runs): Promise<Measured> {
   const env = { ...process.env, UV_THREADPOOL_SIZE: String(THREADS) };
   const { stdout } = await promisify(execFile)(process.execPath, [import.meta.filename, run], { env });
   return JSON.parse(stdout);
@@ -123,6 +121,40 @@ async function thumbnailsOf(files: string[]): Promise<void> {
   queue.add(files, false);
   await Promise.all(all);
 }
+
+export const figures = {
+  thumbnailsOfJpegs: {
+    name: 'Thumbnails of 400 JPEGs of 8 MP',
+    against: 'a bare loop of sharp',
+    atMost: 1.18,
+    measure: () => inOwnProcess('jpegs'),
+  },
+  thumbnailsOfNefs: {
+    name: 'Thumbnails of 600 NEFs',
+    atMost: 4,
+    measure: () => inOwnProcess('nefs'),
+  },
+  thumbnailsOfHeics: {
+    name: 'Thumbnails of 120 HEICs of a phone',
+    atMost: 20,
+    measure: () => inOwnProcess('heics'),
+  },
+  thumbnailsBehindHeics: {
+    name: 'Thumbnails of 50 JPEGs that wait behind 1,000 HEICs',
+    atMost: 4,
+    measure: () => inOwnProcess('jpegsBehindHeics'),
+  },
+  thumbnailInView: {
+    name: 'Thumbnail in view while 50,000 wait',
+    atMost: 0.3,
+    measure: () => inOwnProcess('inView'),
+  },
+  mainLoopWithThumbnails: {
+    name: 'Main process held while it makes thumbnails',
+    atMost: 0.05,
+    measure: () => inOwnProcess('mainLoop'),
+  },
+} satisfies Figures;
 
 if (import.meta.main) {
   setUserDataFolder(userData);

@@ -1,5 +1,5 @@
 import { inApplication } from './application.ts';
-import type { Figure } from './figure.ts';
+import type { Figures } from './figure.ts';
 import { memoryAfter } from './memoryAfter.ts';
 import { libraryWithPhotos, openingViewer } from './viewerRun.ts';
 
@@ -24,17 +24,19 @@ const scripts = [
   'lookAtRest()',
 ];
 
-export const figure: Figure = {
-  name: `Viewer: memory after ${PICTURES} pictures`,
-  against: `after ${FIRST} pictures`,
-  atMost: 1.2,
-  unit: 'GB',
-  async measure() {
-    const [early, late = Number.NaN] = await inApplication(
-      memoryAfter,
-      scripts,
-      await libraryWithPhotos(PICTURES + 2, isLarge),
-    );
-    return { seconds: late, referenceSeconds: early };
+export const figures = {
+  viewerMemory: {
+    name: `Viewer: memory after ${PICTURES} pictures`,
+    against: `after ${FIRST} pictures`,
+    atMost: 1.2,
+    unit: 'GB',
+    async measure() {
+      const [early, late = Number.NaN] = await inApplication(
+        memoryAfter,
+        scripts,
+        await libraryWithPhotos(PICTURES + 2, isLarge),
+      );
+      return { value: late, reference: early };
+    },
   },
-};
+} satisfies Figures;

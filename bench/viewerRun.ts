@@ -2,6 +2,7 @@
 import path from 'node:path';
 import sharp from 'sharp';
 import { inPage } from './application.ts';
+import type { Figures } from './figure.ts';
 import { findingPhotos, libraryWith } from './photosInPage.ts';
 
 /** Answers the user-data folder. */
@@ -107,9 +108,45 @@ const measuring = `
 let times: Promise<ViewerTimes> | undefined;
 
 /** Measured once for all figures. */
-export function timeViewer(): Promise<ViewerTimes> {
+function timeViewer(): Promise<ViewerTimes> {
   times ??= libraryWithPhotos(PHOTOS).then((userData) =>
     inPage<ViewerTimes>(`(async () => { ${openingViewer(PHOTOS)} ${measuring} })()`, userData),
   );
   return times;
 }
+
+export const figures = {
+  viewerFetchedAhead: {
+    name: 'Viewer: key to a picture that was fetched ahead',
+    atMost: 0.05,
+    measure: async () => ({ value: (await timeViewer()).fetchedAhead }),
+  },
+  viewerThumbnail: {
+    name: 'Viewer: key to the thumbnail of any other',
+    atMost: 0.034,
+    measure: async () => ({ value: (await timeViewer()).thumbnail }),
+  },
+  viewerPicture: {
+    name: 'Viewer: key to a picture that was not fetched',
+    against: 'a bare fetch and decode',
+    atMost: 1.5,
+    async measure() {
+      const { picture, bareDecode } = await timeViewer();
+      return { value: picture, reference: bareDecode };
+    },
+  },
+  viewerHeldKey: {
+    name: 'Viewer: release of a held key to the picture',
+    against: 'a bare fetch and decode',
+    atMost: 1.5,
+    async measure() {
+      const { afterHeldKey, bareDecode } = await timeViewer();
+      return { value: afterHeldKey, reference: bareDecode };
+    },
+  },
+  viewerZoom: {
+    name: 'Viewer: zoom and pan 45 megapixels, a frame',
+    atMost: 0.017,
+    measure: async () => ({ value: (await timeViewer()).slowFrame }),
+  },
+} satisfies Figures;

@@ -1,8 +1,8 @@
-// Measures the figures that the application holds and prints them as a table. Arguments choose figures by file name.
+// Measures the figures that the application holds and prints them as a table. Arguments choose figures by their keys.
 import { globSync } from 'node:fs';
 import { availableParallelism, loadavg } from 'node:os';
 import path from 'node:path';
-import type { Figure } from '../bench/figure.ts';
+import type { Figure, Figures } from '../bench/figure.ts';
 import { buildWhenChanged } from './build.ts';
 
 const root = path.resolve(import.meta.dirname, '..');
@@ -11,18 +11,18 @@ const chosen = process.argv.slice(2);
 await buildWhenChanged();
 printRow('figure', 'measured', 'against', 'hold', '');
 for (const file of globSync('bench/*.ts', { cwd: root }).sort()) {
-  if (chosen.length > 0 && !chosen.includes(path.parse(file).name)) continue;
-  const { figure }: { figure?: Figure } = await import(`../${file}`);
-  if (figure) await measure(figure);
+  const { figures = {} }: { figures?: Figures } = await import(`../${file}`);
+  for (const [key, figure] of Object.entries(figures))
+    if (chosen.length === 0 || chosen.includes(key)) await measure(figure);
 }
 
 async function measure({ name, against, atMost, unit, measure }: Figure) {
   try {
-    const { seconds, referenceSeconds } = await measure();
-    const reference = referenceSeconds ? `${against} ${referenceSeconds.toFixed(2)} ${unit ?? 's'}` : clock();
-    const hold = referenceSeconds ? `at most ${atMost} times` : `at most ${atMost} ${unit ?? 's'}`;
-    const holds = seconds <= atMost * (referenceSeconds ?? 1);
-    printRow(name, `${seconds.toFixed(2)} ${unit ?? 's'}`, reference, hold, holds ? 'holds' : 'TOO SLOW');
+    const { value, reference } = await measure();
+    const beside = reference ? `${against} ${reference.toFixed(2)} ${unit ?? 's'}` : clock();
+    const hold = reference ? `at most ${atMost} times` : `at most ${atMost} ${unit ?? 's'}`;
+    const holds = value <= atMost * (reference ?? 1);
+    printRow(name, `${value.toFixed(2)} ${unit ?? 's'}`, beside, hold, holds ? 'holds' : 'TOO SLOW');
   } catch (error) {
     printRow(name, 'failed', '', '', String(error));
   }

@@ -1,3 +1,0 @@
-import { scrollWhileMetadataArrives } from './metadataArriving.ts';
-
-export const figure = scrollWhileMetadataArrives('date');
