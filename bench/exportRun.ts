@@ -144,7 +144,7 @@ async function exportInApplication(
   for (let number = 1; number <= files.length; number++) {
     await until(`!${store}.exportQueueProcessing || ${store}.exportQueueProgress?.current > ${number}`);
     const end = performance.now();
-    items.push({ value: (end - start) / 1000, memory: await memory() });
+    items.push({ seconds: (end - start) / 1000, memory: await memory() });
     start = end;
   }
   const totals = await page.executeJavaScript('({ held: held / 1000, encoding: encoding / 1000 })');
