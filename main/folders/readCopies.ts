@@ -1,11 +1,9 @@
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import { findExif, inspectFile, textOf } from '../containers/index.ts';
 import { type Copies, findCopies, getUnreadNamesakes, upsertFileIndexHints } from '../store/index.ts';
+import { readCaptureTime } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
-const TAKEN = 0x9003;
-const FRACTION = 0x9291;
 
 /**
  * Finds copies of missing files elsewhere in the library. Copies that were only just made have not been read yet, so
@@ -23,10 +21,9 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
 }
 
 /** Null unless the camera gives fractions of the second: without them, the time alone proves nothing. */
-const readShotTime = (filePath: string) =>
-  inspectFile(filePath, (bytes) => {
-    const photo = findExif(bytes)?.photo;
-    const [day, clock] = (photo && textOf(photo, TAKEN)?.split(' ')) || [];
-    const fraction = photo && /^\d+/.exec(textOf(photo, FRACTION) ?? '')?.[0];
-    return day && clock && fraction ? `${day.replaceAll(':', '-')} ${clock}.${fraction}` : null;
-  });
+async function readShotTime(filePath: string): Promise<string | null> {
+  const time = await readCaptureTime(filePath);
+  const [day, clock] = time?.taken.split(' ') ?? [];
+  const fraction = /^\d+/.exec(time?.fraction ?? '')?.[0];
+  return day && clock && fraction ? `${day.replaceAll(':', '-')} ${clock}.${fraction}` : null;
+}

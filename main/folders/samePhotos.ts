@@ -4,9 +4,9 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { findExif, inspectFile, textOf } from '../containers/index.ts';
 import { getFileIndexEntry, type SeenFile } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
+import { readCaptureTime } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
@@ -56,7 +56,8 @@ async function compare(
   try {
     const found = await askDisk(foundPath, () => lstat(foundPath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
-    const [before, now] = [getFileIndexEntry(filePath)?.creationTime, await readCaptureTime(foundPath)];
+    const before = getFileIndexEntry(filePath)?.creationTime;
+    const now = (await readCaptureTime(foundPath))?.taken;
     if (before && now) return toSecond(before) === toSecond(now) ? 'same' : 'another';
     return found.size === fileSize ? 'alike' : 'another';
   } catch (error) {
@@ -64,14 +65,6 @@ async function compare(
     return hasErrorCode(error, 'ENOENT') ? 'another' : 'same';
   }
 }
-
-const TAKEN = 0x9003;
-
-const readCaptureTime = (filePath: string) =>
-  inspectFile(filePath, (bytes) => {
-    const photo = findExif(bytes)?.photo;
-    return photo ? textOf(photo, TAKEN) : null;
-  });
 
 /** Exif and the library write the same time with different signs between its numbers. */
 const toSecond = (time: string) => time.replaceAll(/\D/g, '').slice(0, 14);

@@ -29,7 +29,7 @@ export function tileLayoutOf({ width, height }: Size, maxSize: number): TileLayo
 }
 
 /** Drivers refuse a texture of more than 1 GB, though they take several. So an image's tiles are dealt out to these. */
-export const IMAGE_TEXTURES = 4;
+const IMAGE_TEXTURES = 4;
 export const tilesPerTexture = ({ tiles }: TileLayout) => Math.ceil(tiles.length / IMAGE_TEXTURES);
 
 function tilesAlong(length: number, maxSize: number) {

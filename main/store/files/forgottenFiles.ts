@@ -3,7 +3,8 @@ import { deleteGpxAssignments } from './gpxAssignments.ts';
 import { asList, IN_LIST } from './pathList.ts';
 import { clearTimeOverrides } from './timeOverrides.ts';
 
-const queueCloudDeletions = statement<[paths: string]>(
+/** Notes that the cloud is still to hear that these files are gone. */
+export const queueCloudDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
 const deleteTags = statement<[paths: string]>(`DELETE FROM custom_tag_assignments WHERE filePath ${IN_LIST}`);

@@ -4,6 +4,7 @@ import { belongsTo } from '../../../common/base/paths.ts';
 import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
+import { queueCloudDeletions } from '../files/forgottenFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
 import { type Copies, findCopiesOfRoot, handToCopies } from './copies.ts';
@@ -145,9 +146,6 @@ const deleteGone = recordsOfFiles
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const deleteMarker = statement<[folderId: string]>('DELETE FROM managed_folders WHERE folderId = ?');
 
-const queueCloudDeletions = statement<[paths: string]>(
-  'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
-);
 const takeBackRatings = statement<[now: number, paths: string]>(
   `UPDATE ratings SET rating = 0, updatedAt = ?, synced = 0 WHERE filePath ${IN_LIST}`,
 );
