@@ -1,12 +1,20 @@
 import type { DragEvent } from 'react';
-import { type DisplayFileEntry, type FileStore, inBackground, useFileStore } from '../../state/index.ts';
+import {
+  type DisplayFileEntry,
+  type FileStore,
+  getCurrentVisibleFiles,
+  inBackground,
+  useFileStore,
+} from '../../state/index.ts';
 import { buildDragImage } from './dragImage.ts';
 import { sourcePathOf } from './useCardFacts.ts';
 
 /** Lets the user drop the files behind a card, or behind the whole selection, in another application. */
 export function dragOut(event: DragEvent, file: DisplayFileEntry): void {
   event.preventDefault();
-  const filePaths = filesToDrag(useFileStore.getState(), file);
+  const store = useFileStore.getState();
+  const files = store.trashMode ? getCurrentVisibleFiles(store) : store.files;
+  const filePaths = filesToDrag({ ...store, files }, file);
   if (filePaths.length === 0) return;
   const picture = event.currentTarget.querySelector<HTMLImageElement>('[data-thumbnail-surface="main"]');
   let isHeld = true;
@@ -21,7 +29,9 @@ export function dragOut(event: DragEvent, file: DisplayFileEntry): void {
   });
 }
 
-type Dragged = Pick<FileStore, 'files' | 'selectedFiles' | 'resolveVariantSourcePath'>;
+interface Dragged extends Pick<FileStore, 'selectedFiles' | 'resolveVariantSourcePath'> {
+  files: readonly DisplayFileEntry[];
+}
 
 /** Each file once, however many of its variants are selected, and only those that are within reach. */
 export function filesToDrag(store: Dragged, file: DisplayFileEntry): string[] {
