@@ -1,10 +1,10 @@
-import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
 import { isWindows } from '../../common/testing/platforms.ts';
 import { convertWithSips } from './convertWithSips.ts';
 import { beginRun } from './exportRun.ts';
-import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
+import { buildPhotosSavePath, importToPhotos, putBackKeptExports } from './photosApp.ts';
 import { hostOn, out, withExportFolder } from './testing/exampleExports.ts';
 
 withExportFolder();
@@ -57,6 +57,22 @@ describe.skipIf(isWindows)('Photos', () => {
     install('osascript', photos('$0.copy'));
     expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: true });
     expect(existsSync(path.dirname(file))).toBe(false);
+  });
+
+  it('finds the file again under its name when the program was killed while it was asked for a copy', async () => {
+    const host = hostOn('darwin');
+    const cutOff = (name: string, ...files: string[]) => {
+      const folder = path.join(host.picturesFolder, 'Kivo Mediascope', `kivoma-photos-${name}`);
+      mkdirSync(path.join(folder, 'from Photos'), { recursive: true });
+      for (const file of files) writeFileSync(path.join(folder, file), file);
+      return folder;
+    };
+    const folders = [cutOff('1', 'a.jpg.kept'), cutOff('2', 'a.jpg', 'a.jpg.kept')];
+    const underWay = `${await temporaryExport()}.kept`;
+    writeFileSync(underWay, 'picture');
+    await putBackKeptExports(host);
+    expect(folders.map((folder) => readdirSync(folder))).toEqual([['a.jpg'], ['a.jpg']]);
+    expect(existsSync(underWay)).toBe(true);
   });
 
   it('is given no file from outside our own folders, and none on other platforms', async () => {

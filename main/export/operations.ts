@@ -13,12 +13,12 @@ import { offerPixels, takePixels, ticketed } from '../pixels/index.ts';
 import { readJsonSetting, setSetting } from '../store/index.ts';
 import { convertWithSips } from './convertWithSips.ts';
 import { chooseSavePath, showFailure } from './dialogs.ts';
-import type { ExportHost } from './exportHost.ts';
+import { type ExportHost, isMac } from './exportHost.ts';
 import { beginRun } from './exportRun.ts';
 import { probeHeifNativeSupport } from './heif/encodeHeif.ts';
 import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
 import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
-import { buildPhotosSavePath, importToPhotos } from './photosApp.ts';
+import { buildPhotosSavePath, importToPhotos, putBackKeptExports } from './photosApp.ts';
 import { failureOf, skipsAlready } from './saveExport.ts';
 import { encodeJpeg, prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import { decodeStillImage } from './uprightStill.ts';
@@ -29,6 +29,7 @@ export function registerExportIPC(host: ExportHost): void {
   registerSettingsAndDialogs(host);
   registerSaves(host);
   registerDecodes(host);
+  if (isMac(host)) putBackKeptExports(host).catch((error) => console.warn('[export] Photos:', error));
 }
 
 function registerSettingsAndDialogs(host: ExportHost): void {

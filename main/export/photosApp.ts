@@ -1,7 +1,7 @@
 // An export for the Photos library of macOS is saved into a folder of its own first, and Photos imports it from there. By
 // its settings Photos may leave a picture where it lies instead of copying it, and then that file must stay.
 import { randomInt } from 'node:crypto';
-import { constants, copyFile, mkdir, readdir, rename, rm, rmdir } from 'node:fs/promises';
+import { constants, copyFile, glob, mkdir, readdir, rename, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
@@ -30,8 +30,11 @@ const EXPORT_SCRIPT = `on run argv
   tell application "Photos" to export {media item id (item 1 of argv)} to targetFolder using originals true
 end run`;
 
+/** Those that this run has made. */
 const ownFolders = new Set<string>();
+const FOLDER_PREFIX = 'kivoma-photos-';
 
+const folderOfAll = ({ picturesFolder }: ExportHost) => path.join(picturesFolder, 'Kivo Mediascope');
 const isInOwnFolder = (filePath: string) => ownFolders.has(path.dirname(path.resolve(filePath)));
 
 export async function buildPhotosSavePath(
@@ -42,8 +45,8 @@ export async function buildPhotosSavePath(
   if (!isMac(host)) return NEEDS_MACOS;
   const safeName = (baseName || 'export').replace(/[/\\:]/g, '_');
   const safeExtension = /^[a-z\d]{1,5}$/i.test(extension) ? extension.toLowerCase() : 'jpg';
-  const name = `kivoma-photos-${Date.now()}-${randomInt(36 ** 6).toString(36)}`;
-  const folder = path.join(host.picturesFolder, 'Kivo Mediascope', name);
+  const name = `${FOLDER_PREFIX}${Date.now()}-${randomInt(36 ** 6).toString(36)}`;
+  const folder = path.join(folderOfAll(host), name);
   try {
     await mkdir(folder, { recursive: true, mode: 0o700 });
   } catch (error) {
@@ -78,13 +81,16 @@ const runScript = (host: ExportHost, script: string, ...args: string[]) =>
     timeoutMs: TIMEOUT_MS,
   });
 
+const KEPT = '.kept';
+const FROM_PHOTOS = 'from Photos';
+
 /**
  * Whether Photos still has the picture when the file is gone. The file is deleted for the test, and put back: Photos
  * would find one that was only moved.
  */
 async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promise<boolean> {
-  const kept = `${filePath}.kept`;
-  const answered = path.join(path.dirname(filePath), 'from Photos');
+  const kept = filePath + KEPT;
+  const answered = path.join(path.dirname(filePath), FROM_PHOTOS);
   await mkdir(answered);
   await copyFile(filePath, kept, constants.COPYFILE_FICLONE);
   const sha256 = await computeFileSha256(kept);
@@ -96,6 +102,22 @@ async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promi
   } finally {
     await rename(kept, filePath);
     await rm(answered, { recursive: true });
+  }
+}
+
+/**
+ * Gives the pictures their names again that an earlier run had deleted to test Photos when it was killed: Photos may need
+ * them.
+ */
+export async function putBackKeptExports(host: ExportHost): Promise<void> {
+  const cwd = folderOfAll(host);
+  for await (const name of glob(`${FOLDER_PREFIX}*/*${KEPT}`, { cwd })) {
+    const kept = path.join(cwd, name);
+    const folder = path.dirname(kept);
+    if (ownFolders.has(folder)) continue;
+    const filePath = kept.slice(0, -KEPT.length);
+    await ((await exists(filePath)) ? rm(kept) : rename(kept, filePath));
+    await rm(path.join(folder, FROM_PHOTOS), { recursive: true, force: true });
   }
 }
 
