@@ -6,14 +6,21 @@ interface MoveResult {
   movedCount: number;
   failedPaths: string[];
   autoPurgedCount: number;
+  /** What the system has said of those that failed. */
+  causes?: string[];
 }
 
 interface RestoreResult {
   success: boolean;
   restoredCount: number;
   failedEntries: number[];
-  /** By entry, as far as they are known: the disk is away, or another file now has the original path. */
-  reasons?: Record<number, 'offline' | 'taken'>;
+  /**
+   * By entry, as far as they are known: the disk is away, another one is in its place, or another file now has the
+   * original path.
+   */
+  reasons?: Record<number, 'offline' | 'otherDisk' | 'taken'>;
+  /** What the system has said of the others. */
+  causes?: string[];
 }
 
 interface DeleteResult {

@@ -18,6 +18,8 @@ export interface TrashEntry {
    * marker.
    */
   folderId: string | null;
+  /** The card that the file was on, when that was mounted in place of the root's own. Otherwise null. */
+  foreignVolume: string | null;
 }
 
 /** The files that were moved to the trash together. */

@@ -4,6 +4,7 @@ import path from 'node:path';
 import { deleteVersion } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { beginLeaving, endLeaving, flushLibrary, walCheckpoint } from '../store/index.ts';
+import { attempt, type Causes } from './attempt.ts';
 import { duplicate } from './duplicate.ts';
 import { recognizeFoldersOf } from './reachableFiles.ts';
 import type { TrashPaths, Version } from './records.ts';
@@ -21,10 +22,14 @@ interface Arrival extends Version {
   source: Version;
 }
 
-/** Brings photos to the trash or back. `begin` is called for each, and may refuse it. Answers those that have arrived. */
+/**
+ * Brings photos to the trash or back. `begin` is called for each, and may refuse it. Answers those that have arrived, and
+ * adds to `causes` why others have not.
+ */
 export async function moveJournaled<Photo extends TrashPaths>(
   photos: readonly Photo[],
   direction: Direction,
+  causes: Causes,
   record: (photos: ReadonlyMap<Photo, Version>) => void,
   begin: (photo: Photo) => Promise<void> | void = () => {},
 ): Promise<Photo[]> {
@@ -35,9 +40,9 @@ export async function moveJournaled<Photo extends TrashPaths>(
   await flushLibrary();
 
   const arrived = new Set<Photo>();
-  for await (const batch of copyInBatches(photos, direction, begin)) {
+  for await (const batch of copyInBatches(photos, direction, causes, begin)) {
     beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
-    const isRecorded = await succeeds('record photos', async () => {
+    const isRecorded = await attempt(causes, 'record photos', async () => {
       // Another folder may have come to the path just before them. Then they are in that one, and so must be their marks.
       if (direction === 'to its folder')
         await recognizeFoldersOf(Array.from(batch.keys(), ({ originalPath }) => originalPath));
@@ -49,14 +54,15 @@ export async function moveJournaled<Photo extends TrashPaths>(
     if (isRecorded) walCheckpoint();
     for (const [photo, { source }] of batch) {
       const { from } = sourceAndTarget(photo, direction);
-      if (isRecorded && (await succeeds(`delete ${from}`, () => deleteVersion(from, source))))
+      if (isRecorded && (await attempt(causes, `delete ${from}`, () => deleteVersion(from, source))))
         arrived.add(photo);
       endLeaving(from);
     }
   }
   const left = photos.filter((photo) => !arrived.has(photo));
   const settled = await settleAll(left, direction);
-  writeJournal([...doubtful, ...settled.doubtful]);
+  // On a full disk, all of them stay in the journal, and are settled once more.
+  await attempt(causes, 'store what was settled', () => writeJournal([...doubtful, ...settled.doubtful]));
   broadcastLutChanges();
   return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
 }
@@ -64,13 +70,14 @@ export async function moveJournaled<Photo extends TrashPaths>(
 async function* copyInBatches<Photo extends TrashPaths>(
   photos: readonly Photo[],
   direction: Direction,
+  causes: Causes,
   begin: (photo: Photo) => Promise<void> | void,
 ): AsyncGenerator<Map<Photo, Arrival>> {
   let batch = new Map<Photo, Arrival>();
   let began = performance.now();
   for (const photo of photos) {
     const { from, to } = sourceAndTarget(photo, direction);
-    await succeeds(`bring ${from} ${direction}`, async () => {
+    await attempt(causes, `bring ${from} ${direction}`, async () => {
       await begin(photo);
       // A photo on a card that can't be written to could not be deleted there, so it is not copied either.
       await access(path.dirname(from), constants.W_OK);
@@ -90,13 +97,3 @@ const sourceAndTarget = ({ originalPath, trashPath }: TrashPaths, direction: Dir
   direction === 'to the trash'
     ? { from: originalPath, to: trashPath }
     : { from: trashPath, to: originalPath };
-
-async function succeeds(what: string, step: () => unknown): Promise<boolean> {
-  try {
-    await step();
-    return true;
-  } catch (error) {
-    console.error(`[trash] Failed to ${what}:`, error);
-    return false;
-  }
-}

@@ -7,9 +7,10 @@ import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks, broadcastRemovedFiles } from '../folders/index.ts';
 import { getFileEntries } from '../store/index.ts';
+import type { Causes } from './attempt.ts';
 import { moveJournaled } from './moveJournaled.ts';
-import { reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
-import { recordTrashed } from './records.ts';
+import { foreignVolumesOf, reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
+import { recordTrashed, type TrashPaths, type Version } from './records.ts';
 import { sidecarsBeside } from './sidecars.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
@@ -35,10 +36,15 @@ export function moveToTrash(
     const reached = await reachableFiles(filePaths);
     await recognizeFoldersOf(reached);
     const sidecars = await sidecarsBeside(reached);
+    const foreignVolumes = await foreignVolumesOf(reached);
+    const record = (batch: ReadonlyMap<TrashPaths, Version>) =>
+      recordTrashed(batch, deletedAt, foreignVolumes);
+    const causes: Causes = new Set();
     const moved = await moveJournaled(
       photos.filter(({ originalPath }) => reached.has(originalPath)),
       'to the trash',
-      (batch) => recordTrashed(batch, deletedAt),
+      causes,
+      record,
       async ({ originalPath, current, fileName }) => {
         onProgress({ current, total: photos.length, fileName });
         await assertInPlace(chosen.get(originalPath));
@@ -48,13 +54,19 @@ export function moveToTrash(
     const following = Array.from(sidecars).flatMap(([originalPath, owner]) =>
       movedPaths.has(owner) ? { originalPath, trashPath: trashPathFor(path.basename(originalPath)) } : [],
     );
-    await moveJournaled(following, 'to the trash', (batch) => recordTrashed(batch, deletedAt));
+    await moveJournaled(following, 'to the trash', causes, record);
     await cleanupEmptyUnits();
 
     const failedPaths = filePaths.filter((filePath) => !movedPaths.has(filePath));
     broadcastRemovedFiles([...movedPaths]);
     await broadcastMarks(moved.map(({ trashPath }) => trashPath));
-    return { success: failedPaths.length === 0, movedCount: moved.length, failedPaths, autoPurgedCount: 0 };
+    return {
+      success: failedPaths.length === 0,
+      movedCount: moved.length,
+      failedPaths,
+      autoPurgedCount: 0,
+      ...(failedPaths.length > 0 && causes.size > 0 && { causes: [...causes] }),
+    };
   });
 }
 

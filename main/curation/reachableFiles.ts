@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { holdUnlessAway, recognizeFolder } from '../folders/index.ts';
+import { hasHeldOtherCards, holdUnlessAway, nameOfForeignVolume, recognizeFolder } from '../folders/index.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
@@ -37,4 +37,15 @@ export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set
  */
 export async function recognizeFoldersOf(filePaths: Iterable<string>): Promise<void> {
   for (const folder of new Set(Array.from(filePaths, path.dirname))) await recognizeFolder(folder);
+}
+
+/** The cards that are mounted in place of those to which the roots of these files belong, by root. */
+export async function foreignVolumesOf(filePaths: Iterable<string>): Promise<Map<string, string>> {
+  const found = new Map<string, string>();
+  const roots = new Set(Array.from(filePaths, (filePath) => rootOf(filePath)?.folderPath ?? ''));
+  for (const root of roots) {
+    const name = hasHeldOtherCards(root) && (await nameOfForeignVolume(root));
+    if (name) found.set(root, name);
+  }
+  return found;
 }

@@ -32,8 +32,15 @@ export type TrashPaths = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
 
 export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
 
-/** Takes photos out of the library, and into the trash. */
-export function recordTrashed(photos: ReadonlyMap<TrashPaths, Version>, deletedAt: number): void {
+/**
+ * Takes photos out of the library, and into the trash. `foreignVolumes` names, by root, the cards that are mounted in
+ * place of the roots' own.
+ */
+export function recordTrashed(
+  photos: ReadonlyMap<TrashPaths, Version>,
+  deletedAt: number,
+  foreignVolumes: ReadonlyMap<string, string> = new Map(),
+): void {
   const trashPaths = new Map(
     Array.from(photos.keys(), ({ originalPath, trashPath }) => [originalPath, trashPath]),
   );
@@ -43,7 +50,10 @@ export function recordTrashed(photos: ReadonlyMap<TrashPaths, Version>, deletedA
     moveRecords(trashPaths);
     // This also queues the deletion for the cloud sync.
     deletePersistedFiles(filePaths);
-    for (const [paths, version] of photos) insertTrashEntry(entryOf(paths, version, deletedAt));
+    for (const [paths, version] of photos) {
+      const root = rootOf(paths.originalPath)?.folderPath ?? '';
+      insertTrashEntry(entryOf(paths, version, deletedAt, foreignVolumes.get(root)));
+    }
   });
 }
 
@@ -114,7 +124,12 @@ function changedSinceListed(photos: ReadonlyMap<TrashPaths, Version>): string[] 
   });
 }
 
-function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, deletedAt: number) {
+function entryOf(
+  { originalPath, trashPath }: TrashPaths,
+  { size }: Version,
+  deletedAt: number,
+  foreignVolume: string | null = null,
+) {
   const fileName = path.basename(originalPath);
   const { mediaType = 'still', codecType = '' } = mediaKindOf(extensionOf(fileName)) ?? {};
   return {
@@ -128,6 +143,7 @@ function entryOf({ originalPath, trashPath }: TrashPaths, { size }: Version, del
     codecType,
     deletedAt,
     folderId: getManagedFolderAt(path.dirname(originalPath))?.folderId ?? null,
+    foreignVolume,
   };
 }
 

@@ -7,6 +7,7 @@ import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
 import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
+import type { Causes } from './attempt.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
@@ -21,14 +22,17 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     await followFolders(getTrashEntriesByIds(entryIds));
     const entries = getTrashEntriesByIds(entryIds);
     const sidecars = sidecarsInTrash(entries);
-    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()], volumes);
+    const causes: Causes = new Set();
+    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()], volumes, causes);
     const isFree = (entry: TrashEntry) => targets.get(entry) === 'free';
-    const restored = await moveJournaled(entries.filter(isFree), 'to its folder', recordRestored);
+    const restored = await moveJournaled(entries.filter(isFree), 'to its folder', causes, recordRestored);
     const following = [...sidecars.keys()].filter((entry) => {
       const owner = sidecars.get(entry);
       return isFree(entry) && owner && restored.includes(owner);
     });
-    await moveJournaled(following, 'to its folder', (batch) => recordRestored(batch, { isShown: false }));
+    await moveJournaled(following, 'to its folder', causes, (batch) =>
+      recordRestored(batch, { isShown: false }),
+    );
     await cleanupEmptyUnits();
     const restoredPaths = new Set(restored.map(({ originalPath }) => originalPath));
     await broadcastRestoredFiles([...restoredPaths]);
@@ -45,6 +49,7 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
       restoredCount: restored.length,
       failedEntries: failed.map(({ id }) => id),
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
+      ...(failed.length > 0 && causes.size > 0 && { causes: [...causes] }),
     };
   });
 }

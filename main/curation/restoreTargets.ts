@@ -4,13 +4,24 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import { findFolder, isBareMountPoint, readFolderMarker, recognizeFolder } from '../folders/index.ts';
+import {
+  findFolder,
+  isBareMountPoint,
+  isFirstCard,
+  nameOfVolume,
+  readFolderMarker,
+  recognizeFolder,
+} from '../folders/index.ts';
 import { getManagedFolderAt, rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { askDisk, getMountPoint, pathExists, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
+import { attempt, type Causes } from './attempt.ts';
 
-/** Whether a file can return to its original path: its disk may be away, another file may have taken it. */
-type RestoreTargetState = 'free' | 'taken' | 'offline';
+/**
+ * Whether a file can return to its original path: its disk may be away, and another one in its place, or another file
+ * may have taken it.
+ */
+type RestoreTargetState = 'free' | 'taken' | 'offline' | 'otherDisk';
 
 /**
  * Recreates the folders to which files are to return, and returns the state of each original path where it is
@@ -20,6 +31,7 @@ type RestoreTargetState = 'free' | 'taken' | 'offline';
 export async function prepareRestoreTargets(
   entries: readonly TrashEntry[],
   volumes: Volumes,
+  causes: Causes,
 ): Promise<Map<TrashEntry, RestoreTargetState>> {
   const targets = new Map<TrashEntry, RestoreTargetState>();
   const folders = Map.groupBy(entries, ({ originalFolderPath }) => originalFolderPath);
@@ -27,10 +39,11 @@ export async function prepareRestoreTargets(
     // Two cards of one name can have the same folders.
     Array.from(
       Map.groupBy(found, ({ folderId }) => folderId),
-      async ([folderId, files]) => {
-        const isOpen = await reopen(folder, folderId, files, volumes);
-        if (isOpen !== undefined) for (const entry of files) targets.set(entry, isOpen ? 'free' : 'offline');
-      },
+      ([folderId, files]) =>
+        attempt(causes, `make ${folder}`, async () => {
+          const state = await reopen(folder, folderId, files, volumes);
+          if (state) for (const entry of files) targets.set(entry, state);
+        }),
     ),
   );
   await Promise.all(reopening);
@@ -46,26 +59,22 @@ export async function prepareRestoreTargets(
   return targets;
 }
 
-/** False when the folder or its disk is elsewhere, undefined when that is unknown, or the folder can't be made. */
+/** Undefined when nobody knows where the folder or its disk is. Fails when the folder can't be made. */
 async function reopen(
   folder: string,
   folderId: string | null,
   files: readonly TrashEntry[],
   volumes: Volumes,
-): Promise<boolean | undefined> {
+): Promise<RestoreTargetState | undefined> {
   const root = rootOf(folder)?.folderPath;
-  try {
-    // The files may have come from another card than the root's own. The folder's marker tells whether that card is
-    // mounted here.
-    const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
-    const isOpen =
-      isInPlace || ((await isDiskThere(folder, files, volumes)) && (await recreate(folder, root)));
-    if (isOpen) await recognizeFolder(folder);
-    return isOpen;
-  } catch (error) {
-    console.error(`[trash] Failed to make ${folder}:`, error);
-    return undefined;
-  }
+  // The files may have come from another card than the root's own. The folder's marker tells whether that card is
+  // mounted here.
+  const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
+  const state = isInPlace ? 'free' : await stateOfDisk(folder, files, volumes);
+  if (state !== 'free') return state;
+  if (!isInPlace && !(await recreate(folder, root))) return 'offline';
+  await recognizeFolder(folder);
+  return 'free';
 }
 
 /** Answers false, and makes nothing, when the root was renamed: the folder would be outside the library. */
@@ -79,19 +88,32 @@ async function recreate(folder: string, root: string | undefined): Promise<boole
   return true;
 }
 
-/** Whether a folder, or the parent in which it can be recreated, is on the disk that it was on. */
-async function isDiskThere(folder: string, files: readonly TrashEntry[], volumes: Volumes) {
-  if (!(await pathExists(getMountPoint(folder)))) return false;
+/** 'free' when a folder, or the parent in which it can be recreated, is on the disk that it was on. */
+async function stateOfDisk(
+  folder: string,
+  files: readonly TrashEntry[],
+  volumes: Volumes,
+): Promise<RestoreTargetState | undefined> {
+  if (!(await pathExists(getMountPoint(folder)))) return 'offline';
   const root = rootOf(folder);
-  if (root?.volumeUUID) {
-    const identity = volumes.getVolumeUUID(root.folderPath);
-    return identity !== null && sameVolumeUUID(identity, root.volumeUUID);
-  }
+  const isOwn = isOwnVolume(folder, files, volumes);
+  if (isOwn !== undefined) return isOwn ? 'free' : volumes.getVolumeUUID(folder) ? 'otherDisk' : 'offline';
   const known = root?.folderPath ?? folder;
   const isThere = await pathExists(known);
   // What is missing may be on a disk that is away.
-  if (isThere === false) return (await wasDeleted(known, files)) ? true : undefined;
-  return isThere && !(root && (await isBareMountPoint(root)));
+  if (isThere === false) return (await wasDeleted(known, files)) ? 'free' : undefined;
+  if (!isThere) return undefined;
+  return root && (await isBareMountPoint(root)) ? 'offline' : 'free';
+}
+
+/** Undefined when nobody knows on which volume the files were. */
+function isOwnVolume(folder: string, files: readonly TrashEntry[], volumes: Volumes): boolean | undefined {
+  const foreignVolume = files.find((entry) => entry.foreignVolume)?.foreignVolume;
+  if (foreignVolume) return nameOfVolume(folder, volumes) === foreignVolume;
+  const root = rootOf(folder);
+  if (!root?.volumeUUID) return undefined;
+  const identity = volumes.getVolumeUUID(root.folderPath);
+  return identity !== null && sameVolumeUUID(identity, root.volumeUUID) && isFirstCard(root) !== false;
 }
 
 /** Where Linux makes and removes folders for disks and shares as they come and go. */

@@ -9,7 +9,14 @@ withVolumes();
 
 /** With units of 1, 2 and 2 GB: as much as it usually may hold. */
 function fillTrash(): void {
-  const paths = { originalPath: '', originalFolderPath: '', trashPath: '', fileName: '', folderId: null };
+  const paths = {
+    originalPath: '',
+    originalFolderPath: '',
+    trashPath: '',
+    fileName: '',
+    folderId: null,
+    foreignVolume: null,
+  };
   const kind = { mediaType: 'movie', codecType: 'MOV' } as const;
   for (const [day, size] of [
     [1, 1],

@@ -388,24 +388,30 @@ describe('photos in the trash', () => {
     if (isMadeAnew) expect(getRating(photo)).toBe(4);
   });
 
-  it.each<[what: string, goOn: (folder: string) => unknown]>([
-    ['was renamed', () => {}],
+  it.each<[what: string, newName: string, goOn: (folder: string) => unknown]>([
+    ['was renamed', 'May', () => {}],
+    ['was moved into another', 'filed/2024/May', () => {}],
+    ['was moved into another, and made anew', 'filed/2024/May', (folder) => mkdirSync(folder)],
     [
       'was renamed, and begun anew',
+      'May',
       (folder) => {
         mkdirSync(folder);
         writeFileSync(path.join(folder, 'A.NEF'), 'another');
         return scanFoldersDeltaFromMain([root]);
       },
     ],
-  ])('return to their own folder, which %s', async (_what, goOn) => {
+  ])('return to their own folder, which %s', async (_what, newName, goOn) => {
     const [photo] = photos;
+    const folder = path.join(root, newName);
     shoot('100/B.NEF');
     await moveToTrash([photo]);
-    renameSync(path.dirname(photo), path.join(root, 'May'));
+    mkdirSync(path.dirname(folder), { recursive: true });
+    renameSync(path.dirname(photo), folder);
     await goOn(path.dirname(photo));
     expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
-    expect(getRating(path.join(root, 'May/A.NEF'))).toBe(4);
+    const restored = path.join(folder, 'A.NEF');
+    expect([existsSync(restored), getRating(restored)]).toEqual([true, 4]);
   });
 
   describe('keep their marks when their folder changes places with another', () => {
@@ -487,9 +493,32 @@ describe('photos in the trash', () => {
     await moveToTrash([photo]);
     expect(await restoreFromTrash(ids())).toMatchObject({
       restoredCount: 1,
-      reasons: { [String(first)]: 'offline' },
+      reasons: { [String(first)]: 'otherDisk' },
     });
     expect([existsSync(photo), listed().includes(photo)]).toEqual([true, true]);
+  });
+
+  it.each(['B.NEF', '103/B.NEF'])('never return to the card in whose place theirs was: %s', async (name) => {
+    const [card, drawer, otherDrawer] = [path.dirname(root), at('drawer'), at('other drawer')];
+    renameSync(card, drawer);
+    const photo = path.join(makeCard('NIKON Z 8', 'BBBB-2', []), name);
+    mkdirSync(path.dirname(photo), { recursive: true });
+    writeFileSync(photo, 'on the second card');
+    await scanFoldersDeltaFromMain([root]);
+    await moveToTrash([photo]);
+    if (name.includes('/')) rmSync(path.dirname(photo), { recursive: true });
+
+    renameSync(card, otherDrawer);
+    renameSync(drawer, card);
+    await scanFoldersDeltaFromMain([root]);
+    const reasons = Object.fromEntries(ids().map((id) => [id, 'otherDisk']));
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 0, reasons });
+    expect(existsSync(photo)).toBe(false);
+
+    renameSync(card, drawer);
+    renameSync(otherDrawer, card);
+    expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 1 });
+    expect(existsSync(photo)).toBe(true);
   });
 
   // Windows mounts disks at letters.
@@ -531,7 +560,7 @@ describe('photos in the trash', () => {
     expect(Object.values(reasons ?? {})).toEqual(['taken']);
   });
 
-  it('take no marks from a folder that was moved away', async () => {
+  it('take neither place nor marks from the next photo of their name, whose folder was moved', async () => {
     const [photo] = photos;
     await moveToTrash([photo]);
     shoot('100/A.NEF');
@@ -539,10 +568,11 @@ describe('photos in the trash', () => {
     await scanFoldersDeltaFromMain([root]);
     mkdirSync(path.join(root, '2024'));
     renameSync(path.dirname(photo), path.join(root, '2024/May'));
-    expect(await restoreFromTrash(ids())).toMatchObject({ success: true });
+    const [trashed] = getAllTrashEntries();
+    expect((await restoreFromTrash(ids())).reasons).toEqual({ [String(trashed?.id)]: 'taken' });
     await scanFoldersDeltaFromMain([root]);
-    const names = ['100/A.NEF', '2024/May/A.NEF', '2024/May/B.NEF'];
-    expect(names.map((name) => getRating(path.join(root, name)))).toEqual([4, 4, 4]);
+    const moved = ['A.NEF', 'B.NEF'].map((name) => path.join(root, '2024/May', name));
+    expect([...moved, trashed?.trashPath ?? ''].map(getRating)).toEqual([4, 4, 4]);
   });
 
   it('keep their marks when a second copy of them returns, too', async () => {
@@ -576,18 +606,20 @@ describe('a move that fails', () => {
     expect([moved, photo].map((filePath) => readFileSync(filePath, 'utf8'))).toEqual(['x', 'another']);
   });
 
-  it.each<[why: string, typeof failure]>([
+  it.each<[why: string, code: string, typeof failure]>([
     [
       'the disk is full',
+      'ENOSPC',
       (operation, from) =>
         (isFromOtherDisk(operation, from) && 'EXDEV') ||
         (operation === 'copyFile' && from === photos[1] && 'ENOSPC'),
     ],
     [
       'the file is held',
+      'EBUSY',
       (operation, filePath) => operation === 'unlink' && filePath === photos[1] && 'EBUSY',
     ],
-  ])('leaves a photo where it was: %s', async (_why, failing) => {
+  ])('leaves a photo where it was: %s', async (_why, code, failing) => {
     const before = work();
     failure = failing;
     expect(await moveToTrash(photos)).toEqual({
@@ -595,6 +627,7 @@ describe('a move that fails', () => {
       movedCount: 2,
       failedPaths: [photos[1]],
       autoPurgedCount: 0,
+      causes: [code],
     });
     expect(listed()).toEqual([photos[1]]);
     expect(filesInTrash()).toHaveLength(2);

@@ -20,6 +20,14 @@ export { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, forgetRoot, removeRoot } from './rootFolders.ts';
-export { type HeldRoot, holdUnlessAway, isBareMountPoint, isNamedByCard } from './rootProof.ts';
+export {
+  type HeldRoot,
+  holdUnlessAway,
+  isBareMountPoint,
+  isFirstCard,
+  isNamedByCard,
+  nameOfForeignVolume,
+  nameOfVolume,
+} from './rootProof.ts';
 export type { RootState } from './settleRoots.ts';
 export { rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';

@@ -164,11 +164,25 @@ export const isNamedByCard = ({ folderId }: ManagedFolder) => folderId.startsWit
  */
 export async function nameOnCard(folderPath: string): Promise<string | null> {
   const root = rootOf(folderPath);
-  const identity = root && (await volumesWith(root)).getVolumeUUID(root.folderPath);
-  if (!identity) return null;
-  const card = volumeSystem().platform === 'win32' ? cardIn(root) : '';
+  const card = root && nameOfVolume(root.folderPath, await volumesWith(root));
+  if (!card) return null;
   const place = path.relative(getMountPoint(folderPath), folderPath);
-  return BY_CARD + hash('sha256', [identity, card, place].join('|'));
+  return BY_CARD + hash('sha256', `${card}|${place}`);
+}
+
+/** Names the card or other volume that is mounted where a folder lies. Null when it can't be identified. */
+export function nameOfVolume(folderPath: string, volumes: Volumes): string | null {
+  const identity = volumes.getVolumeUUID(folderPath);
+  const card = volumeSystem().platform === 'win32' ? cardIn({ folderPath: getMountPoint(folderPath) }) : '';
+  return identity && `${identity}|${card}`;
+}
+
+/** Names the card where a folder lies if it is another than the one that the folder's root belongs to. Otherwise null. */
+export async function nameOfForeignVolume(folderPath: string): Promise<string | null> {
+  const root = rootOf(folderPath);
+  return root && (await isAnotherCardAt(folderPath))
+    ? nameOfVolume(root.folderPath, await volumesWith(root))
+    : null;
 }
 
 /** Makes the card that is mounted at a root the one that the root belongs to. */
@@ -181,7 +195,7 @@ export function acceptCard(root: PersistedFolder): void {
  * The number of the disk at a root. Windows reads it from the disk, which keeps it until it is formatted. Some ways of
  * asking give 64 bits, others only the lower half, so only that half counts.
  */
-function cardIn({ folderPath }: PersistedFolder): string | null {
+function cardIn({ folderPath }: Pick<PersistedFolder, 'folderPath'>): string | null {
   const device = readDirectoryDeviceId(folderPath);
   return device && String(BigInt.asUintN(32, BigInt(device)));
 }

@@ -1,4 +1,13 @@
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import path from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { library } from './connection.ts';
@@ -8,6 +17,7 @@ import {
   getThumbnailDir,
   insertTrashEntry,
   setCachedEntry,
+  setScrubReady,
   upsertPersistedFiles,
 } from './files/index.ts';
 import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
@@ -95,9 +105,11 @@ it('keeps the copy of a damaged library when the user begins with an empty one, 
 it('deletes pictures that no photo has any more, once nobody can want them', async () => {
   const [photo = '', other = '', trashed = '', replaced = ''] = photos;
   const thumbnail = (letter: string) => path.join(getThumbnailDir(), `${letter.repeat(64)}_edit1_thumb.jpg`);
+  const strip = (letter: string) => path.join(getThumbnailDir(), `${letter.repeat(64)}_scrub`);
   const preview = (filePath: string) => editedPreviewCachePath(filePath, 'a'.repeat(64));
-  const used = [thumbnail('a'), thumbnail('b'), preview(photo), preview('/photos/before.nef')];
+  const used = [thumbnail('a'), thumbnail('b'), preview(photo), preview('/photos/before.nef'), strip('a')];
   setCachedEntry(seen(photo, { thumbPath: thumbnail('a') }));
+  setScrubReady(photo);
   setCachedEntry(seen(trashed));
   insertTrashEntry({
     ...{
@@ -107,14 +119,18 @@ it('deletes pictures that no photo has any more, once nobody can want them', asy
       fileName: '',
     },
     ...{ trashUnitId: 'u', fileSize: 1, mediaType: 'still', codecType: '', deletedAt: 1, folderId: null },
+    foreignVolume: null,
   });
   // Windows show it until there is a new one.
   setCachedEntry(seen(replaced, { thumbPath: thumbnail('b') }));
   clearCachedThumbnailPaths([replaced]);
-  const unused = [thumbnail('c'), preview(other)];
+  const unused = [thumbnail('c'), preview(other), strip('c')];
   const foreign = path.join(getThumbnailDir(), 'notes.txt');
   const files = [...used, ...unused, foreign];
-  for (const file of files) writeFileSync(file, '');
+  for (const file of files) {
+    if (file.endsWith('_scrub')) mkdirSync(file);
+    else writeFileSync(file, '');
+  }
 
   await inspectLibrary();
   expect(files.filter((file) => !existsSync(file))).toEqual([]);

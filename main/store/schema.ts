@@ -242,7 +242,8 @@ export const TABLES = /* sql */ `
     mediaType TEXT NOT NULL DEFAULT 'movie',
     codecType TEXT NOT NULL DEFAULT '',
     deletedAt INTEGER NOT NULL,
-    folderId TEXT
+    folderId TEXT,
+    foreignVolume TEXT
   );
   CREATE INDEX IF NOT EXISTS idx_trash_unit ON trash_entries (trashUnitId);
 

@@ -60,6 +60,7 @@ it('sums up the trash by what was moved together', () => {
     mediaType: 'still',
     codecType: 'NEF',
     folderId: null,
+    foreignVolume: null,
   } as const;
   insertTrashEntry({ ...entry, trashUnitId: 'old', deletedAt: 1 });
   insertTrashEntry({ ...entry, trashUnitId: 'new', deletedAt: 3 });

@@ -6,10 +6,10 @@ import { asList, IN_LIST } from './pathList.ts';
 const store = statement<[Omit<TrashEntry, 'id'>]>(`
   INSERT INTO trash_entries
     (originalPath, originalFolderPath, trashPath, trashUnitId, fileName, fileSize, mediaType, codecType, deletedAt,
-      folderId)
+      folderId, foreignVolume)
   VALUES
     (@originalPath, @originalFolderPath, @trashPath, @trashUnitId, @fileName, @fileSize, @mediaType, @codecType,
-      @deletedAt, @folderId)`);
+      @deletedAt, @folderId, @foreignVolume)`);
 
 const readAll = statement<[], TrashEntry>('SELECT * FROM trash_entries ORDER BY deletedAt DESC');
 const readUnit = statement<[trashUnitId: string], TrashEntry>(

@@ -44,6 +44,7 @@ const layoutChanges: Change[] = [
   addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'mediaType', "TEXT NOT NULL DEFAULT 'movie'"),
   addColumn('trash_entries', 'folderId', 'TEXT'),
+  addColumn('trash_entries', 'foreignVolume', 'TEXT'),
   keyCacheByPath,
   keyFilesByPath,
   orLog('[cache] photo_review migration failed:', distinguishReviewVariants),

@@ -1,5 +1,6 @@
+import { uniq } from 'es-toolkit';
 import { createStore } from 'zustand/vanilla';
-import type { LabelKey } from '../../i18n/index.ts';
+import { type LabelKey, plainReason } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** A move, restore or deletion that the main process is carrying out. */
@@ -10,6 +11,9 @@ export interface TrashOperation {
 
 /** The operations that are under way or wait. The main process runs them one after the other, in this order. */
 export const trashOperations = createStore<readonly TrashOperation[]>(() => []);
+
+/** Says in the user's language why files could not be moved. */
+export const explain = (causes: readonly string[]) => uniq(causes.map(plainReason)).join('\n');
 
 /** Shows an operation's progress, then reloads the trash: even a failure may have changed it. */
 export async function changeTrash<Answer>(

@@ -3,7 +3,7 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { TrashOverflowCheck } from '../../../common/library/trash.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { changeTrash } from './changeTrash.ts';
+import { changeTrash, explain } from './changeTrash.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
@@ -30,10 +30,10 @@ export async function moveToTrash({ online: files, offline }: ChosenFiles): Prom
   if (room.exceedsLimit) return deleteInstead(files, bytes, room.limitGB);
   if (room.totalPurgeFiles > 0 && !(await makeRoom(room))) return;
 
-  const { failedPaths } = await changeTrash('file.moveTrash', files.length, () =>
+  const { failedPaths, causes } = await changeTrash('file.moveTrash', files.length, () =>
     window.vexaAPI.trashMoveToTrash(pathsOf(files)),
   );
-  await reportFailedFiles(failedPaths, 'file.moveFailed');
+  await reportFailedFiles(failedPaths, 'file.moveFailed', causes);
 }
 
 /** Offers permanent deletion for files that exceed the size limit of the trash. */
@@ -66,10 +66,16 @@ async function makeRoom({ unitsToDelete }: TrashOverflowCheck): Promise<boolean>
 async function reportFailedFiles(
   failedPaths: readonly string[],
   failure: 'file.moveFailed' | 'file.failedCount',
+  causes: readonly string[] = [],
 ): Promise<void> {
   const { online, offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
   const files = [...online, ...offline.map((file) => ({ ...file, reason: 'folder.offline' as const }))];
-  if (files.length > 0) await showAlert({ text: (t) => t(failure, { count: files.length }), files });
+  if (files.length > 0)
+    await showAlert({
+      text: (t) => t(failure, { count: files.length }),
+      files,
+      note: () => explain(causes),
+    });
 }
 
 const pathsOf = (files: Files) => files.map(({ filePath }) => filePath);

@@ -1,9 +1,13 @@
 import type { TrashEntry } from '../../../common/library/trash.ts';
 import { type DialogFile, showAlert, showConfirm } from '../../dialogs/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
-import { changeTrash } from './changeTrash.ts';
+import { changeTrash, explain } from './changeTrash.ts';
 
-const REASONS = { offline: 'folder.offline', taken: 'trash.placeTaken' } as const;
+const REASONS = {
+  offline: 'folder.offline',
+  otherDisk: 'trash.otherDisk',
+  taken: 'trash.placeTaken',
+} as const;
 
 /** Brings files back to where they were. */
 export async function restore(entries: readonly TrashEntry[]): Promise<void> {
@@ -14,8 +18,10 @@ export async function restore(entries: readonly TrashEntry[]): Promise<void> {
   });
   if (!isWanted) return;
 
-  const { restoredCount, failedEntries, reasons } = await changeTrash('file.restore', entries.length, () =>
-    window.vexaAPI.trashRestore(entries.map(({ id }) => id)),
+  const { restoredCount, failedEntries, reasons, causes } = await changeTrash(
+    'file.restore',
+    entries.length,
+    () => window.vexaAPI.trashRestore(entries.map(({ id }) => id)),
   );
   if (restoredCount > 0) readRestored();
 
@@ -25,7 +31,7 @@ export async function restore(entries: readonly TrashEntry[]): Promise<void> {
     const reason = reasons?.[entry.id];
     return { ...trashEntryToFileEntry(entry), reason: reason && REASONS[reason] };
   });
-  if (files.length > 0) await reportFailedFiles(files);
+  if (files.length > 0) await reportFailedFiles(files, causes);
 }
 
 /** Scans the library, which reads again what the window forgot when the files left the library. */
@@ -35,12 +41,15 @@ function readRestored(): void {
 }
 
 /** The message suggests a likely cause when a file failed for an unknown reason. */
-function reportFailedFiles(files: readonly DialogFile[]): Promise<void> {
+function reportFailedFiles(files: readonly DialogFile[], causes: readonly string[] = []): Promise<void> {
   return showAlert({
     text(t) {
       const [failure = '', ...guess] = t('trash.restoreFailed', { count: files.length }).split('\n');
-      return files.every(({ reason }) => reason) ? failure : [failure, ...guess].join('\n');
+      return causes.length > 0 || files.every(({ reason }) => reason)
+        ? failure
+        : [failure, ...guess].join('\n');
     },
     files,
+    note: (t) => [explain(causes), t('trash.dragOut')].join('\n').trim(),
   });
 }

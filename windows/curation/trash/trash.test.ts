@@ -24,6 +24,7 @@ const entry = (id: number): TrashEntry => ({
   codecType: 'NEF',
   deletedAt: id,
   folderId: null,
+  foreignVolume: null,
 });
 
 /** Keys in place of texts, with what is filled in. */
@@ -94,13 +95,16 @@ it('reports which files could not be moved, and why', async () => {
     trashMoveToTrash() {
       // A disk is ejected, and another move has taken the first file.
       useFileStore.setState({ files: [exampleFile('/b', { isOffline: true })] });
-      return { success: false, movedCount: 1, failedPaths: ['/a', '/b'], autoPurgedCount: 0 };
+      const causes = ['ENOSPC: no space left on device, copyfile', 'database or disk is full'];
+      return { success: false, movedCount: 1, failedPaths: ['/a', '/b'], autoPurgedCount: 0, causes };
     },
   });
   const said = answer(true);
   await moveToTrash({ online: files, offline: [] });
   expect(textsOf(said)).toEqual(['moveTrashConfirm 3', 'moveFailed 1']);
   expect(said[1]?.files).toMatchObject([{ filePath: '/b', reason: 'folder.offline' }]);
+  vi.stubGlobal('document', { documentElement: { lang: 'en' } });
+  expect(said[1]?.note?.(() => '')).toBe('The disk is full. Free some space, then try again.');
 });
 
 it('deletes only what the user was asked about, and reports what is left of it', async () => {
@@ -145,6 +149,7 @@ it('takes neither edit variants nor files out of reach for files to move', () =>
 
 it.each([
   [{ 1: 'taken', 2: 'offline' } as const, ['trash.placeTaken', 'folder.offline'], 'failure'],
+  [{ 1: 'taken', 2: 'otherDisk' } as const, ['trash.placeTaken', 'trash.otherDisk'], 'failure'],
   [{ 1: 'taken' } as const, ['trash.placeTaken', undefined], 'failure\nguess'],
 ])(
   'reports why files could not return, and guesses only without a reason: %j',

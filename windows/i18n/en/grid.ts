@@ -15,6 +15,8 @@ export const grid = {
   'trash.restoreConfirm': 'Restore {{count}} file(s) to their original location?',
   'trash.restoreFailed': 'Failed to restore {{count}} file(s).\nThe original folder may be offline.',
   'trash.placeTaken': 'There is another file at the old place',
+  'trash.otherDisk': 'Its disk or card was exchanged or formatted',
+  'trash.dragOut': 'You can also drag these files into another folder.',
   'trash.empty': 'Trash is empty',
   'trash.summary': '🗑 {{count}} file(s) — {{size}}',
   'trash.restoreAll': 'Restore All',

@@ -20,6 +20,8 @@ export const grid: Translation<typeof english> = {
   'trash.restoreFailed':
     '{{count}}件のファイルを元に戻せませんでした。\n元のフォルダがオフラインの可能性があります。',
   'trash.placeTaken': '元の場所に別のファイルがあります',
+  'trash.otherDisk': '元のディスクやカードが入れ替わったか、フォーマットされました',
+  'trash.dragOut': 'これらのファイルは、別のフォルダにドラッグすることもできます。',
   'trash.empty': 'ゴミ箱は空です',
   'trash.summary': '🗑 {{count}}件 — {{size}}',
   'trash.restoreAll': 'すべて元に戻す',

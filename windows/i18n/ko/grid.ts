@@ -19,6 +19,8 @@ export const grid: Translation<typeof english> = {
   'trash.restoreConfirm': '파일 {{count}}개를 원래 위치로 복원하시겠습니까?',
   'trash.restoreFailed': '파일 {{count}}개를 복원하지 못했습니다.\n원래 폴더가 오프라인일 수 있습니다.',
   'trash.placeTaken': '원래 위치에 다른 파일이 있습니다',
+  'trash.otherDisk': '원래 디스크나 카드가 바뀌었거나 포맷되었습니다',
+  'trash.dragOut': '이 파일들을 다른 폴더로 드래그할 수도 있습니다.',
   'trash.empty': '휴지통이 비어 있습니다',
   'trash.summary': '🗑 파일 {{count}}개 — {{size}}',
   'trash.restoreAll': '모두 복원',

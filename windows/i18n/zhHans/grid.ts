@@ -18,6 +18,8 @@ export const grid: Translation<typeof english> = {
   'trash.restoreConfirm': '是否将 {{count}} 个文件恢复到原来的位置？',
   'trash.restoreFailed': '有 {{count}} 个文件无法恢复。\n原文件夹可能处于离线状态。',
   'trash.placeTaken': '原来的位置已有其他文件',
+  'trash.otherDisk': '原来的磁盘或存储卡已更换或被格式化',
+  'trash.dragOut': '也可以将这些文件拖到其他文件夹。',
   'trash.empty': '废纸篓是空的',
   'trash.summary': '🗑 {{count}} 个文件 — {{size}}',
   'trash.restoreAll': '全部恢复',

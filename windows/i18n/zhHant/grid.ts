@@ -18,6 +18,8 @@ export const grid: Translation<typeof english> = {
   'trash.restoreConfirm': '是否要將 {{count}} 個檔案還原至原來的位置？',
   'trash.restoreFailed': '無法還原 {{count}} 個檔案。\n原來的資料夾可能已離線。',
   'trash.placeTaken': '原來的位置已有其他檔案',
+  'trash.otherDisk': '原來的磁碟或記憶卡已更換或被格式化',
+  'trash.dragOut': '也可以將這些檔案拖到其他資料夾。',
   'trash.empty': '垃圾桶是空的',
   'trash.summary': '🗑 {{count}} 個檔案 — {{size}}',
   'trash.restoreAll': '全部還原',
