@@ -53,10 +53,14 @@ import { isRootVolumeMounted, nameOnCard } from './rootProof.ts';
  * Recognizes the folder at this path by its marker. Call it before the folder's files are listed. If the library knows
  * the folder at another path, and it is gone from there, everything stored for its files follows it here, into
  * `rootFolder`. A copied folder brings the marker of its original: the records stay with the original as long as that
- * exists. Answers whether the files listed here may have changed.
+ * exists. `isMarked` says that a marker was seen here already. Answers whether the files listed here may have changed.
  */
-export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
-  const isNew = !getManagedFolderAt(folderPath) && !(await readFolderMarker(folderPath));
+export async function ensureManagedFolderForPath(
+  folderPath: string,
+  rootFolder: string,
+  isMarked = false,
+): Promise<boolean> {
+  const isNew = !isMarked && !getManagedFolderAt(folderPath) && !(await readFolderMarker(folderPath));
   if (isNew) return followByMarker(folderPath, rootFolder, null);
   // Folders that have changed places are followed one after the other.
   return withLock(mutexOfRoot(rootFolder), async () =>
@@ -271,12 +275,14 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
 
 /** Gives files that are listed anew what was kept for them, also when a backup writes the accents in their names otherwise. */
 export function followRespelledRecords(filePaths: readonly string[]): void {
-  const spellings = filePaths.flatMap((filePath) => {
+  const newPaths = new Map<string, string>();
+  for (const filePath of filePaths) {
     const name = path.basename(filePath);
-    const folder = filePath.slice(0, -name.length);
-    return ['NFC', 'NFD'].map((form) => [folder + name.normalize(form), filePath] as const);
-  });
-  const newPaths = new Map(spellings.filter(([before, filePath]) => before !== filePath));
+    for (const form of ['NFC', 'NFD']) {
+      const spelling = name.normalize(form);
+      if (spelling !== name) newPaths.set(filePath.slice(0, -name.length) + spelling, filePath);
+    }
+  }
   if (newPaths.size === 0) return;
   // Two names can differ in their accents alone.
   for (const filePath of filePaths) newPaths.delete(filePath);

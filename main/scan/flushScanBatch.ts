@@ -15,6 +15,7 @@ import {
   readDisplayMemoryBudgetProfile,
   upsertPersistedFile,
   upsertPersistedFiles,
+  walCheckpoint,
 } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
 import type { FoundFile } from './knownFiles.ts';
@@ -38,6 +39,7 @@ export async function flushScanBatch(files: readonly FoundFile[], root: string):
       hash: computeFileHash(entry.filePath, entry.fileSize, entry.mtime),
     })),
   );
+  walCheckpoint();
   const { scanBatchSize } = readDisplayMemoryBudgetProfile();
   for (const batch of chunk(entries, scanBatchSize)) broadcastAll('onFilesFoundBatch', batch);
   return failed;

@@ -81,7 +81,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const looksSettled = wasMarked && !hasChanges && (isMarked || namedByCard.has(folder));
     if (looksSettled && (!mayBeOtherCard || (isMarked && (await isKnownFolder(folder))))) return false;
     lookedAt.add(folder);
-    const following = ensureManagedFolderForPath(folder, root);
+    const following = ensureManagedFolderForPath(folder, root, isMarked);
     if (isMarked || wasMarked) return following;
     // A folder that never had a marker is new. Its marker is written in the background.
     marking.push(following.catch(logMarkerFailure));

@@ -98,7 +98,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
   followRespelledRecords(pathsOf(newFiles));
   const returned = getPathsWithRecords(pathsOf(newFiles));
-  const changed = pathsOf([...newVersions, ...withReusedPath(newFiles)]);
+  const changed = pathsOf([...newVersions, ...withReusedPath(newFiles, returned)]);
   // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.
   forgetOldVersions(changed);
   const unstored = await flushScanBatch(found, root);
@@ -109,8 +109,9 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
 const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);
 
 /** The new files that have the path of a deleted photo. What was read and made from that photo is still stored. */
-function withReusedPath(files: readonly FoundFile[]): FoundFile[] {
-  const read = new Map(getVersionsRead(pathsOf(files)).map((version) => [version.filePath, version]));
+function withReusedPath(files: readonly FoundFile[], returned: readonly string[]): FoundFile[] {
+  if (returned.length === 0) return [];
+  const read = new Map(getVersionsRead(returned).map((version) => [version.filePath, version]));
   return files.filter((file) => {
     const version = read.get(file.filePath);
     return version !== undefined && !isSameVersion(version, file);

@@ -1,3 +1,4 @@
+import { chunk, memoize } from 'es-toolkit';
 import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/library/mediaFile.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { forgetLeftPath } from '../folders/leftPaths.ts';
@@ -10,7 +11,7 @@ export type PersistedFileWithMetadata = PersistedFileEntry & {
   [Column in 'metadata' | 'thumbPath' | 'scrubReady']: CachedEntry[Column] | null;
 };
 
-/** The columns of `store`. Bound by name instead, a hundred thousand files take a quarter longer. */
+/** The columns of `storeFiles`. Bound by name instead, a hundred thousand files take a quarter longer. */
 const COLUMNS = [
   'filePath',
   'hash',
@@ -25,12 +26,16 @@ const COLUMNS = [
 const valuesOf = (file: ListedFile) => COLUMNS.map((column) => file[column]);
 
 // Whatever a scan lists again has to be sent to the cloud again. Its thumbnail has not.
-const store = statement<(string | number)[]>(`
-  INSERT INTO files (${COLUMNS}, synced) VALUES (${COLUMNS.map(() => '?')}, 0)
-  ON CONFLICT (filePath) DO UPDATE SET
-    hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
-    extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
-    mediaType = excluded.mediaType, synced = 0`);
+const storeFiles = memoize((count: number) =>
+  statement<(string | number)[]>(`
+    INSERT INTO files (${COLUMNS}, synced) VALUES ${Array(count).fill(`(${COLUMNS.map(() => '?')}, 0)`)}
+    ON CONFLICT (filePath) DO UPDATE SET
+      hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
+      extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
+      mediaType = excluded.mediaType, synced = 0`),
+);
+/** Stored one by one, a hundred thousand files take a third longer. */
+const FILES_AT_ONCE = 10;
 
 const everyFile = statement<[], PersistedFileEntry>('SELECT * FROM files');
 const everyFileWithMetadata = statement<[], PersistedFileWithMetadata>(`
@@ -46,14 +51,14 @@ const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
 );
 
 export function upsertPersistedFile(file: ListedFile): void {
-  store.run(...valuesOf(file));
-  forgetLeftPath(file.filePath);
+  upsertPersistedFiles([file]);
 }
 
 export function upsertPersistedFiles(files: readonly ListedFile[]): void {
   inTransaction(() => {
-    for (const file of files) upsertPersistedFile(file);
+    for (const some of chunk(files, FILES_AT_ONCE)) storeFiles(some.length).run(...some.flatMap(valuesOf));
   });
+  for (const { filePath } of files) forgetLeftPath(filePath);
 }
 
 export function getPersistedFiles(): PersistedFileEntry[] {
