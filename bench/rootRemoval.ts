@@ -7,10 +7,9 @@ import { type Figures, secondsOf } from './figure.ts';
 import { withLargeRoot } from './largeRoot.ts';
 
 interface RemovalTimes {
-  /** One transaction, for which the main loop is held. */
   removal: number;
-  /** How long the event loop was held at most while thumbnails and the like were deleted afterwards. */
-  heldLater: number;
+  /** How long the event loop was held at most, until the last thumbnail was deleted. */
+  held: number;
 }
 
 let times: Promise<RemovalTimes> | undefined;
@@ -25,12 +24,12 @@ async function removeWithPictures(root: string): Promise<RemovalTimes> {
   const lastFile = getFilePathsOfRoot(root).at(-1) ?? '';
   const lastPicture = getCachedEntryReadOnly(lastFile)?.thumbPath ?? '';
   writeFileSync(lastPicture, '');
-  const removal = await secondsOf(() => removeRoot(root));
   const delay = monitorEventLoopDelay({ resolution: 1 });
   delay.enable();
+  const removal = await secondsOf(() => removeRoot(root));
   while (existsSync(lastPicture)) await setTimeout(10);
   delay.disable();
-  return { removal, heldLater: delay.max / 1e9 };
+  return { removal, held: delay.max / 1e9 };
 }
 
 export const figures = {
@@ -43,11 +42,11 @@ export const figures = {
     },
   },
   removeRootHold: {
-    name: 'Hold the main loop after that, for their thumbnails',
+    name: 'Hold the main loop for that, and for their thumbnails',
     atMost: 0.1,
     async measure() {
-      const { heldLater } = await timeRemoval();
-      return { value: heldLater };
+      const { held } = await timeRemoval();
+      return { value: held };
     },
   },
 } satisfies Figures;

@@ -47,6 +47,7 @@ export const mainProcess: InlineConfig = {
         'main/remote/listing/catalogReader.ts',
         'main/scan/walker.ts',
         'main/store/checkpointer.ts',
+        'main/store/folders/copyFinder.ts',
         'main/store/inspector.ts',
         ...helperPrograms,
       ],

@@ -118,7 +118,7 @@ it('gives copies only what was not done with them, and nothing to photos that on
   const card = makeCard('Card', 'CCCC-3', []);
   await addRoot(card);
   list(card, 'b.nef', 99_999);
-  removeRoot(old);
+  await removeRoot(old);
   await nextTurn();
   expect([lut, stacked]).toEqual([undefined, undefined]);
   expect(workOn(first)).toEqual({ ...before, lut: 'warm.cube', stack: names });

@@ -19,7 +19,7 @@ export { acceptLibraryDisk } from './libraryDisk.ts';
 export { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
-export { addRoot, forgetRoot, removeRoot } from './rootFolders.ts';
+export { addRoot, forgetRoot, removeRoot, rootsRemoved } from './rootFolders.ts';
 export {
   type HeldRoot,
   holdUnlessAway,

@@ -221,8 +221,12 @@ describe('many files, which are forgotten batch by batch', () => {
   });
 
   it('leaves no word for the cloud of a root that the user removes meanwhile', async () => {
-    betweenBatches(() => removeRoot(root));
+    let removing: unknown;
+    betweenBatches(() => {
+      removing = removeRoot(root);
+    });
     expect(await purgeMissingFiles()).toHaveLength(BATCH_SIZE);
+    await removing;
     expect(getPendingFileInfoDeletions()).toHaveLength(BATCH_SIZE);
   });
 

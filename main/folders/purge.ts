@@ -9,6 +9,7 @@ import {
   getFileFolderPath,
   getFilePathsOfRoot,
   getPersistedFolders,
+  isFormerRoot,
   purgeOrphanedFiles,
 } from '../store/index.ts';
 import { pathExists, readVolumes, type Volumes, WAKE_LIMIT_MS } from '../volumes/index.ts';
@@ -86,6 +87,7 @@ async function forget(
   const stillMissing = await findMissing(root, missing);
   if (stillMissing?.length !== missing.length) return false;
   for (const candidates of chunk(missing, BATCH_SIZE)) {
+    if (isFormerRoot(root.folder.folderPath)) break;
     // Files of moved folders are listed at their new paths by now.
     const batch = candidates.filter((filePath) => getFileFolderPath(filePath) === root.folder.folderPath);
     if (batch.length === 0) continue;

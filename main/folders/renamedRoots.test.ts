@@ -137,7 +137,7 @@ it.each<[when: string, root: string, found: string, move: (root: string) => Prom
       `main folder-path-updated {"oldPath":"${name}","newPath":"${found}","rootsStay":true}`,
     );
 
-    removeRoot(root);
+    await removeRoot(root);
     await nextTurn();
     expect(getAllRatings()).toMatchObject({ [at(found, 'a.nef')]: 4, [at(found, 'May/b.nef')]: 4 });
     expect(existsSync(at(found, 'kivoma.dat'))).toBe(true);
@@ -147,6 +147,6 @@ it.each<[when: string, root: string, found: string, move: (root: string) => Prom
 it('removes nothing of a folder that is no root', async () => {
   await makeRoot(at('Photos'));
   const before = allRecords();
-  removeRoot(at('Photos/May'));
+  await removeRoot(at('Photos/May'));
   expect(allRecords()).toBe(before);
 });

@@ -1,11 +1,16 @@
 import path from 'node:path';
+import { Mutex } from 'es-toolkit';
+import { withLock } from '../../common/base/withLock.ts';
 import {
   addPersistedFolder,
   deleteDerivedFiles,
+  forgetLeavingRoot,
   getPersistedFolders,
   getRootsMovedFrom,
   handOverRoot,
-  removePersistedFolder,
+  isFormerRoot,
+  noteLeavingRoot,
+  removeRootInSteps,
   rootOf,
   updateFolderVolumeUUID,
 } from '../store/index.ts';
@@ -21,6 +26,7 @@ const rootAt = (root: string) => getPersistedFolders().find(({ folderPath }) => 
 
 /** Makes a folder a root of the library. If it is one already, it belongs from then on to the volume mounted there. */
 export async function addRoot(folderPath: string): Promise<void> {
+  forgetLeavingRoot(folderPath);
   addPersistedFolder(folderPath);
   const [volumes] = await Promise.all([readVolumes(), ensureManagedFolderForPath(folderPath, folderPath)]);
   const root = rootAt(folderPath);
@@ -31,33 +37,51 @@ export async function addRoot(folderPath: string): Promise<void> {
   acceptCard(root);
 }
 
+/** One removal at a time: what a scan has still found of a removed root goes after the rest. */
+const removals = new Mutex();
+
+/** Resolves when no root is being removed. */
+export const rootsRemoved = () => withLock(removals, async () => {});
+
 /**
  * Removes a root at the user's wish, with all that is stored for its files, and answers their paths. Thumbnails and
  * other derived files are deleted later. Does nothing when the root has just moved, of which a window may not have
  * heard yet.
  */
-export function removeRoot(folderPath: string): string[] {
+export async function removeRoot(folderPath: string): Promise<string[]> {
   const root = rootAt(folderPath);
   if (!root) return [];
   // While a root is moving, some of its files belong to a second root at the new path.
   const parts = [folderPath, ...getRootsMovedFrom(folderPath)];
-  const filePaths = parts.flatMap((part) => forget(part, { withGone: true }));
-  deleteRootSettings(root);
-  return filePaths;
+  for (const part of parts) noteLeavingRoot(part);
+  return withLock(removals, async () => {
+    const filePaths: string[][] = [];
+    try {
+      for (const part of parts)
+        if (isFormerRoot(part)) filePaths.push(await forget(part, { withGone: true }));
+    } finally {
+      for (const part of parts) forgetLeavingRoot(part);
+    }
+    if (rootAt(folderPath)?.id !== root.id) deleteRootSettings(root);
+    return filePaths.flat();
+  });
 }
 
-/** Forgets what is stored for the listed files of a root that is not registered any more. Answers their paths. */
-export const forgetRoot = (folderPath: string) => forget(folderPath, { withGone: false });
+/** Forgets what is stored for the listed files of a root that is not registered any more. */
+export const forgetRoot = (folderPath: string) =>
+  withLock(removals, async () => {
+    if (isFormerRoot(folderPath)) await forget(folderPath, { withGone: false });
+  });
 
 /** The photos of a root inside another stay in the library, with their marks and edits. */
-function forget(folderPath: string, options: { withGone: boolean }): string[] {
+async function forget(folderPath: string, options: { withGone: boolean }): Promise<string[]> {
   const parent = path.dirname(folderPath);
   const outerRoot = parent === folderPath ? undefined : rootOf(parent);
   if (outerRoot) {
-    handOverRoot(folderPath, outerRoot.folderPath);
+    await handOverRoot(folderPath, outerRoot.folderPath);
     return [];
   }
-  const { files, managedFolders, copies } = removePersistedFolder(folderPath, options);
+  const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
   setImmediate(() => {
     const later = [
       broadcastHandedOver([...copies.keys()], copies),

@@ -247,7 +247,7 @@ it('removes a root with all records of its files, also of those that are gone, a
   const marker = path.join(other, 'kivoma.dat');
   expect(existsSync(marker)).toBe(true);
 
-  removeRoot(other);
+  await removeRoot(other);
   expect(JSON.parse(allRecords())).toEqual(JSON.parse(before));
   await vi.waitFor(() => expect(existsSync(marker)).toBe(false));
   expect(existsSync(path.join(root, 'kivoma.dat'))).toBe(true);
@@ -256,7 +256,7 @@ it('removes a root with all records of its files, also of those that are gone, a
 it('leaves the photos of a root to the one around it, with all that is stored for them', async () => {
   await addRoot(volume('Card'));
   const [marks, edits] = [getAllRatings(), getAllEditParamPaths()];
-  expect(removeRoot(root)).toEqual([]);
+  expect(await removeRoot(root)).toEqual([]);
   expect(getPersistedFolders().map(({ folderPath }) => folderPath)).toEqual([volume('Card')]);
   expect(getFilePathsOfRoot(volume('Card'))).toEqual(photos.map((name) => path.join(root, name)));
   expect([getAllRatings(), getAllEditParamPaths()]).toEqual([marks, edits]);
@@ -269,7 +269,7 @@ it('leaves the markers of another library that shares the disk', async () => {
   mkdirSync(path.join(shared, 'own'));
   await addRoot(shared);
   await ensureManagedFolderForPath(path.join(shared, 'own'), shared);
-  removeRoot(shared);
+  await removeRoot(shared);
   await vi.waitFor(() => expect(existsSync(path.join(shared, 'own/kivoma.dat'))).toBe(false));
   expect(existsSync(marker)).toBe(true);
 });

@@ -7,8 +7,8 @@ import { clearPersistedState, getFolderLabels, saveFolderLabels, saveFolderOrder
 /** Root folders, and what forgets files. */
 export function registerFolderOperations(): void {
   handle('persistFolderAdd', (_sender, folderPath) => addRoot(folderPath));
-  handle('persistFolderRemove', (sender, folderPath) => {
-    const removed = removeRoot(folderPath);
+  handle('persistFolderRemove', async (sender, folderPath) => {
+    const removed = await removeRoot(folderPath);
     if (removed.length > 0) broadcastExceptSender(sender, 'onFilesRemovedBatch', removed);
     void pushPendingSync();
   });

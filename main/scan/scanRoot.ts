@@ -25,7 +25,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
   const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Markers that were being written when the root was removed are there by now, and have to go too.
-    forgetRoot(root);
+    await forgetRoot(root);
     return async () => [];
   }
   await noteForeignVolume(hasChanges);

@@ -458,10 +458,10 @@ describe('the scan of a root that is none any more', () => {
     write('a.jpg');
     await addRoot(other);
     const scanning = scanFolders([root, other], page);
-    removeRoot(other);
-    removeRoot(root);
+    const removing = [removeRoot(other), removeRoot(root)];
     await addRoot(root);
     await scanning;
+    await Promise.all(removing);
     expect(listed()).toEqual(['a.jpg']);
     expect(channels()).toEqual(['files-found-batch', 'scan-complete']);
     await vi.waitFor(() => expect(readdirSync(other)).toEqual(['b.jpg']));
@@ -834,7 +834,7 @@ describe('what the user has marked', () => {
     write('a.nef');
     const volumes = path.dirname(mounted());
     await addRoot(volumes);
-    removeRoot(root);
+    await removeRoot(root);
     await scanFolders([volumes]);
     renameSync(mounted(), drawer('A'));
     await scanFoldersDeltaFromMain([volumes]);

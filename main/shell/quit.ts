@@ -4,6 +4,7 @@ import { app, BrowserWindow, type Event } from 'electron';
 import { stopAIHelper } from '../ai/index.ts';
 import { stopLoupedeckBridge } from '../controller/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
+import { rootsRemoved } from '../folders/index.ts';
 import { recordProcessMonitorEvent, stopProcessUsageWatch } from '../monitor/index.ts';
 import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
@@ -26,6 +27,7 @@ const steps: Step[] = [
   ['stop the controller bridge', stopLoupedeckBridge, 'background'],
   ['stop the automatic import', stopOrganizeAutoImport, 'background'],
   ['stop copying and moving photos', stopTransfers, 'optional'],
+  ['finish removing folders from the library', rootsRemoved, 'optional'],
   ['stop the Nikon worker', shutdownNikonWorker, 'background'],
 ];
 

@@ -38,6 +38,7 @@ export function openCacheForReading(): void {
   const db = new Database(getDbPath(), { readonly: true, fileMustExist: true });
   // 1 MB. Who reads everything once gains nothing from a larger cache, and would wait for its memory.
   db.pragma('cache_size = -1000');
+  addFunctions(db);
   db.exec('BEGIN');
   setConnection(db);
 }
@@ -100,12 +101,16 @@ function openDatabase(): Database.Database {
     db.pragma(AUTO_CHECKPOINT);
     // Stack members of older versions may lack their stack.
     db.pragma('foreign_keys = OFF');
-    // A Mac can write an accent as a character of its own, so a copy's name can have other bytes.
-    db.function('normalized', { deterministic: true }, (name) => String(name).normalize());
+    addFunctions(db);
     migrate(db, { writtenByOthers: lastWrite !== notedClose(db) });
     return db;
   } catch (error) {
     db.close();
     throw error;
   }
+}
+
+function addFunctions(db: Database.Database): void {
+  // A Mac can write an accent as a character of its own, so a copy's name can have other bytes.
+  db.function('normalized', { deterministic: true }, (name) => String(name).normalize());
 }

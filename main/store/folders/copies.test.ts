@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { inTransaction } from '../connection.ts';
@@ -22,10 +23,13 @@ import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   addPersistedFolder,
   findCopies,
+  forgetLeavingRoot,
   getFileLuts,
   getUnreadNamesakes,
   handToCopies,
+  noteLeavingRoot,
   removePersistedFolder,
+  removeRootInSteps,
   saveFileLuts,
   upsertManagedFolder,
 } from './index.ts';
@@ -139,13 +143,51 @@ it('makes a stack in each folder of copies, when a photo leaves once more and an
   expect(getAllMediaStacks().map(({ filePaths }) => filePaths)).toEqual([backup, third]);
 });
 
-it('gives marks to a copy that was added only after the photo had been deleted', () => {
+it('gives marks to a copy that was added only after the photo had been deleted', async () => {
   list('/disk/a.nef');
   batchSetRating(['/disk/a.nef'], 3);
   forget('/disk/a.nef');
   list('/backup/a.nef');
-  removePersistedFolder('/disk', { withGone: true });
+  noteLeavingRoot('/disk');
+  await removeRootInSteps('/disk', { withGone: true });
   expect(getRating('/backup/a.nef')).toBe(3);
+});
+
+describe('while a root with many photos is removed', () => {
+  const names = Array.from({ length: 600 }, (_, number) => `${number}.nef`);
+  const ratingsIn = (root: string) => names.map((name) => getRating(`${root}/${name}`));
+
+  beforeEach(() => {
+    for (const name of names) for (const root of ['/disk', '/backup']) list(`${root}/${name}`);
+    batchSetRating(
+      names.map((name) => `/disk/${name}`),
+      3,
+    );
+    noteLeavingRoot('/disk');
+  });
+
+  it('each mark is stored at every moment, and one that its copy is given holds', async () => {
+    let isRemoved = false;
+    const removing = removeRootInSteps('/disk').finally(() => {
+      isRemoved = true;
+    });
+    batchSetRating(['/backup/599.nef'], 5);
+    while (!isRemoved) {
+      const copies = ratingsIn('/backup');
+      expect(ratingsIn('/disk').filter((rating, index) => rating + (copies[index] ?? 0) === 0)).toEqual([]);
+      await nextTurn();
+    }
+    expect((await removing).files).toHaveLength(names.length);
+    expect(ratingsIn('/disk')).toEqual(names.map(() => 0));
+    expect(ratingsIn('/backup')).toEqual(names.map((name) => (name === '599.nef' ? 5 : 3)));
+  });
+
+  it('it keeps its marks when the user adds it again', async () => {
+    const removing = removeRootInSteps('/disk');
+    forgetLeavingRoot('/disk');
+    expect((await removing).files).toEqual([]);
+    expect(ratingsIn('/disk')).toEqual(names.map(() => 3));
+  });
 });
 
 it('knows a copy whose name was written by a system that takes accents for characters of their own', () => {

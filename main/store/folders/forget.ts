@@ -1,63 +1,138 @@
 // Each function here deletes what users have made, and says what must be certain before it is called.
 
+import { on } from 'node:events';
+import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { Worker } from 'node:worker_threads';
+import { chunk } from 'es-toolkit';
 import { belongsTo } from '../../../common/base/paths.ts';
 import type { ManagedFolder } from '../../../common/library/folders.ts';
+import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { queueCloudDeletions } from '../files/forgottenFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
+import { walCheckpoint } from '../upkeep.ts';
 import { type Copies, findCopiesOfRoot, handToCopies } from './copies.ts';
+import type { FoundCopies, Search } from './copyFinder.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
-import { noteFormerRoot } from './formerRoots.ts';
+import { forgetLeavingRoot, isFormerRoot, noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
-import { withoutTriggers } from './move.ts';
 import { removePathsFromMap } from './pathMaps.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
-interface RemovedRoot {
+export interface RemovedRoot {
+  /** What was derived from the files. */
   files: SourceOfDerivedFiles[];
+  /** The folders with a marker. */
   managedFolders: ManagedFolder[];
+  /** The copies elsewhere in the library that have got what the user has done with their originals. */
   copies: Copies;
 }
 
+/** So many files are forgotten in one turn of the event loop. */
+const STEP = 250;
+
 /**
  * Removes a root folder from the library with everything stored for its files: only when the user asks for it. A root
- * inside it stays as it is. `withGone` also removes what was kept in case that files come back. Copies elsewhere in the
- * library get what the user has done with their originals. Answers what was derived from the files, the folders with a
- * marker, and those copies.
+ * inside it stays as it is. `withGone` also removes what was kept in case that files come back. `noteLeavingRoot` has to
+ * be called before.
+ *
+ * With a hundred thousand files it takes seconds, so they are taken some at a time. When the program ends before the
+ * copies have all they take over, the root is still there at the next start; when it ends later, the root is gone, and
+ * the next start takes its last files out of the listing. A root that is added again meanwhile keeps what it still has.
  */
-export function removePersistedFolder(folderPath: string, { withGone = false } = {}) {
-  return inTransaction((): RemovedRoot => {
-    const copies = findCopiesOfRoot(folderPath, { withGone });
-    handToCopies(copies.keys(), copies, false);
-    const isOfRoot = belongsTo(
-      folderPath,
-      getPersistedFolders().map((root) => root.folderPath),
-    );
-    const from = withoutTrailingSeparator(folderPath);
-    const files = derivedFromRoot.all(folderPath);
-    if (withGone) {
-      files.push(...derivedFromGone.all({ from }));
-      for (const step of deleteGone) step.run({ from });
-    }
-    const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>
-      isOfRoot(folder.folderPath),
-    );
-    for (const { variantId } of variantsOfRoot.all(folderPath)) deleteEditVariant(variantId);
-    withoutTriggers('delete', () => {
-      for (const step of deleteFilesOfRoot) step.run(folderPath);
-    });
-    for (const { folderId } of managedFolders) deleteMarker.run(folderId);
-    deleteRoot.run(folderPath);
-    noteFormerRoot(folderPath);
+export async function removeRootInSteps(folderPath: string, { withGone = false } = {}): Promise<RemovedRoot> {
+  const removed: RemovedRoot = { files: [], managedFolders: [], copies: new Map() };
+  const copies = await findCopiesInThread(folderPath, withGone);
+  for (const some of chunk([...copies.keys()], STEP)) {
+    if (!isFormerRoot(folderPath)) return removed;
+    walCheckpoint();
+    handToCopies(some, copies, false);
+    await nextTurn();
+  }
+  if (!isFormerRoot(folderPath)) return removed;
+  const isOfRoot = belongsToRoot(folderPath);
+  const managedFolders = inTransaction(() => deleteRootItself(folderPath, isOfRoot));
 
-    const withLut = withGone ? Object.keys(getFileLuts()).filter(isOfRoot) : [];
-    removeFileLutEntries(new Set([...files.map(({ filePath }) => filePath), ...withLut]));
-    removePathsFromMap('folderLabels', new Set([folderPath]));
+  const files: SourceOfDerivedFiles[] = [];
+  const from = withoutTrailingSeparator(folderPath);
+  const listed = () => someOfRoot.all(folderPath);
+  const gone = withGone ? someGoneFrom.map((some) => () => some.all({ from })) : [];
+  for (const next of [listed, ...gone]) {
+    for (let some = next(); some.length > 0 && isFormerRoot(folderPath); some = next()) {
+      walCheckpoint();
+      files.push(...forgetWithAll(some, copies));
+      await nextTurn();
+    }
+  }
+  if (isFormerRoot(folderPath)) removeFileLuts(files, withGone ? isOfRoot : () => false);
+  return { files, managedFolders, copies };
+}
+
+/** Does the same at once, for a few files. */
+export function removePersistedFolder(folderPath: string): RemovedRoot {
+  return inTransaction(() => {
+    const copies = findCopiesOfRoot(folderPath, { withGone: false });
+    const files = forgetWithAll(filesOfRoot.all(folderPath), copies);
+    const managedFolders = deleteRootItself(folderPath, belongsToRoot(folderPath));
+    removeFileLuts(files, () => false);
     return { files, managedFolders, copies };
   });
+}
+
+// In the built application the thread's script lies beside the main process's, in the sources beside this file.
+const script = path.join(import.meta.dirname, `copyFinder${path.extname(import.meta.filename)}`);
+
+async function findCopiesInThread(root: string, withGone: boolean): Promise<Copies> {
+  const workerData: Search = { userData: userDataFolder(), root, withGone };
+  const copies = new Map<string, string>();
+  for await (const message of on(new Worker(script, { workerData }), 'message', { close: ['exit'] })) {
+    const found: FoundCopies = message[0];
+    for (const [filePath, copyPath] of found) copies.set(filePath, copyPath);
+    await nextTurn();
+  }
+  return copies;
+}
+
+type IsOfRoot = (filePath: string) => boolean;
+
+const belongsToRoot = (folderPath: string): IsOfRoot =>
+  belongsTo(
+    folderPath,
+    getPersistedFolders().map((root) => root.folderPath),
+  );
+
+function deleteRootItself(folderPath: string, isOfRoot: IsOfRoot): ManagedFolder[] {
+  const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>
+    isOfRoot(folder.folderPath),
+  );
+  for (const { folderId } of managedFolders) deleteMarker.run(folderId);
+  deleteRoot.run(folderPath);
+  noteFormerRoot(folderPath);
+  forgetLeavingRoot(folderPath);
+  removePathsFromMap('folderLabels', new Set([folderPath]));
+  return managedFolders;
+}
+
+/** Forgets files with everything stored for them. Copies get what was done with their originals until this moment. */
+function forgetWithAll(files: readonly { filePath: string }[], copies: Copies): SourceOfDerivedFiles[] {
+  const filePaths = files.map(({ filePath }) => filePath);
+  const paths = asList(filePaths);
+  return inTransaction(() => {
+    handToCopies(filePaths, copies, false);
+    const derived = derivedFrom.all(paths);
+    for (const { variantId } of variantsOf.all(paths)) deleteEditVariant(variantId);
+    for (const step of deleteWithAll) step.run(paths);
+    return derived;
+  });
+}
+
+function removeFileLuts(files: readonly SourceOfDerivedFiles[], isOfRoot: IsOfRoot): void {
+  const filePaths = files.map(({ filePath }) => filePath);
+  removeFileLutEntries(new Set([...filePaths, ...Object.keys(getFileLuts()).filter(isOfRoot)]));
 }
 
 /**
@@ -75,8 +150,8 @@ export function purgeOrphanedFiles(
   return inTransaction(() => {
     if (!areGone()) return null;
     handToCopies(filePaths, copies);
-    const files = derivedFrom.all(asList(filePaths));
-    const paths = asList(files.map(({ filePath }) => filePath));
+    const paths = asList(listedOf.all(asList(filePaths)).map(({ filePath }) => filePath));
+    const files = derivedFrom.all(paths);
     queueCloudDeletions.run(paths);
     takeBackRatings.run(Date.now(), paths);
     for (const step of deleteFiles) step.run(paths);
@@ -109,16 +184,22 @@ export async function clearPersistedState(): Promise<void> {
   await deleteAllThumbnails();
 }
 
-const derived = 'SELECT filePath, cache.hash, thumbPath FROM files LEFT JOIN cache USING (filePath)';
-const derivedFromRoot = statement<[root: string], SourceOfDerivedFiles>(`${derived} WHERE folderPath = ?`);
-const derivedFrom = statement<[paths: string], SourceOfDerivedFiles>(`${derived} WHERE filePath ${IN_LIST}`);
+const listedOf = statement<[paths: string], { filePath: string }>(
+  `SELECT filePath FROM files WHERE filePath ${IN_LIST}`,
+);
+const derivedFrom = statement<[paths: string], SourceOfDerivedFiles>(`
+  SELECT value AS filePath, hash, thumbPath FROM json_each(?) LEFT JOIN cache ON filePath = value`);
+const filesOfRoot = statement<[root: string], { filePath: string }>(
+  'SELECT filePath FROM files WHERE folderPath = ?',
+);
+const someOfRoot = statement<[root: string], { filePath: string }>(
+  `SELECT filePath FROM files WHERE folderPath = ? LIMIT ${STEP}`,
+);
 
 const recordsOfFiles = [
   'ratings',
   'color_labels',
   'custom_tag_assignments',
-  'deleted_file_infos',
-  'cache',
   'clip_analysis',
   'photo_review',
   'gpx_assignments',
@@ -128,21 +209,21 @@ const recordsOfFiles = [
   // Triggers would delete these with a file's cache row, but a file that was never read has none.
   'file_index',
   'media_stack_items',
+  'cache',
 ];
-const deleteFilesOfRoot = [...recordsOfFiles, 'files'].map((table) =>
-  statement<[root: string]>(
-    `DELETE FROM ${table} WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ?)`,
+const someGoneFrom = recordsOfFiles.map((table) =>
+  statement<[{ from: string }], { filePath: string }>(
+    `SELECT DISTINCT filePath FROM ${table} WHERE ${isGoneFromRoot} LIMIT ${STEP}`,
   ),
 );
-const variantsOfRoot = statement<[root: string], { variantId: string }>(`
-  SELECT variantId FROM edit_variants JOIN files ON filePath = originalFilePath WHERE folderPath = ?`);
-const derivedFromGone = statement<[{ from: string }], SourceOfDerivedFiles>(
-  `SELECT filePath, hash, thumbPath FROM cache WHERE ${isGoneFromRoot}`,
+const deleteWithAll = [
+  // Of files that were deleted earlier, the cloud has still to hear.
+  `DELETE FROM deleted_file_infos WHERE filePath ${IN_LIST} AND filePath IN (SELECT filePath FROM files)`,
+  ...[...recordsOfFiles, 'files'].map((table) => `DELETE FROM ${table} WHERE filePath ${IN_LIST}`),
+].map((sql) => statement<[paths: string]>(sql));
+const variantsOf = statement<[paths: string], { variantId: string }>(
+  `SELECT variantId FROM edit_variants WHERE originalFilePath ${IN_LIST}`,
 );
-// The list of deleted files stays until the cloud has heard of them.
-const deleteGone = recordsOfFiles
-  .filter((table) => table !== 'deleted_file_infos')
-  .map((table) => statement<[{ from: string }]>(`DELETE FROM ${table} WHERE ${isGoneFromRoot}`));
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const deleteMarker = statement<[folderId: string]>('DELETE FROM managed_folders WHERE folderId = ?');
 

@@ -8,10 +8,23 @@ export function noteFormerRoot(folderPath: string): void {
   formerRoots.add(folderPath);
 }
 
-/** Whether there has been a root here since the start, and is none any more: a scan of it must end. */
+/** Roots whose removal has begun. They are stored until their copies have taken over what they shall. */
+const leavingRoots = new Set<string>();
+
+export function noteLeavingRoot(folderPath: string): void {
+  leavingRoots.add(folderPath);
+}
+
+/** Call this when the removal is over, or when the user has added the root again meanwhile, which ends it. */
+export function forgetLeavingRoot(folderPath: string): void {
+  leavingRoots.delete(folderPath);
+}
+
+/** Whether there has been a root here since the start, and is or will be none any more: a scan of it must end. */
 export function isFormerRoot(folderPath: string): boolean {
   return (
-    formerRoots.has(folderPath) && !getPersistedFolders().some((folder) => folder.folderPath === folderPath)
+    leavingRoots.has(folderPath) ||
+    (formerRoots.has(folderPath) && !getPersistedFolders().some((folder) => folder.folderPath === folderPath))
   );
 }
 

@@ -5,8 +5,13 @@
  */
 export { type Copies, findCopies, getUnreadNamesakes, handToCopies } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
-export { clearPersistedState, purgeOrphanedFiles, removePersistedFolder } from './forget.ts';
-export { isFormerRoot, isUnderFormerRoot } from './formerRoots.ts';
+export {
+  clearPersistedState,
+  purgeOrphanedFiles,
+  removePersistedFolder,
+  removeRootInSteps,
+} from './forget.ts';
+export { forgetLeavingRoot, isFormerRoot, isUnderFormerRoot, noteLeavingRoot } from './formerRoots.ts';
 export { isLibraryPath } from './isLibraryPath.ts';
 export {
   beginLeaving,

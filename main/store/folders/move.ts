@@ -1,10 +1,11 @@
 import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { moveAutoStackOverrides } from '../marks/autoStackOverrides.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
-import { noteFormerRoot } from './formerRoots.ts';
+import { isFormerRoot, noteFormerRoot } from './formerRoots.ts';
 import { noteLeftPaths } from './leftPaths.ts';
 import { movePathsInMap, removePathsFromMap } from './pathMaps.ts';
 import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
@@ -47,9 +48,11 @@ export function mergeRoots(oldPath: string, newPath: string): boolean {
 }
 
 /** Removes a root that lies inside another. The outer root gets its files, with all that is stored for them. */
-export function handOverRoot(folderPath: string, outerRoot: string): void {
+export async function handOverRoot(folderPath: string, outerRoot: string): Promise<void> {
+  while (isFormerRoot(folderPath) && giveSome.run(outerRoot, folderPath).changes > 0) await nextTurn();
+  // The user may have added the root again meanwhile.
+  if (!isFormerRoot(folderPath)) return;
   inTransaction(() => {
-    giveFiles.run(outerRoot, folderPath);
     deleteRoot.run(folderPath);
     removePathsFromMap('folderLabels', new Set([folderPath]));
   });
@@ -244,9 +247,9 @@ const renameRoot = statement<[newPath: string, oldPath: string]>(
 const renameOrigin = statement<[newPath: string, oldPath: string]>(
   'UPDATE folders SET movedFrom = ? WHERE movedFrom = ?',
 );
-const giveFiles = statement<[outerRoot: string, folderPath: string]>(
-  'UPDATE files SET folderPath = ? WHERE folderPath = ?',
-);
+/** Some at a time, since a hundred thousand take a second. */
+const giveSome = statement<[outerRoot: string, folderPath: string]>(`
+  UPDATE files SET folderPath = ? WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ? LIMIT 2000)`);
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
 const triggersOf = statement<[ending: string], { name: string; sql: string }>(
   "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_' || ?",
