@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs';
+import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { makeLibrary } from '../bench/library.ts';
 import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
@@ -136,6 +137,27 @@ it('leaves the keys to the photographs once a control has been pressed, and to w
   await page.keyboard.press('ArrowRight');
   expect(await selectedName()).toContain('DSC_0504');
   expect(await slider.inputValue()).toBe(String(Number(size) + 1));
+});
+
+it.each<[what: string, press: (page: Page) => Promise<void>]>([
+  ['a folder', (page) => page.getByRole('treeitem').first().click()],
+  ['the heading', (page) => page.getByRole('main').getByRole('heading').click()],
+  [
+    'a value of a filter',
+    async (page) => {
+      await bar().getByRole('button', { name: 'Camera' }).click();
+      await page.getByRole('option').first().click();
+      await page.keyboard.press('Escape');
+    },
+  ],
+])('scrolls the photographs by Page Down after a press on %s', async (_what, press) => {
+  const { page } = running;
+  const scroller = page.locator('[data-takes-keys]');
+  await scroller.evaluate((element) => element.scrollTo(0, 0));
+  await press(page);
+  await expect.poll(() => scroller.evaluate((element) => element.matches(':focus'))).toBe(true);
+  await page.keyboard.press('PageDown');
+  await expect.poll(() => scroller.evaluate(({ scrollTop }) => scrollTop)).toBeGreaterThan(0);
 });
 
 it('undoes typing in the name filter only while that has the focus', async () => {

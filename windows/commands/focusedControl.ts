@@ -3,7 +3,7 @@ import { keyNamesOf } from './keyPress.ts';
 const NON_TEXT_INPUTS = ['button', 'checkbox', 'color', 'file', 'image', 'radio', 'range', 'reset', 'submit'];
 const TEXT_FIELD = `input${NON_TEXT_INPUTS.map((type) => `:not([type="${type}"])`).join('')}, textarea`;
 const EDITABLE = `${TEXT_FIELD}, [contenteditable]:not([contenteditable="false"])`;
-const CLICKABLE = `:is(button, select, summary, a[href], input, [role="separator"]):not(${TEXT_FIELD})`;
+const CLICKABLE = `:is(button, select, summary, a[href], input, [role="separator"], [role="treeitem"]):not(${TEXT_FIELD})`;
 
 /** Which keys a control that has the focus needs for itself. Those with `Mod` are never its own. */
 const CONTROLS: readonly (readonly [selector: string, keys: RegExp])[] = [
@@ -33,13 +33,14 @@ export function keepUndoInTextFields(event: KeyboardEvent): void {
 }
 
 /**
- * Once a control has been pressed with the pointer, the keys are for the photographs again. Whoever came to it by key, or
- * presses it through a screen reader, stays there.
+ * Once something has been pressed with the pointer, the keys are for the photographs again. Whoever came to a control by
+ * key, or presses it through a screen reader, stays there.
  */
 export function blurClickedControl({ detail: clickCount }: MouseEvent): void {
-  const { activeElement } = document;
-  if (clickCount > 0 && activeElement instanceof HTMLElement && activeElement.matches(CLICKABLE))
-    blurControl(activeElement);
+  const { activeElement, body } = document;
+  if (clickCount === 0 || !(activeElement instanceof HTMLElement)) return;
+  // A press on what can't have the focus, such as a heading, leaves it to the page.
+  if (activeElement === body || activeElement.matches(CLICKABLE)) blurControl(activeElement);
 }
 
 /** Moves the focus to the grid, if there is one, so that Page Down and similar keys scroll it. */
