@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
+import { editorReady } from './support/editor.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import {
   card,
@@ -73,6 +74,8 @@ it('follows the main window and leads it, saves before an export and before clos
     const again = await openPreviewWindow(running, '1.jpg');
     await page.keyboard.press('ArrowRight');
     await shownPicture(again, '2.jpg').waitFor();
+    await again.keyboard.press('ControlOrMeta+e');
+    await editorReady(again, '2.jpg');
     expect(await previewState(running)).toEqual([true, bounds]);
   }
 
