@@ -6,4 +6,6 @@ export { isAppleDesktop } from './isAppleDesktop.ts';
 export { isRemoteEditWorkerWindow } from './isRemoteEditWorkerWindow.ts';
 export { mediaUrl } from './mediaUrl.ts';
 export { receivePixels, sendPixels, withPixels } from './pixelTransfer.ts';
+export type { ReadBytes } from './readBytes.ts';
 export { readImage, readSmoothCopy } from './readImage.ts';
+export { readInThread } from './readInThread.ts';

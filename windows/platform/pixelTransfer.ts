@@ -2,6 +2,7 @@
 import type { Outcome } from '../../common/base/outcome.ts';
 import { PIXEL_ADDRESS_PREFIX, type PixelTicket } from '../../common/decoding/pixelTicket.ts';
 import { mediaUrl } from './mediaUrl.ts';
+import { readBytes } from './readBytes.ts';
 
 /** A request's body is copied in one go, in both processes. */
 const PIECE_BYTES = 8 * 2 ** 20;
@@ -14,12 +15,13 @@ type WithPixels<Answer> = Omit<Answer, 'pixels'> & { ok: true; pixelData: Uint8A
 export async function withPixels<Answer extends { ok: true; pixels: PixelTicket }>(
   asked: Promise<Outcome<Answer>>,
   signal?: AbortSignal,
+  read = readBytes,
 ): Promise<Outcome<WithPixels<Answer>>> {
   const answer = await asked;
   if (!answer.ok) return answer;
   const { pixels, ...description } = answer;
   try {
-    return { ...description, ok: true, pixelData: await receivePixels(pixels, signal) };
+    return { ...description, ok: true, pixelData: await receivePixels(pixels, signal, read) };
   } catch (error) {
     signal?.throwIfAborted();
     return { ok: false, error: String(error) };
@@ -30,20 +32,10 @@ export async function withPixels<Answer extends { ok: true; pixels: PixelTicket 
 export async function receivePixels(
   ticket: PixelTicket,
   signal?: AbortSignal,
+  read = readBytes,
 ): Promise<Uint8Array<ArrayBuffer>> {
   if (signal?.aborted) window.vexaAPI.pixelsDiscard(ticket);
-  const { ok, body } = await fetch(addressOf(ticket), { signal });
-  if (!ok || !body) throw new Error('The pixels are no longer there');
-
-  const bytes = new Uint8Array(ticket.byteLength);
-  let received = 0;
-  // A reader that fills our own buffer would be slower: the whole buffer changes hands for each small part.
-  for await (const part of body) {
-    bytes.set(part, received);
-    received += part.length;
-  }
-  if (received < bytes.length) throw new Error('Only a part of the pixels has arrived');
-  return bytes;
+  return read(addressOf(ticket), ticket.byteLength, signal);
 }
 
 /** Hands samples of any kind to the main process. The ticket goes into the request that uses them. */

@@ -6,7 +6,7 @@ import { isNefPath } from '../../../common/decoding/fileKinds.ts';
 import type { DecodeOrder } from '../../../common/decoding/rawDecoding.ts';
 import { normalizeRawCameraMatch, type RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
 import type { EditEngine, EngineContext } from '../../../common/edit/engine.ts';
-import { withPixels } from '../../platform/index.ts';
+import { type ReadBytes, withPixels } from '../../platform/index.ts';
 import { computeRawCameraMatchFromEmbedded } from '../analysis.ts';
 import type { Raw16RenderSource } from '../renderSource.ts';
 import { type DecodeRequest, decodeOrderOf } from './decodeOrder.ts';
@@ -24,6 +24,8 @@ interface DecodeOptions {
   preview?: Promise<PreviewPicture>;
   /** False saves measuring a camera match that will not be drawn. */
   needsMatch?: boolean;
+  /** How the page gets the pixels. */
+  read?: ReadBytes;
   signal?: AbortSignal;
 }
 
@@ -51,27 +53,27 @@ type Decode = Omit<StillPicture<Raw16RenderSource>, 'engine'> & { matchKey?: str
 
 async function requestDecode(
   order: DecodeOrder,
-  { cancellable = false, signal }: DecodeOptions,
+  { cancellable = false, read, signal }: DecodeOptions,
 ): Promise<Decode> {
   const api = window.vexaAPI;
   const { filePath } = order;
   switch (order.engine) {
     case 'nikon-sdk': {
       const asked = api.editmodeNefRaw16(filePath, { ...order.options, cancellable });
-      return { source: sourceOf(succeeded(await withPixels(asked, signal))) };
+      return { source: sourceOf(succeeded(await withPixels(asked, signal, read))) };
     }
     case 'heif-native': {
       const asked = api.editmodeHeifRaw16(filePath, { cancellable });
-      return { source: sourceOf(succeeded(await withPixels(asked, signal))) };
+      return { source: sourceOf(succeeded(await withPixels(asked, signal, read))) };
     }
     case 'libraw': {
       const asked = api.editmodeRaw16Generic(filePath, { ...order.options, cancellable });
-      const answer = succeeded(await withPixels(asked, signal));
+      const answer = succeeded(await withPixels(asked, signal, read));
       return { source: sourceOf(answer), ...matchOf(answer), developer: omit(answer, ['pixelData']) };
     }
     case 'apple-raw': {
       const asked = api.editmodeAppleRaw16(filePath, { ...order.options, cancellable });
-      const answer = succeeded(await withPixels(asked, signal));
+      const answer = succeeded(await withPixels(asked, signal, read));
       return { source: sourceOf(answer), ...matchOf(answer), appleRaw: answer.appleRaw };
     }
   }

@@ -10,7 +10,7 @@ import type { PreviewFailure } from '../../../common/library/preview.ts';
 import { parsePixelSize } from '../../../common/metadata/pixelSize.ts';
 import { decodeStill, fallbackEngineOf, type StillPicture } from '../../edit/index.ts';
 import { rawFailureTexts } from '../../i18n/index.ts';
-import { receivePixels } from '../../platform/index.ts';
+import { readInThread, receivePixels } from '../../platform/index.ts';
 import { sizesApproximatelyMatch } from '../../still/index.ts';
 import type { ExportPlan } from './plan.ts';
 
@@ -42,7 +42,9 @@ const REASONS: Partial<Record<PreviewFailure, keyof ReturnType<typeof rawFailure
 async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
   if (plan.engine === 'jpg') return loadPlainPicture(plan);
   try {
-    return await decodeStill(plan, { needsMatch: cameraMatchAmountOf(plan.edit, plan.rawSettings) > 0 });
+    const needsMatch = cameraMatchAmountOf(plan.edit, plan.rawSettings) > 0;
+    // The page may still be drawing the picture before this one.
+    return await decodeStill(plan, { needsMatch, read: readInThread });
   } catch (error) {
     const reason = messageOf(error);
     if (!isRawRefusal(reason)) throw error;

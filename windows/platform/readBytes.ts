@@ -1,0 +1,21 @@
+/** Reads an answer of the main process into one buffer of its own. */
+export type ReadBytes = (
+  address: string,
+  byteLength: number,
+  signal?: AbortSignal,
+) => Promise<Uint8Array<ArrayBuffer>>;
+
+export const readBytes: ReadBytes = async (address, byteLength, signal) => {
+  const { ok, body } = await fetch(address, { signal });
+  if (!ok || !body) throw new Error('The pixels are no longer there');
+
+  const bytes = new Uint8Array(byteLength);
+  let received = 0;
+  // A reader that fills our own buffer would be slower: the whole buffer changes hands for each small part.
+  for await (const part of body) {
+    bytes.set(part, received);
+    received += part.length;
+  }
+  if (received < bytes.length) throw new Error('Only a part of the pixels has arrived');
+  return bytes;
+};
