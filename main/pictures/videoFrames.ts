@@ -29,7 +29,7 @@ export function videoFrame(
         ...['-threads', '1', ...seek, '-i', filePath],
         ...['-map', '0:v:0', '-frames:v', '1'],
         ...['-vf', `${SQUARE_PIXELS},scale=${size}out_color_matrix=bt601:out_range=pc`],
-        ...['-pix_fmt', 'yuvj444p', '-q:v', '2', '-y', target],
+        ...['-pix_fmt', 'yuvj444p', '-q:v', '2', '-threads', '1', '-y', target],
       ],
       { timeoutMs: TIMEOUT_MS },
     );

@@ -37,7 +37,8 @@ export async function extractSingleFrame(frame: FrameRun): Promise<Outcome> {
       ...['-hide_banner', '-nostats'],
       ...(threads ? ['-threads', String(threads)] : []),
       ...['-i', path.resolve(clipPath), '-map', '0:v:0', '-an', '-vframes', '1'],
-      ...['-vf', filterChain, '-q:v', JPEG_QUALITY, outputPath],
+      // With several threads, the encoder waits for further frames before it writes the first.
+      ...['-vf', filterChain, '-q:v', JPEG_QUALITY, '-threads', '1', outputPath],
     ],
     // On Windows, ffmpeg finds no LUT by a path with letters such as "é", as many users have in theirs.
     { timeoutMs: EXTRACT_TIMEOUT_MS, signal, cwd: path.dirname(outputPath) },
