@@ -50,7 +50,7 @@ module.exports = {
       // Of another capability, only what its index.ts exports, and for tests its testing/ folder.
       name: 'other-capabilities-by-index-only',
       severity: 'error',
-      from: { path: '^(main|windows)/([^/]+)', pathNot: '^main/main.ts$' },
+      from: { path: '^(main|windows)/([^/]+)', pathNot: '^main/(entry|main).ts$' },
       to: { path: '^$1/[^/]+/.+', pathNot: ['^$1/$2/', '^$1/[^/]+/index.ts$', '[.]css$', testSupport] },
     },
     {

@@ -12,60 +12,42 @@ import type {
 type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
 type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]> & Pick<FileMetadata, 'focusDistance'>;
 
-/** A listed file, and what is known of it. */
-export interface ManifestFile {
-  file: FileEntry;
-  thumbPath: string | undefined;
-  /** What lists need, until the file is selected and its whole record read. */
-  metadata: FileMetadata | undefined;
-}
+/** The files of a part, in its order. What else is known of one is read by its position there. */
+export const filesOf = ({ directories, traits, columns }: FilesPart): FileEntry[] =>
+  columns.fileName.map((fileName, position) => {
+    const { path, isOffline } = at(directories, at(columns.directory, position));
+    const { extension, codecType, mediaType } = at(traits, at(columns.traits, position)).file;
+    return {
+      filePath: path + fileName,
+      fileName,
+      fileSize: at(columns.fileSize, position),
+      mtime: at(columns.mtime, position),
+      extension,
+      codecType,
+      mediaType,
+      isOffline,
+    };
+  });
 
-/** The files as they arrived. */
-export const readFiles = (part: FilesPart): ManifestFile[] =>
-  part.columns.fileName.map((fileName, position) => readFile(part, fileName, position));
-
-function readFile(
-  { directories, traits, thumbnailFolder, columns }: FilesPart,
-  fileName: string,
-  position: number,
-) {
-  const { path, isOffline } = at(directories, at(columns.directory, position));
-  const { file: kind, index } = at(traits, at(columns.traits, position));
-  const file: FileEntry = {
-    filePath: path + fileName,
-    fileName,
-    fileSize: at(columns.fileSize, position),
-    mtime: at(columns.mtime, position),
-    extension: kind.extension,
-    codecType: kind.codecType,
-    mediaType: kind.mediaType,
-    isOffline,
-  };
-  const thumbnail = at(columns.thumbnail, position);
-  const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
-  return {
-    file,
-    thumbPath: (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || undefined,
-    metadata: index ? metadataOf(file, index, ownValues(columns, position)) : undefined,
-  };
-}
-
-/** Adds the thumbnails and index rows that the manifest has and the files' parts lacked. */
-export function* fillGaps(
-  files: readonly ManifestFile[],
-  { indexMap, thumbPathMap }: PersistedManifest,
-): Generator<ManifestFile> {
+/** Reads what is known of a file by its position in its part. The manifest fills the gaps that the parts leave. */
+export function fileReader({ indexMap, thumbPathMap }: PersistedManifest) {
   // Looking up 100,000 paths in plain records takes a second.
   const rows = new Map(Object.entries(indexMap));
   const thumbPaths = new Map(Object.entries(thumbPathMap));
-  for (const { file, thumbPath, metadata } of files) {
-    const row = rows.get(file.filePath);
-    yield {
-      file,
-      thumbPath: thumbPath ?? thumbPaths.get(file.filePath),
-      metadata: row ? metadataOf(file, row, row) : metadata,
-    };
-  }
+  return {
+    thumbPathOf({ filePath }: FileEntry, { thumbnailFolder, columns }: FilesPart, position: number) {
+      const thumbnail = at(columns.thumbnail, position);
+      const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
+      return (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || thumbPaths.get(filePath);
+    },
+    /** What lists need, until the file is selected and its whole record read. */
+    metadataOf(file: FileEntry, { traits, columns }: FilesPart, position: number) {
+      const row = rows.get(file.filePath);
+      if (row) return metadataOf(file, row, row);
+      const { index } = at(traits, at(columns.traits, position));
+      return index ? metadataOf(file, index, ownValues(columns, position)) : undefined;
+    },
+  };
 }
 
 function ownValues(columns: FileColumns, position: number): OwnValues {

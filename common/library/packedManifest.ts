@@ -63,7 +63,7 @@ export type FileColumns = {
 
 /**
  * Some of the listed files: enough of each to sort, filter and label it. By columns, so that the page makes only the
- * records that it keeps: `readFiles` does.
+ * records that it needs: `manifestFiles.ts` does. In the page, a column is parsed when it is first read.
  */
 export interface FilesPart {
   directories: Directory[];
@@ -88,14 +88,13 @@ type Json = Uint8Array<ArrayBuffer>;
  */
 export type PackedColumns = { [Name in keyof FileColumns]: Json };
 
-/** One answer of a load: some files, or, at its end, the manifest. */
+/** One answer of a load: the files that were read since the last one or, at its end, the manifest. */
 export interface PackedManifest {
   /** Names the load when the page asks for what follows. To begin one, it asks for load 0. */
   load: number;
-  /** Null at the end. */
-  columns: PackedColumns | null;
-  /** The manifest, or the part without its columns. */
-  rest: Json;
+  parts: { columns: PackedColumns; rest: Json }[];
+  /** Null until the end. */
+  manifest: Json | null;
 }
 
 /**
@@ -104,17 +103,29 @@ export interface PackedManifest {
  */
 export function receiveManifest(ask: (load: number) => Promise<PackedManifest>) {
   const unpack = (json: Uint8Array) => JSON.parse(new TextDecoder().decode(json));
+  const unpackWhenRead = (packed: PackedColumns) => {
+    const columns = {};
+    for (const [name, json] of Object.entries(packed)) {
+      const keep = (value: unknown) => Object.defineProperty(columns, name, { value, enumerable: true });
+      const get = () => {
+        const values = unpack(json);
+        keep(values);
+        return values;
+      };
+      Object.defineProperty(columns, name, { get, enumerable: true, configurable: true });
+    }
+    return columns as FileColumns;
+  };
   return async (takeFiles: (part: FilesPart) => void): Promise<PersistedManifest> => {
     let answer = await ask(0);
-    while (answer.columns) {
-      const { load, columns, rest } = answer;
+    while (!answer.manifest) {
+      const { load, parts } = answer;
       const next = ask(load);
       // The question must leave before the page is busy, so that the answer is there afterwards.
       await null;
-      const unpacked = Object.entries(columns).map(([name, json]) => [name, unpack(json)]);
-      takeFiles({ ...unpack(rest), columns: Object.fromEntries(unpacked) });
+      for (const { columns, rest } of parts) takeFiles({ ...unpack(rest), columns: unpackWhenRead(columns) });
       answer = await next;
     }
-    return unpack(answer.rest);
+    return unpack(answer.manifest);
   };
 }

@@ -1,16 +1,19 @@
-import { on } from 'node:events';
-import path from 'node:path';
-import { Worker } from 'node:worker_threads';
+import { once } from 'node:events';
+import type { Worker } from 'node:worker_threads';
 import { getShowJpegSidecars } from '../scan/index.ts';
 import { countChanges, type PackedFiles } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import type { Reading } from './listingReader.ts';
+import { takeListingThread } from './listingThread.ts';
 
-/** The files that windows list, some at a time, and all as they were when the reading began. */
-export type Listing = AsyncIterable<PackedFiles> | Iterable<PackedFiles>;
+/**
+ * The files that windows list, all as they were when the reading began. Each time, it answers those that were read
+ * meanwhile.
+ */
+export type Listing = AsyncIterable<PackedFiles[]> | Iterable<PackedFiles[]>;
 
-// In the built application the thread's script lies beside the main process's, in tests beside this file.
-const script = path.join(import.meta.dirname, `listingReader${path.extname(import.meta.filename)}`);
+/** Some megabytes: a window takes them while the next ones are on their way. */
+const PARTS_AT_A_TIME = 10;
 
 let ahead: { changes: number; listing: Listing } | undefined;
 
@@ -28,10 +31,23 @@ export function currentListing(): Listing {
 
 /** Reads in a thread of its own, which begins at once, since the reading takes up to a second. */
 function readListing(): Listing {
-  const workerData: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
-  return filesOf(on(new Worker(script, { workerData }), 'message', { close: ['exit'] }));
+  const reading: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
+  const thread = takeListingThread();
+  thread.postMessage(reading);
+  return partsFrom(thread);
 }
 
-async function* filesOf(messages: ReturnType<typeof on>): AsyncGenerator<PackedFiles> {
-  for await (const [files] of messages) yield files;
+function partsFrom(thread: Worker): Listing {
+  const parts: PackedFiles[] = [];
+  thread.on('message', (files) => void parts.push(files));
+  const ended = once(thread, 'exit');
+  // Whoever asks for more is told of a failure.
+  ended.catch(() => {});
+  return (async function* () {
+    for (;;) {
+      if (parts.length === 0) await Promise.race([once(thread, 'message'), ended]);
+      if (parts.length === 0) return;
+      yield parts.splice(0, PARTS_AT_A_TIME);
+    }
+  })();
 }

@@ -1,6 +1,6 @@
 // The thread that reads the listing. It ends by itself, and its connection to the library with it.
 import path from 'node:path';
-import { parentPort, workerData } from 'node:worker_threads';
+import { parentPort } from 'node:worker_threads';
 import { findSidecars } from '../../common/library/sidecars.ts';
 import { getListedPaths, getThumbnailDir, openCacheForReading, readPackedFiles } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -10,12 +10,13 @@ export interface Reading {
   showJpegSidecars: boolean;
 }
 
-const { userData, showJpegSidecars }: Reading = workerData;
-setUserDataFolder(userData);
-openCacheForReading();
-const hidden = findSidecars(getListedPaths(), showJpegSidecars);
-for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
-  // The bytes are transferred, not copied.
-  const columns = Object.values(files.columns).map(({ buffer }) => buffer);
-  parentPort?.postMessage(files, columns);
-}
+parentPort?.once('message', ({ userData, showJpegSidecars }: Reading) => {
+  setUserDataFolder(userData);
+  openCacheForReading();
+  const hidden = findSidecars(getListedPaths(), showJpegSidecars);
+  for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
+    // The bytes are transferred, not copied.
+    const columns = Object.values(files.columns).map(({ buffer }) => buffer);
+    parentPort?.postMessage(files, columns);
+  }
+});

@@ -1,8 +1,9 @@
 import path from 'node:path';
 import vm from 'node:vm';
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { fillGaps, type ManifestFile, readFiles } from '../../common/library/manifestFiles.ts';
-import { receiveManifest } from '../../common/library/packedManifest.ts';
+import { fileReader, filesOf } from '../../common/library/manifestFiles.ts';
+import type { FileEntry } from '../../common/library/mediaFile.ts';
+import { type FilesPart, receiveManifest } from '../../common/library/packedManifest.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
@@ -41,22 +42,24 @@ async function load() {
   });
   const answers = packManifest(roots, currentListing());
   const ask = async (load: number) => ({ load, ...(await answers.next()).value });
-  const arrived: ManifestFile[] = [];
-  const withStrip: string[] = [];
-  const manifest = await receive(ask)((part) => {
-    arrived.push(...readFiles(structuredClone(part)));
-    withStrip.push(...part.withStrip);
-  });
+  const parts: FilesPart[] = [];
+  const manifest = await receive(ask)((part) => void parts.push(structuredClone(part)));
 
-  const files = [...fillGaps(arrived, structuredClone(manifest))];
-  const byPath = <Name extends 'thumbPath' | 'metadata'>(name: Name) =>
-    Object.fromEntries(files.flatMap((file) => (file[name] ? [[file.file.filePath, file[name]]] : [])));
+  const { metadataOf, thumbPathOf } = fileReader(structuredClone(manifest));
+  const files = parts.flatMap((part) => filesOf(part).map((file, position) => ({ file, part, position })));
+  const byPath = <Value>(read: (file: FileEntry, part: FilesPart, position: number) => Value | undefined) =>
+    Object.fromEntries(
+      files.flatMap(({ file, part, position }) => {
+        const value = read(file, part, position);
+        return value ? [[file.filePath, value]] : [];
+      }),
+    );
   return {
     folders: manifest.folders,
     files: files.map(({ file }) => file),
-    thumbPaths: byPath('thumbPath'),
-    metadata: byPath('metadata'),
-    withStrip,
+    thumbPaths: byPath(thumbPathOf),
+    metadata: byPath(metadataOf),
+    withStrip: parts.flatMap(({ withStrip }) => withStrip),
   };
 }
 

@@ -19,9 +19,13 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
-  for await (const files of listing) {
-    incomplete.push(...files.incomplete);
-    yield { columns: files.columns, rest: toBytes(withoutColumns(files, roots)) };
+  for await (const read of listing) {
+    incomplete.push(...read.flatMap((files) => files.incomplete));
+    const parts = read.map((files) => ({
+      columns: files.columns,
+      rest: toBytes(withoutColumns(files, roots)),
+    }));
+    yield { parts, manifest: null };
   }
 
   const records = readLibraryRecords();
@@ -30,7 +34,7 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
     ...records,
     ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
   };
-  return { columns: null, rest: toBytes(manifest) };
+  return { parts: [], manifest: toBytes(manifest) };
 }
 
 const withoutColumns = (files: PackedFiles, roots: RootState[]): Omit<FilesPart, 'columns'> => ({

@@ -1,6 +1,7 @@
 import { folderOf } from '../../common/base/paths.ts';
 
-type Folder<Value> = ReadonlyMap<string, Value>;
+/** The values of the files in one folder, which may be made only when they are first looked at. */
+type Folder<Value> = () => ReadonlyMap<string, Value>;
 
 /**
  * Values by display path. It never changes: `with` and `without` answer a new map, or the same when nothing differs.
@@ -19,16 +20,16 @@ export class PathMap<Value> {
 
   get size(): number {
     let size = 0;
-    for (const folder of this.#folders.values()) size += folder.size;
+    for (const folder of this.#folders.values()) size += folder().size;
     return size;
   }
 
   get(path: string): Value | undefined {
-    return this.#folders.get(folderOf(path))?.get(path);
+    return this.#folders.get(folderOf(path))?.().get(path);
   }
 
   has(path: string): boolean {
-    return this.#folders.get(folderOf(path))?.has(path) ?? false;
+    return this.#folders.get(folderOf(path))?.().has(path) ?? false;
   }
 
   /** A token that keeps its identity until a value in the folder of this path changes. */
@@ -44,14 +45,14 @@ export class PathMap<Value> {
   }
 
   *[Symbol.iterator](): Generator<[path: string, value: Value]> {
-    for (const folder of this.#folders.values()) yield* folder;
+    for (const folder of this.#folders.values()) yield* folder();
   }
 
   with(entries: Iterable<readonly [path: string, value: Value]>): PathMap<Value> {
     const written = new Map<string, Map<string, Value>>();
     for (const [path, value] of entries) {
       const name = folderOf(path);
-      const folder = written.get(name) ?? this.#folders.get(name);
+      const folder = written.get(name) ?? this.#folders.get(name)?.();
       if (folder?.has(path) && Object.is(folder.get(path), value)) continue;
       this.#folderToWrite(name, written).set(path, value);
     }
@@ -70,26 +71,30 @@ export class PathMap<Value> {
     if (!this[Symbol.iterator]().some(leaves)) return this;
     const stay = new Map<string, Folder<Value>>();
     for (const [name, folder] of this.#folders) {
-      const staying = new Map([...folder].filter((entry) => !leaves(entry)));
-      if (staying.size > 0) stay.set(name, staying.size === folder.size ? folder : staying);
+      const staying = new Map([...folder()].filter((entry) => !leaves(entry)));
+      if (staying.size > 0) stay.set(name, staying.size === folder().size ? folder : () => staying);
     }
     const moving = this[Symbol.iterator]().filter(leaves);
     return new PathMap(stay).with(moving.map(([path, value]) => [newPathOf(path), change(value)]));
   }
 
   #folderToWrite(name: string, written: Map<string, Map<string, Value>>): Map<string, Value> {
-    const folder = written.get(name) ?? new Map(this.#folders.get(name));
+    const folder = written.get(name) ?? new Map(this.#folders.get(name)?.());
     written.set(name, folder);
     return folder;
   }
 
-  #withFolders(written: ReadonlyMap<string, Folder<Value>>): PathMap<Value> {
-    return written.size > 0 ? new PathMap(new Map([...this.#folders, ...written])) : this;
+  #withFolders(written: ReadonlyMap<string, ReadonlyMap<string, Value>>): PathMap<Value> {
+    if (written.size === 0) return this;
+    const folders = new Map(this.#folders);
+    for (const [name, values] of written) folders.set(name, () => values);
+    return new PathMap(folders);
   }
 }
 
 function changedPaths(now: Folder<unknown> | undefined, before: Folder<unknown> | undefined): string[] {
   if (now === before) return [];
-  const paths = new Set([...(now?.keys() ?? []), ...(before?.keys() ?? [])]);
-  return [...paths].filter((path) => now?.get(path) !== before?.get(path));
+  const [values, earlier] = [now?.(), before?.()];
+  const paths = new Set([...(values?.keys() ?? []), ...(earlier?.keys() ?? [])]);
+  return [...paths].filter((path) => values?.get(path) !== earlier?.get(path));
 }

@@ -22,8 +22,8 @@ export interface PackedFiles {
   withStrip: string[];
 }
 
-/** So many that a window takes them between two frames, and few enough that it gets the first ones early. */
-const FILES_IN_PART = 10_000;
+/** Few enough that a window which looks at one file has little to parse. */
+const FILES_IN_PART = 2000;
 
 const columns: [Column, sql: string][] = [
   ['directory', 'index_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],

@@ -1,75 +1,85 @@
+import { lazily } from '../../../common/base/lazily.ts';
 import { folderOf } from '../../../common/base/paths.ts';
-import { fillGaps, type ManifestFile, readFiles } from '../../../common/library/manifestFiles.ts';
+import { fileReader, filesOf } from '../../../common/library/manifestFiles.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { isOrdinaryClip } from '../../../common/library/mediaKinds.ts';
 import type { FilesPart, PersistedManifest } from '../../../common/library/packedManifest.ts';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { PersistedLibrary } from '../store/fileList.ts';
 
-/** What is known of the files of one folder, by their paths. */
-interface Folder {
-  metadata: Map<string, FileMetadata>;
-  thumbPaths: Map<string, string>;
-  thumbsPreRotated: Map<string, boolean>;
-  statuses: Map<string, AcquisitionStatus>;
+/** Files of one folder that came one after another. */
+interface Run {
+  files: readonly FileEntry[];
+  part: FilesPart;
+  /** The position of the first one in the part. */
+  start: number;
 }
 
-/** Puts the library together for the store while its files arrive, which come folder by folder. */
+type ReadValue<Value> = (file: FileEntry, part: FilesPart, position: number) => Value | undefined;
+
+/**
+ * Puts the library together for the store while its files arrive. To show a hundred thousand files, a window needs
+ * little more than their names, so what else is known is read folder by folder, when it is first looked at.
+ */
 export function createLibraryBuilder() {
   const files: FileEntry[] = [];
-  const incomplete: ManifestFile[] = [];
+  const filePathIndex = new Set<string>();
   const withStrip = new Set<string>();
-  const folders = new Map<string, Folder>();
-  let name: string | undefined;
-  let folder = emptyFolder();
+  const runs = new Map<string, Run[]>();
 
-  const addFile = ({ file, thumbPath, metadata }: ManifestFile) => {
-    const { filePath } = file;
-    const next = folderOf(filePath);
-    if (next !== name) {
-      name = next;
-      folder = folders.get(name) ?? emptyFolder();
-      folders.set(name, folder);
-    }
-    if (metadata) folder.metadata.set(filePath, metadata);
-    if (thumbPath) folder.thumbPaths.set(filePath, thumbPath);
-    if (typeof metadata?.preRotated === 'boolean') folder.thumbsPreRotated.set(filePath, metadata.preRotated);
-    folder.statuses.set(filePath, statusOf(file, Boolean(thumbPath), withStrip.has(filePath)));
-  };
-  const mapOf = <Name extends keyof Folder>(what: Name) =>
-    new Map([...folders].map(([path, known]) => [path, known[what]]));
+  const mapOf = <Value>(read: ReadValue<Value>) =>
+    new PathMap(new Map([...runs].map(([folder, its]) => [folder, lazily(() => readValues(its, read))])));
 
   return {
     addPart(part: FilesPart): void {
       for (const filePath of part.withStrip) withStrip.add(filePath);
-      for (const found of readFiles(part)) {
-        files.push(found.file);
-        if (found.thumbPath && found.metadata) addFile(found);
-        else incomplete.push(found);
+      for (const run of runsOf(part)) {
+        for (const file of run.files) {
+          files.push(file);
+          filePathIndex.add(file.filePath);
+        }
+        const folder = folderOf(run.files[0]?.filePath ?? '');
+        runs.set(folder, [...(runs.get(folder) ?? []), run]);
       }
     },
     finish(manifest: PersistedManifest): PersistedLibrary {
-      for (const completed of fillGaps(incomplete, manifest)) addFile(completed);
+      const { metadataOf, thumbPathOf } = fileReader(manifest);
+      const fileMetadata = mapOf(metadataOf);
+      const thumbPaths = mapOf(thumbPathOf);
       return {
         folders: manifest.folders,
         files,
-        fileMetadata: new PathMap(mapOf('metadata')),
-        thumbPaths: new PathMap(mapOf('thumbPaths')),
-        thumbsPreRotated: new PathMap(mapOf('thumbsPreRotated')),
-        acquisitionStatuses: new PathMap(mapOf('statuses')),
+        filePathIndex,
+        fileMetadata,
+        thumbPaths,
+        thumbsPreRotated: mapOf(({ filePath }) => fileMetadata.get(filePath)?.preRotated ?? undefined),
+        acquisitionStatuses: mapOf((file) =>
+          statusOf(file, thumbPaths.has(file.filePath), withStrip.has(file.filePath)),
+        ),
       };
     },
   };
 }
 
-const emptyFolder = (): Folder => ({
-  metadata: new Map(),
-  thumbPaths: new Map(),
-  thumbsPreRotated: new Map(),
-  statuses: new Map(),
-});
+function* runsOf(part: FilesPart): Generator<Run> {
+  const files = filesOf(part);
+  const { directory } = part.columns;
+  for (let start = 0, end = 0; start < files.length; start = end) {
+    while (end < files.length && directory[end] === directory[start]) end++;
+    yield { files: files.slice(start, end), part, start };
+  }
+}
+
+function readValues<Value>(runs: readonly Run[], read: ReadValue<Value>): Map<string, Value> {
+  const values = new Map<string, Value>();
+  for (const { files, part, start } of runs)
+    files.forEach((file, index) => {
+      const value = read(file, part, start + index);
+      if (value !== undefined) values.set(file.filePath, value);
+    });
+  return values;
+}
 
 /** Stills and RAW clips have no scrub strip. They are many, and share their statuses. */
 const WITHOUT_STRIP = { scrubStatus: 'notApplicable', scrubSourcePath: null } as const;

@@ -6,16 +6,15 @@ import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
-import { filterIndexedFiles, indexFiles } from './indexedFiles.ts';
+import { filterIndexedFiles } from './indexedFiles.ts';
 import { withMovedFolder } from './movedFolder.ts';
 import { withoutFolder } from './removedFolder.ts';
 import { NOTHING_SELECTED } from './selection.ts';
 import type { Slice } from './slice.ts';
 
 /** The library as it was when the window asked for it. */
-export interface PersistedLibrary {
+export interface PersistedLibrary extends Pick<FileList, 'files' | 'filePathIndex'> {
   folders: readonly string[];
-  files: readonly FileEntry[];
   fileMetadata: PathMap<FileMetadata>;
   thumbPaths: PathMap<string>;
   thumbsPreRotated: PathMap<boolean>;
@@ -102,7 +101,8 @@ export const fileList: Slice<FileList> = (set, get) => {
 
     restorePersistedState: (library) =>
       set({
-        ...indexFiles(library.files),
+        files: library.files,
+        filePathIndex: library.filePathIndex,
         currentFolders: library.folders,
         fileMetadataMap: library.fileMetadata,
         thumbPathMap: library.thumbPaths,

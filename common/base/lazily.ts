@@ -1,0 +1,12 @@
+/** Calls a function when its result is first needed, and then lets go of it. */
+export function lazily<Value>(make: () => Value): () => Value {
+  let pending: (() => Value) | undefined = make;
+  let value: Value;
+  return () => {
+    if (pending) {
+      value = pending();
+      pending = undefined;
+    }
+    return value;
+  };
+}
