@@ -15,25 +15,41 @@ import {
   DEFAULT_CROP,
   rotateCropRectForQuarterTurn,
 } from './crop.ts';
-import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
+import {
+  type CropSettings,
+  type CropState,
+  cropSettingsRecord,
+  DEVELOP_SETTING_KEYS,
+  parseCropSettings,
+} from './cropState.ts';
 import { type EditParams, type EditPayload, editParamsRecord, normalizeEditParams } from './editParams.ts';
 import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCurve.ts';
 
 export interface Edit extends CropSettings {
   readonly params: EditParams;
-  /**
-   * Stored values that are none of our sliders, such as those of a newer version. They are written back as they came.
-   */
-  readonly otherParams: UnknownRecord;
+  /** What this version doesn't know of the stored sliders and of the crop state. It is written back as it came. */
+  readonly unknown: Readonly<Record<'params' | 'cropState', UnknownRecord>>;
   readonly toneCurveChannels: ToneCurveChannelPoints;
   readonly brushRepair: BrushRepairState;
 }
+
+/** Earlier versions kept some settings among the sliders. */
+const KNOWN_PARAMS = [...editParamsRecord.keys, ...DEVELOP_SETTING_KEYS, 'sdkLensProfileMode'];
+const KNOWN_CROP_STATE = [
+  ...cropSettingsRecord.keys,
+  ...['toneCurvePoints', 'toneCurveRgbPoints', 'toneCurveChannels', 'brushRepair'],
+  // Stored by, or for, earlier versions.
+  ...['baseRotation90', 'lensfunEnabled', 'sdkExposure', 'sdkTemperature', 'sdkTint', 'sdkOverlapOnly'],
+];
 
 /** Never fails: what can't be used takes its default. */
 export function editOfRecords(storedParams: UnknownRecord | null, cropState: CropState | null): Edit {
   return {
     params: normalizeEditParams(storedParams),
-    otherParams: omit(storedParams ?? {}, editParamsRecord.keys),
+    unknown: {
+      params: omit(storedParams ?? {}, KNOWN_PARAMS),
+      cropState: omit(cropState ?? {}, KNOWN_CROP_STATE),
+    },
     ...parseCropSettings(cropState, storedParams),
     toneCurveChannels: parsePersistedToneCurves(cropState),
     brushRepair: parsePersistedBrushRepairState(cropState),

@@ -46,9 +46,10 @@ it('writes its keys in their stored order, and the same texts again after readin
     brushRepair: { regions: [REGION], brushRadiusPx: 30 },
     autoTone: LAYER,
   };
-  const payload = payloadOf(editOfRecords({ exposure: 7, fromElsewhere: [1] }, cropState), PORTRAIT);
-  expect(Object.keys(JSON.parse(payload.cropJson ?? ''))).toEqual(STORED_KEYS);
-  expect(JSON.parse(payload.cropJson ?? '')).toMatchObject(cropState);
+  const ofNewerVersion = { ...cropState, defringe: [2] };
+  const payload = payloadOf(editOfRecords({ exposure: 7, fromElsewhere: [1] }, ofNewerVersion), PORTRAIT);
+  expect(Object.keys(JSON.parse(payload.cropJson ?? ''))).toEqual([...STORED_KEYS, 'defringe']);
+  expect(JSON.parse(payload.cropJson ?? '')).toMatchObject(ofNewerVersion);
   expect(JSON.parse(payload.paramsJson)).toMatchObject({ exposure: 7, cropSize: 100, fromElsewhere: [1] });
   expect(payloadOf(editOfRow(payload), PORTRAIT)).toEqual(payload);
 });
@@ -66,6 +67,8 @@ describe.each<[string, params: Record<string, unknown>, cropState: object, isAnE
   ['the usual way of decoding', {}, { librawHighlightMode: 'clip' }, false],
   ['a slider', { exposure: 0.01 }, {}, true],
   ['a slider of a newer version', { grain: 40 }, {}, true],
+  ['a look of a newer version', { film: { name: 'warm' } }, {}, true],
+  ['a switch of a newer version', {}, { defringe: false }, true],
   ['a fixed white balance', { fixedKelvin: 5500 }, {}, true],
   ['a crop', {}, { cropRect: HALF }, true],
   ['a turn', {}, { baseRotationDelta90: 1 }, true],
@@ -100,6 +103,7 @@ it.each([
   ['[]', '{"cropRect":{}}'],
   ['{}', '{"cropRect":{},"librawFbddNr":"off"}'],
   ['{}', '{"cropRect":{},"librawVignetteMode":"newer"}'],
+  ['{}', '{"cropRect":{},"librawHighlightMode":"newer"}'],
   ['{}', '{"cropRect":{},"lensfunEnabled":true}'],
 ])('keeps the row %s %s, of which it is not sure', (paramsJson, cropJson) => {
   expect(isLegacyDefaultLikeEditRow({ paramsJson, cropJson }, null)).toBe(false);

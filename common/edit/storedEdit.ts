@@ -1,5 +1,5 @@
 /** What is stored for an edit, and whether the edit is worth storing. */
-import { isEqual, omit, pick } from 'es-toolkit';
+import { isEmptyObject, isEqual, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
@@ -8,7 +8,7 @@ import { type PixelSize, parsePixelSize } from '../metadata/pixelSize.ts';
 import { brushRepairHasMask, buildPersistedBrushRepairPayload } from './brushRepairState.ts';
 import { cropRectsNearlyEqual, DEFAULT_CROP, defaultCropOrientationForNatural } from './crop.ts';
 import { type CropState, DEVELOP_SETTING_KEYS, LIBRAW_OPTION_KEYS, parseCropSettings } from './cropState.ts';
-import { DEFAULT_EDIT, type Edit, librawOptionsOf } from './edit.ts';
+import { DEFAULT_EDIT, type Edit, editOfRecords, librawOptionsOf } from './edit.ts';
 import { DEFAULT_PARAMS, type EditPayload, editParamsRecord } from './editParams.ts';
 import { type EditEngine, type EngineContext, engineChoiceToStore, resolveEditMode } from './engine.ts';
 import { getSourceOrientationRotation90, normalizeQuarterTurns } from './geometry.ts';
@@ -81,7 +81,8 @@ export function createPayload(params: object, cropState: CropState | null | unde
 }
 
 export function payloadOf(edit: Edit, facts: StillFacts): EditPayload {
-  return createPayload({ ...edit.params, ...edit.otherParams }, cropStateOf(edit, facts));
+  const { params, cropState } = edit.unknown;
+  return createPayload({ ...edit.params, ...params }, { ...cropStateOf(edit, facts), ...cropState });
 }
 
 /**
@@ -129,16 +130,13 @@ function holdsChoice(
   const settings = parseCropSettings(cropState, params);
   return (
     CHOICES.some((key) => !isEqual(settings[key], DEFAULT_EDIT[key])) ||
-    LIBRAW_OPTION_KEYS.some((key) => settings[key] !== null && settings[key] !== rawSettings?.[key]) ||
+    LIBRAW_OPTION_KEYS.some((key) => (cropState[key] ?? rawSettings?.[key]) !== rawSettings?.[key]) ||
     brushRepairHasMask(cropState.brushRepair)
   );
 }
 
-/** Whether the edit has values for sliders that only a newer version knows. */
-const hasNewerSliders = (params: UnknownRecord) =>
-  Object.values(omit(params, [...editParamsRecord.keys, ...DEVELOP_SETTING_KEYS])).some(
-    (value) => typeof value === 'number' && value !== 0,
-  );
+/** Whether the edit has settings of a newer version. Only that version could tell whether they change anything. */
+const holdsUnknown = ({ unknown }: Edit) => !Object.values(unknown).every(isEmptyObject);
 
 /** Whether the edit is worth storing. A camera's own crop is no edit, nor is the portrait frame of a portrait picture. */
 export function isEdited(edit: Edit, facts: StillFacts): boolean {
@@ -147,7 +145,7 @@ export function isEdited(edit: Edit, facts: StillFacts): boolean {
   const cropState = cropStateOf(edit, facts);
   return (
     sliders.some((key) => edit.params[key] !== DEFAULT_PARAMS[key]) ||
-    hasNewerSliders(edit.otherParams) ||
+    holdsUnknown(edit) ||
     cropState.baseRotationDelta90 !== 0 ||
     (edit.cropOrientation === 'portrait' && pictureOrientationOf(edit, facts) !== 'portrait') ||
     holdsChoice(cropState, null, facts.rawSettings)
@@ -167,7 +165,7 @@ export function isLegacyDefaultLikeEditRow(
   if (!params || !cropState) return false;
   return (
     holdsOnly(params, DEFAULT_PARAMS) &&
-    !hasNewerSliders(params) &&
+    !holdsUnknown(editOfRecords(params, cropState)) &&
     holdsOnly(cropState, UNTOUCHED) &&
     holdsOnly(cropState.cropRect, DEFAULT_CROP) &&
     holdsOnly(cropState.sourceCropRect ?? {}, DEFAULT_CROP) &&
