@@ -26,7 +26,12 @@ interface AboutFile {
   messageId?: string;
 }
 
-export type PhoneMessage = AboutFile &
+interface FromPhone extends AboutFile {
+  /** How long ago the user has made the change, which a lost connection may have held up. */
+  ageMs?: number;
+}
+
+export type PhoneMessage = FromPhone &
   (
     | { type: 'select-file' }
     /** `crop` is a crop record for the crop actions, and holds the options of the others. */
@@ -36,14 +41,14 @@ export type PhoneMessage = AboutFile &
   );
 
 /** A phone's message as the desktop has read it. */
-export interface ReadPhoneMessage extends AboutFile {
+export interface ReadPhoneMessage extends FromPhone {
   type: PhoneMessage['type'];
   action?: string;
   params: RemoteParams;
   /** The sliders as the phone has sent them, for a log. */
   givenParams: unknown;
-  /** Whether the message was carried out before. */
-  isRepeated: boolean;
+  /** Whether the message only needs an answer: it was carried out before, or comes too late for that. */
+  isSettled: boolean;
   crop?: UnknownRecord;
   reason?: string;
 }

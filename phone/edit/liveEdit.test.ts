@@ -101,6 +101,7 @@ it('commits the changes that are not stored yet, as they were made, and lets not
       params: { tint: 5, shadows: 9 },
       reason: 'back',
       messageId: expect.any(String),
+      ageMs: 0,
     },
   ]);
 });
@@ -184,6 +185,15 @@ it('exports nothing older than the page shows, and repeats what was lost with a 
   expect(desktop.received).toHaveLength(4);
 });
 
+it('lets two exports wait for their photos at once, but not for what the hidden editor has yet to store', async () => {
+  sendRemoteControl({ action: 'auto' });
+  commitParams('back');
+  const committed = [commitBeforeExport(['a']), commitBeforeExport(['a', 'b'])];
+  const { messageId } = desktop.received.find(({ type }) => type === 'commit-params') ?? {};
+  noteAnswer(messageId);
+  await Promise.all([...committed, vi.advanceTimersByTimeAsync(10_000)]);
+});
+
 it('sends curves and auto tone again that were lost with a connection, the last of each, before the commit', () => {
   desktop.isReachable = false;
   for (const amount of [40, 50]) sendRemoteControl({ action: 'tone-curve-master-set', crop: { amount } });
@@ -252,8 +262,9 @@ it('sends what was edited without a connection from the next page, when the phon
   applySliderValue('tint', 5, 'live');
   commitParams('hidden');
   vi.resetModules();
+  vi.advanceTimersByTime(60_000);
   desktop.isReachable = true;
   const nextPage = await import('./unansweredMessages.ts');
   nextPage.sendLostMessages();
-  expect(desktop.received).toMatchObject([{ type: 'commit-params', params: { tint: 5 } }]);
+  expect(desktop.received).toMatchObject([{ type: 'commit-params', params: { tint: 5 }, ageMs: 60_000 }]);
 });

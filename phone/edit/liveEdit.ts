@@ -16,7 +16,7 @@ import { screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { send } from '../server/socket.ts';
 import { edit, UNEDITED } from './editState.ts';
-import { type Control, sendUntilAnswered, untilAnswered } from './unansweredMessages.ts';
+import { type Control, sendUntilAnswered, untilCommitted } from './unansweredMessages.ts';
 
 export const LIVE_INTERVAL_MS = 70;
 const RELEASE_DELAY_MS = 180;
@@ -194,5 +194,5 @@ export function commitParams(reason: string): void {
 /** An export is asked for over another connection, and must not overtake the commits of its photos. */
 export async function commitBeforeExport(fileIds: readonly RemoteFileId[]): Promise<void> {
   commitParams('export');
-  await untilAnswered(fileIds);
+  await untilCommitted(fileIds);
 }

@@ -23,6 +23,7 @@ type LastingMessage =
 interface Unanswered {
   fileId: RemoteFileId;
   message: LastingMessage;
+  madeAt: number;
 }
 
 /**
@@ -38,7 +39,8 @@ function keep(messageId: string, message?: Unanswered): void {
   preferences.unanswered.write({ ...omit(preferences.unanswered.read(), [messageId]), [messageId]: message });
 }
 
-let onAnswer: (() => void) | undefined;
+/** Called after each answer. */
+const listeners = new Set<() => void>();
 
 export function sendUntilAnswered(message: LastingMessage): boolean {
   const fileId = screen.file?.id;
@@ -48,18 +50,23 @@ export function sendUntilAnswered(message: LastingMessage): boolean {
   else if (message.action && message.action !== 'set-params') forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
-  keep(messageId, { fileId, message });
-  return send({ ...message, messageId }, fileId);
+  const unansweredMessage = { fileId, message, madeAt: Date.now() };
+  keep(messageId, unansweredMessage);
+  return sendKept(messageId, unansweredMessage);
 }
+
+/** Tells the age and not the time, since the clocks of phone and desktop may differ. */
+const sendKept = (messageId: string, { fileId, message, madeAt }: Unanswered) =>
+  send({ ...message, messageId, ageMs: Date.now() - madeAt }, fileId);
 
 /** To be called for a new connection. */
 export function sendLostMessages(): void {
-  for (const [messageId, { fileId, message }] of unanswered) send({ ...message, messageId }, fileId);
+  for (const [messageId, each] of unanswered) sendKept(messageId, each);
 }
 
 export function noteAnswer(messageId = ''): void {
   if (unanswered.has(messageId)) keep(messageId);
-  onAnswer?.();
+  for (const check of listeners) check();
 }
 
 /** Forgets the unanswered messages of a photo, or only those of one action. */
@@ -73,12 +80,21 @@ export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId):
     if (each.fileId === fileId) keep(messageId, { ...each, fileId: newFileId });
 }
 
-/** Fails when the desktop doesn't answer what was sent about these photos. */
-export async function untilAnswered(fileIds: readonly RemoteFileId[]): Promise<void> {
-  const isAnswered = () => ![...unanswered.values()].some(({ fileId }) => fileIds.includes(fileId));
-  if (isAnswered()) return;
-  const answered = new Promise<boolean>((resolve) => {
-    onAnswer = () => isAnswered() && resolve(true);
+/**
+ * Resolves when the desktop has all that was changed in these photos, and fails when it doesn't answer. The changes of a
+ * photo end with a commit, and the desktop takes messages in their order. It answers an auto tone later than the commit.
+ */
+export async function untilCommitted(fileIds: readonly RemoteFileId[]): Promise<void> {
+  const isOpen = ({ fileId, message }: Unanswered) =>
+    message.type === 'commit-params' && fileIds.includes(fileId);
+  const isCommitted = () => ![...unanswered.values()].some(isOpen);
+  let check = () => {};
+  const committed = new Promise<boolean>((resolve) => {
+    check = () => void (isCommitted() && resolve(true));
   });
-  if (!(await Promise.race([answered, delay(ANSWER_MS)]))) throw new Error(DISCONNECTED);
+  check();
+  listeners.add(check);
+  const hasCome = await Promise.race([committed, delay(ANSWER_MS)]);
+  listeners.delete(check);
+  if (!hasCome) throw new Error(DISCONNECTED);
 }

@@ -7,7 +7,13 @@ import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
 import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
 import { isCropToCome, slidersToCome } from './jobs.ts';
-import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
+import {
+  noteStoredAtDesk,
+  readRemoteBaseRotation90,
+  readRemoteCropJson,
+  safeParams,
+  updateSession,
+} from './sessions.ts';
 import { showInWorkerAgain } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
@@ -38,6 +44,7 @@ export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cro
  * may be another phone's.
  */
 export function tellPhonesOfDesk(filePath: string, edit: EditPayload | null): void {
+  noteStoredAtDesk(filePath);
   if (!selectedFiles().includes(filePath)) return;
   const params = { ...DEFAULT_PARAMS, ...parseRecordJson(edit?.paramsJson) };
   pushRemoteParamsFromPc(filePath, JSON.stringify(params), edit?.cropJson ?? null);

@@ -21,7 +21,7 @@ import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
 import { withPhoneEditsToCome } from './commits.ts';
 import { pushRemoteParamsFromPc, pushRemotePreviewFromPc, tellPhonesOfDesk } from './desktopEditors.ts';
-import { forgetPhoneEdits } from './jobs.ts';
+import { forgetPhoneEdits, noteStored } from './jobs.ts';
 import { saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
@@ -322,6 +322,42 @@ it('answers a released slider and a reset once they would outlive a crash', asyn
   expect(await control({ params: { shadows: 6 }, messageId: '0.1' })).toMatchObject({ tint: 8, shadows: 6 });
   await control({ action: 'reset-all', messageId: '0.2' });
   expect(isLegacyDefaultLikeEditRow(getEditParams(EDITED), null)).toBe(true);
+});
+
+it('answers an auto tone once the hidden editor has stored it, also to a phone that has connected anew', async () => {
+  const lost = await server.connect();
+  const auto = { type: 'remote-control', fileId, action: 'auto', messageId: '0.7' };
+  lost.send(auto);
+  await vi.waitFor(() => expect(actions()).toEqual(['auto']), 15_000);
+  lost.socket.close();
+  const phone = await server.connect();
+  phone.send(auto);
+  phone.send({ type: 'set-params', fileId, params: {} });
+  expect(await phone.until('params-accepted')).toHaveLength(1);
+  noteStored(EDITED);
+  expect((await phone.until('remote-control-accepted')).at(-1)).toMatchObject({ messageId: '0.7' });
+  phone.send(auto);
+  await phone.until('remote-control-accepted');
+  expect(actions()).toEqual(['auto']);
+});
+
+it('carries out an auto tone that comes an hour late, unless the photo was edited at the desk since', async () => {
+  const phone = await server.connect();
+  const sendLate = (filePath: string, messageId: string, fields: object = { action: 'auto' }) =>
+    phone.send({
+      ...{ type: 'remote-control', fileId: fileIdOf(filePath), messageId, ageMs: 3_600_000 },
+      ...fields,
+    });
+  const answered = async () => (await phone.until('remote-control-accepted')).at(-1);
+  sendLate(PLAIN, '1.1', { params: { tint: 9 } });
+  expect(await answered()).toMatchObject({ messageId: '1.1' });
+  sendLate(PLAIN, '1.2');
+  sendLate(EDITED, '1.3');
+  expect(await answered()).toMatchObject({ messageId: '1.3' });
+  tellPhonesOfDesk(PLAIN, null);
+  sendLate(PLAIN, '1.4');
+  expect(await answered()).toMatchObject({ messageId: '1.4' });
+  await vi.waitFor(() => expect(actions()).toEqual(['set-params', 'auto']), 15_000);
 });
 
 it('stores what a phone had said when the server is stopped', async () => {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it } from 'vitest';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import {
   addJob,
+  controlsOf,
   forgetAllJobs,
   giveWayToDesk,
   nextJob,
@@ -55,4 +56,12 @@ it('takes back no value that the desk has changed since', () => {
   const rowOf = (params: object) => ({ paramsJson: JSON.stringify(params), cropJson: null });
   giveWayToDesk('a', rowOf({ exposure: 1, contrast: 1 }), rowOf({ exposure: 3, contrast: 1 }));
   expect(slidersToCome('a')).toEqual({ tint: 2 });
+});
+
+it('turns a crop that the hidden editor has yet to carry out along with its photo', () => {
+  ask('a', { crop: { cropRect: { x: 0, y: 0.5, w: 0.5, h: 0.5 }, baseRotationDelta90: 3 } });
+  const turned = { paramsJson: '{}', cropJson: '{"baseRotationDelta90":1}' };
+  giveWayToDesk('a', null, turned);
+  const cropRect = { x: 0, y: 0, w: 0.5, h: 0.5 };
+  expect(controlsOf('a')).toMatchObject([{ crop: { cropRect, baseRotationDelta90: 0 } }]);
 });

@@ -1,8 +1,15 @@
 // The list of what phones have asked the hidden editor to do. A change stays in it until it is stored.
-import { minBy, omit, uniq } from 'es-toolkit';
-import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
+import { minBy, omit, partition, uniq } from 'es-toolkit';
+import type { UnknownRecord } from '../../../common/base/json.ts';
+import {
+  cropRectsNearlyEqual,
+  rotateCropOrientationForQuarterTurn,
+  rotateCropRectForQuarterTurn,
+} from '../../../common/edit/crop.ts';
 import { editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
 import { type EditParams, type EditPayload, editParamsRecord } from '../../../common/edit/editParams.ts';
+import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
+import { parseRemoteCrop } from '../../../common/remote/crop.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
 import { connectedPhones } from '../phones.ts';
@@ -27,6 +34,8 @@ export interface Job {
   device: string;
   /** Told whether the control was carried out. */
   onDone?: ((isDone: boolean) => void) | undefined;
+  /** The messages that asked for it, by their ids, and what answers them once the job leaves the list. */
+  answers: Map<string, () => void>;
   /** Whether a hidden editor has died before this job was stored. */
   isRepeated?: boolean;
 }
@@ -44,9 +53,20 @@ const isView = ({ action }: RemoteWebControl) => action.startsWith('show-');
 const isSliderMove = ({ action, crop }: RemoteWebControl) =>
   !crop && (action === 'set-params' || action === 'save-current');
 
+/** Takes jobs that are stored, or will never be, off the list. */
+function dropJobs(isOver: (job: Job) => boolean): void {
+  const [over, open] = partition(jobs, isOver);
+  jobs = open;
+  for (const { answers } of over) for (const answer of answers.values()) answer();
+}
+
 /** Answers false when the device has asked for more than any user does. */
-export function addJob(control: RemoteWebControl, device = '', onDone?: Job['onDone']): boolean {
-  const job: Job = { control, state: 'waiting', device, onDone };
+export function addJob(
+  control: RemoteWebControl,
+  device = '',
+  { onDone, answers = new Map() }: { onDone?: Job['onDone']; answers?: Job['answers'] | undefined } = {},
+): boolean {
+  const job: Job = { control, state: 'waiting', device, onDone, answers };
   const before = jobs.findLast(isOf(control.filePath));
   if (before && isWaiting(before) && join(before, job)) return true;
   if (jobs.filter((each) => each.device === device).length >= MAX_JOBS_OF_DEVICE) return false;
@@ -59,26 +79,35 @@ export function addJob(control: RemoteWebControl, device = '', onDone?: Job['onD
  * without all those between. Answers whether the two were joined.
  */
 function join(job: Job, next: Job): boolean {
-  const [first, then] = [job.control, next.control];
   if (job.onDone || next.onDone || Boolean(job.isRepeated) !== Boolean(next.isRepeated)) return false;
-  if (isSliderMove(first) && isSliderMove(then)) {
-    const action = first.action === 'save-current' ? first.action : then.action;
-    job.control = { ...then, action, params: { ...first.params, ...then.params } };
-    return true;
-  }
-  const isSame = first.action === then.action && first.reason === then.reason;
-  if (!isSame || !ABSOLUTE_ACTIONS.includes(then.action)) return false;
-  const params = { ...first.params, ...then.params };
-  job.control = { ...then, params, ...(then.crop && { crop: { ...first.crop, ...then.crop } }) };
+  const control = joinControls(job.control, next.control);
+  if (!control) return false;
+  job.control = control;
+  job.answers = new Map([...job.answers, ...next.answers]);
+  next.answers.clear();
   return true;
 }
+
+function joinControls(first: RemoteWebControl, then: RemoteWebControl): RemoteWebControl | null {
+  const params = { ...first.params, ...then.params };
+  if (isSliderMove(first) && isSliderMove(then)) {
+    const action = first.action === 'save-current' ? first.action : then.action;
+    return { ...then, action, params };
+  }
+  const isSame = first.action === then.action && first.reason === then.reason;
+  if (!isSame || !ABSOLUTE_ACTIONS.includes(then.action)) return null;
+  return { ...then, params, ...(then.crop && { crop: { ...first.crop, ...then.crop } }) };
+}
+
+/** Whether a message waits until the hidden editor has stored what it asks for. */
+export const isAnswerToCome = (messageId: string) => jobs.some(({ answers }) => answers.has(messageId));
 
 /** A file that phones have left again before the hidden editor got to it need not be opened. */
 export function dropViewsOfLeftFiles(): void {
   const selected = connectedPhones().map(({ selectedPath }) => selectedPath);
-  jobs = jobs.filter(
+  dropJobs(
     ({ state, control }) =>
-      state !== 'waiting' || control.action !== 'show-file' || selected.includes(control.filePath),
+      state === 'waiting' && control.action === 'show-file' && !selected.includes(control.filePath),
   );
 }
 
@@ -106,12 +135,9 @@ export function noteDone(done: Job): void {
   const { control, onDone } = done;
   const isStored = SAVING_ACTIONS.includes(control.action);
   // The editor saves a file when it turns to the next, so what was carried out in other files is stored.
-  jobs = jobs.filter(
-    (job) => job.state !== 'carried out' || (!isStored && job.control.filePath === control.filePath),
-  );
+  dropJobs((job) => job.state === 'carried out' && (isStored || job.control.filePath !== control.filePath));
   const before = jobs.findLast(({ state }) => state === 'carried out');
-  if (isStored || isView(control) || (before && join(before, done)))
-    jobs = jobs.filter((job) => job !== done);
+  if (isStored || isView(control) || (before && join(before, done))) dropJobs((job) => job === done);
   else done.state = 'carried out';
   onDone?.(true);
 }
@@ -121,7 +147,7 @@ export function noteDone(done: Job): void {
  * phones have asked for.
  */
 export function noteStored(filePath: string): void {
-  jobs = jobs.filter((job) => job.state !== 'carried out' || job.control.filePath !== filePath);
+  dropJobs((job) => job.state === 'carried out' && job.control.filePath === filePath);
 }
 
 const isLastTry = (job: Job) => !isWaiting(job) && job.isRepeated === true;
@@ -136,7 +162,7 @@ export const filesToGiveUp = () => uniq(jobs.filter(isLastTry).map(({ control })
 export function takeBackFromWorker({ hasDied }: { hasDied: boolean }): void {
   const taken = jobs.filter((job) => !isWaiting(job));
   const givenUp = hasDied ? taken.filter(isLastTry) : [];
-  jobs = jobs.filter((job) => !givenUp.includes(job));
+  dropJobs((job) => givenUp.includes(job));
   for (const job of taken) Object.assign(job, { state: 'waiting', ...(hasDied && { isRepeated: true }) });
   for (const { onDone } of givenUp) onDone?.(false);
 }
@@ -144,18 +170,18 @@ export function takeBackFromWorker({ hasDied }: { hasDied: boolean }): void {
 /** Tells those who wait for a save that there will be none. */
 export function giveUpSaves(): void {
   for (const { onDone } of jobs) onDone?.(false);
-  jobs = jobs.filter(({ onDone }) => !onDone);
+  dropJobs(({ onDone }) => onDone !== undefined);
 }
 
 export function forgetAllJobs(): void {
   giveUpSaves();
-  jobs = [];
+  dropJobs(() => true);
   servedAt.clear();
 }
 
 /** For when the desktop has removed the edit of a file: what phones had asked for before must not bring it back. */
 export function forgetPhoneEdits(filePath: string): void {
-  jobs = jobs.filter(({ control, onDone }) => control.filePath !== filePath || isView(control) || onDone);
+  dropJobs(({ control, onDone }) => control.filePath === filePath && !isView(control) && !onDone);
 }
 
 /**
@@ -165,27 +191,42 @@ export function forgetPhoneEdits(filePath: string): void {
 export function giveWayToDesk(filePath: string, before: EditPayload | null, after: EditPayload | null): void {
   const [old, now] = [editOfRow(before), editOfRow(after)];
   const changed = editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]);
-  // A phone's crop gives way only to a new crop from the desk. After a turn at the desk it stays: the hidden editor
-  // brings the two together.
+  const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
+  // A phone's crop gives way only to a new crop from the desk. After a turn at the desk it stays, and turns along.
   const keepsCrop =
-    old.baseRotationDelta90 !== now.baseRotationDelta90 ||
+    turns !== 0 ||
     [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
   for (const job of jobs.filter(isOf(filePath))) {
     const { control } = job;
     if (!ACTIONS_WITH_VALUES.includes(control.action)) continue;
     const { crop, ...others } = { ...control, params: omit(control.params ?? {}, changed) };
-    job.control = keepsCrop && crop ? { ...others, crop } : others;
+    job.control = keepsCrop && crop ? { ...others, crop: withTurns(crop, turns) } : others;
   }
+}
+
+function withTurns(crop: UnknownRecord, added: number): UnknownRecord {
+  const { cropRect, cropOrientation, baseRotation90, baseRotationDelta90 } = parseRemoteCrop(crop);
+  const turned = (turns: number) => normalizeQuarterTurns(turns + added);
+  return {
+    ...crop,
+    ...(cropRect && { cropRect: rotateCropRectForQuarterTurn(cropRect, added) }),
+    ...(cropOrientation && {
+      cropOrientation: rotateCropOrientationForQuarterTurn(cropOrientation, added),
+    }),
+    ...(baseRotation90 !== undefined && { baseRotation90: turned(baseRotation90) }),
+    ...(baseRotationDelta90 !== undefined && { baseRotationDelta90: turned(baseRotationDelta90) }),
+  };
 }
 
 /** Jobs follow the files to their new paths. Those for files that have left the library go. */
 export function followInJobs(newPaths: NewPaths): void {
-  jobs = jobs.flatMap((job) => {
+  const hasLeft = ({ control }: Job) => newPaths.get(control.filePath) === null;
+  for (const { onDone } of jobs.filter(hasLeft)) onDone?.(false);
+  dropJobs(hasLeft);
+  for (const job of jobs) {
     const newPath = newPaths.get(job.control.filePath);
-    if (newPath === null) job.onDone?.(false);
-    else if (newPath) job.control = { ...job.control, filePath: newPath };
-    return newPath === null ? [] : [job];
-  });
+    if (newPath) job.control = { ...job.control, filePath: newPath };
+  }
 }
 
 export const controlsOf = (filePath: string) => jobs.filter(isOf(filePath)).map(({ control }) => control);

@@ -26,6 +26,8 @@ interface Session {
 }
 
 const sessions = new Map<string, Session>();
+/** By file, what `timeOfDesk` answers. */
+const storedAtDesk = new Map<string, number>();
 const finite = numberField().parse;
 
 /** Whoever stores or deletes the file's edit ends its session, or old values would come back with the next commit. */
@@ -52,7 +54,22 @@ export function followInSessions(newPaths: NewPaths): void {
   }
 }
 
-export const forgetEditSessions = () => sessions.clear();
+export function forgetEditSessions(): void {
+  sessions.clear();
+  storedAtDesk.clear();
+}
+
+export const noteStoredAtDesk = (filePath: string) => storedAtDesk.set(filePath, Date.now());
+
+/**
+ * When the edit of a file was last stored at the desk. If that was before the server has started, it is the time of the
+ * stored edit. So it has to be asked for before a phone's change is stored.
+ */
+export function timeOfDesk(filePath: string): number {
+  const time = storedAtDesk.get(filePath) ?? getEditParams(filePath)?.updatedAt ?? 0;
+  storedAtDesk.set(filePath, time);
+  return time;
+}
 
 /** What a phone may set: the sliders, within their ranges, and the quarter turns. */
 export function slidersFromPhone(value: unknown): RemoteParams {

@@ -2,10 +2,11 @@
 // 1. A phone selects a photo and gets its values. While a finger moves, messages with new values arrive here.
 // 2. `sessions.ts` remembers the values, and `jobs.ts` lists what the hidden editor has yet to do and store.
 // 3. `worker.ts` hands it one job at a time. `desktopEditors.ts` brings the picture that it draws to the phones.
-// 4. `commits.ts` stores sliders as soon as a finger lets go of them, resets at once, and a crop when the phone has
-//    finished with it. The hidden editor stores the whole edit later, with its thumbnail and preview.
-// No change may be lost: a phone repeats what was not answered, the next hidden editor what was not stored. No older
-// value may replace a newer one, whoever has set it. No photo may get the edit of another that had its path before.
+// 4. `commits.ts` stores sliders as soon as a finger lets go of them, and resets at once. All else, such as curves and
+//    auto tone, only the hidden editor can work out. It stores the whole edit soon after each change.
+// No change may be lost: a phone repeats what was not answered, the next hidden editor what was not stored. So a message
+// with an id is answered only when its change would outlive a crash. No older value may replace a newer one, whoever has
+// set it. No photo may get the edit of another that had its path before.
 import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
@@ -25,7 +26,7 @@ import { idForPath, type NewPaths, resolveFilePath } from '../listing/fileIds.ts
 import { broadcastRemoteJson, connectedPhones, type Phone } from '../phones.ts';
 import { storeCommit, storePhoneEdits, storeReleased } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
-import { ACTIONS_WITH_VALUES, changedFiles } from './jobs.ts';
+import { ACTIONS_WITH_VALUES, changedFiles, isAnswerToCome } from './jobs.ts';
 import {
   cropJsonOf,
   hasSessionCrop,
@@ -37,6 +38,7 @@ import {
   readRemoteParams,
   remoteCropForParams,
   slidersFromPhone,
+  timeOfDesk,
   updateSession,
 } from './sessions.ts';
 import { sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
@@ -71,7 +73,12 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   if (!message) return;
   const filePath = await resolveFilePath(message.fileId);
   if (message.type === 'select-file') selectFile(phone, filePath, message);
-  else if (filePath) ANSWERS[message.type](phone, filePath, message);
+  else if (filePath) {
+    const deskAgeMs = Math.max(0, Date.now() - timeOfDesk(filePath));
+    // An old auto tone would replace what was done at the desk since.
+    const isOutdated = isLeftToEditor(message) && (message.ageMs ?? 0) > deskAgeMs;
+    ANSWERS[message.type](phone, filePath, { ...message, isSettled: message.isSettled || isOutdated });
+  }
   if (!filePath || idForPath(filePath) !== message.fileId) tellNewPath(phone, message.fileId, filePath);
 }
 
@@ -101,8 +108,7 @@ export function phoneHasLeft(phone: Phone): void {
   announceSelectedFiles();
   const filePath = phone.selectedPath;
   if (!changedFiles().includes(filePath)) return;
-  // Stored at once: the hidden editor saves only when it turns to another file, and would then replace what was done at
-  // the desk meanwhile.
+  // Stored at once: the hidden editor may be far behind.
   storePhoneEdits(filePath, 'disconnected');
   askWorker(phone, { filePath, action: 'save-with-pictures', seq: Date.now() });
 }
@@ -121,7 +127,8 @@ function readMessage(given: UnknownRecord): ReadPhoneMessage | null {
     action: nameIn(given.action),
     reason: nameIn(given.reason),
     messageId: nameIn(given.messageId),
-    isRepeated: knownMessages.has(nameIn(given.messageId) ?? ''),
+    ageMs: numberField().parse(given.ageMs),
+    isSettled: knownMessages.has(nameIn(given.messageId) ?? ''),
     params: slidersFromPhone(given.params),
     crop: readCrop(given.crop),
     givenParams: given.params,
@@ -152,7 +159,7 @@ function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhone
 const isChange = (reason: string | undefined) => reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL;
 
 function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { seq, action = 'set-params', params, crop, reason, messageId } = message;
+  const { seq, action = 'set-params', params, crop, reason } = message;
   if (action === 'debug-log') {
     console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
   } else if (reason === SHOW_ORIGINAL) {
@@ -161,16 +168,34 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
     askWorker(phone, { filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
   } else if (reason === END_SHOW_ORIGINAL) {
     endHeldOriginal(phone);
-  } else if (!message.isRepeated) {
-    if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
-    askWorker(phone, { filePath, action, params, crop, reason, seq });
-    if (messageId && STORED_AT_ONCE.includes(action) && !storeReleased(filePath)) return;
+  } else if (!message.isSettled && !isStoredAtOnce(phone, filePath, { ...message, action })) {
+    return;
   }
   const taken = isChange(reason) ? params : undefined;
   phone.send({ type: 'remote-control-accepted', ...answerTo(message), action, params: taken });
 }
 
-/** With it, the phone forgets the message. So it comes only when the edit would outlive a crash. */
+/** Whether the change lasts, and only the hidden editor can work out what it does to the edit. */
+const isLeftToEditor = ({ type, action = 'set-params', messageId }: ReadPhoneMessage) =>
+  type === 'remote-control' && messageId !== undefined && !STORED_AT_ONCE.includes(action);
+
+/** Takes on a change. Of one that lasts, answers whether it is stored already. */
+function isStoredAtOnce(phone: Phone, filePath: string, message: ReadPhoneMessage & { action: string }) {
+  const { seq, action, params, crop, reason, messageId } = message;
+  if (messageId && isAnswerToCome(messageId)) return false;
+  if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
+  // The phone may have connected anew until the editor has stored it, so all phones get that answer.
+  const answer = () => broadcastRemoteJson({ type: 'remote-control-accepted', ...answerTo(message), action });
+  const control = { filePath, action, params, crop, reason, seq };
+  if (messageId && isLeftToEditor(message)) {
+    askWorker(phone, control, new Map([[messageId, answer]]));
+    return false;
+  }
+  askWorker(phone, control);
+  return !messageId || storeReleased(filePath);
+}
+
+/** With it, the phone forgets the message. */
 function answerTo({ fileId, seq, messageId }: ReadPhoneMessage) {
   if (messageId) knownMessages.set(messageId, true);
   return { fileId, seq, messageId };
@@ -183,8 +208,8 @@ function endHeldOriginal(phone: Phone): void {
 }
 
 /** Disconnects a phone that asks for too much. Its page connects again, and repeats what was not answered. */
-function askWorker(phone: Phone, control: RemoteWebControl): void {
-  if (sendRemoteEditWorkerControl(control, phone.visitor.address)) return;
+function askWorker(phone: Phone, control: RemoteWebControl, answers?: Map<string, () => void>): void {
+  if (sendRemoteEditWorkerControl(control, phone.visitor.address, answers)) return;
   phone.disconnect();
   throw new Error('A phone has asked for more than the hidden editor can do');
 }
@@ -213,8 +238,8 @@ function showLiveParams(phone: Phone, filePath: string, message: ReadPhoneMessag
 }
 
 function commit(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { reason = 'release', isRepeated } = message;
-  if (isRepeated || carryOutCommit(phone, filePath, { ...message, reason }))
+  const { reason = 'release', isSettled } = message;
+  if (isSettled || carryOutCommit(phone, filePath, { ...message, reason }))
     phone.send({ type: 'params-commit-queued', ...answerTo(message), reason });
 }
 

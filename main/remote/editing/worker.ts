@@ -69,10 +69,14 @@ export function showInWorkerAgain(filePath: string): void {
     sendRemoteEditWorkerControl({ filePath, action: 'show-file', seq: Date.now() }, '');
 }
 
-/** Answers false when the device has asked for more than can be done for it. */
-export function sendRemoteEditWorkerControl(control: RemoteWebControl, device: string): boolean {
+/** Answers false when the device has asked for more than can be done for it. For `answers`, see `Job`. */
+export function sendRemoteEditWorkerControl(
+  control: RemoteWebControl,
+  device: string,
+  answers?: Map<string, () => void>,
+): boolean {
   if (!openWindow) return true;
-  const isTaken = addJob(control, device);
+  const isTaken = addJob(control, device, { answers });
   deliverNext();
   return isTaken;
 }
@@ -113,7 +117,7 @@ export async function saveWorkerEdits(
     // The editor makes the pictures of an edit once it has turned to the next file. After the last file, they must be
     // asked for.
     const action = index === changed.length - 1 ? 'save-with-pictures' : 'save-current';
-    return new Promise<boolean>((onDone) => addJob({ filePath, action, seq: Date.now() }, '', onDone));
+    return new Promise<boolean>((onDone) => addJob({ filePath, action, seq: Date.now() }, '', { onDone }));
   });
   deliverNext();
   const answers = await withTimeLimit(limitMs, Promise.all(saves));

@@ -121,15 +121,20 @@ it.each([
   else expect(editor.rows.size).toBe(0);
 });
 
-it('keeps the curve in the hidden editor when a commit has stored the sliders alone', async () => {
-  const { editor, filePath } = await openEdited(WORKER);
+it('keeps a curve that the hidden editor has yet to store when the sliders of a phone are stored before', async () => {
+  const editor = exampleEditor(['a.jpg'], WORKER);
+  vi.stubGlobal('requestAnimationFrame', () => {});
+  await editor.open('a.jpg');
   onTestFinished(servePhones());
+  const filePath = editor.pathOf('a.jpg');
+  await carryOut({ action: 'tone-curve-fade', filePath, seq: 1 });
   const payload = { paramsJson: '{"contrast":12}', cropJson: null };
   editor.store('a.jpg', { contrast: 12 });
   editor.push('onEditParamsUpdated', { filePath, deleted: false, ...payload, source: 'remote-web-commit' });
-  const control = { action: 'save-current', params: { contrast: 12 }, filePath, seq: 1 };
-  await Promise.all([carryOut(control), editor.wait()]);
+  await editor.wait();
   expect(editor.stored('a.jpg')).toMatchObject({ contrast: 12, toneCurveEnabled: true });
+  // None was refused.
+  expect(editor.writeCount()).toBe(1);
 });
 
 it('saves changes at the desk beside a phone, but no stroke before its end, and nothing over what it has not heard of', async () => {
@@ -157,5 +162,6 @@ it('does nothing for phones while none has selected the still', async () => {
   onTestFinished(servePhones());
   commitParams({ shadows: 7 });
   await editor.wait();
-  expect([editor.sent('remoteWebPushEditParams'), editor.sent('remoteWebPushPreview')]).toEqual([[], []]);
+  const pushes = [editor.sent('remoteWebPushEditParams'), editor.sent('remoteWebPushPreview')];
+  expect([editor.writeCount(), ...pushes]).toEqual([0, [], []]);
 });

@@ -1,21 +1,30 @@
-import { debounce } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { useBrush } from '../brush/brushStore.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { saveCurrentEdits } from '../session/saving.ts';
-import { filePathOf, isLoaded, isSaved } from '../session/selectors.ts';
+import { filePathOf, isSaved } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
 import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
 
+/** Changes of one drag or of one turn of the wheel are stored together. */
 const SAVE_DELAY_MS = 220;
 
-/** All that an editor does for phones, which is nothing while none has selected its still. Returns its cleanup. */
+/** All that an editor does for phones. Returns its cleanup. */
 export function servePhones(): () => void {
+  return combineDisposers([
+    window.vexaAPI.onEditParamsUpdated(followPhoneEdit),
+    ...(isRemoteEditWorkerWindow()
+      ? [carryOutControls(), saveAtRest(), whileSelected(pushToPhones)]
+      : [whileSelected(saveAtRest)]),
+  ]);
+}
+
+/** Runs `share` while a phone has selected the open still. Returns its cleanup. */
+function whileSelected(share: () => () => void): () => void {
   const { vexaAPI } = window;
-  const share = isRemoteEditWorkerWindow() ? pushToPhones : shareWithHiddenEditor;
   let isServing = true;
   let stopSharing = () => {};
 
@@ -32,8 +41,6 @@ export function servePhones(): () => void {
 
   return combineDisposers([
     vexaAPI.onRemoteWebSelectedFiles(follow),
-    vexaAPI.onEditParamsUpdated(followPhoneEdit),
-    ...(isRemoteEditWorkerWindow() ? [carryOutControls()] : []),
     () => {
       isServing = false;
       stopSharing();
@@ -42,20 +49,22 @@ export function servePhones(): () => void {
 }
 
 /**
- * The hidden editor shows the still to phones, and works on it beside this one. Both build on what is stored, so
- * changes made at the desk are saved as soon as they rest. Returns its end.
+ * Saves changes as soon as they rest. The hidden editor and one at the desk can have the same still open, and both build
+ * on what is stored. Phones, too, wait until their changes are stored. Returns its end.
  */
-function shareWithHiddenEditor(): () => void {
-  const saveSoon = debounce(() => {
-    // Nothing is to be stored. Missing pictures are made by the editor that has stored the edit.
-    if (isSaved(useEditor.getState())) return;
-    // A save puts the unfinished stroke into the edit, and that change would ask for the next save.
-    if (useBrush.getState().gesture) saveSoon();
-    else void saveCurrentEdits();
-  }, SAVE_DELAY_MS);
-  const stopWatching = watchEditor(
-    (state) => [state.edit, isLoaded(state)],
-    () => saveSoon(),
+function saveAtRest(): () => void {
+  const save = () => {
+    const state = useEditor.getState();
+    // A save would end the stroke under way. At its end, the stroke changes the edit.
+    if (useBrush.getState().gesture) return;
+    // When nothing is to be stored, a save would make missing pictures. The editor that has stored the edit makes them.
+    if (!isSaved(state)) void saveCurrentEdits();
+  };
+  return watchEditor(
+    ({ still, edit }) => [still, edit],
+    () => {
+      const timer = setTimeout(save, SAVE_DELAY_MS);
+      return () => clearTimeout(timer);
+    },
   );
-  return combineDisposers([stopWatching, saveSoon.cancel]);
 }

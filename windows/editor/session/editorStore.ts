@@ -37,9 +37,9 @@ export type EditHistogram = Readonly<Record<'r' | 'g' | 'b', Uint32Array>>;
 
 /**
  * `reset`: the user has reset the edit, so whatever is stored is replaced, no matter who has stored it. `failed`: the
- * last save has failed. `storedInPart`: the main process has stored only a phone's part of the edit.
+ * last save has failed.
  */
-export type SaveReason = 'reset' | 'failed' | 'storedInPart';
+export type SaveReason = 'reset' | 'failed';
 
 /** The edit of the open still. */
 interface EditState {

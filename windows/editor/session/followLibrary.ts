@@ -3,7 +3,6 @@ import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { editsEqual } from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { persistedEditState } from '../../edit/index.ts';
-import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type FileStore, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint } from './commit.ts';
@@ -24,8 +23,7 @@ export function followLibrary(): () => void {
     persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
     window.vexaAPI.onEditParamsUpdated(({ filePath, isReset, source }) => {
       if (isReset) giveUpChanges(filePath);
-      const isPhoneCommit = source === 'remote-web-commit' && !isRemoteEditWorkerWindow();
-      if (!source || isPhoneCommit) followStoredEdit(filePath);
+      if (source !== 'remote-web-live') followStoredEdit(filePath);
     }),
   ]);
 }
