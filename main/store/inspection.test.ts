@@ -6,6 +6,7 @@ import {
   renameSync,
   rmSync,
   statSync,
+  truncateSync,
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
@@ -83,6 +84,19 @@ it('finds damage that no start would meet, and keeps what was stored before and 
     name: 'Wedding',
     jury: 5,
   });
+});
+
+it('reads what was stored since the copy in a library whose end is missing', async () => {
+  await inspectLibrary();
+  batchSetRating(photos, 5);
+  closeCache();
+  truncateSync(getDbPath(), statSync(getDbPath()).size - 10 * 4096);
+  expect(initCache).toThrow('damaged');
+  updateRecordsCopy();
+  renameSync(getRecordsCopyPath(), getDbPath());
+  initCache();
+  expect(Object.values(getAllRatings())).toEqual(photos.map(() => 5));
+  expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
 });
 
 it('keeps the copy of a damaged library when the user begins with an empty one, even twice', async () => {
