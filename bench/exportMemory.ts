@@ -9,7 +9,8 @@ const isJpeg = (index: number) => index % 5 > 0;
 export const figures = {
   exportMemory: {
     name: `Growth of memory over ${COUNT} exports of 45 MP`,
-    // Two decodes that wait for the garbage collector. If the decode of every RAW file were kept, it would be 1.6.
+    // Room for two developed pictures that wait for the garbage collector. If the developed picture of every RAW file
+    // were kept, memory would grow by 1.6 GB.
     atMost: 0.55,
     unit: 'GB',
     async measure() {
@@ -17,7 +18,7 @@ export const figures = {
       const { items } = await timeExports({ megapixels: 45, count: COUNT, settings, isJpeg });
       const mostOf = (start: number) =>
         Math.max(...items.slice(start, start + 10).map(({ memory }) => memory));
-      // The cache of decodes fills during the first ten.
+      // The cache of developed pictures fills up during the first ten exports.
       const [early, late] = [mostOf(10), mostOf(COUNT - 10)];
       console.log(`  window and main process had ${inMegabytes(early)} early, ${inMegabytes(late)} late`);
       return { value: Math.max(0, late - early) / 1e9 };

@@ -51,7 +51,7 @@ export async function timeExports(queue: Queue): Promise<ExportRun> {
   }
 }
 
-/** What darktable-cli takes for a RAW file of 24 megapixels, in seconds. */
+/** How long darktable-cli takes to develop a RAW file of 24 megapixels, in seconds. */
 async function timeDarktable(): Promise<number> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   try {
@@ -62,7 +62,7 @@ async function timeDarktable(): Promise<number> {
     const ownSettings = ['--core', '--configdir', path.join(folder, 'settings'), '--library', ':memory:'];
     const develop = (file: string) =>
       promisify(execFile)('darktable-cli', [file, `${file}.jpg`, ...ownSettings]);
-    // At its first start it sets itself up.
+    // At its first start, darktable-cli sets itself up, which is not to be measured.
     await develop(first);
     return await secondsOf(() => develop(second));
   } finally {
@@ -151,7 +151,7 @@ async function exportInApplication(
   return { bare, items, ...totals };
 }
 
-/** Debian has it in the package of that name. */
+/** Debian has `darktable-cli` in its package `darktable`. */
 const hasDarktable = spawnSync('darktable-cli', ['--version']).status === 0;
 
 export const figures = {
@@ -170,7 +170,8 @@ export const figures = {
   exportTargetSize: {
     name: 'Exporting 24 MP under 5 MB, without its encodes',
     against: 'one decode, draw and write',
-    // If every quality that is tried were drawn anew, it would be about 2.
+    // If the picture were drawn anew for every quality that is tried, it would take about twice as long as the
+    // reference.
     atMost: 1.3,
     async measure() {
       const settings = { quality: 'target-size', targetSizeMb: 5 } as const;
@@ -186,7 +187,7 @@ export const figures = {
       : { against: 'the longer of decoding, and drawing and writing', atMost: 1.2 }),
     async measure() {
       const { bare, items } = await queueOfTen();
-      // Nothing can be decoded ahead for the first.
+      // The first item takes longer, since nothing could be decoded ahead for it.
       const seconds = meanBy(items.slice(1), (item) => item.seconds);
       const longestStep = Math.max(bare.decode, bare.draw + bare.encode + bare.write);
       return { value: seconds, reference: hasDarktable ? await timeDarktable() : longestStep };

@@ -1,18 +1,18 @@
-/** A figure that the application holds. */
+/** A measured value, such as a duration, and the limit that it must keep. */
 export interface Figure {
   name: string;
   /** Names the reference that the value is compared with. It is measured in the same run. */
   against?: string;
-  /** With a reference, in multiples of it. */
+  /** The limit: in multiples of the reference if there is one, otherwise in `unit`. */
   atMost: number;
-  /** Left out, the value is in seconds. */
+  /** Seconds when missing. */
   unit?: 'GB' | 'draws';
   measure: () => Promise<{ value: number; reference?: number }>;
 }
 
 /**
- * What a file of this folder exports as `figures`. `npm run bench` measures all of them, or those whose keys it is given.
- * Figures of one run stand in one file.
+ * The figures that a file of this folder exports under the name `figures`. `npm run bench` measures all figures, or
+ * only those whose keys are its arguments. Figures that share a run of the application are in one file.
  */
 export type Figures = Record<string, Figure>;
 

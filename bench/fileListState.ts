@@ -133,7 +133,7 @@ export const figures = {
       }),
     }),
   },
-  /** The first letter takes longest: what follows is looked for among the files that it has left. */
+  /** The first letter of a name takes longest. Further letters search only the files that matched before. */
   typeFileName: {
     name: 'Type the first letter of a name, of 100,000',
     atMost: 1 / 60,

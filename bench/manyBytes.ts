@@ -20,7 +20,7 @@ export const figures = {
     measure: () =>
       inApplication(
         async ({ BrowserWindow, ipcMain }, { channel, length, request }) => {
-          // Bytes take the place of a small answer, so they travel as any answer does.
+          // An ordinary request is answered with many bytes, so that they travel as every answer does.
           const bytes = new Uint8Array(length).fill(1);
           ipcMain.removeHandler(channel);
           ipcMain.handle(channel, () => bytes);

@@ -55,8 +55,10 @@ function helperAgainstNative(megapixels: Megapixels) {
 }
 
 /**
- * In seconds: from the end of the helper, the same from the cache, and what the browser takes for as many bytes. Fails when
- * the decode from the cache starts a process.
+ * Has the application develop a file for a window, and then asks for the same file again, which is answered from the
+ * cache. Answers in seconds how long the pixels took to arrive: `afterHelper` from the end of the helper that developed
+ * them, `cached` from the second request. `bare` is what the browser alone needs to read as many bytes. Fails when the
+ * second request starts a helper.
  */
 async function decodeInWindow(megapixels: Megapixels) {
   const script = await bundleForPage('windows/platform/testing/pixelTransfer.page.ts');

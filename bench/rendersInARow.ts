@@ -6,11 +6,11 @@ const size = { width: 1800, height: 1200 };
 export const figures = {
   rendersInARow: {
     name: 'memory that 100 renders leave, with no context',
-    // If every render kept one copy of its picture, it would be 0.86.
+    // If each render left one copy of its picture in memory, the value would be 0.86 GB.
     atMost: 0.06,
     unit: 'GB',
     async measure() {
-      // Two in three are broken off.
+      // Of three renders, one is cancelled and one fails.
       const [before, after] = await runRenderer(['renderInARow', 30, size], ['renderInARow', 300, size]);
       if (!before || !after) throw new Error('Nothing was drawn');
       console.log(

@@ -8,7 +8,7 @@ import { withLargeRoot } from './largeRoot.ts';
 
 interface RemovalTimes {
   removal: number;
-  /** How long the event loop was held at most, until the last thumbnail was deleted. */
+  /** In seconds: the longest time for which the event loop was blocked, until the last thumbnail was deleted. */
   held: number;
 }
 

@@ -1,4 +1,5 @@
-// Measures the figures that the application holds and prints them as a table. Arguments choose figures by their keys.
+// Measures the figures that the files in `bench/` declare, and prints them as a table with their limits. Arguments
+// choose figures by their keys.
 import { globSync } from 'node:fs';
 import { availableParallelism, loadavg } from 'node:os';
 import path from 'node:path';

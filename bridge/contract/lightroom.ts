@@ -14,7 +14,7 @@ export interface LightroomUploadResult {
   skippedCount: number;
   failedPaths: string[];
   skippedPaths: string[];
-  /** Lightroom can't be reached. These stay in the queue, and count neither as sent nor as failed. */
+  /** Files that stay in the queue because Lightroom can't be reached. They count neither as sent nor as failed. */
   waitingPaths: string[];
   error?: string;
 }

@@ -6,7 +6,7 @@ interface MoveResult {
   movedCount: number;
   failedPaths: string[];
   autoPurgedCount: number;
-  /** What the system has said of those that failed. */
+  /** The system's error messages for the files that could not be moved. */
   causes?: string[];
 }
 
@@ -15,11 +15,11 @@ interface RestoreResult {
   restoredCount: number;
   failedEntries: number[];
   /**
-   * By entry, as far as they are known: the disk is away, another one is in its place, or another file now has the
-   * original path.
+   * Why entries could not return, by their ids, where that is known: the disk is away, another disk is in its place, or
+   * another file now has the original path.
    */
   reasons?: Record<number, 'offline' | 'otherDisk' | 'taken'>;
-  /** What the system has said of the others. */
+  /** The system's error messages for the other entries that could not return. */
   causes?: string[];
 }
 

@@ -1,4 +1,4 @@
-/** Calls a function when its result is first needed, and then lets go of it. */
+/** Calls a function when its result is first needed. Then releases the function, with all that it refers to. */
 export function lazily<Value>(make: () => Value): () => Value {
   let pending: (() => Value) | undefined = make;
   let value: Value;

@@ -26,8 +26,8 @@ const HEADER_BYTES = 128;
 const CURVE_POINTS = 4096;
 
 /**
- * Each is computed when it is first needed. HLG is made to look right where it is taken for an ordinary picture, so its
- * profile has the curve of sRGB.
+ * Each profile is computed when it is first needed. An HLG picture is made to look right also in programs that take it
+ * for an ordinary one, so its profile has the curve of sRGB.
  */
 export const iccProfiles = {
   adobeRgb: once(() => iccProfile(ADOBE_RGB, (sample) => sample ** 2.19921875)),

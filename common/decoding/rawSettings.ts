@@ -29,7 +29,7 @@ export const rawSettingsRecord = defineRecord({
   librawXtransPasses: enumField([1, 3], 3),
   librawFbddNr: enumField(LIBRAW_FBDD_VALUES, 'off'),
   librawHighlightMode: enumField(LIBRAW_HIGHLIGHT_VALUES, 'clip'),
-  /** The switch of the camera match, for every engine that has one. */
+  /** Whether the camera match is on. Despite the name, this holds for every engine that has a camera match. */
   librawAutoEvEnabled: booleanField(true),
   /** In percent. */
   cameraMatchAmount: numberField({ default: 100, min: 0, max: 100 }),

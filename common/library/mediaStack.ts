@@ -30,7 +30,10 @@ export interface AutoStackOverride {
   updatedAt: number;
 }
 
-/** The key names the photo whose edit variants are stacked, or the folder of a burst. After that has moved, it is another. */
+/**
+ * Answers the key that an automatic stack has after files were moved. The key contains a path: that of the photo whose
+ * edit variants are stacked, or of the folder in which a burst lies.
+ */
 export function movedAutoStackKey(key: string, newPathOf: (path: string) => string): string {
   const parts =
     /^(edit-variant\|)(.*)()$/s.exec(key) ??

@@ -18,7 +18,10 @@ export interface TrashEntry {
    * marker.
    */
   folderId: string | null;
-  /** The card that the file was on, when that was mounted in place of the root's own. Otherwise null. */
+  /**
+   * The name of the card that the file was on, if that was not the root's own card but another one at the same path.
+   * Otherwise null.
+   */
   foreignVolume: string | null;
 }
 

@@ -13,11 +13,11 @@ const MAKERS = {
   sony: /sony/i,
 };
 
-/** What most makers write, each in its own way, is read through a table with an entry for every one of them. */
+/** Tables of what differs between makers have these keys, so the type check finds a maker that is missing. */
 export type CameraMaker = keyof typeof MAKERS;
 
 export const isCameraMaker = (name: string): name is CameraMaker => name in MAKERS;
 
-/** Null for a phone, a scanner or any other maker. */
+/** The maker of a camera, by the name that a file gives for it. Null for phones, scanners and all other makers. */
 export const cameraMakerOf = (cameraMake: string | null | undefined): CameraMaker | null =>
   findKey(MAKERS, (words) => words.test(cameraMake ?? '')) ?? null;

@@ -1,7 +1,10 @@
-/** Why steps have failed, in the system's words without paths, each once. */
+/** The system's error messages for steps that have failed, without paths, and each message only once. */
 export type Causes = Set<string>;
 
-/** Tries a step for some of many photos. The others go on when it fails. Answers whether it has succeeded. */
+/**
+ * Runs one step of the work on many photos, and answers whether it succeeded. A failure is logged, and the system's
+ * error message is added to `causes`, so that the work can go on with the other photos.
+ */
 export async function attempt(causes: Causes, what: string, step: () => unknown): Promise<boolean> {
   try {
     await step();

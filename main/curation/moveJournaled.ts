@@ -23,8 +23,8 @@ interface Arrival extends Version {
 }
 
 /**
- * Brings photos to the trash or back. `begin` is called for each, and may refuse it. Answers those that have arrived, and
- * adds to `causes` why others have not.
+ * Moves photos to the trash or back. `begin` is called before each photo is copied, and can refuse the photo by
+ * throwing. Answers the photos that have arrived, and adds to `causes` why others have not.
  */
 export async function moveJournaled<Photo extends TrashPaths>(
   photos: readonly Photo[],
@@ -43,7 +43,8 @@ export async function moveJournaled<Photo extends TrashPaths>(
   for await (const batch of copyInBatches(photos, direction, causes, begin)) {
     beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
     const isRecorded = await attempt(causes, 'record photos', async () => {
-      // Another folder may have come to the path just before them. Then they are in that one, and so must be their marks.
+      // Another folder may have been moved to this path just before the photos came back. The photos are then in that
+      // folder, and their marks must be stored for it.
       if (direction === 'to its folder')
         await recognizeFoldersOf(Array.from(batch.keys(), ({ originalPath }) => originalPath));
       record(batch);
@@ -61,7 +62,7 @@ export async function moveJournaled<Photo extends TrashPaths>(
   }
   const left = photos.filter((photo) => !arrived.has(photo));
   const settled = await settleAll(left, direction);
-  // On a full disk, all of them stay in the journal, and are settled once more.
+  // If this fails, as on a full disk, all photos stay in the journal and are settled again later.
   await attempt(causes, 'store what was settled', () => writeJournal([...doubtful, ...settled.doubtful]));
   broadcastLutChanges();
   return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];

@@ -39,7 +39,9 @@ export async function recognizeFoldersOf(filePaths: Iterable<string>): Promise<v
   for (const folder of new Set(Array.from(filePaths, path.dirname))) await recognizeFolder(folder);
 }
 
-/** The cards that are mounted in place of those to which the roots of these files belong, by root. */
+/**
+ * Answers, by root, the names of cards that are mounted at the roots of these files instead of the roots' own cards.
+ */
 export async function foreignVolumesOf(filePaths: Iterable<string>): Promise<Map<string, string>> {
   const found = new Map<string, string>();
   const roots = new Set(Array.from(filePaths, (filePath) => rootOf(filePath)?.folderPath ?? ''));

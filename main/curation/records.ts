@@ -32,10 +32,7 @@ export type TrashPaths = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
 
 export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
 
-/**
- * Takes photos out of the library, and into the trash. `foreignVolumes` names, by root, the cards that are mounted in
- * place of the roots' own.
- */
+/** Records that photos have left the library for the trash. `foreignVolumes` is the answer of `foreignVolumesOf`. */
 export function recordTrashed(
   photos: ReadonlyMap<TrashPaths, Version>,
   deletedAt: number,

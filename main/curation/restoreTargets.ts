@@ -18,8 +18,8 @@ import { askDisk, getMountPoint, pathExists, sameVolumeUUID, type Volumes } from
 import { attempt, type Causes } from './attempt.ts';
 
 /**
- * Whether a file can return to its original path: its disk may be away, and another one in its place, or another file
- * may have taken it.
+ * Whether a file can return to its original path. It can't if another file has that path (`taken`), the disk is away
+ * (`offline`), or another disk is mounted in its place (`otherDisk`).
  */
 type RestoreTargetState = 'free' | 'taken' | 'offline' | 'otherDisk';
 
@@ -59,7 +59,10 @@ export async function prepareRestoreTargets(
   return targets;
 }
 
-/** Undefined when nobody knows where the folder or its disk is. Fails when the folder can't be made. */
+/**
+ * Makes sure that a folder is there, and answers whether files can return to it. Undefined when it is unknown where the
+ * folder or its disk is. Fails when the folder can't be made.
+ */
 async function reopen(
   folder: string,
   folderId: string | null,
@@ -88,7 +91,7 @@ async function recreate(folder: string, root: string | undefined): Promise<boole
   return true;
 }
 
-/** 'free' when a folder, or the parent in which it can be recreated, is on the disk that it was on. */
+/** Answers 'free' when the files' own disk is mounted at the folder's path. Undefined when that is unknown. */
 async function stateOfDisk(
   folder: string,
   files: readonly TrashEntry[],
@@ -100,13 +103,13 @@ async function stateOfDisk(
   if (isOwn !== undefined) return isOwn ? 'free' : volumes.getVolumeUUID(folder) ? 'otherDisk' : 'offline';
   const known = root?.folderPath ?? folder;
   const isThere = await pathExists(known);
-  // What is missing may be on a disk that is away.
+  // A missing folder may be on a disk that is away.
   if (isThere === false) return (await wasDeleted(known, files)) ? 'free' : undefined;
   if (!isThere) return undefined;
   return root && (await isBareMountPoint(root)) ? 'offline' : 'free';
 }
 
-/** Undefined when nobody knows on which volume the files were. */
+/** Whether the files' own volume is mounted at the folder's path. Undefined when their volume is unknown. */
 function isOwnVolume(folder: string, files: readonly TrashEntry[], volumes: Volumes): boolean | undefined {
   const foreignVolume = files.find((entry) => entry.foreignVolume)?.foreignVolume;
   if (foreignVolume) return nameOfVolume(folder, volumes) === foreignVolume;

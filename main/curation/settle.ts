@@ -48,7 +48,8 @@ export async function settleInterrupted(): Promise<string[]> {
   const photos = readJournal();
   if (photos.length === 0) return [];
   const { folder, trash, doubtful } = await settleAll(photos.map(whereItsFolderIs));
-  // A photo that had come back may have gone on with its folder, which has changed places with another since.
+  // A photo may have returned to its folder before that folder changed places with another one. Such a photo is looked
+  // for again where its folder is at present.
   await followFolders(trash.flatMap(({ trashPath }) => getTrashEntryAt(trashPath) ?? []));
   const others = trash.filter((photo) => whereItsFolderIs(photo).originalPath !== photo.originalPath);
   const moved = await settleAll(others.map(whereItsFolderIs));
@@ -56,10 +57,10 @@ export async function settleInterrupted(): Promise<string[]> {
   return [...folder, ...moved.folder].map(({ originalPath }) => originalPath);
 }
 
-/** Entries in the trash follow a folder that was renamed. */
+/** The paths of a photo after its folder was renamed: the photo's entry in the trash has the new path. */
 const whereItsFolderIs = (photo: TrashPaths): TrashPaths => getTrashEntryAt(photo.trashPath) ?? photo;
 
-/** Photos return to where their folders are now, unless that is outside the library. */
+/** Has photos in the trash return to where their folders are at present, unless that is outside the library. */
 export async function followFolders(entries: readonly TrashEntry[]): Promise<void> {
   for (const { folderId, originalFolderPath } of uniqBy(entries, (entry) => entry.folderId)) {
     const folder = folderId && (await findFolder(folderId, originalFolderPath));

@@ -30,7 +30,7 @@ const EXPORT_SCRIPT = `on run argv
   tell application "Photos" to export {media item id (item 1 of argv)} to targetFolder using originals true
 end run`;
 
-/** Those that this run has made. */
+/** The folders that were made for exports since the application started. */
 const ownFolders = new Set<string>();
 const FOLDER_PREFIX = 'kivoma-photos-';
 
@@ -106,8 +106,8 @@ async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promi
 }
 
 /**
- * Gives the pictures their names again that an earlier run had deleted to test Photos when it was killed: Photos may need
- * them.
+ * Gives exported pictures their names back if the application was killed during `hasOwnCopy`, which keeps them under
+ * another name for a moment. Photos may need them.
  */
 export async function putBackKeptExports(host: ExportHost): Promise<void> {
   const cwd = folderOfAll(host);

@@ -18,7 +18,7 @@ const bufferOf = ({ buffer, byteOffset, byteLength }: Uint8Array) =>
 
 /** With the colour profile and the colour resolution that the browser's encoder gives a picture. */
 export async function encodeJpeg({ width, height, pixelData, quality }: JpegEncodeRequest): Promise<Buffer> {
-  // Slow to load, so it comes with the first export, not at the start.
+  // `sharp` is slow to load, so it is loaded with the first export, not at the start.
   const { default: sharp } = await import('sharp');
   const raw = { width, height, channels: 3 } as const;
   const percent = clamp(Math.round(quality * 100), 1, 100);

@@ -51,13 +51,13 @@ export async function uploadAssets(
 
 interface Run {
   readonly files: readonly LightroomUploadFile[];
-  /** Of the files that could not be read. */
+  /** The files that could not be read. */
   readonly failures: readonly Failure[];
   removeFromQueue(filePath: string): void;
   report(progress: LightroomUploadProgress): void;
 }
 
-/** The failure of one file never stops the others, but the end of the connection does. */
+/** Uploads one file after the other. When a file fails, the next one follows. A lost connection ends the upload. */
 async function sendInOrder(
   host: LightroomHost,
   destination: Destination,
@@ -94,14 +94,14 @@ async function sendInOrder(
   };
 }
 
-/** The service may also hang up on a single file. */
+/** Tells a lost connection from a single upload that the service has broken off. */
 const isReachable = (host: LightroomHost) =>
   getCatalogId(host).then(
     () => true,
     (error) => !(error instanceof UnreachableError),
   );
 
-/** What an earlier run has left in the queue goes on waiting there. */
+/** Counts files as waiting, not as failed, when an earlier upload has left them in the queue. */
 function withQueuedWaiting(result: LightroomUploadResult): LightroomUploadResult {
   const queue = new Set(getPendingUploadQueue());
   const [waitingPaths, failedPaths] = partition(result.failedPaths, (filePath) => queue.has(filePath));

@@ -87,7 +87,10 @@ const steps: Step[] = [
   ['leave to later what the first window need not wait for', runLateSteps, 'background'],
 ];
 
-/** Some of these start programs of the system, which holds up the main process. */
+/**
+ * Steps that follow once the first window has had time to open. Some of them start programs of the system, which blocks
+ * the main process for a moment.
+ */
 const lateSteps: OptionalStep[] = [
   ['announce an update', notifyAppUpdateIfNeeded, 'background'],
   ['watch what the main process takes', watchMainProcess, 'background'],
@@ -180,7 +183,7 @@ function storeStartupSettings(): void {
   turnICloudSyncOff();
 }
 
-/** Delayed, so that they don't compete with the first window. */
+/** Waits, so that the late steps don't slow down the first window. */
 function runLateSteps(): void {
   setTimeout(() => void runSteps('start', lateSteps), 2500);
 }

@@ -135,7 +135,7 @@ it('deletes pictures that no photo has any more, once nobody can want them', asy
     ...{ trashUnitId: 'u', fileSize: 1, mediaType: 'still', codecType: '', deletedAt: 1, folderId: null },
     foreignVolume: null,
   });
-  // Windows show it until there is a new one.
+  // Windows go on showing a photo's old thumbnail until there is a new one.
   setCachedEntry(seen(replaced, { thumbPath: thumbnail('b') }));
   clearCachedThumbnailPaths([replaced]);
   const unused = [thumbnail('c'), preview(other), strip('c')];

@@ -30,7 +30,7 @@ const inspectedAt = () => Number(getSetting('inspectedAt'));
 function pathForForeignCopy(): string | null {
   const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
   if (!copy || copy.mtimeMs <= inspectedAt()) return null;
-  // To the millisecond, so that it replaces no other that is kept. Windows takes no colons.
+  // The name has the time to the millisecond, so that no copy replaces another. Windows allows no colons in names.
   const made = copy.mtime.toISOString().replaceAll(':', '.');
   return path.join(getCachePath(), `cache copy ${made}.db`);
 }
@@ -62,8 +62,9 @@ export function startInspections(onDamage: (damage: LibraryUnavailable) => void)
 }
 
 /**
- * In a thread, since it reads the whole file. Answers the damage, if there is any. Of a sound library it also deletes the
- * pictures that are not used any more.
+ * Looks for damage in the library, and answers it if there is any. When the library is sound, its marks and edits are
+ * copied, and pictures that are not used any more, such as thumbnails, are deleted. A thread reads the file, since that
+ * takes long.
  */
 export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
   const workerData: Inspection = {

@@ -1,6 +1,6 @@
-// The thread that looks whether a library is damaged. It copies what a sound library holds apart from what a scan can
-// read again, makes the library's file smaller after most photos have left it, and finds the pictures that the library
-// doesn't use any more.
+// The thread that looks whether a library is damaged. When the library is sound, the thread also copies marks, edits
+// and all else that a scan can't read again, makes the library's file smaller after most photos have left it, and finds
+// pictures that are not used any more, such as thumbnails.
 import { parentPort, workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -50,7 +50,7 @@ function findPicturesOrNone(): string[] {
   try {
     return withCacheForReading(findUnusedPictures);
   } catch (error) {
-    // That says nothing about the library.
+    // This failure doesn't mean that the library is damaged.
     console.warn('[cache] unused pictures were not looked for:', error);
     return [];
   }

@@ -111,6 +111,7 @@ function openDatabase(): Database.Database {
 }
 
 function addFunctions(db: Database.Database): void {
-  // A Mac can write an accent as a character of its own, so a copy's name can have other bytes.
+  // A Mac can write "é" as two characters, "e" and an accent. With this function, queries take both spellings for the
+  // same name.
   db.function('normalized', { deterministic: true }, (name) => String(name).normalize());
 }

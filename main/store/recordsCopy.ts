@@ -31,8 +31,8 @@ export function copyRecords({ file, copy, keepCopyAs }: RecordsCopy): void {
 }
 
 /**
- * Brings the copy up to date with all that a damaged library still tells. What can't be read stays as it was. What was
- * deleted since the copy was made is in it again.
+ * Updates the copy from a damaged library, as far as the library can be read. All else in the copy stays as it was.
+ * Marks and edits that were deleted after the copy was made are therefore there again.
  */
 export function rescueRecords({ file, copy }: Omit<RecordsCopy, 'keepCopyAs'>): void {
   const unfinished = newFileBeside(copy);

@@ -34,7 +34,7 @@ async function flushWhileChanging(): Promise<void> {
   isFlushing = false;
 }
 
-/** Writes what the library has stored through to the disk. The database leaves it to the system when that happens. */
+/** Returns once all stored changes are on the disk. The system alone would write them at some later time. */
 export async function flushLibrary(): Promise<void> {
   try {
     await using log = await open(`${getDbPath()}-wal`, 'r+');

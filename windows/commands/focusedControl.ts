@@ -33,13 +33,13 @@ export function keepUndoInTextFields(event: KeyboardEvent): void {
 }
 
 /**
- * Once something has been pressed with the pointer, the keys are for the photographs again. Whoever came to a control by
- * key, or presses it through a screen reader, stays there.
+ * After a click with the pointer, gives the keys back to the photographs. A control that was reached by key, or is
+ * pressed through a screen reader, keeps the focus.
  */
 export function blurClickedControl({ detail: clickCount }: MouseEvent): void {
   const { activeElement, body } = document;
   if (clickCount === 0 || !(activeElement instanceof HTMLElement)) return;
-  // A press on what can't have the focus, such as a heading, leaves it to the page.
+  // After a click on something that can't have the focus, such as a heading, the page itself has it.
   if (activeElement === body || activeElement.matches(CLICKABLE)) blurControl(activeElement);
 }
 

@@ -118,12 +118,12 @@ function cameraMatchUniforms(drawing: Drawing, source: SourceFacts) {
 
 const percent = (value: number) => value / 100;
 
-/** The others change only the geometry. */
+/** The sliders that the shader reads. All other sliders change only the picture's geometry. */
 type DrawnSliderKey = Exclude<SliderKey, 'rotation' | 'cropSize' | 'transformH' | 'transformV'>;
 
 interface SliderInput {
   uniform: `u${string}`;
-  /** The part of the shader that reads the uniform. A program is built without it while all its sliders rest. */
+  /** The part of the shader that reads the uniform. It is left out while all its sliders are at rest. */
   stage: 'TONE' | 'COLOR' | 'DETAIL' | 'ADJUSTMENTS';
   /** From the slider's value to the uniform's. */
   scale: (value: number) => number;

@@ -15,7 +15,7 @@ export function reportOf(result: LightroomUploadResult, t: Translate): string {
     ]
       .filter(Boolean)
       .join('\n');
-  // The reason alone would read as if nothing had been sent.
+  // With the error message alone, users would think that nothing was sent.
   if (uploadedCount > 0) return [sent, failed, error].filter(Boolean).join('\n');
   return t('file.lightroomFailed', { error: error || failed, skip });
 }

@@ -7,7 +7,7 @@ import { loadLightroomStatus } from './status.ts';
 
 const RETRY_MS = 60_000;
 
-/** Tries again until all is sent that waits for a connection. */
+/** When files wait for a connection, tries to send them again every minute until all are sent. */
 export function resumeWhenReachable({ waitingPaths }: LightroomUploadResult): void {
   if (waitingPaths.length > 0) setTimeout(() => inBackground(resumeUploads()), RETRY_MS);
 }

@@ -1,4 +1,4 @@
-/** Reads an answer of the main process into one buffer of its own. */
+/** Reads the bytes at an address of the main process into a new buffer. */
 export type ReadBytes = (
   address: string,
   byteLength: number,
@@ -11,7 +11,7 @@ export const readBytes: ReadBytes = async (address, byteLength, signal) => {
 
   const bytes = new Uint8Array(byteLength);
   let received = 0;
-  // A reader that fills our own buffer would be slower: the whole buffer changes hands for each small part.
+  // A reader that writes into our buffer directly would be slower: it hands the whole buffer over for each small part.
   for await (const part of body) {
     bytes.set(part, received);
     received += part.length;

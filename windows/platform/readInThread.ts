@@ -2,8 +2,8 @@ import type { ReadBytes } from './readBytes.ts';
 import type { ReadingAnswer, ReadingOrder } from './readingThread.ts';
 
 /**
- * Leaves the page free for other work meanwhile. A thread has to be started for that, so whoever waits for the bytes
- * has them a little later.
+ * Reads the bytes in a thread, so that the page is free for other work. They arrive a little later, since the thread
+ * must be started first.
  */
 export const readInThread: ReadBytes = async (address, byteLength, signal) => {
   signal?.throwIfAborted();

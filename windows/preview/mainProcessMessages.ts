@@ -74,7 +74,7 @@ function followFileMessages() {
 
   const reportStep = (path: string | null, before: string | null) => {
     if (!path || path === before || path === pathFromMainProcess || isRemoteEditWorkerWindow()) return;
-    // A message that still waits for an edit to be saved is older than the user's step.
+    // The user has gone to another still. An earlier message that still waits for an edit to be saved is dropped.
     newest = undefined;
     pendingMode = null;
     inBackground(report(path));

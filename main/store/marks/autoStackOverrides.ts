@@ -27,7 +27,7 @@ export function setMediaAutoStackIgnored(autoStackKey: string, ignored: boolean)
   storeWork(() => storeIgnored.run(autoStackKey, ignored ? 1 : 0, Date.now()));
 }
 
-/** Lets the choices for stacks follow photos and folders that have moved. */
+/** Keeps the user's choices for automatic stacks after their photos or folders have moved. */
 export function moveAutoStackOverrides(newPathOf: (path: string) => string): void {
   const moved = allOverrides
     .all()

@@ -39,7 +39,7 @@ export function isRated(filePath: string): boolean {
   return ratingOf.get(filePath) !== undefined;
 }
 
-/** Also those of clips, of edit variants, and of photos that are gone but may come back. */
+/** Includes the ratings of clips, of edit variants, and of photos that are missing but may come back. */
 export function getAllRatings(): Record<string, number> {
   return Object.fromEntries(rated.all().map(({ filePath, rating }) => [filePath, rating]));
 }

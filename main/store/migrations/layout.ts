@@ -37,7 +37,7 @@ export function rebuild(db: Database, table: string, copying: string): void {
   db.exec(TABLES);
 }
 
-/** For a change that goes through all files: the library notes under `key` that it was made. */
+/** Makes a change only once in each library, as it goes through all files. The setting `key` notes that it was made. */
 export const onceInLibrary =
   (key: string, change: Change): Change =>
   (db) => {

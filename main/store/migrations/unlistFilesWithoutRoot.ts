@@ -1,7 +1,10 @@
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { Change } from './layout.ts';
 
-/** Goes through the index from one root to the next. DISTINCT would read the entry of each file. */
+/**
+ * Finds the roots that files are listed under, by jumping from one root to the next in the index. With DISTINCT, the
+ * database would go through all files.
+ */
 const LISTED_ROOTS = `
   WITH RECURSIVE listed (root) AS (
     SELECT min(folderPath) FROM files

@@ -86,14 +86,14 @@ it.each<[string, MediaType, FileMetadata, Record<string, Record<string, string>>
   ).toEqual(expected);
 });
 
-/** Shown in this panel alone. */
+/** Fields that only the browser's details panel shows. */
 const ONLY_HERE = [
   ...['firmware', 'serialNumber', 'lensSerialNumber', 'focusMode', 'digitalCrop', 'latitude', 'longitude'],
   ...['fujiDynamicRange', 'fujiDynamicRangeSetting', 'fujiAutoDynamicRange', 'fujiDRangePriority'],
   ...['fujiX100ConversionLens', 'hevcProfile', 'chromaSubsampling'],
   ...['bitDepthLuma', 'bitDepthChroma', 'bitsPerSample'],
 ];
-/** Read by functions that the lists share. */
+/** Fields that viewer, editor and phone show through shared functions, so their own files don't name them. */
 const SHARED = ['cameraMake', 'creationTime', 'creationTimeOverridden', 'fileSize'];
 
 it.each<[file: string, leftOut: string[]]>([

@@ -12,7 +12,7 @@ import {
 import { useFileStore } from '../../state/index.ts';
 import { persistedEditState } from './persistedEditState.ts';
 
-/** Each waits several times for the main process. */
+/** Pasting onto a still is mostly waiting for the main process, so several stills are done at the same time. */
 const STILLS_AT_ONCE = 16;
 
 interface PasteOntoFiles {
@@ -25,7 +25,10 @@ interface PasteOntoFiles {
   afterSave?: (filePath: string) => unknown;
 }
 
-/** A failure stops it once the stills that were begun are done. They keep what was pasted. */
+/**
+ * Pastes an edit onto stills. After a failure, no further still is begun, and the error is thrown once those under way
+ * are done. Stills that are done keep the pasted edit.
+ */
 export async function applyClipboardToFiles({
   clip,
   filePaths,

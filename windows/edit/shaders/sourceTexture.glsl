@@ -1,8 +1,8 @@
 // Reads the source at a position from 0 to 1. Gives code values, 0 to 1, with straight alpha.
 // Beyond the source's edges, its outermost pixels go on.
 
-// What lies between the markers is left out for WebGL 1, for which the end of this file stands in. Other files may use
-// only what both have.
+// For WebGL 1, the code between the two markers is left out, and the code at the end of this file takes its place. So
+// other shader files may use only functions that both have.
 // @RAW16_BEGIN
 uniform highp sampler2DArray uTex;
 uniform highp sampler2DArray uTex2;

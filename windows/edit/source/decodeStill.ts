@@ -24,7 +24,7 @@ interface DecodeOptions {
   preview?: Promise<PreviewPicture>;
   /** False saves measuring a camera match that will not be drawn. */
   needsMatch?: boolean;
-  /** How the page gets the pixels. */
+  /** The function that reads the pixels into the page, for example in a thread. */
   read?: ReadBytes;
   signal?: AbortSignal;
 }

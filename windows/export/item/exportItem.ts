@@ -18,8 +18,8 @@ export interface ExportedItem {
 }
 
 /**
- * Takes display paths. While this still is drawn and written, the first of the `following` ones comes into the window, and
- * the second is decoded. A failure throws.
+ * Exports one still; stills are named by their display paths. Meanwhile the first of the `following` stills is loaded
+ * into the window, and the second is decoded. Throws when the export fails.
  */
 export async function runQueuedExport(
   filePath: string,

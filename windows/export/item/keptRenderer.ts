@@ -1,9 +1,9 @@
-// One renderer draws the exports of a run. A context, its programs and its room for a picture can take longer to get
-// than the picture takes to draw.
+// All exports of a run are drawn by the same renderer. Creating a WebGL context, building its programs and reserving
+// memory for the picture can take longer than drawing the picture.
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
 import { EditRenderer, type RenderSource } from '../../edit/index.ts';
 
-/** After so long without a drawing, the GPU has its memory back: the run has ended, or the user is asked something. */
+/** After this time without a drawing, GPU memory is released: the run has ended, or waits for the user's answer. */
 const IDLE_MS = 5000;
 
 let idle: EditRenderer | null = null;

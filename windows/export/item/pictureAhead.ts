@@ -1,4 +1,4 @@
-// The picture of the next item comes into the window while this one is drawn, encoded and written.
+// Loads the picture of the next export into the window while the present one is drawn, encoded and written.
 import { isEqual, pick } from 'es-toolkit';
 import type { StillPicture } from '../../edit/index.ts';
 import type { ExportPlan } from './plan.ts';
@@ -12,16 +12,16 @@ interface PictureAhead {
 let ahead: PictureAhead | null = null;
 
 export async function loadPictureAhead(plan: ExportPlan): Promise<void> {
-  // Where there is room for one decoded picture, a second one waits until the first has been written.
+  // Where memory has room for only one decoded picture, the next one is not loaded before the present one is written.
   if ((await window.vexaAPI.editmodeCacheStats()).capacity < 2) return;
   dropPictureAhead();
   const picture = loadExportSource(plan);
-  // Only who takes it has to know of a failure.
+  // A failure is reported when `takePicture` hands the picture out. If nobody takes it, the failure doesn't matter.
   picture.catch(() => {});
   ahead = { plan, picture };
 }
 
-/** The one that has come ahead, unless the still's edit has changed since. */
+/** Answers the picture that was loaded ahead. Loads it if there is none, or if the still's edit has changed since. */
 export function takePicture(plan: ExportPlan): Promise<StillPicture> {
   const taken = ahead;
   if (taken && isEqual(sourceOf(taken.plan), sourceOf(plan))) {
@@ -37,7 +37,7 @@ export function dropPictureAhead(): void {
   ahead = null;
 }
 
-/** The garbage collector doesn't see how large a bitmap is. */
+/** Frees a picture's memory at once. The garbage collector would be late: it doesn't see how large a bitmap is. */
 export function releasePicture({ source }: StillPicture): void {
   if ('close' in source) source.close();
 }

@@ -43,7 +43,7 @@ async function decodeSource(plan: ExportPlan): Promise<StillPicture> {
   if (plan.engine === 'jpg') return loadPlainPicture(plan);
   try {
     const needsMatch = cameraMatchAmountOf(plan.edit, plan.rawSettings) > 0;
-    // The page may still be drawing the picture before this one.
+    // The pixels are read in a thread, as the page may still be drawing the previous picture.
     return await decodeStill(plan, { needsMatch, read: readInThread });
   } catch (error) {
     const reason = messageOf(error);

@@ -3,7 +3,7 @@ import { mediaUrl } from '../mediaUrl.ts';
 
 export { withPixels } from '../pixelTransfer.ts';
 
-/** What the browser alone takes for a large buffer. */
+/** Reads a large buffer and drops it, to measure what the browser alone needs. */
 export async function readUnused({ token }: PixelTicket): Promise<void> {
   const { body } = await fetch(mediaUrl(PIXEL_ADDRESS_PREFIX + token));
   for await (const _ of body ?? []);

@@ -10,7 +10,7 @@ import { indexFiles } from './indexedFiles.ts';
 import { normalizeEditVariants } from './normalizeEditVariants.ts';
 import { normalizeMediaStacks } from './stackMaps.ts';
 
-/** What a window shows once a folder was found again under another path, as when a drive comes back elsewhere. */
+/** Answers a window's state after a folder has moved, for example because its drive was mounted elsewhere. */
 export function withMovedFolder(
   state: FileStore,
   { oldPath, newPath, rootsStay = false }: FolderMove,
