@@ -5,7 +5,7 @@ import type { AnswerOf, PushedWith } from '../../bridge/contract/index.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, broadcastRemovedFiles } from '../folders/index.ts';
+import { broadcastMarks, broadcastRemovedFiles, parkReplacedPhotos } from '../folders/index.ts';
 import { getFileEntries } from '../store/index.ts';
 import type { Causes } from './attempt.ts';
 import { moveJournaled } from './moveJournaled.ts';
@@ -74,8 +74,11 @@ export function moveToTrash(
 async function assertInPlace(seen: FileEntry | undefined): Promise<void> {
   if (!seen) throw new Error('It is not in the library');
   const { filePath, fileSize, mtime } = seen;
-  // While others were moved, another folder may have come to the path.
-  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) await recognizeFoldersOf([filePath]);
+  // Another folder or photo may have come to the path since the last scan, or while others were moved.
+  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) {
+    await recognizeFoldersOf([filePath]);
+    await parkReplacedPhotos([filePath]);
+  }
   const [listed] = getFileEntries([filePath]);
   if (listed?.fileSize !== fileSize || listed.mtime !== mtime)
     throw new Error('Another photo has come to its path');

@@ -32,6 +32,7 @@ import {
   moveFolder,
   moveKeptRecords,
   moveRecords,
+  noteMissingFiles,
   rootOf,
   updateFolderPath,
   upsertManagedFolder,
@@ -355,6 +356,7 @@ async function isGoneFrom(oldPath: string, newPath: string): Promise<boolean> {
 /** The records kept for missing files follow their folder too, in case the files come back. */
 function followKeptRecords(oldPath: string, newPath: string, ofListed: boolean): void {
   const broadcastLutChanges = watchFileLuts();
+  if (ofListed) noteMissingFiles(getFilesDirectlyInside(oldPath).map(({ filePath }) => filePath));
   const returned = moveKeptRecords(oldPath, newPath, ofListed);
   broadcastLutChanges();
   broadcastMarks(returned).catch((error) => console.error('[folders]', error));

@@ -1,20 +1,20 @@
 import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk, partition } from 'es-toolkit';
 import { isPackage } from '../../common/library/packages.ts';
 import {
-  type Copies,
   deletePersistedFiles,
   getFileFolderPath,
   getPersistedFolders,
-  handToCopies,
   inTransaction,
+  noteMissingFiles,
   unlistFiles,
 } from '../store/index.ts';
 import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
-import { broadcastHandedOver, broadcastRemovedFiles } from './broadcasts.ts';
+import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
+import { seekMissingPhotos } from './keptMarks.ts';
 import { followMovedFolders } from './movedFolders.ts';
-import { findReadCopies } from './readCopies.ts';
 import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 
 /** So many files are looked for, and forgotten, at a time. */
@@ -22,14 +22,21 @@ const BATCH_SIZE = 256;
 
 /**
  * Takes files that a scan did not find out of the listing, and tells the windows. This needs proof that the root's own
- * volume is there and the file is not. Answers the files that stay listed for want of that proof.
+ * volume is there and the file is not. Photos that are listed elsewhere by now take all their marks along. Answers the
+ * files that stay listed for want of that proof.
  */
 export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
   const [passedOver, filePaths] = partition(missing, (filePath) => isInPackage(filePath, rootFolder));
   unlistFiles(passedOver);
   broadcastRemovedFiles(passedOver);
   await followMovedFolders(filePaths);
-  const returned = await forgetProvenGone(rootFolder, filePaths);
+  const { gone, returned } = await unlistProvenGone(rootFolder, filePaths);
+  await seekMissingPhotos();
+  // Only after that, since it deletes some kinds of marks.
+  for (const batch of chunk(gone, BATCH_SIZE)) {
+    deletePersistedFiles(batch.filter((filePath) => getFileFolderPath(filePath) === null));
+    await nextTurn();
+  }
   return filePaths.filter(
     (filePath) => !returned.has(filePath) && getFileFolderPath(filePath) === rootFolder,
   );
@@ -42,17 +49,19 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
 const isInPackage = (filePath: string, rootFolder: string) =>
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
-/** Forgets the files that are provably gone. Answers those that are there after all. */
-async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]): Promise<Set<string>> {
+/** Unlists the files that are provably gone. Answers these, and those that are there after all. */
+async function unlistProvenGone(
+  rootFolder: string,
+  filePaths: readonly string[],
+): Promise<{ gone: string[]; returned: Set<string> }> {
   const returned = new Set<string>();
+  const unlisted: string[] = [];
+  if (filePaths.length === 0) return { gone: unlisted, returned };
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
   const root = folder && !hasHadForeignVolume(folder) ? await holdOnItsVolume(folder) : null;
-  if (!root) return returned;
-  const forgotten: string[] = [];
-  let copies: Copies = new Map();
+  if (!root) return { gone: unlisted, returned };
   try {
     const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
-    copies = await findReadCopies(candidates);
     for (const batch of chunk(candidates, BATCH_SIZE)) {
       const found = await Promise.all(batch.map((filePath) => pathExists(filePath, WAKE_LIMIT_MS)));
       if (!root.isThere()) break;
@@ -62,15 +71,14 @@ async function forgetProvenGone(rootFolder: string, filePaths: readonly string[]
         (filePath, index) => found[index] === false && getFileFolderPath(filePath) === rootFolder,
       );
       inTransaction(() => {
-        handToCopies(gone, copies);
-        deletePersistedFiles(gone);
+        noteMissingFiles(gone);
+        unlistFiles(gone);
       });
-      forgotten.push(...gone);
+      unlisted.push(...gone);
     }
-    return returned;
+    return { gone: unlisted, returned };
   } finally {
-    broadcastRemovedFiles(forgotten);
-    await broadcastHandedOver(forgotten, copies);
+    broadcastRemovedFiles(unlisted);
     await root.release();
   }
 }

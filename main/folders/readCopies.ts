@@ -13,15 +13,18 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
   const copies = findCopies(filePaths);
   const unread = getUnreadNamesakes(filePaths.filter((filePath) => !copies.has(filePath)));
   if (unread.length === 0) return copies;
-  await forEachConcurrent(CONCURRENCY, unread, async (filePath) => {
-    const creationTime = await readShotTime(filePath).catch(() => null);
-    if (creationTime) upsertFileIndexHints({ filePath, creationTime });
-  });
+  await indexShotTimes(unread);
   return findCopies(filePaths);
 }
 
+export const indexShotTimes = (filePaths: readonly string[]) =>
+  forEachConcurrent(CONCURRENCY, filePaths, async (filePath) => {
+    const creationTime = await readShotTime(filePath).catch(() => null);
+    if (creationTime) upsertFileIndexHints({ filePath, creationTime });
+  });
+
 /** Null unless the camera gives fractions of the second: without them, the time alone proves nothing. */
-async function readShotTime(filePath: string): Promise<string | null> {
+export async function readShotTime(filePath: string): Promise<string | null> {
   const time = await readCaptureTime(filePath);
   const [day, clock] = time?.taken.split(' ') ?? [];
   const fraction = /^\d+/.exec(time?.fraction ?? '')?.[0];

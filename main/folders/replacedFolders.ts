@@ -10,12 +10,14 @@ import {
   getManagedFolderById,
   inTransaction,
   moveKeptRecords,
+  noteMissingFiles,
   upsertManagedFolder,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
+import { pathExists } from '../volumes/index.ts';
 import { broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import { hasHeldOtherCards } from './foreignVolume.ts';
-import type { FolderMarker } from './marker.ts';
+import { type FolderMarker, readFolderMarker } from './marker.ts';
 import { isAnotherCardAt } from './rootProof.ts';
 import { findSamePhotos } from './samePhotos.ts';
 
@@ -48,6 +50,7 @@ export async function parkFolder(
   { folderId, folderPath }: ManagedFolder,
   staying: ReadonlySet<string> = new Set(),
 ): Promise<void> {
+  const isOfCard = hasHeldOtherCards(folderPath) || (await isAnotherCardAt(folderPath));
   // The scan of another root may have found the folder elsewhere meanwhile.
   if (getManagedFolderById(folderId)?.folderPath !== folderPath) return;
   const parkedPath = path.join(parkingFolder(), folderId);
@@ -56,6 +59,8 @@ export async function parkFolder(
     .filter((filePath) => !staying.has(filePath));
   const broadcastLutChanges = watchFileLuts();
   inTransaction(() => {
+    // Two cards can hold the same photos, and each waits for its own marks.
+    if (!isOfCard) noteMissingFiles(filePaths);
     moveKeptRecords(folderPath, parkedPath, true, staying);
     deletePersistedFiles(filePaths);
     upsertManagedFolder(folderId, parkedPath);
@@ -74,18 +79,29 @@ export async function parkFolder(
  * path.
  */
 export async function photosLeftBy(
-  { folderId, folderPath }: ManagedFolder,
+  known: ManagedFolder,
   marker: FolderMarker | null,
 ): Promise<ReadonlySet<string> | null> {
+  const { folderId, folderPath } = known;
   if (marker?.folderId === folderId) return null;
   const met = marker && getManagedFolderById(marker.folderId);
   // On another card, the same photos prove nothing: cameras can write them to two cards.
   if ((met && isParked(met) && hasHeldOtherCards(folderPath)) || (await isAnotherCardAt(folderPath)))
     return new Set();
+  if (met && originOf(met) === originOf(known) && (await hasLeftItsPlace(met))) return new Set();
   const photos = getKnownFilesOf(folderPath);
   if (photos.length === 0) return marker && new Set();
   const { same, isWhole } = await findSamePhotos(folderPath, photos, !met);
   if (isWhole) return null;
   // The folder that has come to the path is known too, and has records of its own for all its photos.
   return met ? new Set() : same;
+}
+
+/** The same for folders that were copied from each other. Their photos look the same, so only their markers count. */
+export const originOf = ({ folderId, copyOf }: ManagedFolder) => copyOf ?? folderId;
+
+async function hasLeftItsPlace({ folderId, folderPath }: ManagedFolder): Promise<boolean> {
+  // A disk that doesn't answer proves nothing.
+  if ((await pathExists(folderPath)) === undefined) return false;
+  return (await readFolderMarker(folderPath))?.folderId !== folderId;
 }

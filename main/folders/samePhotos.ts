@@ -56,14 +56,22 @@ async function compare(
   try {
     const found = await askDisk(foundPath, () => lstat(foundPath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
-    const before = getFileIndexEntry(filePath)?.creationTime;
-    const now = (await readCaptureTime(foundPath))?.taken;
-    if (before && now) return toSecond(before) === toSecond(now) ? 'same' : 'another';
+    const isSame = await wasTakenAt(getFileIndexEntry(filePath)?.creationTime, foundPath);
+    if (isSame !== null) return isSame ? 'same' : 'another';
     return found.size === fileSize ? 'alike' : 'another';
   } catch (error) {
     // A disk that fails proves nothing.
     return hasErrorCode(error, 'ENOENT') ? 'another' : 'same';
   }
+}
+
+/** Whether a photo was taken in the same second as another. Null when one of the times is not known. */
+export async function wasTakenAt(
+  time: string | null | undefined,
+  foundPath: string,
+): Promise<boolean | null> {
+  const found = time && (await readCaptureTime(foundPath))?.taken;
+  return found ? toSecond(time) === toSecond(found) : null;
 }
 
 /** Exif and the library write the same time with different signs between its numbers. */

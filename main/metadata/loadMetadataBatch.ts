@@ -3,6 +3,7 @@ import { memoize, uniq } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { takeUpKeptMarks } from '../folders/index.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { diskFolderOf } from '../volumes/index.ts';
@@ -45,6 +46,9 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
       ),
     );
     loaded.flush();
+    const knownAgain = await takeUpKeptMarks(wanted);
+    // Their corrected times and positions are shown with their metadata.
+    if (knownAgain.length > 0) await loadMetadataBatchFromMain(knownAgain);
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);
     broadcastAll('onBatchMetadataComplete');

@@ -7,6 +7,7 @@ import {
   hasHeldOtherCards,
   isKnownFolder,
   isNamedByCard,
+  originOf,
 } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
@@ -24,8 +25,8 @@ export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
  * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were moved
- * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when it may be on
- * another card: cameras can write the same photos to two cards.
+ * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when another may look
+ * the same: a copy of it in this root, or one on another card, since cameras can write the same photos to two cards.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
@@ -36,6 +37,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
       .filter(isNamedByCard)
       .map(({ folderPath }) => folderPath),
   );
+  const copied = copiedInside(root);
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
   // The files of one folder come in several parts, which share one check.
@@ -79,7 +81,8 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const wasMarked = marked.has(folder);
     if (lookedAt.has(folder) || names.length === 0) return false;
     const looksSettled = wasMarked && !hasChanges && (isMarked || namedByCard.has(folder));
-    if (looksSettled && (!mayBeOtherCard || (isMarked && (await isKnownFolder(folder))))) return false;
+    const mayBeAnother = mayBeOtherCard || copied.has(folder);
+    if (looksSettled && (!mayBeAnother || (isMarked && (await isKnownFolder(folder))))) return false;
     lookedAt.add(folder);
     const following = ensureManagedFolderForPath(folder, root, isMarked);
     if (isMarked || wasMarked) return following;
@@ -118,6 +121,13 @@ async function stateOfFolder(
 
 const markedFoldersIn = (root: string) =>
   new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));
+
+/** The folders that were copied within a root, and their copies. Unnoticed, they can change names. */
+function copiedInside(root: string): ReadonlySet<string> {
+  const ofOneOrigin = Map.groupBy(getManagedFoldersByPrefix(root), originOf).values();
+  const copied = [...ofOneOrigin].filter(({ length }) => length > 1).flat();
+  return new Set(copied.map(({ folderPath }) => folderPath));
+}
 
 function logMarkerFailure(error: unknown): void {
   console.error('[scan] a folder could not be marked:', error);

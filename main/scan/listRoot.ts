@@ -1,11 +1,16 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
-import { followRespelledRecords, KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
+import {
+  findReturned,
+  followRespelledRecords,
+  KIVOMA_MARKER_FILE_NAME,
+  parkReplacedPhotos,
+} from '../folders/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
-  getPathsWithRecords,
+  forgetIndexedMetadata,
   getPersistedFolders,
   getVersionsRead,
   isFormerRoot,
@@ -33,6 +38,8 @@ interface Outcome {
   hasChanges: boolean;
   /** New files for which something is stored: they were here before. */
   returned: string[];
+  /** Files that were not listed before. */
+  added: string[];
   /** Files that have another content than when they were last listed or read. */
   changed: string[];
 }
@@ -66,13 +73,14 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     await reader.allMarked();
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned to the end:`, error);
-    parts.push({ failed: [root], refused: [], hasChanges: false, returned: [], changed: [] });
+    parts.push({ failed: [root], refused: [], hasChanges: false, returned: [], added: [], changed: [] });
   }
   return {
     failed: parts.flatMap(({ failed }) => failed),
     refused: parts.flatMap(({ refused }) => refused),
     hasChanges: parts.some(({ hasChanges }) => hasChanges),
     returned: parts.flatMap(({ returned }) => returned),
+    added: parts.flatMap(({ added }) => added),
     changed: parts.flatMap(({ changed }) => changed),
     missing: missingFiles(known).filter((file) => !innerRoots.some((inner) => hasPathPrefix(file, inner))),
   };
@@ -96,14 +104,16 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   const found = confirmed.flatMap((files) => files ?? []);
   for (const [index, [{ folder }]] of read.entries()) if (!confirmed[index]) unreadable.push(folder);
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
-  followRespelledRecords(pathsOf(newFiles));
-  const returned = getPathsWithRecords(pathsOf(newFiles));
+  const added = pathsOf(newFiles);
+  followRespelledRecords(added);
+  const returned = await findReturned(newFiles);
+  await parkReplacedPhotos(pathsOf(newVersions));
   const changed = pathsOf([...newVersions, ...withReusedPath(newFiles, returned)]);
   // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.
   forgetOldVersions(changed);
   const unstored = await flushScanBatch(found, root);
   const hasChanges = newFiles.length + newVersions.length > 0;
-  return { failed: [...unreadable, ...unstored], refused, hasChanges, returned, changed };
+  return { failed: [...unreadable, ...unstored], refused, hasChanges, returned, added, changed };
 }
 
 const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);
@@ -122,4 +132,6 @@ function forgetOldVersions(filePaths: string[]): void {
   if (filePaths.length === 0) return;
   clearCachedMetadata(filePaths);
   clearCachedThumbnailPaths(filePaths);
+  // By these values, the new photo would be taken for the old one.
+  for (const filePath of filePaths) forgetIndexedMetadata(filePath);
 }

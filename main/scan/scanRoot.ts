@@ -6,6 +6,7 @@ import {
   forgetMissingFiles,
   forgetRoot,
   hasHeldOtherCards,
+  takeUpKeptMarks,
   watchForForeignVolume,
 } from '../folders/index.ts';
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
@@ -22,7 +23,7 @@ import { showSidecars } from './showSidecars.ts';
 export async function scanRoot(root: string, mode: ScanMode): Promise<() => Promise<string[]>> {
   const mayBeOtherCard = hasHeldOtherCards(root);
   const noteForeignVolume = watchForForeignVolume(root);
-  const { failed, refused, hasChanges, returned, changed, missing } = await listRoot(root, mode);
+  const { failed, refused, hasChanges, returned, added, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Markers that were being written when the root was removed are there by now, and have to go too.
     await forgetRoot(root);
@@ -30,6 +31,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
   }
   await noteForeignVolume(hasChanges);
   await broadcastMarks(returned);
+  await takeUpKeptMarks([...added, ...changed]);
   emitFilesChanged(changed);
   // This scan has found another card mounted here, but took folders that look unchanged for those of the first card.
   if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
@@ -41,7 +43,7 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
       refused.some((folder) => hasPathPrefix(file, folder)),
     );
     const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
-    const kept = mayForget ? await forgetMissingFiles(root, gone) : [];
+    const kept = await forgetMissingFiles(root, mayForget ? gone : []);
     await showSidecars(root, mayForget ? difference(gone, kept) : []);
     if (failed.length > 0) return [...failed, ...refused];
     if (kept.length === 0) updateFolderLastScannedAt(root);

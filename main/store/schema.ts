@@ -41,6 +41,21 @@ export const TABLES = /* sql */ `
   );
   CREATE INDEX IF NOT EXISTS idx_files_folderPath ON files (folderPath);
 
+  -- Marked files that are gone from their folders, as they were last listed: by that they are known again where they turn
+  -- up. "name" has its accents written in one way. "isSought" says that the other photos of the library
+  -- were looked through for it, and "hasHeir" that one of them has taken over the marks.
+  CREATE TABLE IF NOT EXISTS missing_files (
+    filePath TEXT PRIMARY KEY NOT NULL,
+    name TEXT NOT NULL,
+    fileSize INTEGER NOT NULL,
+    mtime REAL NOT NULL,
+    isSought INTEGER NOT NULL DEFAULT 0,
+    hasHeir INTEGER NOT NULL DEFAULT 0
+  );
+  CREATE INDEX IF NOT EXISTS idx_missing_files_name ON missing_files (fileSize, name);
+  CREATE INDEX IF NOT EXISTS idx_missing_files_mtime ON missing_files (fileSize, mtime);
+  CREATE INDEX IF NOT EXISTS idx_missing_files_isSought ON missing_files (filePath) WHERE isSought = 0;
+
   -- Folders that carry a marker file with their id, by which they are found again.
   CREATE TABLE IF NOT EXISTS managed_folders (
     folderId TEXT PRIMARY KEY NOT NULL,

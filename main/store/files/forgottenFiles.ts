@@ -1,5 +1,6 @@
 import { inTransaction, statement } from '../connection.ts';
 import { deleteGpxAssignments } from './gpxAssignments.ts';
+import { noteMissingFiles } from './missingFiles.ts';
 import { asList, IN_LIST } from './pathList.ts';
 import { clearTimeOverrides } from './timeOverrides.ts';
 
@@ -15,7 +16,7 @@ const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN
 
 /**
  * Takes files that are gone from their folders out of the listing. What was read from them, their ratings, labels
- * and edits stay, in case they come back.
+ * and edits stay, in case they come back or turn up elsewhere.
  */
 export function deletePersistedFiles(filePaths: readonly string[]): void {
   inTransaction(() => {
@@ -25,6 +26,7 @@ export function deletePersistedFiles(filePaths: readonly string[]): void {
     deleteGpxAssignments(filePaths);
     clearTimeOverrides(filePaths);
     forgetShared.run(paths);
+    noteMissingFiles(filePaths);
     unlist.run(paths);
   });
 }

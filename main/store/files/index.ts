@@ -60,7 +60,12 @@ export {
   getFileIndexEntry,
   normalizeFileIndexRowForRuntime,
 } from './fileIndex.ts';
-export { indexValuesOf, upsertFileIndexHints, writeFileIndex } from './fileIndexWrites.ts';
+export {
+  forgetIndexedMetadata,
+  indexValuesOf,
+  upsertFileIndexHints,
+  writeFileIndex,
+} from './fileIndexWrites.ts';
 export {
   getFilesDirectlyInside,
   getKnownFilesOf,
@@ -94,6 +99,7 @@ export {
   applyTimeOverrideToMetadata,
   overlayAllGpxAssignmentsOnMetadataMap,
 } from './metadataOverlays.ts';
+export { forgetMissing, getMissingFiles, noteMissingFiles, takeLookalikes } from './missingFiles.ts';
 export { getListedPaths, type PackedFiles, readPackedFiles } from './packedFiles.ts';
 export {
   deletePhotoReview,

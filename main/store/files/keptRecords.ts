@@ -2,7 +2,7 @@ import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
 import { moveRecords, OWNER_COLUMNS } from '../folders/move.ts';
 import { DIRECTLY_INSIDE } from './folderContents.ts';
-import { asList } from './pathList.ts';
+import { asList, IN_LIST } from './pathList.ts';
 
 // A file that is gone leaves the listing only: most of what is stored for it is kept, in case it comes back.
 
@@ -21,6 +21,13 @@ const keptIn = statement<
   SELECT filePath, @to || substr(filePath, length(@inside) + 1) AS newPath FROM (${recordsIn.join(' UNION ')})
   WHERE @ofListed OR filePath NOT IN (SELECT filePath FROM files)`);
 const isListed = statement<[filePath: string], 1>('SELECT 1 FROM files WHERE filePath = ?');
+const isAnother = statement<[{ filePath: string; newPath: string }], 1>(`
+  SELECT 1 FROM file_index AS kept JOIN file_index AS listed
+  WHERE kept.filePath = @filePath AND listed.filePath = @newPath
+  AND substr(kept.creationTime, 1, 19) <> substr(listed.creationTime, 1, 19)`);
+const seekAgain = statement<[paths: string]>(
+  `UPDATE missing_files SET isSought = 0 WHERE filePath ${IN_LIST}`,
+);
 
 /** Those of the files for which something is stored besides their listing. */
 export function getPathsWithRecords(filePaths: readonly string[]): string[] {
@@ -54,8 +61,8 @@ export const isMarked = (filePath: string): boolean => marksOf.get({ filePath })
 /**
  * Moves the records kept for unlisted files directly in a folder to the folder's new path. With `ofListed`, the records
  * of listed files move too, for a folder whose listing could not move. Files that are `staying` keep theirs. A photo
- * that is listed at the new path keeps the marks that it has there. Answers the photos listed there that have got
- * records.
+ * that is listed at the new path gets records only if it has no marks of its own, and was not taken at another time.
+ * Answers the photos listed there that have got records.
  */
 export function moveKeptRecords(
   oldFolder: string,
@@ -69,8 +76,12 @@ export function moveKeptRecords(
     .all({ inside, to, ofListed: ofListed ? 1 : 0 })
     .filter(({ filePath }) => !staying.has(filePath));
   const listed = new Set(kept.map(({ newPath }) => newPath).filter((newPath) => isListed.get(newPath)));
-  const moving = kept.filter(({ newPath }) => !listed.has(newPath) || !isMarked(newPath));
+  const moving = kept.filter(
+    (file) => !listed.has(file.newPath) || (!isMarked(file.newPath) && !isAnother.get(file)),
+  );
   const newPaths = new Map(moving.map(({ filePath, newPath }) => [filePath, newPath]));
   moveRecords(newPaths, new Map([[oldFolder, newFolder]]));
+  // The folder may have been found without these photos.
+  seekAgain.run(asList([...newPaths.values()]));
   return moving.map(({ newPath }) => newPath).filter((newPath) => listed.has(newPath));
 }

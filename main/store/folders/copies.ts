@@ -1,6 +1,7 @@
 import { partition } from 'es-toolkit';
-import { statement } from '../connection.ts';
+import { inTransaction, statement } from '../connection.ts';
 import { isMarkedSql } from '../files/keptRecords.ts';
+import { noteHeirs, SPELLING } from '../files/missingFiles.ts';
 import { asList } from '../files/pathList.ts';
 import { getFileLuts } from './fileLuts.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
@@ -33,10 +34,9 @@ const SECOND = 'substr(creationTime, 1, 19)';
 const FRACTION = "nullif(CAST('0' || substr(creationTime, 20) AS REAL), 0)";
 const SEPARATORS = String.raw`'/\'`;
 
-/** The file's name, with accents written in one way. Most names have none, and 100,000 calls take 40 ms. */
-const SPELLING = 'iif(length(fileName) = octet_length(fileName), fileName, normalized(fileName))';
-
 /** `origin` is the same for folders that were copied from each other. */
+const FOLDERS = `
+  SELECT rtrim(folderPath, ${SEPARATORS}) AS path, ifnull(copyOf, folderId) AS origin FROM managed_folders`;
 const describe = (files: string) => `
   SELECT file.*, origin, ${SECOND} AS second, ${FRACTION} AS fraction, ${DETAILS}
   FROM ${files} AS file LEFT JOIN file_index USING (filePath) LEFT JOIN folder
@@ -68,8 +68,7 @@ const IS_COPY = `
 const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
   statement<[Leaving & { withLut: string }], Pair>(`
     WITH
-    folder AS MATERIALIZED (
-      SELECT rtrim(folderPath, ${SEPARATORS}) AS path, ifnull(copyOf, folderId) AS origin FROM managed_folders),
+    folder AS MATERIALIZED (${FOLDERS}),
     leaving AS MATERIALIZED (
       SELECT *, ${SPELLING} AS name FROM (${areLeaving}) AS file
       WHERE ${isMarkedSql('file.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut))),
@@ -94,6 +93,33 @@ const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(
   'folderPath <> @root',
 );
 
+const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
+/**
+ * Pairs a missing photo with one that is listed now, of the same size. They have the same name or, where the photo was
+ * renamed, the same time, and then more must agree: the photos of a burst differ in little else. Before a photo was read,
+ * only its time can tell.
+ */
+const originalsOf = statement<[{ filePaths: string }], Pair>(`
+  WITH
+  folder AS MATERIALIZED (${FOLDERS}),
+  listed AS MATERIALIZED (
+    SELECT files.filePath, fileSize, mtime, iif(creationTime IS NULL, NULL, ${SPELLING}) AS name
+    FROM json_each(@filePaths) CROSS JOIN files ON files.filePath = value LEFT JOIN file_index USING (filePath)),
+  pair AS MATERIALIZED (
+    SELECT missing.filePath AS gonePath, listed.filePath AS copyPath
+    FROM listed CROSS JOIN missing_files AS missing USING (fileSize, name) WHERE ${IS_WAITING}
+    UNION SELECT missing.filePath, listed.filePath
+    FROM listed CROSS JOIN missing_files AS missing USING (fileSize, mtime) WHERE ${IS_WAITING}),
+  gone AS MATERIALIZED (${describe(`(
+    SELECT filePath, ${NAME} AS fileName, fileSize, mtime, name FROM missing_files
+    WHERE filePath IN (SELECT gonePath FROM pair))`)}),
+  copy AS MATERIALIZED (${describe(`(
+    SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
+    WHERE filePath IN (SELECT copyPath FROM pair))`)})
+  SELECT gone.filePath, copyPath
+  FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
+  WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND ${agree(['fraction', 'shutterCount'])}))`);
+
 /** Finds copies elsewhere in the library for those of the files with which the user has done something. */
 export const findCopies = (filePaths: readonly string[]): Copies =>
   chooseCopies(copiesOfFiles.all({ filePaths: asList(filePaths), withLut: pathsWithLut() }));
@@ -107,6 +133,13 @@ export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean
       withLut: pathsWithLut(),
     }),
   );
+
+/**
+ * Finds out which of these listed files are photos that are missing elsewhere, and with which the user has done something.
+ */
+export const findMissingOriginals = (filePaths: readonly string[]): Copies =>
+  chooseCopies(areAnyMissing.get() ? originalsOf.all({ filePaths: asList(filePaths) }) : []);
+const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
 
 /** Listed files that could be copies of these, but have not been read yet. */
 export const getUnreadNamesakes = (filePaths: readonly string[]): string[] =>
@@ -165,5 +198,9 @@ export function handToCopies(filePaths: Iterable<string>, copies: Copies, mayRet
     const copyPath = copies.get(filePath);
     if (copyPath !== undefined) leaving.set(filePath, copyPath);
   }
-  if (leaving.size > 0) takeOverMarks(leaving, copies, mayReturn);
+  if (leaving.size === 0) return;
+  inTransaction(() => {
+    takeOverMarks(leaving, copies, mayReturn);
+    noteHeirs([...leaving.keys()]);
+  });
 }

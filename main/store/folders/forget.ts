@@ -174,6 +174,7 @@ export async function clearPersistedState(): Promise<void> {
       DELETE FROM gpx_assignments;
       DELETE FROM file_time_override;
       DELETE FROM shared_marks;
+      DELETE FROM missing_files;
       DELETE FROM deleted_file_infos;
       DELETE FROM tag_translations;
       DELETE FROM saved_filters;
@@ -206,6 +207,7 @@ const recordsOfFiles = [
   'file_time_override',
   'edit_params',
   'shared_marks',
+  'missing_files',
   // Triggers would delete these with a file's cache row, but a file that was never read has none.
   'file_index',
   'media_stack_items',

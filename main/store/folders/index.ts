@@ -3,7 +3,13 @@
  * copied. Records name their file by its path. So a new table that does so needs its place in the lists of `move.ts`
  * and `forget.ts`: otherwise its rows stay behind, and the next photo of that name gets them.
  */
-export { type Copies, findCopies, getUnreadNamesakes, handToCopies } from './copies.ts';
+export {
+  type Copies,
+  findCopies,
+  findMissingOriginals,
+  getUnreadNamesakes,
+  handToCopies,
+} from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export {
   clearPersistedState,

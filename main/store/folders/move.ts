@@ -179,6 +179,7 @@ const PATH_COLUMNS = [
   ['media_stacks', 'topFilePath'],
   ['media_auto_stack_overrides', 'topFilePath'],
   ['shared_marks', 'filePath'],
+  ['missing_files', 'filePath'],
   ['file_index', 'filePath'],
 ] as const;
 

@@ -1,0 +1,59 @@
+import { inTransaction, statement } from '../connection.ts';
+import { getFileLuts } from '../folders/fileLuts.ts';
+import type { SeenFile } from './folderContents.ts';
+import { isMarkedSql } from './keptRecords.ts';
+import { asList, IN_LIST } from './pathList.ts';
+
+// Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere. The
+// table `missing_files` tells by what it is known again.
+
+/** The file's name, with accents written in one way. Most names have none, and 100,000 calls take 40 ms. */
+export const SPELLING = 'iif(length(fileName) = octet_length(fileName), fileName, normalized(fileName))';
+
+const note = statement<[{ filePaths: string; withLut: string }]>(`
+  INSERT OR REPLACE INTO missing_files (filePath, name, fileSize, mtime)
+  SELECT filePath, ${SPELLING}, fileSize, mtime FROM files
+  WHERE filePath IN (SELECT value FROM json_each(@filePaths))
+  AND (${isMarkedSql('files.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut)))`);
+const readSome = statement<[paths: string], SeenFile>(
+  `SELECT filePath, fileSize, mtime FROM missing_files
+   WHERE filePath ${IN_LIST} AND filePath NOT IN (SELECT filePath FROM files)`,
+);
+const addHeirs = statement<[paths: string]>(`UPDATE missing_files SET hasHeir = 1 WHERE filePath ${IN_LIST}`);
+const remove = statement<[paths: string]>(`DELETE FROM missing_files WHERE filePath ${IN_LIST}`);
+
+/** Call this before the files leave the listing, or what is stored for them moves without it. */
+export function noteMissingFiles(filePaths: readonly string[]): void {
+  note.run({ filePaths: asList(filePaths), withLut: asList(Object.keys(getFileLuts())) });
+}
+
+/** The marked photos that are missing at these paths, as they were last listed. */
+export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => readSome.all(asList(filePaths));
+
+/** Call this when copies of the files have taken over what was done with them. */
+export const noteHeirs = (filePaths: readonly string[]) => void addHeirs.run(asList(filePaths));
+
+/** Call this when files are listed again at these paths. */
+export const forgetMissing = (filePaths: readonly string[]) => void remove.run(asList(filePaths));
+
+const newlyMissing = statement<[]>('SELECT 1 FROM missing_files WHERE isSought = 0 LIMIT 1');
+const lookalikes = statement<[], { filePath: string; isRead: 0 | 1 }>(`
+  WITH missing AS MATERIALIZED (SELECT name, fileSize, mtime FROM missing_files WHERE isSought = 0)
+  SELECT filePath, creationTime IS NOT NULL AS isRead FROM files LEFT JOIN file_index USING (filePath)
+  WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM missing)
+    OR (fileSize, ${SPELLING}) IN (SELECT fileSize, name FROM missing)`);
+const forgetListed = statement<[]>(
+  'DELETE FROM missing_files WHERE isSought = 0 AND filePath IN (SELECT filePath FROM files)',
+);
+const noteSought = statement<[]>('UPDATE missing_files SET isSought = 1 WHERE isSought = 0');
+
+/** Listed files that could be photos which have gone missing since the last call, or were not found with their folder. */
+export function takeLookalikes() {
+  return inTransaction(() => {
+    forgetListed.run();
+    if (!newlyMissing.get()) return [];
+    const found = lookalikes.all();
+    noteSought.run();
+    return found;
+  });
+}
