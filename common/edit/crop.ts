@@ -53,7 +53,7 @@ const unlessEmpty = (rect: CropRect) => (rect.w > 0 && rect.h > 0 ? rect : undef
 /** A rectangle with an area, each of its numbers clamped on its own. */
 export const fractionRectField = refine<CropRect>({ ...fractionsRecord, default: DEFAULT_CROP }, unlessEmpty);
 
-/** The same, but cut where it reaches beyond the right or the bottom edge. */
+/** A rectangle with an area. What reaches beyond the right or the bottom edge of the picture is cut off. */
 export const cropRectField = refine(fractionRectField, ({ x, y, w, h }) =>
   unlessEmpty({ x, y, w: x + w > 1 ? 1 - x : w, h: y + h > 1 ? 1 - y : h }),
 );
@@ -72,7 +72,7 @@ export function cropRectsNearlyEqual(a: CropRect, b: CropRect, tolerance = 0.000
 
 export const isDefaultCropRect = (rect: CropRect) => cropRectsNearlyEqual(rect, DEFAULT_CROP);
 
-/** The same part of the picture, once the picture has been turned. */
+/** Answers the rectangle that has the same part of the picture after the picture was turned. */
 export function rotateCropRectForQuarterTurn(rect: CropRect, turns: number): CropRect {
   const { x, y, w, h } = rect;
   switch (normalizeQuarterTurns(turns)) {
@@ -107,7 +107,7 @@ export function defaultCropOrientationForNatural(natural: PixelSize, turns: numb
 /** The shape that the user has chosen for a crop. */
 export interface CropAspect {
   cropPreset: string;
-  /** Null follows the picture. */
+  /** Null means that the crop has the orientation of the picture. */
   cropOrientation: CropOrientation | null;
   cropCustomEnabled: boolean;
   cropCustomW: number;

@@ -27,18 +27,18 @@ import { parsePersistedToneCurves, type ToneCurveChannelPoints } from './toneCur
 
 export interface Edit extends CropSettings {
   readonly params: EditParams;
-  /** What this version doesn't know of the stored sliders and of the crop state. It is written back as it came. */
+  /** Stored sliders and crop settings that this version doesn't know. They are stored again unchanged. */
   readonly unknown: Readonly<Record<'params' | 'cropState', UnknownRecord>>;
   readonly toneCurveChannels: ToneCurveChannelPoints;
   readonly brushRepair: BrushRepairState;
 }
 
-/** Earlier versions kept some settings among the sliders. */
+/** The names that stored sliders can have. Earlier versions stored some other settings among them. */
 const KNOWN_PARAMS = [...editParamsRecord.keys, ...DEVELOP_SETTING_KEYS, 'sdkLensProfileMode'];
 const KNOWN_CROP_STATE = [
   ...cropSettingsRecord.keys,
   ...['toneCurvePoints', 'toneCurveRgbPoints', 'toneCurveChannels', 'brushRepair'],
-  // Stored by, or for, earlier versions.
+  // Names that only earlier versions read or have written.
   ...['baseRotation90', 'lensfunEnabled', 'sdkExposure', 'sdkTemperature', 'sdkTint', 'sdkOverlapOnly'],
 ];
 

@@ -105,7 +105,7 @@ const ENGINE_TEXTS = {
 const textsOf = (engine: EditEngine, path: string) =>
   ENGINE_TEXTS[engine === 'libraw' && isDngPath(path) ? 'dng' : engine];
 
-/** The same in every language. */
+/** The engine's short name, which is the same in every language. */
 export const getEditModeDisplayLabel = (engine: EditEngine, path: string): string =>
   textsOf(engine, path).label;
 

@@ -5,7 +5,7 @@ import { isHlgHeifAllowedSliderKey } from '../export/hlgHeif.ts';
 import { AUTO_TONE_KEYS, type AutoToneLayer } from './autoToneLayer.ts';
 import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditParams } from './editParams.ts';
 
-/** The same object when there is nothing to reset. */
+/** Resets the sliders that the SDK doesn't honour. Answers the same object when there is nothing to reset. */
 export function stripUnsupportedHlgHeifParams(params: EditParams): EditParams {
   const moved = ALL_SLIDER_KEYS.filter(
     (key) => !isHlgHeifAllowedSliderKey(key) && params[key] !== DEFAULT_PARAMS[key],
@@ -13,7 +13,7 @@ export function stripUnsupportedHlgHeifParams(params: EditParams): EditParams {
   return moved.length > 0 ? { ...params, ...pick(DEFAULT_PARAMS, moved) } : params;
 }
 
-/** The same object when it touches none of the sliders that are not honoured. */
+/** Removes from an auto tone the sliders that the SDK doesn't honour. Answers the same object when there are none. */
 export function sanitizeHlgHeifAutoToneLayer(layer: AutoToneLayer): AutoToneLayer {
   const { contribution, manualBase } = layer;
   const isClean = AUTO_TONE_KEYS.every(

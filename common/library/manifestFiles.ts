@@ -12,7 +12,10 @@ import type {
 type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
 type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]> & Pick<FileMetadata, 'focusDistance'>;
 
-/** The files of a part, in its order. What else is known of one is read by its position there. */
+/**
+ * Makes the records of a part's files, in the order of the part. All else about a file, such as its metadata, is read
+ * by the file's position in the part.
+ */
 export const filesOf = ({ directories, traits, columns }: FilesPart): FileEntry[] =>
   columns.fileName.map((fileName, position) => {
     const { path, isOffline } = at(directories, at(columns.directory, position));
@@ -29,7 +32,10 @@ export const filesOf = ({ directories, traits, columns }: FilesPart): FileEntry[
     };
   });
 
-/** Reads what is known of a file by its position in its part. The manifest fills the gaps that the parts leave. */
+/**
+ * Reads the thumbnail's path and the metadata of a file, by the file's position in its part. Values that the part lacks
+ * are taken from the manifest.
+ */
 export function fileReader({ indexMap, thumbPathMap }: PersistedManifest) {
   // Looking up 100,000 paths in plain records takes a second.
   const rows = new Map(Object.entries(indexMap));
@@ -40,7 +46,7 @@ export function fileReader({ indexMap, thumbPathMap }: PersistedManifest) {
       const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
       return (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || thumbPaths.get(filePath);
     },
-    /** What lists need, until the file is selected and its whole record read. */
+    /** The metadata that lists need. When a file is selected, all its metadata is read. */
     metadataOf(file: FileEntry, { traits, columns }: FilesPart, position: number) {
       const row = rows.get(file.filePath);
       if (row) return metadataOf(file, row, row);

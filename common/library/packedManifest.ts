@@ -62,8 +62,9 @@ export type FileColumns = {
 } & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
 
 /**
- * Some of the listed files: enough of each to sort, filter and label it. By columns, so that the page makes only the
- * records that it needs: `manifestFiles.ts` does. In the page, a column is parsed when it is first read.
+ * What a window needs to sort, filter and label some of the library's files. It is stored in columns, each with one
+ * value for every file, so the page need not make records of files that it doesn't show (`manifestFiles.ts`). In the
+ * page, a column is parsed when it is first read.
  */
 export interface FilesPart {
   directories: Directory[];
@@ -88,12 +89,15 @@ type Json = Uint8Array<ArrayBuffer>;
  */
 export type PackedColumns = { [Name in keyof FileColumns]: Json };
 
-/** One answer of a load: the files that were read since the last one or, at its end, the manifest. */
+/**
+ * One answer while the library is loaded into a page: the files that were read since the last answer or, at the end,
+ * the manifest.
+ */
 export interface PackedManifest {
-  /** Names the load when the page asks for what follows. To begin one, it asks for load 0. */
+  /** The page sends this number to get the next answer. With 0, it begins a new load. */
   load: number;
   parts: { columns: PackedColumns; rest: Json }[];
-  /** Null until the end. */
+  /** Null until all files were sent. */
   manifest: Json | null;
 }
 

@@ -37,7 +37,7 @@ export async function sidecarsBeside(filePaths: Iterable<string>): Promise<Map<s
   return found;
 }
 
-/** The same for files in the trash. */
+/** Finds the sidecars of files in the trash. */
 export function sidecarsInTrash(entries: readonly TrashEntry[]): Map<TrashEntry, TrashEntry> {
   const found = new Map<TrashEntry, TrashEntry>();
   for (const [unitId, chosen] of Map.groupBy(entries, ({ trashUnitId }) => trashUnitId)) {

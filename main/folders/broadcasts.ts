@@ -15,7 +15,7 @@ import {
   getRating,
 } from '../store/index.ts';
 
-/** So many files are broadcast in one turn of the event loop. */
+/** How many files are broadcast in one turn of the event loop. */
 const BATCH_SIZE = 50;
 
 /**
@@ -40,7 +40,7 @@ export async function broadcastHandedOver(forgotten: readonly string[], copies: 
   const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []);
   if (heirs.length === 0) return;
   broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
-  // Their tags can have replaced others.
+  // Tags that a copy takes over replace its earlier tags. So windows first clear all tags of the copies.
   broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: heirs, tagIds: [] });
   await broadcastMarks(heirs);
 }

@@ -51,10 +51,11 @@ import { isParked, parkFolder, parkReplacedFolder, photosLeftBy } from './replac
 import { isRootVolumeMounted, nameOnCard } from './rootProof.ts';
 
 /**
- * Recognizes the folder at this path by its marker. Call it before the folder's files are listed. If the library knows
- * the folder at another path, and it is gone from there, everything stored for its files follows it here, into
- * `rootFolder`. A copied folder brings the marker of its original: the records stay with the original as long as that
- * exists. `isMarked` says that a marker was seen here already. Answers whether the files listed here may have changed.
+ * Recognizes the folder at this path by its marker. Call this before the folder's files are listed. If the library
+ * knows the folder at another path, and it is gone from there, everything stored for its files is moved to this path. A
+ * copied folder has the marker of its original: the records stay with the original as long as that exists. `rootFolder`
+ * is the root that the folder lies in, and `isMarked` says that the scan has seen a marker in the folder. Answers
+ * whether the files listed here may have changed.
  */
 export async function ensureManagedFolderForPath(
   folderPath: string,
@@ -236,8 +237,8 @@ async function makeRoom(oldPath: string, newPath: string): Promise<void> {
 }
 
 /**
- * Whether a known folder, whose marker was found at `folderPath`, has left its old path. Photos that were left behind
- * there keep their marks.
+ * Answers whether a known folder, whose marker was found at `folderPath`, has left its old path. If some of its photos
+ * were left behind there, this also parks the records of all others, so that those left behind keep their marks.
  */
 async function hasLeft(known: ManagedFolder, folderPath: string, rootFolder: string): Promise<boolean> {
   if (isParked(known)) return true;
@@ -274,7 +275,10 @@ export async function followRespelledFile(oldPath: string, newPath: string, root
   return (await isGoneFrom(oldPath, newPath)) && relinkManagedFolder(oldPath, newPath, root) > 0;
 }
 
-/** Gives files that are listed anew what was kept for them, also when a backup writes the accents in their names otherwise. */
+/**
+ * Gives newly listed files the marks and edits that were kept under another spelling of their names. Photos that come
+ * back from a backup may have names in which accents are written differently.
+ */
 export function followRespelledRecords(filePaths: readonly string[]): void {
   const newPaths = new Map<string, string>();
   for (const filePath of filePaths) {
@@ -285,7 +289,7 @@ export function followRespelledRecords(filePaths: readonly string[]): void {
     }
   }
   if (newPaths.size === 0) return;
-  // Two names can differ in their accents alone.
+  // Two of these files can have names that differ only in how accents are written. Each then keeps its own records.
   for (const filePath of filePaths) newPaths.delete(filePath);
   const haveOwn = new Set(getPathsWithRecords(filePaths));
   const returning = getPathsWithRecords([...newPaths.keys()])

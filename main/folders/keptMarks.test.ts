@@ -18,7 +18,10 @@ import { at, withVolumes } from './testing/exampleVolumes.ts';
 
 withVolumes();
 
-/** Photos from a card: their times are whole seconds, and names and sizes say nothing. */
+/**
+ * Makes a photo as it comes from a card: its file time has whole seconds. All photos have the same size, so only their
+ * capture times tell them apart.
+ */
 async function take(photo: string, second: number): Promise<void> {
   mkdirSync(path.dirname(at(photo)), { recursive: true });
   await sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } })
@@ -28,7 +31,7 @@ async function take(photo: string, second: number): Promise<void> {
   utimesSync(at(photo), 1_714_727_700 + second, 1_714_727_700 + second);
 }
 
-/** Refreshes roots one by one. Windows then ask for what is not known of the photos. */
+/** Refreshes roots one by one. After each, the metadata of all photos is read, as windows would ask for it. */
 async function refresh(...roots: string[]): Promise<void> {
   for (const root of roots) {
     await scanFoldersDeltaFromMain([at(root)]);

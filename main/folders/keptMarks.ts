@@ -30,13 +30,14 @@ import { wasTakenAt } from './samePhotos.ts';
 
 /** How many files are looked at together. */
 const together = { concurrency: 8 };
-/** So many get their marks in one turn of the event loop. */
+/** How many photos get their marks in one turn of the event loop. */
 const BATCH_SIZE = 256;
 
 /**
- * Finds those of some new files for which something is stored already: they were here before. Call it before they are
- * listed. A photo under the name of a missing one gets what is stored for that one, as when it was exported anew. Only
- * when the two were surely taken at different times is it parked.
+ * Answers those of some new files for which something is stored already, since they were here before. Call this before
+ * the files are listed. A new photo that has the name of a missing one may be the same photo, exported again. So it
+ * gets what is stored for the missing one, unless the two were surely taken at different times. Then this parks the
+ * records of the missing photo.
  */
 export async function findReturned(found: readonly SeenFile[]): Promise<string[]> {
   const known = getPathsWithRecords(found.map(({ filePath }) => filePath));
@@ -63,9 +64,10 @@ export async function findReturned(found: readonly SeenFile[]): Promise<string[]
 }
 
 /**
- * Parks what is stored for listed photos that others have replaced. Call it with the files that have changed, before
- * they are listed. Most of them are still the same photo: only another fraction of the second proves that it is not,
- * since people correct the clock of their camera.
+ * Parks what is stored for photos that were replaced by other photos of the same name. Call this with all files that
+ * have changed, before they are listed again. Most of them are the same photo, saved again. Only another fraction of
+ * the second in the capture time proves another photo: the rest of the time also changes when people correct the clock
+ * of their camera.
  */
 export async function parkReplacedPhotos(changed: readonly string[]): Promise<void> {
   const others = await filterAsync(changed.filter(isMarked), hasOtherFraction, together);
@@ -78,7 +80,7 @@ export async function parkReplacedPhotos(changed: readonly string[]): Promise<vo
   broadcastAll('onFilesRemovedBatch', others);
 }
 
-/** Whether the photo at a path was taken at another fraction of the second than the one that was read there. */
+/** Whether the photo at a path was taken at another fraction of a second than the photo that was read there before. */
 async function hasOtherFraction(filePath: string): Promise<boolean> {
   const before = fractionOf(getFileIndexEntry(filePath)?.creationTime);
   const now = before && fractionOf(await readShotTime(filePath).catch(() => null));
@@ -95,11 +97,11 @@ function parkRecords(filePaths: readonly string[]): void {
 }
 
 /**
- * Looks through the listed photos for those that have gone missing lately, and gives them their marks. Call it when a
- * scan has listed all that is new.
+ * Looks whether photos that have gone missing since the last call are listed at other paths, and gives them their marks
+ * there. Call this when a scan has listed all new files.
  */
 export function seekMissingPhotos(): Promise<void> {
-  // The scan of another root may be seeking the photos of this one too.
+  // Scans of two roots may look for the same photos.
   return withLock(seeking, async () => {
     const lookalikes = takeLookalikes();
     await indexShotTimes(lookalikes.filter(({ isRead }) => !isRead).map(({ filePath }) => filePath));
@@ -109,8 +111,8 @@ export function seekMissingPhotos(): Promise<void> {
 const seeking = new Mutex();
 
 /**
- * Gives photos the marks that are kept for them at paths that they have left. Call it when files are new, and when they
- * were read: only then are some of them known again. Answers those that have got some.
+ * Gives photos the marks that are kept for them at their old paths. Call this when files were listed, and again when
+ * their metadata was read, since some photos are recognized only by that. Answers the photos that have got marks.
  */
 export async function takeUpKeptMarks(filePaths: readonly string[]): Promise<string[]> {
   if (filePaths.length === 0) return [];

@@ -17,13 +17,13 @@ import { seekMissingPhotos } from './keptMarks.ts';
 import { followMovedFolders } from './movedFolders.ts';
 import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
 
-/** So many files are looked for, and forgotten, at a time. */
+/** How many files are looked for, and forgotten, at a time. */
 const BATCH_SIZE = 256;
 
 /**
  * Takes files that a scan did not find out of the listing, and tells the windows. This needs proof that the root's own
- * volume is there and the file is not. Photos that are listed elsewhere by now take all their marks along. Answers the
- * files that stay listed for want of that proof.
+ * volume is there and the file is not. Photos that are listed at other paths by now get all their marks there. Answers
+ * the files that stay listed because that proof is missing.
  */
 export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
   const [passedOver, filePaths] = partition(missing, (filePath) => isInPackage(filePath, rootFolder));
@@ -32,7 +32,7 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
   await followMovedFolders(filePaths);
   const { gone, returned } = await unlistProvenGone(rootFolder, filePaths);
   await seekMissingPhotos();
-  // Only after that, since it deletes some kinds of marks.
+  // Forgotten only after the search for these photos, since some kinds of marks are deleted here.
   for (const batch of chunk(gone, BATCH_SIZE)) {
     deletePersistedFiles(batch.filter((filePath) => getFileFolderPath(filePath) === null));
     await nextTurn();
@@ -49,7 +49,10 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
 const isInPackage = (filePath: string, rootFolder: string) =>
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
-/** Unlists the files that are provably gone. Answers these, and those that are there after all. */
+/**
+ * Takes files out of the listing that are provably gone. Answers these as `gone`, and files that are there after all as
+ * `returned`.
+ */
 async function unlistProvenGone(
   rootFolder: string,
   filePaths: readonly string[],

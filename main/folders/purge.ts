@@ -19,7 +19,7 @@ import { followMovedFolders } from './movedFolders.ts';
 import { findReadCopies } from './readCopies.ts';
 import { type HeldRoot, holdRoot, isFileOnRootMount, whoseVolumeIsAt } from './rootProof.ts';
 
-/** So many files are looked for, and forgotten, at a time. Each time, the root has to be there still. */
+/** How many files are looked for, and forgotten, at a time. Each time, the root must still be there. */
 const BATCH_SIZE = 256;
 
 /**

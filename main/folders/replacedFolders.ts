@@ -59,7 +59,8 @@ export async function parkFolder(
     .filter((filePath) => !staying.has(filePath));
   const broadcastLutChanges = watchFileLuts();
   inTransaction(() => {
-    // Two cards can hold the same photos, and each waits for its own marks.
+    // Missing photos get their marks back wherever they are found. Not so when the folder is on a card: another card
+    // can hold the same photos, and must not get these marks.
     if (!isOfCard) noteMissingFiles(filePaths);
     moveKeptRecords(folderPath, parkedPath, true, staying);
     deletePersistedFiles(filePaths);
@@ -74,9 +75,9 @@ export async function parkFolder(
 }
 
 /**
- * Whether another folder has taken the place of a known one: null if not. If so, the photos of the known folder that
- * are at the path all the same, since the user may have moved some back. `marker` is the one that was found at the
- * path.
+ * Answers null if the known folder is still at its path. If another folder has taken its place, answers those of the
+ * known folder's photos that are there all the same, since the user may have moved some back. `marker` is the one that
+ * was found at the path.
  */
 export async function photosLeftBy(
   known: ManagedFolder,
@@ -97,7 +98,10 @@ export async function photosLeftBy(
   return met ? new Set() : same;
 }
 
-/** The same for folders that were copied from each other. Their photos look the same, so only their markers count. */
+/**
+ * Answers the same id for folders that were copied from each other. Their photos look the same, so only their markers
+ * tell them apart.
+ */
 export const originOf = ({ folderId, copyOf }: ManagedFolder) => copyOf ?? folderId;
 
 async function hasLeftItsPlace({ folderId, folderPath }: ManagedFolder): Promise<boolean> {

@@ -37,7 +37,10 @@ export async function addRoot(folderPath: string): Promise<void> {
   acceptCard(root);
 }
 
-/** One removal at a time: what a scan has still found of a removed root goes after the rest. */
+/**
+ * Lets one removal run at a time. When a scan has still listed files of a root that is being removed, these are
+ * forgotten after the others.
+ */
 const removals = new Mutex();
 
 /** Resolves when no root is being removed. */

@@ -82,8 +82,8 @@ export async function holdUnlessAway(folder: PersistedFolder): Promise<HeldRoot 
 }
 
 /**
- * Whether a root that is there lies on the volume that it was registered on, or on another one that is mounted in its
- * place. Both are said only when they are sure: a volume that does not answer proves nothing.
+ * Answers `own` if a root lies on the volume on which it was registered, and `another` if another volume is mounted in
+ * its place. The answer is `unknown` unless one of the two is certain: a volume that doesn't answer proves nothing.
  */
 export function whoseVolumeIsAt(root: PersistedFolder, volumes: Volumes): 'own' | 'another' | 'unknown' {
   const { folderPath, volumeUUID } = root;
@@ -122,8 +122,8 @@ export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder)
 }
 
 /**
- * On Windows, the identity of a volume can be that of the slot in the card reader. So there, a root belongs to the
- * first card that was seen in the slot. Null where that can't be told.
+ * Whether the card at a root is the first one that was seen there, and so the root's own. This is asked on Windows,
+ * where different cards in the same slot of a card reader can have the same identity. Null when it can't be told.
  */
 export function isFirstCard(root: PersistedFolder): boolean | null {
   const first = volumeSystem().platform === 'win32' ? getRootSetting(root, 'card') : null;

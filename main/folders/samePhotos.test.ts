@@ -10,8 +10,8 @@ import { at, withVolumes } from './testing/exampleVolumes.ts';
 withVolumes();
 
 /**
- * Photos of one size, as many RAW files are, listed with other file times than they have. They come from a backup that
- * writes accents as characters of their own.
+ * Lists photos, and then looks for them as if they had come back from a backup: with other file times, and with accents
+ * that are characters of their own. All photos have the same size, as many RAW files do.
  */
 async function takePhotos(takenNow: readonly string[], takenBefore: readonly string[]) {
   mkdirSync(at('May'));

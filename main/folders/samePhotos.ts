@@ -41,7 +41,7 @@ export async function findSamePhotos(
   return { same, isWhole: found * 2 > listed.length };
 }
 
-/** The names as they are and, where none is written so, folded: a backup may have other accents than the photos had. */
+/** The names in a folder, by their exact and by their folded spelling. A backup may write accents differently. */
 const namesBySpelling = (names: readonly string[]) =>
   new Map([
     ...names.map((name) => [foldName(name), name] as const),
@@ -65,7 +65,9 @@ async function compare(
   }
 }
 
-/** Whether a photo was taken in the same second as another. Null when one of the times is not known. */
+/**
+ * Whether the photo at `foundPath` was taken in the same second as `time`. Null when one of the two times is unknown.
+ */
 export async function wasTakenAt(
   time: string | null | undefined,
   foundPath: string,

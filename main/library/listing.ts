@@ -7,12 +7,12 @@ import type { Reading } from './listingReader.ts';
 import { takeListingThread } from './listingThread.ts';
 
 /**
- * The files that windows list, all as they were when the reading began. Each time, it answers those that were read
- * meanwhile.
+ * All files that windows list, as they were when the reading began. Each step answers the files that were read since
+ * the last step.
  */
 export type Listing = AsyncIterable<PackedFiles[]> | Iterable<PackedFiles[]>;
 
-/** Some megabytes: a window takes them while the next ones are on their way. */
+/** How many parts are sent together: some megabytes, which a window takes up while the next parts are being sent. */
 const PARTS_AT_A_TIME = 10;
 
 let ahead: { changes: number; listing: Listing } | undefined;
@@ -41,7 +41,7 @@ function partsFrom(thread: Worker): Listing {
   const parts: PackedFiles[] = [];
   thread.on('message', (files) => void parts.push(files));
   const ended = once(thread, 'exit');
-  // Whoever asks for more is told of a failure.
+  // A failure is thrown below, where the next parts are awaited. This line only keeps it from counting as unhandled.
   ended.catch(() => {});
   return (async function* () {
     for (;;) {

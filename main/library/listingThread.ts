@@ -6,12 +6,12 @@ const script = path.join(import.meta.dirname, `listingReader${path.extname(impor
 
 let waiting: Worker | undefined;
 
-/** Has the first thread load its code while the main process still loads its own. */
+/** Starts the first thread early, so that it loads its code while the main process is still loading. */
 export function startListingThread(): void {
   waiting = new Worker(script);
 }
 
-/** A thread that reads the listing once it is sent what `listingReader.ts` needs to know. */
+/** Answers a thread that reads the listing as soon as it gets a message of the type `Reading`. */
 export function takeListingThread(): Worker {
   const thread = waiting ?? new Worker(script);
   waiting = undefined;

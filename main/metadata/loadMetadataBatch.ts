@@ -47,7 +47,8 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
     );
     loaded.flush();
     const knownAgain = await takeUpKeptMarks(wanted);
-    // Their corrected times and positions are shown with their metadata.
+    // These photos have got marks of their old paths. Corrected times and positions are among them, and are shown with
+    // the metadata.
     if (knownAgain.length > 0) await loadMetadataBatchFromMain(knownAgain);
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);

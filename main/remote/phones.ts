@@ -7,9 +7,9 @@ import type { Visitor } from './access/admission.ts';
 const PING_INTERVAL_MS = 15_000;
 /** A phone that is further behind is dropped. It connects again and asks for what it needs. */
 const MAX_UNSENT_BYTES = 8 * 2 ** 20;
-/** A phone that sleeps does not answer, and a quit must not wait for it. */
+/** How long to wait until a phone confirms the end. A sleeping phone never does, and must not delay a quit. */
 const END_LIMIT_MS = 500;
-/** The status with which a server that stops closes its sockets. */
+/** The status code by which a closed WebSocket tells that the server is stopping. */
 const GOING_AWAY = 1001;
 
 interface Frame {
@@ -57,7 +57,7 @@ export class Phone {
     });
   }
 
-  /** Ends the connection once all has come that the phone had said before it heard of the end. */
+  /** Ends the connection. Messages that the phone sends before it hears of the end still arrive. */
   async endInOrder(): Promise<void> {
     const closed = new Promise((resolve) => this.#socket.once('close', resolve));
     this.#socket.close(GOING_AWAY);

@@ -25,8 +25,9 @@ export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
  * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were moved
- * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when another may look
- * the same: a copy of it in this root, or one on another card, since cameras can write the same photos to two cards.
+ * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when another folder
+ * may look the same: a copy in this root, or a folder on another card, since cameras can write the same photos to two
+ * cards.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
@@ -122,7 +123,10 @@ async function stateOfFolder(
 const markedFoldersIn = (root: string) =>
   new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));
 
-/** The folders that were copied within a root, and their copies. Unnoticed, they can change names. */
+/**
+ * The folders that have copies in the same root, and these copies. If they exchange their names, no file looks changed,
+ * so only their markers tell.
+ */
 function copiedInside(root: string): ReadonlySet<string> {
   const ofOneOrigin = Map.groupBy(getManagedFoldersByPrefix(root), originOf).values();
   const copied = [...ofOneOrigin].filter(({ length }) => length > 1).flat();

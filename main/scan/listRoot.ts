@@ -132,6 +132,6 @@ function forgetOldVersions(filePaths: string[]): void {
   if (filePaths.length === 0) return;
   clearCachedMetadata(filePaths);
   clearCachedThumbnailPaths(filePaths);
-  // By these values, the new photo would be taken for the old one.
+  // Otherwise the new photo would have the old one's capture time and other values, and be taken for the old one.
   for (const filePath of filePaths) forgetIndexedMetadata(filePath);
 }

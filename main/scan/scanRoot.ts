@@ -15,10 +15,11 @@ import { listRoot } from './listRoot.ts';
 import { showSidecars } from './showSidecars.ts';
 
 /**
- * Brings the listing of a root up to date. A full scan lists every file anew; a delta scan those that are new or have
- * changed. Answers the last step of the scan, in which a delta scan takes out the files that are gone. That step answers
- * the paths that could not be read or stored, or else those that were not found but may not be forgotten. A delta scan
- * names a folder that the user may not read only if files are listed in it.
+ * Brings the listing of a root up to date. A full scan lists every file again, a delta scan only those that are new or
+ * have changed. Answers a function for the last step of the scan, in which a delta scan takes missing files out of the
+ * listing. That function answers the paths of which the user is to be warned: those that could not be read or stored
+ * or, if there are none, missing files that may not be forgotten. A delta scan names a folder that the user may not
+ * read only if files are listed in it.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<() => Promise<string[]>> {
   const mayBeOtherCard = hasHeldOtherCards(root);
@@ -37,8 +38,8 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
   if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
   return async () => {
-    // Missing files may lie where the scan could not look. A folder that nobody may read, which many a disk has, says
-    // nothing about the files elsewhere.
+    // Missing files may lie in folders that the scan was not allowed to read. Many disks have such a folder, so it must
+    // not keep files that are missing elsewhere from being forgotten.
     const [hidden, gone] = partition(missing, (file) =>
       refused.some((folder) => hasPathPrefix(file, folder)),
     );

@@ -474,7 +474,7 @@ describe('what the user has marked', () => {
     mkdirSync(archive);
     await addRoot(archive);
     write('a.nef');
-    // Such a time is proof enough: cards keep no fractions of a second.
+    // A file time with fractions of a second proves that two files are the same photo, since cards store none.
     utimesSync(path.join(root, 'a.nef'), 1000.123, 1000.123);
     await full();
     tag('a.nef');

@@ -49,7 +49,7 @@ const LIST_LIMIT_MS = 2_000;
 const scanMutex = new Mutex();
 const waiting = new Map<string, Promise<boolean>>();
 
-/** A root that is waiting for the same scan already isn't scanned twice. */
+/** Scans a root once it is its turn. If the root is waiting for the same scan already, there is no second one. */
 function enqueueScan(root: string, mode: ScanMode, page?: Page | null): Promise<boolean> {
   const key = `${mode} ${root}`;
   const asked = waiting.get(key);
@@ -76,7 +76,8 @@ async function scanAndWarn(
       return scanRoot(root, mode);
     });
     if (!takeOutMissing) return false;
-    // By then the other roots are listed: a missing photo may have been moved to one of them, and takes its marks along.
+    // Missing photos are taken out after the other roots were listed. A photo may have been moved to one of those, and
+    // its marks then follow it.
     const failed = await inTurn(root, takeOutMissing);
     if (failed.length > 0) await warnOfUnread(root, mode, failed, page);
   } catch (error) {
@@ -86,7 +87,10 @@ async function scanAndWarn(
   return true;
 }
 
-/** Roots are read one after another, in the order in which they ask, but none waits for a disk that does not answer. */
+/**
+ * Does one piece of work after the other, in the order in which they were asked for. If a disk doesn't answer, the next
+ * one begins all the same.
+ */
 async function inTurn<Result>(root: string, work: () => Promise<Result>): Promise<Result> {
   const { working } = await withLock(scanMutex, async () => {
     const working = work();

@@ -53,7 +53,7 @@ function writeRecords(from: string, to: string): void {
   const library = new Database(from, { readonly: true, fileMustExist: true });
   const copy = new Database(to);
   try {
-    // Lets a file be read whose end is missing.
+    // With this, a library file can be read even if its end is missing.
     library.unsafeMode().pragma('writable_schema = ON');
     // Stack members of older versions may lack their stack.
     copy.pragma('foreign_keys = OFF');

@@ -41,9 +41,9 @@ export const TABLES = /* sql */ `
   );
   CREATE INDEX IF NOT EXISTS idx_files_folderPath ON files (folderPath);
 
-  -- Marked files that are gone from their folders, as they were last listed: by that they are known again where they turn
-  -- up. "name" has its accents written in one way. "isSought" says that the other photos of the library
-  -- were looked through for it, and "hasHeir" that one of them has taken over the marks.
+  -- Marked files that are gone from their folders, as they were last listed. By these values, a file is recognized when
+  -- it turns up elsewhere. In "name", accents are written in one way. "isSought" says that the library was searched for
+  -- the file, and "hasHeir" that another file has taken over its marks.
   CREATE TABLE IF NOT EXISTS missing_files (
     filePath TEXT PRIMARY KEY NOT NULL,
     name TEXT NOT NULL,

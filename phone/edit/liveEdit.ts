@@ -1,6 +1,6 @@
 /**
- * What the page tells the desktop's editor. It names only what was changed here, and commits only when something was:
- * its copy of the edit is partial, and may be out of date or not there yet.
+ * Tells the desktop what the user changes on this page, and nothing else: the page's copy of the edit is incomplete,
+ * and may be out of date or not there yet.
  */
 import { isEmptyObject, omitBy, pick } from 'es-toolkit';
 import {
@@ -29,7 +29,10 @@ interface Unsaved {
    * back by a late message.
    */
   params: Partial<EditParams>;
-  /** Moved since the last release. The desktop may have heard of it, but stores no move before that. */
+  /**
+   * The values of sliders that a finger has moved and not yet let go of. The desktop may show these values already, but
+   * doesn't store them yet.
+   */
   unreleased: Partial<EditParams>;
   unsentKeys: Set<SliderKey>;
   unsentControl?: Control;
@@ -48,7 +51,10 @@ let unsaved = nothingUnsaved();
 let lastLiveSendAt = -Infinity;
 const timers: Partial<Record<'throttle' | 'release' | 'amount', ReturnType<typeof setTimeout>>> = {};
 
-/** What these actions change is in no slider and no crop, so a commit would not make up for a lost one. */
+/**
+ * Actions whose result no commit would bring, since a commit holds only sliders and the crop. So their messages are
+ * sent until they are answered.
+ */
 const TONE_ACTIONS = ['auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'];
 
 function cancelTimers(): void {
@@ -152,7 +158,7 @@ export function scheduleRelease(): void {
   timers.release = setTimeout(sendReleasedParams, RELEASE_DELAY_MS, 'release');
 }
 
-/** The desktop stores these at once, and they are repeated until it has. */
+/** Sends the sliders that a finger has let go of, until the desktop answers that they are stored. */
 export function sendReleasedParams(reason: string): void {
   const params = unsaved.unreleased;
   unsaved.unreleased = {};

@@ -1,4 +1,4 @@
-/** What the page has told the desktop without hearing that it has arrived. */
+/** Sends messages to the desktop, and keeps them until the desktop has answered. */
 import { delay, omit } from 'es-toolkit';
 import type { RemoteFileId } from '../../common/remote/library.ts';
 import type { RemoteParams } from '../../common/remote/messages.ts';
@@ -32,21 +32,25 @@ interface Unanswered {
  */
 const unanswered = new Map(Object.entries(preferences.unanswered.read() as Record<string, Unanswered>));
 
-/** Another page on this phone keeps its messages in the same place. */
+/**
+ * Notes that a message is unanswered or, without `message`, that it was answered. Other pages on this phone store their
+ * messages in the same place, so only this one is changed there.
+ */
 function keep(messageId: string, message?: Unanswered): void {
   if (message) unanswered.set(messageId, message);
   else unanswered.delete(messageId);
   preferences.unanswered.write({ ...omit(preferences.unanswered.read(), [messageId]), [messageId]: message });
 }
 
-/** Called after each answer. */
+/** Functions to call after each answer of the desktop. */
 const listeners = new Set<() => void>();
 
 export function sendUntilAnswered(message: LastingMessage): boolean {
   const fileId = screen.file?.id;
   if (!fileId) return false;
   if (message.action === 'reset-all') forgetUnanswered(fileId);
-  // Of the steps of an amount, only the last one counts. The sliders of two releases may be different ones.
+  // Among messages of the same action, such as those that set the amount of an auto tone, only the last one counts.
+  // This does not hold for `set-params`, since two messages may set different sliders.
   else if (message.action && message.action !== 'set-params') forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
@@ -55,11 +59,11 @@ export function sendUntilAnswered(message: LastingMessage): boolean {
   return sendKept(messageId, unansweredMessage);
 }
 
-/** Tells the age and not the time, since the clocks of phone and desktop may differ. */
+/** Tells the desktop how old the message is, not when it was made, since the clocks of phone and desktop may differ. */
 const sendKept = (messageId: string, { fileId, message, madeAt }: Unanswered) =>
   send({ ...message, messageId, ageMs: Date.now() - madeAt }, fileId);
 
-/** To be called for a new connection. */
+/** To be called when there is a new connection. */
 export function sendLostMessages(): void {
   for (const [messageId, each] of unanswered) sendKept(messageId, each);
 }
@@ -81,8 +85,9 @@ export function followUnanswered(fileId: RemoteFileId, newFileId: RemoteFileId):
 }
 
 /**
- * Resolves when the desktop has all that was changed in these photos, and fails when it doesn't answer. The changes of a
- * photo end with a commit, and the desktop takes messages in their order. It answers an auto tone later than the commit.
+ * Resolves when the desktop has all changes that were made in these photos, and fails when it doesn't answer. It is
+ * enough to wait for commits: one follows the last change of each photo, and the desktop handles messages in order. An
+ * auto tone may be answered later than the commit that follows it.
  */
 export async function untilCommitted(fileIds: readonly RemoteFileId[]): Promise<void> {
   const isOpen = ({ fileId, message }: Unanswered) =>

@@ -1,6 +1,6 @@
-// Stores the sliders and crops that phones have set, without the hidden editor, which may be far behind: at once what
-// phones have let go of, and the rest when a phone disconnects, the server stops or the hidden editor fails. The hidden
-// editor later stores the same edit again, whole and with its pictures.
+// Stores the sliders and crops that phones have set, without waiting for the hidden editor, which may be far behind.
+// This happens as soon as a finger lets go of a slider, and also when a phone disconnects, the server stops or the
+// hidden editor fails. The hidden editor later stores the same edit again, complete and with its pictures.
 import { omit, pick } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { messageOf } from '../../../common/base/errors.ts';
@@ -27,16 +27,22 @@ interface RemoteEditCommit {
 export const storePhoneEdits = (filePath: string, reason: string) =>
   storeCommit(filePath, { seq: Date.now(), reason });
 
-/** Answers whether all that phones have asked for of the file is stored, as far as that needs no editor. */
+/**
+ * Stores the sliders, crops and resets that phones have asked for in a file, and tells phones that the edit is stored,
+ * so that they get a new thumbnail. Answers whether it could be stored.
+ */
 export function storeCommit(filePath: string, commit: RemoteEditCommit): boolean {
   const isStored = storeReleased(filePath);
   if (isStored) broadcastRemoteJson({ type: 'params-commit-saved', fileId: idForPath(filePath), ...commit });
   return isStored;
 }
 
-/** The same for a photo that is still being edited, of which phones need no new thumbnail yet. */
+/**
+ * Stores the same as `storeCommit` while the photo is still being edited. Phones need no new thumbnail yet, so they are
+ * told only of a failure.
+ */
 export function storeReleased(filePath: string): boolean {
-  // It may have left the library since it was asked for.
+  // The photo may have left the library since a phone changed it.
   if (getFileEntries([filePath]).length === 0) return false;
   try {
     persistPhoneEdits(filePath);

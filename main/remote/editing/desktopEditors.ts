@@ -40,8 +40,8 @@ export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cro
 }
 
 /**
- * For an edit that was stored at the desk, or removed. The hidden editor tells only of the still that it has open, which
- * may be another phone's.
+ * Tells phones of an edit that was stored or removed at the desk. The hidden editor would not tell all phones: it sends
+ * only the values of the still that it has open.
  */
 export function tellPhonesOfDesk(filePath: string, edit: EditPayload | null): void {
   noteStoredAtDesk(filePath);

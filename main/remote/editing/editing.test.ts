@@ -304,7 +304,7 @@ it('tells the phone that its edit could not be stored', async () => {
   const error = 'attempt to write a readonly database';
   expect((await phone.until('params-commit-failed')).at(-1)).toMatchObject({ fileId, error });
   getOrganizeDb().pragma('query_only = 0');
-  // It was not answered, so the phone repeats it.
+  // The failed message got no answer, so the phone sends it again.
   phone.send(commit);
   expect(await phone.until('params-commit-queued')).toHaveLength(2);
   expect(stored()).toMatchObject({ tint: 9 });

@@ -34,7 +34,10 @@ export interface Job {
   device: string;
   /** Told whether the control was carried out. */
   onDone?: ((isDone: boolean) => void) | undefined;
-  /** The messages that asked for it, by their ids, and what answers them once the job leaves the list. */
+  /**
+   * The messages that asked for this job. Each id has the function that answers the message. It is called when the job
+   * leaves the list.
+   */
   answers: Map<string, () => void>;
   /** Whether a hidden editor has died before this job was stored. */
   isRepeated?: boolean;
@@ -53,7 +56,7 @@ const isView = ({ action }: RemoteWebControl) => action.startsWith('show-');
 const isSliderMove = ({ action, crop }: RemoteWebControl) =>
   !crop && (action === 'set-params' || action === 'save-current');
 
-/** Takes jobs that are stored, or will never be, off the list. */
+/** Removes jobs that are stored, or never will be, and answers the messages that asked for them. */
 function dropJobs(isOver: (job: Job) => boolean): void {
   const [over, open] = partition(jobs, isOver);
   jobs = open;
@@ -99,7 +102,7 @@ function joinControls(first: RemoteWebControl, then: RemoteWebControl): RemoteWe
   return { ...then, params, ...(then.crop && { crop: { ...first.crop, ...then.crop } }) };
 }
 
-/** Whether a message waits until the hidden editor has stored what it asks for. */
+/** Whether a message is still to be answered, since the hidden editor has not stored yet what the message asks for. */
 export const isAnswerToCome = (messageId: string) => jobs.some(({ answers }) => answers.has(messageId));
 
 /** A file that phones have left again before the hidden editor got to it need not be opened. */
@@ -192,7 +195,8 @@ export function giveWayToDesk(filePath: string, before: EditPayload | null, afte
   const [old, now] = [editOfRow(before), editOfRow(after)];
   const changed = editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]);
   const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
-  // A phone's crop gives way only to a new crop from the desk. After a turn at the desk it stays, and turns along.
+  // A phone's crop is dropped only when another crop was set at the desk. If the picture was turned there, the phone's
+  // crop stays and is turned too.
   const keepsCrop =
     turns !== 0 ||
     [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
@@ -235,7 +239,7 @@ export const controlsOf = (filePath: string) => jobs.filter(isOf(filePath)).map(
 export const changedFiles = () =>
   uniq(jobs.filter(({ control }) => !isView(control)).map(({ control }) => control.filePath));
 
-/** What the hidden editor has not carried out yet. */
+/** The controls that the hidden editor has not carried out yet. */
 export const controlsToCome = (filePath: string) =>
   jobs
     .filter((job) => job.state !== 'carried out' && job.control.filePath === filePath)

@@ -18,19 +18,19 @@ import { getEditParams, getFileIndexEntry } from '../../store/index.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
 
 interface Session {
-  /** The stored edit on which it builds. */
+  /** The stored edit on which this session builds. */
   row: EditParamsRow | null;
   params?: RemoteParams;
-  /** Null is a crop state too: that of no crop. */
+  /** Null means that the photo has no crop. Missing means that the stored crop holds. */
   cropState?: CropState | null;
 }
 
 const sessions = new Map<string, Session>();
-/** By file, what `timeOfDesk` answers. */
+/** For each file, the time that `timeOfDesk` answers. */
 const storedAtDesk = new Map<string, number>();
 const finite = numberField().parse;
 
-/** Whoever stores or deletes the file's edit ends its session, or old values would come back with the next commit. */
+/** A session ends when the file's edit is stored or deleted. Otherwise the next commit would bring old values back. */
 function sessionOf(filePath: string): Session {
   const row = getEditParams(filePath);
   const session = sessions.get(filePath);
@@ -62,8 +62,8 @@ export function forgetEditSessions(): void {
 export const noteStoredAtDesk = (filePath: string) => storedAtDesk.set(filePath, Date.now());
 
 /**
- * When the edit of a file was last stored at the desk. If that was before the server has started, it is the time of the
- * stored edit. So it has to be asked for before a phone's change is stored.
+ * Answers when the edit of a file was last stored at the desk, and not by a phone. The first call for a file may have
+ * to take the time of the stored edit. So it must come before a phone's change is stored, which renews that time.
  */
 export function timeOfDesk(filePath: string): number {
   const time = storedAtDesk.get(filePath) ?? getEditParams(filePath)?.updatedAt ?? 0;

@@ -1,12 +1,14 @@
 // How a phone's edit is stored and shown. The phone develops nothing: the hidden editor draws for all phones.
 // 1. A phone selects a photo and gets its values. While a finger moves, messages with new values arrive here.
 // 2. `sessions.ts` remembers the values, and `jobs.ts` lists what the hidden editor has yet to do and store.
-// 3. `worker.ts` hands it one job at a time. `desktopEditors.ts` brings the picture that it draws to the phones.
+// 3. `worker.ts` hands the hidden editor one job at a time. `desktopEditors.ts` sends phones the picture that is drawn
+//    there.
 // 4. `commits.ts` stores sliders as soon as a finger lets go of them, and resets at once. All else, such as curves and
 //    auto tone, only the hidden editor can work out. It stores the whole edit soon after each change.
-// No change may be lost: a phone repeats what was not answered, the next hidden editor what was not stored. So a message
-// with an id is answered only when its change would outlive a crash. No older value may replace a newer one, whoever has
-// set it. No photo may get the edit of another that had its path before.
+// No change may be lost. A phone sends a message again if it got no answer, so a message with an id is answered only
+// when its change would survive a crash. If a hidden editor fails, the next one carries out again what was not stored.
+// No older value may replace a newer one, whether it was set on a phone or at the desk. No photo may get the edit of
+// another photo that had its path before.
 import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
@@ -51,14 +53,14 @@ const MAX_NAME_LENGTH = 100;
 /** The options that actions other than the crop's bring in `crop`. */
 const ACTION_OPTIONS = ['preset', 'amount', 'color', 'enabled', 'recordHistory', 'delta90'];
 
-/** The controls that need no editor for that. */
+/** The actions whose result can be stored at once, without the hidden editor. */
 const STORED_AT_ONCE = [...ACTIONS_WITH_VALUES, 'reset-all'];
 
 const ANSWERS = { 'remote-control': relayControl, 'set-params': showLiveParams, 'commit-params': commit };
 
 /**
- * The ids of messages that were answered. A phone repeats a message that got no answer, perhaps hours later. Carried
- * out again, it would undo what was done at the desk meanwhile.
+ * The ids of messages that were answered. When an answer is lost, the phone sends its message again, perhaps hours
+ * later. Carried out twice, the message would undo what was done at the desk meanwhile.
  */
 const knownMessages = new LruCache<true>(() => MAX_KNOWN_MESSAGES);
 
@@ -75,7 +77,8 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   if (message.type === 'select-file') selectFile(phone, filePath, message);
   else if (filePath) {
     const deskAgeMs = Math.max(0, Date.now() - timeOfDesk(filePath));
-    // An old auto tone would replace what was done at the desk since.
+    // A change such as an auto tone may arrive long after it was made. It must not replace what was done at the desk
+    // since.
     const isOutdated = isLeftToEditor(message) && (message.ageMs ?? 0) > deskAgeMs;
     ANSWERS[message.type](phone, filePath, { ...message, isSettled: message.isSettled || isOutdated });
   }
@@ -108,7 +111,7 @@ export function phoneHasLeft(phone: Phone): void {
   announceSelectedFiles();
   const filePath = phone.selectedPath;
   if (!changedFiles().includes(filePath)) return;
-  // Stored at once: the hidden editor may be far behind.
+  // The phone's changes are stored at once, since the hidden editor may be far behind.
   storePhoneEdits(filePath, 'disconnected');
   askWorker(phone, { filePath, action: 'save-with-pictures', seq: Date.now() });
 }
@@ -175,16 +178,20 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
   phone.send({ type: 'remote-control-accepted', ...answerTo(message), action, params: taken });
 }
 
-/** Whether the change lasts, and only the hidden editor can work out what it does to the edit. */
+/** Whether a message asks for a lasting change that only the hidden editor can work out, such as an auto tone. */
 const isLeftToEditor = ({ type, action = 'set-params', messageId }: ReadPhoneMessage) =>
   type === 'remote-control' && messageId !== undefined && !STORED_AT_ONCE.includes(action);
 
-/** Takes on a change. Of one that lasts, answers whether it is stored already. */
+/**
+ * Hands a change to the hidden editor, and stores it at once where that is possible. Answers false for a lasting change
+ * that is not stored yet: the phone must not be answered then.
+ */
 function isStoredAtOnce(phone: Phone, filePath: string, message: ReadPhoneMessage & { action: string }) {
   const { seq, action, params, crop, reason, messageId } = message;
   if (messageId && isAnswerToCome(messageId)) return false;
   if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);
-  // The phone may have connected anew until the editor has stored it, so all phones get that answer.
+  // Before the hidden editor has stored the change, the phone may have got a new connection. So the answer goes to all
+  // phones.
   const answer = () => broadcastRemoteJson({ type: 'remote-control-accepted', ...answerTo(message), action });
   const control = { filePath, action, params, crop, reason, seq };
   if (messageId && isLeftToEditor(message)) {
@@ -195,7 +202,7 @@ function isStoredAtOnce(phone: Phone, filePath: string, message: ReadPhoneMessag
   return !messageId || storeReleased(filePath);
 }
 
-/** With it, the phone forgets the message. */
+/** The part of an answer that tells the phone which message was answered, so that the phone doesn't send it again. */
 function answerTo({ fileId, seq, messageId }: ReadPhoneMessage) {
   if (messageId) knownMessages.set(messageId, true);
   return { fileId, seq, messageId };

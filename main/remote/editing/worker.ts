@@ -63,13 +63,16 @@ export function showFileInWorker(filePath: string, device: string): void {
   sendRemoteEditWorkerControl({ filePath, action: 'show-file', seq: Date.now() }, device);
 }
 
-/** Phones see its new picture when the worker opens it. One that has it open shows each change by itself. */
+/**
+ * Has the hidden editor open a still whose edit has changed, so that phones get its new picture. If the still is
+ * already open there, the hidden editor sends the new picture by itself.
+ */
 export function showInWorkerAgain(filePath: string): void {
   if (worker?.filePath !== filePath)
     sendRemoteEditWorkerControl({ filePath, action: 'show-file', seq: Date.now() }, '');
 }
 
-/** Answers false when the device has asked for more than can be done for it. For `answers`, see `Job`. */
+/** Answers false when the device has asked for more than can be done for it. `answers` is explained in `Job`. */
 export function sendRemoteEditWorkerControl(
   control: RemoteWebControl,
   device: string,

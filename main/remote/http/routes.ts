@@ -53,7 +53,7 @@ export function createRoutes(): Hono<RouteEnvironment> {
   const app = new Hono<RouteEnvironment>();
   app.use(...guardsOfEveryRoute);
   addRoutes((method, path, access, ...handlers) => app.on(method, [path], ...GUARDS[access], ...handlers));
-  // Without a login, nobody learns which other addresses there are.
+  // Without a login, all other addresses get the same answer, so nobody learns which of them exist.
   app.use(requireLogin);
   app.notFound(() => sendFailure(404, 'Not found'));
   app.onError((error) => {

@@ -1,5 +1,5 @@
-// What phones ask about all photos. `askCatalog` has a thread answer it, and adds the first argument, `changes`. The
-// thread keeps the stills that it has read for as long as the library is unchanged.
+// The questions that phones ask about all photos. `askCatalog` has a thread answer them, and adds their first argument,
+// `changes`. The thread keeps the stills that it has read until the library changes.
 import { memoize, partition } from 'es-toolkit';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { normalizeRemoteFilters } from '../../../common/remote/filters.ts';
@@ -48,7 +48,7 @@ export const catalogQuestions = {
   filterOptions: (changes: Changes, query: ListingQuery) =>
     filterFolder(changes, libraryAt(changes).stills, query).answer,
 
-  /** Does now what the next listing would have to do. */
+  /** Prepares the next listing, so that it is answered sooner. */
   readAhead(changes: Changes): void {
     for (const { filePath } of libraryAt(changes).sorted(REMOTE_DEFAULT_SORT)) idOf(filePath);
   },

@@ -26,7 +26,8 @@ const forgetMetadata = statement<[paths: string]>(
 const clearedThumbnails = new Map<string, string>();
 
 /**
- * The files stay, since windows show them until there are new thumbnails. Whoever makes these deletes the old files.
+ * Forgets thumbnails, but keeps their files, since windows show them until there are new ones. Whatever makes a new
+ * thumbnail deletes the old file.
  */
 export function clearCachedThumbnailPaths(filePaths: readonly string[]): void {
   for (const { filePath, thumbPath } of getCacheThumbRowsByFilePaths(filePaths))
@@ -46,7 +47,7 @@ export function takeClearedThumbnail(filePath: string): string | undefined {
   return thumbPath;
 }
 
-/** Those that windows may still show. */
+/** The cleared thumbnails, which windows may still show. */
 export const getClearedThumbnails = (): ReadonlySet<string> => new Set(clearedThumbnails.values());
 
 /** Whether a thumbnail's pixels are upright stays known: it is a fact of the thumbnail, not of the file. */

@@ -17,7 +17,7 @@ export interface NewThumbnail extends Pick<CachedEntry, 'filePath' | 'hash' | 'f
   orientation: number | null;
 }
 
-// Null says "not looked at": it never erases a thumbnail or metadata.
+// Null means that a value was not looked for. It never replaces a stored thumbnail or stored metadata.
 const store = statement<[SeenVersion & { now: number }]>(`
   INSERT INTO cache (filePath, hash, fileSize, mtime, thumbPath, metadata, createdAt, accessedAt)
   VALUES (@filePath, @hash, @fileSize, @mtime, @thumbPath, @metadata, @now, @now)

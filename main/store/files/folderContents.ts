@@ -11,7 +11,7 @@ export type SeenFile = Pick<FileEntry, 'filePath' | 'fileSize' | 'mtime'>;
  */
 export type KnownFile = SeenFile & Pick<FileEntry, 'codecType'>;
 
-/** So many files are read in one turn of the event loop. */
+/** How many files are read in one turn of the event loop. */
 const BATCH_SIZE = 2000;
 
 /** SQL that picks the files directly in a folder, with `withTrailingSeparator(folder)` bound as @inside. */

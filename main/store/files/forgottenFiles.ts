@@ -4,7 +4,7 @@ import { noteMissingFiles } from './missingFiles.ts';
 import { asList, IN_LIST } from './pathList.ts';
 import { clearTimeOverrides } from './timeOverrides.ts';
 
-/** Notes that the cloud is still to hear that these files are gone. */
+/** Notes that the cloud has yet to be told that these files are gone. */
 export const queueCloudDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
@@ -31,7 +31,7 @@ export function deletePersistedFiles(filePaths: readonly string[]): void {
   });
 }
 
-/** Everything else that is stored for the files stays. */
+/** Takes files out of the listing. Everything else that is stored for them stays. */
 export const unlistFiles = (filePaths: readonly string[]) => void unlist.run(asList(filePaths));
 
 export function deletePersistedFile(filePath: string): void {

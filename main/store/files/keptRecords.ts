@@ -29,7 +29,7 @@ const seekAgain = statement<[paths: string]>(
   `UPDATE missing_files SET isSought = 0 WHERE filePath ${IN_LIST}`,
 );
 
-/** Those of the files for which something is stored besides their listing. */
+/** Answers those of the files for which something is stored besides their listing. */
 export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
@@ -81,7 +81,7 @@ export function moveKeptRecords(
   );
   const newPaths = new Map(moving.map(({ filePath, newPath }) => [filePath, newPath]));
   moveRecords(newPaths, new Map([[oldFolder, newFolder]]));
-  // The folder may have been found without these photos.
+  // Some of these photos may not have moved with the folder, so they are looked for elsewhere again.
   seekAgain.run(asList([...newPaths.values()]));
   return moving.map(({ newPath }) => newPath).filter((newPath) => listed.has(newPath));
 }

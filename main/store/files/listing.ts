@@ -11,7 +11,10 @@ export type PersistedFileWithMetadata = PersistedFileEntry & {
   [Column in 'metadata' | 'thumbPath' | 'scrubReady']: CachedEntry[Column] | null;
 };
 
-/** The columns of `storeFiles`. Bound by name instead, a hundred thousand files take a quarter longer. */
+/**
+ * The columns that `storeFiles` fills, in the order of its parameters. With named parameters, storing a hundred
+ * thousand files would take a quarter longer.
+ */
 const COLUMNS = [
   'filePath',
   'hash',
@@ -25,7 +28,7 @@ const COLUMNS = [
 ] as const satisfies (keyof ListedFile)[];
 const valuesOf = (file: ListedFile) => COLUMNS.map((column) => file[column]);
 
-// Whatever a scan lists again has to be sent to the cloud again. Its thumbnail has not.
+// A file that a scan lists again has to be sent to the cloud again, but not its thumbnail.
 const storeFiles = memoize((count: number) =>
   statement<(string | number)[]>(`
     INSERT INTO files (${COLUMNS}, synced) VALUES ${Array(count).fill(`(${COLUMNS.map(() => '?')}, 0)`)}
@@ -34,7 +37,9 @@ const storeFiles = memoize((count: number) =>
       extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
       mediaType = excluded.mediaType, synced = 0`),
 );
-/** Stored one by one, a hundred thousand files take a third longer. */
+/**
+ * How many files one statement stores. With one statement for each file, a hundred thousand would take a third longer.
+ */
 const FILES_AT_ONCE = 10;
 
 const everyFile = statement<[], PersistedFileEntry>('SELECT * FROM files');
@@ -74,7 +79,7 @@ export function getPersistedFilesByFolder(rootFolder: string): PersistedFileEntr
   return filesOfRoot.all(rootFolder);
 }
 
-/** Those of the files that are in the library, as windows list them. */
+/** Answers those of the files that are in the library, as windows list them. */
 export function getFileEntries(filePaths: readonly string[]): FileEntry[] {
   return someFiles.all(asList(filePaths));
 }

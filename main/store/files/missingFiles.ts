@@ -4,10 +4,13 @@ import type { SeenFile } from './folderContents.ts';
 import { isMarkedSql } from './keptRecords.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
-// Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere. The
-// table `missing_files` tells by what it is known again.
+// Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere.
+// The table `missing_files` holds the values by which the photo is then recognized.
 
-/** The file's name, with accents written in one way. Most names have none, and 100,000 calls take 40 ms. */
+/**
+ * SQL for a file's name with accents written in one way. Names without accents are left as they are, since 100,000
+ * calls of `normalized` take 40 ms.
+ */
 export const SPELLING = 'iif(length(fileName) = octet_length(fileName), fileName, normalized(fileName))';
 
 const note = statement<[{ filePaths: string; withLut: string }]>(`
@@ -22,7 +25,9 @@ const readSome = statement<[paths: string], SeenFile>(
 const addHeirs = statement<[paths: string]>(`UPDATE missing_files SET hasHeir = 1 WHERE filePath ${IN_LIST}`);
 const remove = statement<[paths: string]>(`DELETE FROM missing_files WHERE filePath ${IN_LIST}`);
 
-/** Call this before the files leave the listing, or what is stored for them moves without it. */
+/**
+ * Notes which marked files are missing. Call this before the files leave the listing, and before their marks are moved.
+ */
 export function noteMissingFiles(filePaths: readonly string[]): void {
   note.run({ filePaths: asList(filePaths), withLut: asList(Object.keys(getFileLuts())) });
 }
@@ -30,7 +35,7 @@ export function noteMissingFiles(filePaths: readonly string[]): void {
 /** The marked photos that are missing at these paths, as they were last listed. */
 export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => readSome.all(asList(filePaths));
 
-/** Call this when copies of the files have taken over what was done with them. */
+/** Call this when copies have taken over the marks and edits of these files. */
 export const noteHeirs = (filePaths: readonly string[]) => void addHeirs.run(asList(filePaths));
 
 /** Call this when files are listed again at these paths. */
@@ -47,7 +52,10 @@ const forgetListed = statement<[]>(
 );
 const noteSought = statement<[]>('UPDATE missing_files SET isSought = 1 WHERE isSought = 0');
 
-/** Listed files that could be photos which have gone missing since the last call, or were not found with their folder. */
+/**
+ * Answers listed files that may be missing photos at new paths. They are compared with photos that have gone missing
+ * since the last call, or that were not in their folder when it was found again.
+ */
 export function takeLookalikes() {
   return inTransaction(() => {
     forgetListed.run();

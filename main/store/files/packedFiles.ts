@@ -22,7 +22,7 @@ export interface PackedFiles {
   withStrip: string[];
 }
 
-/** Few enough that a window which looks at one file has little to parse. */
+/** How many files a part has. It is few enough that a window has little to parse when it looks at one file. */
 const FILES_IN_PART = 2000;
 
 const columns: [Column, sql: string][] = [

@@ -79,7 +79,7 @@ export function deletePhotoReview(filePath: string, variant: PhotoReviewVariant 
   remove.run(filePath, variant);
 }
 
-/** Whether a critique has this picture. Copies of a photo share those of their critique. */
+/** Whether a critique uses this picture. The critiques of a photo and of its copies use the same pictures. */
 export const isPictureOfCritique = (picturePath: string): boolean => naming.get(picturePath) !== undefined;
 
 /** Display paths that have a critique. */

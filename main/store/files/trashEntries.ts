@@ -44,7 +44,7 @@ export function getAllTrashEntries(): TrashEntry[] {
   return readAll.all();
 }
 
-/** By file name. */
+/** Answers the entries in the order of their file names. */
 export function getTrashEntriesByUnit(trashUnitId: string): TrashEntry[] {
   return readUnit.all(trashUnitId);
 }

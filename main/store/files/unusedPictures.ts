@@ -7,17 +7,18 @@ import { getClearedThumbnails } from './cacheClearing.ts';
 import { editedPreviewCachePath, getEditedPreviewDir, getThumbnailDir } from './derivedFiles.ts';
 import { computeFileHash } from './fileHash.ts';
 
-// A photo that was saved anew gets new pictures. The old ones stay behind, for instance when the program is closed first.
+// Finds and deletes pictures that no photo uses any more. For example, a photo that was saved again gets a new
+// thumbnail, and the old one stays behind if the program is closed first.
 
-/** A picture that was made later than this may be just about to be recorded, or wanted again. */
+/** How long an unused picture is kept. A new one may be just about to be recorded, or may be wanted again. */
 const KEPT_MS = 30 * 24 * 60 * 60_000;
 
-/** Whatever else lies in the folders is left alone. */
+/** The names of pictures that may be deleted. All other files in these folders are left alone. */
 const PICTURE_NAME = /^[0-9a-f]{64}\w*_thumb\.jpg$|^[0-9a-f]{64}_scrub$|^[0-9a-f]{24}_edited_preview\.jpg$/;
 
 /**
- * The thumbnails, scrub strips and edited previews that no file has. Looks through the whole library, so it is called in
- * a thread.
+ * Finds thumbnails, scrub strips and edited previews that no file uses. This goes through the whole library, so it is
+ * done in a thread.
  */
 export const findUnusedPictures = (): string[] => [
   ...unusedIn(getThumbnailDir(), thumbnails(), scrubStrips()),
@@ -39,27 +40,34 @@ const thumbnails = () =>
     .pluck()
     .iterate();
 
-/** That of a RAW clip's proxy is not among them. It is made anew when the mouse moves over the clip's card again. */
+/**
+ * The names of all scrub strips in use, except for those of RAW clips' proxies. Such a strip is made again when the
+ * mouse moves over the clip's card.
+ */
 function* scrubStrips(): Generator<string> {
   const clips = library().prepare<[], Pick<CachedEntry, 'filePath' | 'hash' | 'fileSize' | 'mtime'>>(
     'SELECT filePath, hash, fileSize, mtime FROM cache WHERE scrubReady',
   );
   for (const { filePath, hash, fileSize, mtime } of clips.iterate()) {
-    // A clip that was moved has the strip of its old path until the next is made.
+    // A strip is named after the path of its clip. A clip that was moved uses the strip of its old path until there is
+    // a new one.
     yield `${hash}_scrub`;
     yield `${computeFileHash(filePath, fileSize, mtime)}_scrub`;
   }
 }
 
 function* editedPreviews(): Generator<string> {
-  // That of a photo in the trash keeps the name that it had before.
+  // The edited preview of a photo in the trash is still named after the photo's original path.
   const edits = library().prepare<[], { filePath: string; hash: string | null }>(`
     SELECT ifnull(originalPath, filePath) AS filePath, hash
     FROM edit_params LEFT JOIN cache USING (filePath) LEFT JOIN trash_entries ON trashPath = filePath`);
   for (const { filePath, hash } of edits.iterate()) yield editedPreviewCachePath(filePath, hash);
 }
 
-/** Deletes those that were not made lately, and that no window can show. What can't be deleted stays behind. */
+/**
+ * Deletes unused pictures, but none that were made lately, or that a window may still show. A picture that can't be
+ * deleted stays behind.
+ */
 export async function deleteUnusedPictures(pictures: readonly string[]): Promise<void> {
   const shown = getClearedThumbnails();
   for (const picture of pictures.filter((each) => !shown.has(each))) {

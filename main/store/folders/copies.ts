@@ -95,9 +95,9 @@ const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(
 
 const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
 /**
- * Pairs a missing photo with one that is listed now, of the same size. They have the same name or, where the photo was
- * renamed, the same time, and then more must agree: the photos of a burst differ in little else. Before a photo was read,
- * only its time can tell.
+ * Pairs missing photos with listed photos that have the same size, and the same name or file time. Where the name
+ * differs, more must agree, since the photos of a burst differ in little else. As long as a listed photo has not been
+ * read, only its file time counts.
  */
 const originalsOf = statement<[{ filePaths: string }], Pair>(`
   WITH
@@ -134,9 +134,7 @@ export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean
     }),
   );
 
-/**
- * Finds out which of these listed files are photos that are missing elsewhere, and with which the user has done something.
- */
+/** Finds out which of these listed files are marked photos that are missing at other paths. */
 export const findMissingOriginals = (filePaths: readonly string[]): Copies =>
   chooseCopies(areAnyMissing.get() ? originalsOf.all({ filePaths: asList(filePaths) }) : []);
 const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
@@ -168,7 +166,7 @@ function chooseCopies(pairs: readonly Pair[]): Copies {
       likeness: lengthOfSameEnd(pair.filePath.normalize(), pair.copyPath.normalize()),
     }))
     .toSorted((one, other) => other.likeness - one.likeness);
-  // One question for each would take twenty times as long.
+  // All paths are looked up at once. One query for each path would take twenty times as long.
   const haveOwnMarks = findOwnMarks(pairs.map(({ copyPath }) => copyPath));
   const [worked, free] = partition(ranked, ({ copyPath }) => haveOwnMarks.has(copyPath));
   copies.clear();

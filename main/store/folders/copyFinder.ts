@@ -15,7 +15,10 @@ export interface Search {
 /** Some of the originals, each with its copy. */
 export type FoundCopies = [filePath: string, copyPath: string][];
 
-/** Sent without a pause, all would arrive in one turn of the main process's event loop. */
+/**
+ * The copies are sent in batches, with a pause after each. Otherwise all would arrive in one turn of the main process's
+ * event loop, and block it.
+ */
 const BATCH_SIZE = 2000;
 const PAUSE_MS = 5;
 

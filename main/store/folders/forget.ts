@@ -24,25 +24,26 @@ import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
 
 export interface RemovedRoot {
-  /** What was derived from the files. */
+  /** The files that were forgotten, with what is needed to delete their thumbnails and previews. */
   files: SourceOfDerivedFiles[];
-  /** The folders with a marker. */
+  /** The folders whose markers are to be deleted. */
   managedFolders: ManagedFolder[];
-  /** The copies elsewhere in the library that have got what the user has done with their originals. */
+  /** Copies elsewhere in the library that have taken over marks and edits, by the paths of their originals. */
   copies: Copies;
 }
 
-/** So many files are forgotten in one turn of the event loop. */
+/** How many files are forgotten in one turn of the event loop. */
 const STEP = 250;
 
 /**
  * Removes a root folder from the library with everything stored for its files: only when the user asks for it. A root
- * inside it stays as it is. `withGone` also removes what was kept in case that files come back. `noteLeavingRoot` has to
- * be called before.
+ * inside it stays as it is. With `withGone`, this also removes what was kept for missing files in case they come back.
+ * Call `noteLeavingRoot` before.
  *
- * With a hundred thousand files it takes seconds, so they are taken some at a time. When the program ends before the
- * copies have all they take over, the root is still there at the next start; when it ends later, the root is gone, and
- * the next start takes its last files out of the listing. A root that is added again meanwhile keeps what it still has.
+ * With a hundred thousand files this takes seconds, so it is done in steps. First, copies of the files take over marks
+ * and edits. If the program ends before that is done, the root is still there at the next start. If it ends later, the
+ * root is gone, and the next start takes its last files out of the listing. If the user adds the root again meanwhile,
+ * the removal ends, and the root keeps what it still has.
  */
 export async function removeRootInSteps(folderPath: string, { withGone = false } = {}): Promise<RemovedRoot> {
   const removed: RemovedRoot = { files: [], managedFolders: [], copies: new Map() };
@@ -72,7 +73,7 @@ export async function removeRootInSteps(folderPath: string, { withGone = false }
   return { files, managedFolders, copies };
 }
 
-/** Does the same at once, for a few files. */
+/** Removes a root as `removeRootInSteps` does, but at once. Only for a root with few files. */
 export function removePersistedFolder(folderPath: string): RemovedRoot {
   return inTransaction(() => {
     const copies = findCopiesOfRoot(folderPath, { withGone: false });
@@ -117,7 +118,10 @@ function deleteRootItself(folderPath: string, isOfRoot: IsOfRoot): ManagedFolder
   return managedFolders;
 }
 
-/** Forgets files with everything stored for them. Copies get what was done with their originals until this moment. */
+/**
+ * Forgets files with everything stored for them. Before that, their copies take over marks and edits, also those that
+ * were made during the removal.
+ */
 function forgetWithAll(files: readonly { filePath: string }[], copies: Copies): SourceOfDerivedFiles[] {
   const filePaths = files.map(({ filePath }) => filePath);
   const paths = asList(filePaths);
@@ -219,7 +223,7 @@ const someGoneFrom = recordsOfFiles.map((table) =>
   ),
 );
 const deleteWithAll = [
-  // Of files that were deleted earlier, the cloud has still to hear.
+  // Notes about files that were deleted earlier stay, since the cloud has yet to be told of them.
   `DELETE FROM deleted_file_infos WHERE filePath ${IN_LIST} AND filePath IN (SELECT filePath FROM files)`,
   ...[...recordsOfFiles, 'files'].map((table) => `DELETE FROM ${table} WHERE filePath ${IN_LIST}`),
 ].map((sql) => statement<[paths: string]>(sql));

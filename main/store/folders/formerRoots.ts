@@ -8,7 +8,7 @@ export function noteFormerRoot(folderPath: string): void {
   formerRoots.add(folderPath);
 }
 
-/** Roots whose removal has begun. They are stored until their copies have taken over what they shall. */
+/** Roots whose removal has begun. They stay stored until the copies of their photos have taken over marks and edits. */
 const leavingRoots = new Set<string>();
 
 export function noteLeavingRoot(folderPath: string): void {
@@ -20,7 +20,10 @@ export function forgetLeavingRoot(folderPath: string): void {
   leavingRoots.delete(folderPath);
 }
 
-/** Whether there has been a root here since the start, and is or will be none any more: a scan of it must end. */
+/**
+ * Whether a root was removed or has moved away from this path since the start, or is just being removed. A scan of it
+ * must then end.
+ */
 export function isFormerRoot(folderPath: string): boolean {
   return (
     leavingRoots.has(folderPath) ||

@@ -248,7 +248,7 @@ const renameRoot = statement<[newPath: string, oldPath: string]>(
 const renameOrigin = statement<[newPath: string, oldPath: string]>(
   'UPDATE folders SET movedFrom = ? WHERE movedFrom = ?',
 );
-/** Some at a time, since a hundred thousand take a second. */
+/** Gives some files to the outer root. All at once would block the event loop: a hundred thousand take a second. */
 const giveSome = statement<[outerRoot: string, folderPath: string]>(`
   UPDATE files SET folderPath = ? WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ? LIMIT 2000)`);
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');

@@ -46,7 +46,7 @@ function changeEntries(map: PathMap, change: (entries: Entry[]) => Entry[]): voi
   setSetting(map, changed.length === 0 ? '' : JSON.stringify(Object.fromEntries(changed)));
 }
 
-/** None when nothing is stored or the text is damaged. */
+/** Answers no entries when nothing is stored, or when the stored text is damaged. */
 export function entriesOf(map: PathMap): Entry[] {
   return Object.entries(readJsonSetting(map) ?? {});
 }

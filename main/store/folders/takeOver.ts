@@ -55,16 +55,19 @@ const withOwnMarks = statement<[paths: string], { filePath: string }>(`
   SELECT value AS filePath FROM json_each(?)
   WHERE NOT (${MARKS.map((mark) => isUntouched(mark, 'json_each.value')).join(' AND ')})`);
 
-/** Those of the paths at which the user has given marks to the photo itself, or removed some that it shared. */
+/**
+ * Answers those photos to which the user has given marks of their own, or from which the user has removed marks that
+ * they shared with a copy.
+ */
 export const findOwnMarks = (filePaths: readonly string[]): ReadonlySet<string> =>
   new Set(withOwnMarks.all(asList(filePaths)).map(({ filePath }) => filePath));
 
 type Copies = ReadonlyMap<string, string>;
 
 /**
- * Gives the marks of photos to their copies. Large numbers are given in several calls, each with the same `allCopies`:
- * those of all photos that leave together. With `mayReturn`, the photos keep their marks, and share them with the copies
- * from then on.
+ * Gives the marks of photos to their copies. For many photos, call this several times with the same `allCopies`, which
+ * are the copies of all photos that leave the library together. With `mayReturn`, the photos keep their marks, and
+ * share them with the copies from then on.
  */
 export function takeOverMarks(copies: Copies, allCopies: Copies, mayReturn: boolean): void {
   const sharing = `SELECT copy AS path FROM taking ${mayReturn ? 'UNION ALL SELECT original FROM taking' : ''}`;
@@ -158,7 +161,7 @@ const membersOf = (pairs: Pairs) =>
 const stackMembers = { taking: membersOf('taking'), variants: membersOf('variants') };
 const addStack = statement<[original: string, copy: string]>('INSERT OR REPLACE INTO stacks VALUES (?, ?)');
 
-/** What is added to the ids of copied stacks: the same in all calls for photos that leave together. */
+/** The text that is added to the ids of copied stacks. It is the same for all photos that leave together. */
 const endings = new WeakMap<Copies, string>();
 
 /**

@@ -16,7 +16,7 @@ export function setCustomTagSettings(value: unknown): CustomTagSettings {
   return settings;
 }
 
-/** Those of the ids that name a tag of the current set, each once. */
+/** Answers those of the ids that name a tag of the current set, each once. */
 export function normalizeTagIds(tagIds: string[]): string[] {
   const defined = new Set(getCustomTagSettings().tags.map((tag) => tag.id));
   return uniq(tagIds).filter((tagId) => defined.has(tagId));

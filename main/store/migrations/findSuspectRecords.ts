@@ -1,6 +1,9 @@
 import type { Change } from './layout.ts';
 
-/** One reading of the whole cache finds the rows that the repairs look at: each reading takes its time. */
+/**
+ * Finds the cache rows that the repairs look at. Reading the whole cache takes long, so this is done once for all
+ * repairs.
+ */
 export const findSuspectRecords: Change = (db) =>
   db.exec(`
     CREATE TEMP TABLE suspects AS SELECT rowid AS id FROM cache

@@ -36,7 +36,7 @@ const layoutChanges: Change[] = [
   numberFolders,
   addColumn('folders', 'volumeUUID', 'TEXT'),
   addColumn('folders', 'movedFrom', 'TEXT'),
-  // Of earlier markers nobody knows who has made them.
+  // Markers that are stored already get 0, since nobody knows who has made them.
   addColumn('managed_folders', 'isOwn', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('managed_folders', 'copyOf', 'TEXT'),
   addColumn('ratings', 'synced', 'INTEGER NOT NULL DEFAULT 1'),

@@ -10,7 +10,7 @@ import { untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { isLoaded, isSaved } from '../session/selectors.ts';
 import { withRemoteCrop } from './phoneValues.ts';
 
-/** Shows the moves of a phone's finger that are not stored yet. For what is stored, see `followLibrary.ts`. */
+/** Shows values that a phone is changing and that are not stored yet. Stored values are shown by `followLibrary.ts`. */
 export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
   if (update.source !== 'remote-web-live') return;
   // The phone's change builds on what editors have stored before it.
@@ -18,7 +18,7 @@ export async function followPhoneEdit(update: EditParamsUpdate): Promise<void> {
   const state = useEditor.getState();
   if (state.still?.path !== update.filePath || !isLoaded(state)) return;
   commit((edit) => withUpdate(edit, update), 'relayed');
-  // The hidden editor stores what phones change, so it isn't an unsaved change of this editor.
+  // The hidden editor stores what phones change. So in other editors, a phone's change doesn't count as unsaved.
   if (!isRemoteEditWorkerWindow() && isSaved(state)) useEditor.setState(({ edit }) => ({ storedEdit: edit }));
 }
 

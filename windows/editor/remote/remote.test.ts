@@ -133,7 +133,7 @@ it('keeps a curve that the hidden editor has yet to store when the sliders of a 
   editor.push('onEditParamsUpdated', { filePath, deleted: false, ...payload, source: 'remote-web-commit' });
   await editor.wait();
   expect(editor.stored('a.jpg')).toMatchObject({ contrast: 12, toneCurveEnabled: true });
-  // None was refused.
+  // A second write would mean that the first was refused.
   expect(editor.writeCount()).toBe(1);
 });
 

@@ -9,7 +9,9 @@ import { carryOutControls } from './carryOutControls.ts';
 import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
 
-/** Changes of one drag or of one turn of the wheel are stored together. */
+/**
+ * How long an edit must stay unchanged before it is saved, so that a drag or a turn of the wheel is stored only once.
+ */
 const SAVE_DELAY_MS = 220;
 
 /** All that an editor does for phones. Returns its cleanup. */
@@ -49,15 +51,18 @@ function whileSelected(share: () => () => void): () => void {
 }
 
 /**
- * Saves changes as soon as they rest. The hidden editor and one at the desk can have the same still open, and both build
- * on what is stored. Phones, too, wait until their changes are stored. Returns its end.
+ * Saves the edit whenever it has stayed unchanged for a moment. The hidden editor and an editor at the desk can have
+ * the same still open, and each learns of the other's changes once they are stored. Phones, too, wait until their
+ * changes are stored. Returns a function that ends this.
  */
 function saveAtRest(): () => void {
   const save = () => {
     const state = useEditor.getState();
-    // A save would end the stroke under way. At its end, the stroke changes the edit.
+    // A save would end the brush stroke that is being painted. The end of the stroke changes the edit, which is then
+    // saved.
     if (useBrush.getState().gesture) return;
-    // When nothing is to be stored, a save would make missing pictures. The editor that has stored the edit makes them.
+    // Without unsaved changes, a save would only draw the edit's missing preview and thumbnail. The editor that has
+    // stored the edit draws them.
     if (!isSaved(state)) void saveCurrentEdits();
   };
   return watchEditor(

@@ -36,8 +36,8 @@ export type PreviewDisplayMode = 'sdr' | 'hdr';
 export type EditHistogram = Readonly<Record<'r' | 'g' | 'b', Uint32Array>>;
 
 /**
- * `reset`: the user has reset the edit, so whatever is stored is replaced, no matter who has stored it. `failed`: the
- * last save has failed.
+ * `reset`: the user has reset the edit, so the stored edit is replaced even if another editor has stored it. `failed`:
+ * the last save has failed.
  */
 export type SaveReason = 'reset' | 'failed';
 

@@ -8,11 +8,11 @@ import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { PersistedLibrary } from '../store/fileList.ts';
 
-/** Files of one folder that came one after another. */
+/** Files of one folder that follow each other in a part. */
 interface Run {
   files: readonly FileEntry[];
   part: FilesPart;
-  /** The position of the first one in the part. */
+  /** The position of the run's first file in the part. */
   start: number;
 }
 

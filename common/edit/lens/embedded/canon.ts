@@ -39,7 +39,7 @@ export function parseCanonLensCorrectionModel(metadata: EmbeddedLensCorrectionMe
   };
 }
 
-/** Of a curve that ends before radius 1, the last knot is the corner of the image. */
+/** A curve may end before radius 1. Its last knot then stands for the corner of the image. */
 const valueAt = (curve: RadialCurve, radius: number) =>
   sampleRadialCurve(curve, radius * Math.min(curve.at(-1)?.radius ?? 1, 1), 1);
 

@@ -24,7 +24,7 @@ interface Family {
 
 const PANASONIC: Family = { key: 'panasonic', name: 'Panasonic', parse: parsePanasonicDistortionModel };
 
-/** Null stands for makers whose numbers are of no use to us. */
+/** How each maker's lens correction data is read. Null for makers whose data can't be used. */
 const FAMILIES: Record<CameraMaker, Family | null> = {
   canon: { key: 'canon', name: 'Canon', parse: parseCanonLensCorrectionModel },
   fujifilm: { key: 'fuji', name: 'FUJIFILM', parse: parseFujiLensCorrectionModel },

@@ -1,7 +1,10 @@
 /** Radius 0 is the centre of the image, radius 1 its corner. */
 import { clamp } from 'es-toolkit';
 
-/** What one maker's numbers come to. A part that the numbers lack, or that would change nothing, is null. */
+/**
+ * The lens correction that a camera has stored, in a form that is the same for all makers. A part is null when the file
+ * lacks it, or when it would change nothing.
+ */
 export interface RadialModel {
   /** The radius in the source that green comes from, for a radius of the corrected image. */
   sourceRadius: ((radius: number) => number) | null;
