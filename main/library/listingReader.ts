@@ -2,7 +2,12 @@
 import path from 'node:path';
 import { parentPort } from 'node:worker_threads';
 import { findSidecars } from '../../common/library/sidecars.ts';
-import { getListedPaths, getThumbnailDir, openCacheForReading, readPackedFiles } from '../store/index.ts';
+import {
+  getMixedDirectories,
+  getThumbnailDir,
+  openCacheForReading,
+  readPackedFiles,
+} from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 
 export interface Reading {
@@ -13,7 +18,9 @@ export interface Reading {
 parentPort?.once('message', ({ userData, showJpegSidecars }: Reading) => {
   setUserDataFolder(userData);
   openCacheForReading();
-  const hidden = findSidecars(getListedPaths(), showJpegSidecars);
+  const hidden = getMixedDirectories().flatMap(({ directory, fileNames }) =>
+    findSidecars(fileNames, showJpegSidecars).map((fileName) => directory + fileName),
+  );
   for (const files of readPackedFiles(hidden, getThumbnailDir() + path.sep)) {
     // The bytes are transferred, not copied.
     const columns = Object.values(files.columns).map(({ buffer }) => buffer);

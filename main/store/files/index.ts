@@ -100,7 +100,7 @@ export {
   overlayAllGpxAssignmentsOnMetadataMap,
 } from './metadataOverlays.ts';
 export { forgetMissing, getMissingFiles, noteMissingFiles, takeLookalikes } from './missingFiles.ts';
-export { getListedPaths, type PackedFiles, readPackedFiles } from './packedFiles.ts';
+export { getListedPaths, getMixedDirectories, type PackedFiles, readPackedFiles } from './packedFiles.ts';
 export {
   deletePhotoReview,
   getAllPhotoReviewPaths,

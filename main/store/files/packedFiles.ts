@@ -25,8 +25,10 @@ export interface PackedFiles {
 /** How many files a part has. It is few enough that a window has little to parse when it looks at one file. */
 const FILES_IN_PART = 2000;
 
+const DIRECTORY = 'substr(filePath, 1, length(filePath) - length(fileName))';
+
 const columns: [Column, sql: string][] = [
-  ['directory', 'index_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
+  ['directory', `index_of_directory(${DIRECTORY})`],
   [
     'traits',
     `index_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
@@ -61,6 +63,18 @@ const nextFiles = `
 
 export function getListedPaths(): string[] {
   return library().prepare<[], string>('SELECT filePath FROM files').pluck().all();
+}
+
+/** The names of the listed files in each directory that holds files of several kinds. */
+export function getMixedDirectories(): { directory: string; fileNames: string[] }[] {
+  // One text for each directory arrives much sooner than 100,000 names.
+  return library()
+    .prepare<[], { directory: string; fileNames: string }>(
+      `SELECT ${DIRECTORY} AS directory, group_concat(fileName, '/') AS fileNames
+       FROM files GROUP BY directory HAVING min(extension) < max(extension)`,
+    )
+    .all()
+    .map(({ directory, fileNames }) => ({ directory, fileNames: fileNames.split('/') }));
 }
 
 /**
