@@ -13,6 +13,7 @@ import {
   getFileFolderPath,
   getFileLuts,
   getRating,
+  pathOfRecords,
 } from '../store/index.ts';
 
 /** How many files are broadcast in one turn of the event loop. */
@@ -37,7 +38,7 @@ export async function broadcastMarks(filePaths: readonly string[]): Promise<void
 
 /** Tells the windows which marks, edits and LUTs the copies of forgotten files have taken over. */
 export async function broadcastHandedOver(forgotten: readonly string[], copies: Copies): Promise<void> {
-  const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []);
+  const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []).map(pathOfRecords);
   if (heirs.length === 0) return;
   broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
   // Tags that a copy takes over replace its earlier tags. So windows first clear all tags of the copies.

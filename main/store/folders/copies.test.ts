@@ -31,6 +31,7 @@ import {
   removePersistedFolder,
   removeRootInSteps,
   saveFileLuts,
+  updateFolderPath,
   upsertManagedFolder,
 } from './index.ts';
 
@@ -180,6 +181,15 @@ describe('while a root with many photos is removed', () => {
     expect((await removing).files).toHaveLength(names.length);
     expect(ratingsIn('/disk')).toEqual(names.map(() => 0));
     expect(ratingsIn('/backup')).toEqual(names.map((name) => (name === '599.nef' ? 5 : 3)));
+  });
+
+  it('copies get their marks where they are, though their disk has got another path', async () => {
+    const removing = removeRootInSteps('/disk');
+    while (!ratingsIn('/backup').includes(3)) await nextTurn();
+    await updateFolderPath('/backup', '/archive');
+    await removing;
+    expect(ratingsIn('/backup')).toEqual(names.map(() => 0));
+    expect(ratingsIn('/archive')).toEqual(names.map(() => 3));
   });
 
   it('it keeps its marks when the user adds it again', async () => {

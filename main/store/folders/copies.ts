@@ -4,6 +4,7 @@ import { isMarkedSql } from '../files/keptRecords.ts';
 import { noteHeirs, SPELLING } from '../files/missingFiles.ts';
 import { asList } from '../files/pathList.ts';
 import { getFileLuts } from './fileLuts.ts';
+import { pathOfRecords } from './leftPaths.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { findOwnMarks, takeOverMarks } from './takeOver.ts';
 
@@ -194,7 +195,8 @@ export function handToCopies(filePaths: Iterable<string>, copies: Copies, mayRet
   const leaving = new Map<string, string>();
   for (const filePath of filePaths) {
     const copyPath = copies.get(filePath);
-    if (copyPath !== undefined) leaving.set(filePath, copyPath);
+    // The copy may have moved since it was found.
+    if (copyPath !== undefined) leaving.set(filePath, pathOfRecords(copyPath));
   }
   if (leaving.size === 0) return;
   inTransaction(() => {
