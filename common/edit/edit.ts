@@ -39,7 +39,8 @@ const KNOWN_CROP_STATE = [
   ...cropSettingsRecord.keys,
   ...['toneCurvePoints', 'toneCurveRgbPoints', 'toneCurveChannels', 'brushRepair'],
   // Names that only earlier versions read or have written.
-  ...['baseRotation90', 'lensfunEnabled', 'sdkExposure', 'sdkTemperature', 'sdkTint', 'sdkOverlapOnly'],
+  ...['baseRotation90', 'cropEnabled', 'lensfunEnabled'],
+  ...['sdkExposure', 'sdkTemperature', 'sdkTint', 'sdkOverlapOnly'],
 ];
 
 /** Never fails: what can't be used takes its default. */

@@ -65,6 +65,8 @@ describe.each<[string, params: Record<string, unknown>, cropState: object, isAnE
     false,
   ],
   ['the usual way of decoding', {}, { librawHighlightMode: 'clip' }, false],
+  ['a crop tool that was left open in an early version', {}, { cropEnabled: true }, false],
+  ['what a newer version stores without a change', { grain: 0 }, { film: null }, false],
   ['a slider', { exposure: 0.01 }, {}, true],
   ['a slider of a newer version', { grain: 40 }, {}, true],
   ['a look of a newer version', { film: { name: 'warm' } }, {}, true],

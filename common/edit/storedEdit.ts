@@ -1,5 +1,5 @@
 /** What is stored for an edit, and whether the edit is worth storing. */
-import { isEmptyObject, isEqual, pick } from 'es-toolkit';
+import { isEqual, pick } from 'es-toolkit';
 import { asObject, parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
@@ -135,8 +135,13 @@ function holdsChoice(
   );
 }
 
-/** Whether the edit has settings of a newer version. Only that version could tell whether they change anything. */
-const holdsUnknown = ({ unknown }: Edit) => !Object.values(unknown).every(isEmptyObject);
+/**
+ * Whether the edit has settings that only a newer version knows, and that may change something. Sliders at rest are 0,
+ * and null stands for no choice.
+ */
+const holdsUnknown = ({ unknown: { params, cropState } }: Edit) =>
+  Object.values(params).some((value) => value !== 0 && value !== null) ||
+  Object.values(cropState).some((value) => value !== null);
 
 /** Whether the edit is worth storing. A camera's own crop is no edit, nor is the portrait frame of a portrait picture. */
 export function isEdited(edit: Edit, facts: StillFacts): boolean {
