@@ -99,6 +99,21 @@ it('reads what was stored since the copy in a library whose end is missing', asy
   expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
 });
 
+it('keeps the sound text of a large edit that damage has changed since the copy', async () => {
+  const [photo = ''] = photos;
+  const mask = 'mask'.repeat(5000);
+  setEditParams(photo, JSON.stringify({ mask }), null);
+  await inspectLibrary();
+  closeCache();
+  const file = readFileSync(getDbPath());
+  const inside = file.indexOf('mask'.repeat(500)) + 1000;
+  writeFileSync(getDbPath(), file.fill(0, inside, inside + 512));
+  updateRecordsCopy();
+  renameSync(getRecordsCopyPath(), getDbPath());
+  initCache();
+  expect(getEditParams(photo)?.paramsJson).toBe(JSON.stringify({ mask }));
+});
+
 it('keeps the copy of a damaged library when the user begins with an empty one, even twice', async () => {
   await inspectLibrary();
   for (const _time of ['first', 'second']) {
@@ -158,7 +173,8 @@ it('makes the file smaller once most photos have left the library', async () => 
   library().exec('DELETE FROM edit_params');
   walCheckpoint();
   await expect.poll(() => statSync(getDbPath()).size, { timeout: 10_000 }).toBeGreaterThan(500_000);
-  const before = statSync(getDbPath()).size;
+  // The file may still be growing.
+  const before = Number(library().pragma('page_count', { simple: true })) * 4096;
   expect(await inspectLibrary()).toBeNull();
   closeCache();
   expect(statSync(getDbPath()).size).toBeLessThan(before / 2);

@@ -75,9 +75,21 @@ function writeRecords(from: string, to: string): void {
   }
 }
 
+/**
+ * An edit with masks fills many pages of the file. Where one of them is damaged, the edit is read with wrong text and
+ * without an error. So the copy keeps its own text when the edit has not changed since, or can't be parsed.
+ */
+const KEEP_SOUND_EDITS = `
+  CREATE TEMP TRIGGER keep_sound_edits BEFORE INSERT ON edit_params
+  WHEN EXISTS (
+    SELECT 1 FROM edit_params WHERE filePath = new.filePath AND (updatedAt = new.updatedAt
+      OR NOT json_valid(new.paramsJson) OR NOT json_valid(ifnull(new.cropJson, 'null'))))
+  BEGIN SELECT RAISE(IGNORE); END`;
+
 function copyTable(library: Database.Database, copy: Database.Database, { name, sql }: Table): void {
   if (columnsOf(copy, name).length === 0) copy.exec(sql);
   if (READ_FROM_PHOTOS.includes(name)) return;
+  if (name === 'edit_params') copy.exec(KEEP_SOUND_EDITS);
   const known = columnsOf(copy, name);
   const columns = columnsOf(library, name).filter((column) => known.includes(column));
   const insert = copy.prepare(
@@ -90,7 +102,11 @@ function copyTable(library: Database.Database, copy: Database.Database, { name, 
       for (const row of rows.iterate()) insert.run(row);
       return;
     } catch (error) {
-      if (reasonOf(error) !== 'damaged') throw error;
+      // Damaged rows can also be read as rows that no table would take.
+      if (reasonOf(error) !== 'damaged' && !isConstraintError(error)) throw error;
     }
   }
 }
+
+const isConstraintError = (error: unknown) =>
+  error instanceof Database.SqliteError && error.code.startsWith('SQLITE_CONSTRAINT');
