@@ -341,6 +341,21 @@ it('answers an auto tone once the hidden editor has stored it, also to a phone t
   expect(actions()).toEqual(['auto']);
 });
 
+it('carries out an auto tone after the next start of the server, when there was no time for it before', async () => {
+  server.hasQuickWorkers = false;
+  const lost = await server.connect();
+  const auto = { type: 'remote-control', fileId, action: 'auto', messageId: '0.8' };
+  lost.send({ type: 'commit-params', fileId, params: { tint: 5 }, messageId: '0.9' });
+  lost.send({ ...auto, ageMs: 0 });
+  await lost.until('params-commit-queued');
+  await stopRemoteWebServer(100);
+  server.hasQuickWorkers = true;
+  await server.start();
+  const phone = await server.connect();
+  phone.send({ ...auto, ageMs: 1000 });
+  await vi.waitFor(() => expect(actions()).toEqual(['auto']), 15_000);
+});
+
 it('carries out an auto tone that comes an hour late, unless the photo was edited at the desk since', async () => {
   const phone = await server.connect();
   const sendLate = (filePath: string, messageId: string, fields: object = { action: 'auto' }) =>

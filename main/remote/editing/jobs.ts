@@ -176,9 +176,10 @@ export function giveUpSaves(): void {
   dropJobs(({ onDone }) => onDone !== undefined);
 }
 
+/** Phones get no answer for what is not stored, and so ask for it again. */
 export function forgetAllJobs(): void {
   giveUpSaves();
-  dropJobs(() => true);
+  jobs = [];
   servedAt.clear();
 }
 

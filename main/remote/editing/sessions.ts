@@ -54,10 +54,7 @@ export function followInSessions(newPaths: NewPaths): void {
   }
 }
 
-export function forgetEditSessions(): void {
-  sessions.clear();
-  storedAtDesk.clear();
-}
+export const forgetEditSessions = () => sessions.clear();
 
 export const noteStoredAtDesk = (filePath: string) => storedAtDesk.set(filePath, Date.now());
 
