@@ -3,6 +3,7 @@ import { debounce } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { payloadOf } from '../../../common/edit/storedEdit.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
+import { followStoredEdit, untilStoredEditIsRead } from '../session/followLibrary.ts';
 import { filePathOf, isLoaded, isReady, stillFactsOf } from '../session/selectors.ts';
 import { getShownStill, onLiveRepairs } from '../surface/liveSurface.ts';
 import { liveDrawingOf, shownInputsOf, shownSizeOf } from '../surface/shown.ts';
@@ -47,7 +48,10 @@ const asOnPhone = (state: EditorState): EditorState => ({
   focusedSlider: null,
 });
 
-function pushValues(): void {
+async function pushValues(): Promise<void> {
+  // The desk may have stored newer values. Older ones would move the phones' sliders back for a moment.
+  followStoredEdit(filePathOf(useEditor.getState()));
+  await untilStoredEditIsRead();
   const state = useEditor.getState();
   if (!canPush(state)) return;
   const { paramsJson, cropJson } = payloadOf(state.edit, stillFactsOf(state));

@@ -157,6 +157,19 @@ it('saves changes at the desk beside a phone, but no stroke before its end, and 
   expect(editor.stored('a.jpg')).toMatchObject({ contrast: 20, brushRepair: { regions: [{}] } });
 });
 
+it('tells phones no older value than the desk has stored, even before it hears of that', async () => {
+  const { editor, filePath } = await openEdited(WORKER);
+  onTestFinished(servePhones());
+  await editor.wait(0);
+  editor.push('onRemoteWebSelectedFiles', [filePath]);
+  commitParams({ tint: 4 });
+  editor.store('a.jpg', { contrast: 12 }, CURVED);
+  await editor.wait();
+  const told = editor.sent('remoteWebPushEditParams').map(([, paramsJson]) => JSON.parse(String(paramsJson)));
+  expect(told.at(-1)).toMatchObject({ contrast: 12, tint: 4 });
+  expect(told.map(({ contrast }) => contrast)).not.toContain(10);
+});
+
 it('does nothing for phones while none has selected the still', async () => {
   const { editor } = await openEdited();
   onTestFinished(servePhones());

@@ -63,7 +63,7 @@ function giveUpChanges(path: string): void {
 let reading = Promise.resolve();
 
 /** Another editor has stored or removed an edit. For the open still, this editor takes the change over. */
-function followStoredEdit(path: string): void {
+export function followStoredEdit(path: string): void {
   const { still } = useEditor.getState();
   if (still?.path !== path) return;
   reading = readAgain(still).catch((error) =>
