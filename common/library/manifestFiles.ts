@@ -44,7 +44,8 @@ export function fileReader({ indexMap, thumbPathMap }: PersistedManifest) {
     thumbPathOf({ filePath }: FileEntry, { thumbnailFolder, columns }: FilesPart, position: number) {
       const thumbnail = at(columns.thumbnail, position);
       const isInFolder = thumbnail && !/[/\\]/.test(thumbnail);
-      return (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || thumbPaths.get(filePath);
+      // An empty text means that there is no thumbnail.
+      return (isInFolder ? thumbnailFolder + thumbnail : thumbnail) || thumbPaths.get(filePath) || undefined;
     },
     /** The metadata that lists need. When a file is selected, all its metadata is read. */
     metadataOf(file: FileEntry, { traits, columns }: FilesPart, position: number) {

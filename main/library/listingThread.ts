@@ -9,6 +9,10 @@ let waiting: Worker | undefined;
 /** Starts the first thread early, so that it loads its code while the main process is still loading. */
 export function startListingThread(): void {
   waiting = new Worker(script);
+  // Another thread is started when one is needed.
+  waiting.on('error', () => {
+    waiting = undefined;
+  });
 }
 
 /** Answers a thread that reads the listing as soon as it gets a message of the type `Reading`. */
