@@ -89,6 +89,10 @@ async function hasOtherFraction(filePath: string): Promise<boolean> {
 
 const fractionOf = (time: string | null | undefined) => Number(/\.\d+/.exec(time ?? '')?.[0] ?? 0);
 
+/**
+ * Moves all that is stored for these photos to paths where no photo can be. So other photos of the same names don't get
+ * it, and the photos themselves do when they are found elsewhere.
+ */
 function parkRecords(filePaths: readonly string[]): void {
   if (filePaths.length === 0) return;
   const parkedPath = (filePath: string) =>

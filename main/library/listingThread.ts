@@ -9,7 +9,7 @@ let waiting: Worker | undefined;
 /** Starts the first thread early, so that it loads its code while the main process is still loading. */
 export function startListingThread(): void {
   waiting = new Worker(script);
-  // Another thread is started when one is needed.
+  // A thread that has failed can't be taken. `takeListingThread` then starts another.
   waiting.on('error', () => {
     waiting = undefined;
   });

@@ -76,8 +76,9 @@ function writeRecords(from: string, to: string): void {
 }
 
 /**
- * An edit with masks fills many pages of the file. Where one of them is damaged, the edit is read with wrong text and
- * without an error. So the copy keeps its own text when the edit has not changed since, or can't be parsed.
+ * An edit with masks fills many pages of the library's file. When one of these is damaged, the edit may be read without
+ * an error, but with wrong text. So an edit that is in the copy already is replaced only if it was changed since, and
+ * its new text can be parsed.
  */
 const KEEP_SOUND_EDITS = `
   CREATE TEMP TRIGGER keep_sound_edits BEFORE INSERT ON edit_params
@@ -102,7 +103,7 @@ function copyTable(library: Database.Database, copy: Database.Database, { name, 
       for (const row of rows.iterate()) insert.run(row);
       return;
     } catch (error) {
-      // Damaged rows can also be read as rows that no table would take.
+      // A damaged row can also be read without an error, but with values that the copy's table refuses.
       if (reasonOf(error) !== 'damaged' && !isConstraintError(error)) throw error;
     }
   }

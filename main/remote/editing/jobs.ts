@@ -176,7 +176,10 @@ export function giveUpSaves(): void {
   dropJobs(({ onDone }) => onDone !== undefined);
 }
 
-/** Phones get no answer for what is not stored, and so ask for it again. */
+/**
+ * Empties the list when the server stops. Messages whose changes are not stored get no answer, so phones send them
+ * again after its next start.
+ */
 export function forgetAllJobs(): void {
   giveUpSaves();
   jobs = [];

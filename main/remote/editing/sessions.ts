@@ -26,7 +26,10 @@ interface Session {
 }
 
 const sessions = new Map<string, Session>();
-/** For each file, the time that `timeOfDesk` answers. */
+/**
+ * For each file, the time that `timeOfDesk` answers. It is kept when the server stops, since phones may send earlier
+ * changes after its next start.
+ */
 const storedAtDesk = new Map<string, number>();
 const finite = numberField().parse;
 

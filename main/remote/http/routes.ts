@@ -64,6 +64,7 @@ export function createRoutes(): Hono<RouteEnvironment> {
 }
 
 function addRoutes(add: AddRoute): void {
+  /** Adds a route that answers GET with JSON. */
   const answer = <Path extends keyof RemoteAnswers>(
     path: Path,
     access: Access,
@@ -83,6 +84,7 @@ function addRoutes(add: AddRoute): void {
   });
   add('POST', '/api/auth/login', 'everyone', answerLogin);
 
+  /** Adds a route that answers POST. When `run` answers a failure, the status is 400. */
   const action = <Path extends keyof RemoteActions>(
     path: Path,
     access: Access,
@@ -101,6 +103,7 @@ function addRoutes(add: AddRoute): void {
   );
   answer('/api/filter-options', 'loggedIn', ({ req }) => listRemoteFilterOptions(req.query()), inTurn);
 
+  /** Adds a route whose path is followed by a file's id. `send` gets the path of that file. */
   const file = (
     path: string,
     access: Access,
@@ -111,6 +114,7 @@ function addRoutes(add: AddRoute): void {
       const filePath = await resolveFilePath(context.req.param('id') ?? '');
       return filePath ? send(filePath, context) : sendFailure(404, 'File not found');
     });
+  /** The same for an answer in JSON. */
   const answerOf = <Path extends keyof RemoteAnswers>(
     path: Path,
     access: Access,

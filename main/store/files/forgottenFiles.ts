@@ -15,8 +15,8 @@ const forgetShared = statement<[paths: string]>(`
 const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN_LIST}`);
 
 /**
- * Takes files that are gone from their folders out of the listing. What was read from them, their ratings, labels
- * and edits stay, in case they come back or turn up elsewhere.
+ * Takes files that are gone from their folders out of the listing, and deletes their tags, positions and corrected
+ * times. What was read from them, their ratings, labels and edits stay, in case they come back or turn up elsewhere.
  */
 export function deletePersistedFiles(filePaths: readonly string[]): void {
   inTransaction(() => {

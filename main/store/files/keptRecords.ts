@@ -34,7 +34,10 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
 
-/** What the user has done with a photo. A rating or label that was taken back is stored as zero. */
+/**
+ * The tables of all that users do with a photo, from ratings to edits and stacks, with the column that names the photo.
+ * A rating or label that was taken back is stored as zero.
+ */
 export const MARKS = [
   ['ratings', 'filePath', 'AND rating > 0'],
   ['color_labels', 'filePath', 'AND colorId > 0'],

@@ -5,7 +5,8 @@ import { isMarkedSql } from './keptRecords.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 // Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere.
-// The table `missing_files` holds the values by which the photo is then recognized.
+// The table `missing_files` holds the values by which the photo is then recognized. Its columns are explained in
+// `schema.ts`.
 
 /**
  * SQL for a file's name with accents written in one way. Names without accents are left as they are, since 100,000

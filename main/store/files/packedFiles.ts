@@ -65,7 +65,10 @@ export function getListedPaths(): string[] {
   return library().prepare<[], string>('SELECT filePath FROM files').pluck().all();
 }
 
-/** The names of the listed files in each directory that holds files of several kinds. */
+/**
+ * The names of the listed files in each directory that holds files with different extensions. Only there can one file
+ * be the sidecar of another.
+ */
 export function getMixedDirectories(): { directory: string; fileNames: string[] }[] {
   // One text for each directory arrives much sooner than 100,000 names.
   return library()

@@ -140,11 +140,12 @@ function removeFileLuts(files: readonly SourceOfDerivedFiles[], isOfRoot: IsOfRo
 }
 
 /**
- * Forgets files that are gone for good. `areGone` proves that their disk is there and every one of them missing from
- * it. It is asked inside the transaction, right before the deletion: without that proof nothing goes, and the answer is
- * null. Colour labels and critiques stay, and ratings become a zero that the cloud is still to hear of. Files that have
- * left the listing already are left alone. `copies` take over what the user has done with their originals. Answers the
- * files that were forgotten, with what is needed to delete their thumbnails and previews.
+ * Forgets files that are gone for good: only when the user asks to clean up missing files. `areGone` proves that their
+ * disk is there and every one of them missing from it. It is asked inside the transaction, right before the deletion:
+ * without that proof nothing goes, and the answer is null. Colour labels and critiques stay, and ratings become a zero
+ * that the cloud is still to hear of. Files that have left the listing already are left alone. `copies` take over what
+ * the user has done with their originals. Answers the files that were forgotten, with what is needed to delete their
+ * thumbnails and previews.
  */
 export function purgeOrphanedFiles(
   filePaths: readonly string[],

@@ -49,7 +49,8 @@ const asOnPhone = (state: EditorState): EditorState => ({
 });
 
 async function pushValues(): Promise<void> {
-  // The desk may have stored newer values. Older ones would move the phones' sliders back for a moment.
+  // Another editor may have stored newer values, of which this one has not heard yet. They are taken over first, or the
+  // phones' sliders would move back for a moment.
   followStoredEdit(filePathOf(useEditor.getState()));
   await untilStoredEditIsRead();
   const state = useEditor.getState();

@@ -62,7 +62,7 @@ function giveUpChanges(path: string): void {
 
 let reading = Promise.resolve();
 
-/** Another editor has stored or removed an edit. For the open still, this editor takes the change over. */
+/** Reads the stored edit again if this still is open, and takes over what another editor has changed or removed. */
 export function followStoredEdit(path: string): void {
   const { still } = useEditor.getState();
   if (still?.path !== path) return;

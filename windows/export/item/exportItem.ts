@@ -42,8 +42,8 @@ export async function runQueuedExport(
     return { result: await finishSave(await saveNikonHlgHeif(plan, savePath), destination, plan.settings) };
 
   const picture = takePicture(plan);
-  // Asked for only after this still's own decode: an order for the next still replaces the last order, by which this
-  // still may be under way.
+  // Each order to decode a still ahead replaces the previous one, which may be that for this still. So the next order
+  // must come after this still's own decode was asked for.
   void prepareFollowing(following, picture, settings, run);
   return developAndSave(plan, destination, await picture);
 }

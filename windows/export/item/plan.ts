@@ -67,7 +67,8 @@ export function planExport(still: StoredStill, wanted: ExportSettings, run: Expo
   const context = { ...run, sourcePath };
   const edit = editToDraw(row);
   const wantsHeif = isHeifExportFormat(wanted.format) && canUseNativeHeifExport();
-  // An edit that only chose the embedded JPEG, and changed nothing, must not cost a HEIF its HDR.
+  // When the user has only chosen the embedded JPEG, and changed nothing, a HEIF is made without that choice. It would
+  // lose its HDR otherwise.
   const losesPin = wantsHeif && edit.engine === 'jpg' && isLegacyDefaultLikeEditRow(row, run.rawSettings);
   const editMode = resolveQueuedExportEditMode(losesPin ? { ...edit, enginePinned: false } : edit, context);
 
