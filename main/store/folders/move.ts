@@ -212,7 +212,7 @@ const recordMoves = [
 
 export function moveRecordsOfMoving(): void {
   for (const step of leftovers) step.run();
-  withoutTriggers('rename', () => {
+  withoutRenameTriggers(() => {
     for (const step of recordMoves) step.run();
   });
 }
@@ -252,16 +252,16 @@ const renameOrigin = statement<[newPath: string, oldPath: string]>(
 const giveSome = statement<[outerRoot: string, folderPath: string]>(`
   UPDATE files SET folderPath = ? WHERE filePath IN (SELECT filePath FROM files WHERE folderPath = ? LIMIT 2000)`);
 const deleteRoot = statement<[folderPath: string]>('DELETE FROM folders WHERE folderPath = ?');
-const triggersOf = statement<[ending: string], { name: string; sql: string }>(
-  "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_' || ?",
+const renameTriggers = statement<[], { name: string; sql: string }>(
+  "SELECT name, sql FROM sqlite_schema WHERE type = 'trigger' AND name LIKE '%_on_cache_rename'",
 );
 
 /**
- * Runs a change without the triggers, which would follow each file by itself and read all stacks each time. The change
- * has to do their work.
+ * Runs a change without the triggers that follow renamed files. They would follow each file by itself and read all
+ * stacks each time. The change has to do their work.
  */
-export function withoutTriggers(change: 'rename' | 'delete', run: () => void): void {
-  const triggers = triggersOf.all(change);
+function withoutRenameTriggers(run: () => void): void {
+  const triggers = renameTriggers.all();
   for (const { name } of triggers) library().exec(`DROP TRIGGER ${name}`);
   run();
   for (const { sql } of triggers) library().exec(sql);
