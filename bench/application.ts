@@ -11,12 +11,13 @@ type Electron = typeof import('electron');
 /**
  * Runs a function in the main process of the built application, once its page has loaded. The function can use
  * nothing but what it is given. No test driver is in between: it would read along whatever windows receive, and so
- * be measured itself. The user-data folder is removed afterwards.
+ * be measured itself. The user-data folder is removed afterwards, unless it is to be kept.
  */
 export async function inApplication<Given, Result>(
   measure: (electron: Electron, given: Given) => Promise<Result>,
   given: Given,
   userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-')),
+  isKept = false,
 ): Promise<Result> {
   const debugging = ['--inspect=0', '--remote-debugging-port=0'];
   const args = [...debugging, ...shellArguments, project, `--user-data-dir=${userData}`];
@@ -35,7 +36,7 @@ export async function inApplication<Given, Result>(
     await isClosed;
     application.kill();
     await ended;
-    rmSync(userData, { recursive: true, force: true });
+    if (!isKept) rmSync(userData, { recursive: true, force: true });
   }
 }
 

@@ -43,10 +43,10 @@ export const mainProcess: InlineConfig = {
       input: [
         'main/entry.ts',
         'main/main.ts',
-        'main/library/listingReader.ts',
         'main/remote/listing/catalogReader.ts',
         'main/scan/walker.ts',
         'main/store/checkpointer.ts',
+        'main/store/files/listingReader.ts',
         'main/store/folders/copyFinder.ts',
         'main/store/inspector.ts',
         ...helperPrograms,

@@ -1,16 +1,18 @@
 import { once } from 'node:events';
+import path from 'node:path';
 import type { Worker } from 'node:worker_threads';
 import { getShowJpegSidecars } from '../scan/index.ts';
-import { countChanges, type PackedFiles } from '../store/index.ts';
-import { userDataFolder } from '../userDataFolder.ts';
-import type { Reading } from './listingReader.ts';
-import { takeListingThread } from './listingThread.ts';
+import {
+  countChanges,
+  getDbPath,
+  getThumbnailDir,
+  type Read,
+  type Reading,
+  takeListingThread,
+} from '../store/index.ts';
 
-/**
- * All files that windows list, as they were when the reading began. Each step answers the files that were read since
- * the last step.
- */
-export type Listing = AsyncIterable<PackedFiles[]> | Iterable<PackedFiles[]>;
+/** All listed files, as they were when the reading began. Each step answers what was read since the last step. */
+export type Listing = AsyncIterable<Read[]> | Iterable<Read[]>;
 
 /** How many parts are sent together: some megabytes, which a window takes up while the next parts are being sent. */
 const PARTS_AT_A_TIME = 10;
@@ -31,15 +33,18 @@ export function currentListing(): Listing {
 
 /** Reads in a thread of its own, which begins at once, since the reading takes up to a second. */
 function readListing(): Listing {
-  const reading: Reading = { userData: userDataFolder(), showJpegSidecars: getShowJpegSidecars() };
   const thread = takeListingThread();
-  thread.postMessage(reading);
+  thread.postMessage({
+    library: getDbPath(),
+    thumbnailFolder: getThumbnailDir() + path.sep,
+    showJpegSidecars: getShowJpegSidecars(),
+  } satisfies Reading);
   return partsFrom(thread);
 }
 
 function partsFrom(thread: Worker): Listing {
-  const parts: PackedFiles[] = [];
-  thread.on('message', (files) => void parts.push(files));
+  const parts: Read[] = [];
+  thread.on('message', (part) => void parts.push(part));
   const ended = once(thread, 'exit');
   // A failure is thrown below, where the next parts are awaited. This line only keeps it from counting as unhandled.
   ended.catch(() => {});

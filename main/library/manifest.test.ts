@@ -46,7 +46,9 @@ async function load() {
   const manifest = await receive(ask)((part) => void parts.push(structuredClone(part)));
 
   const { metadataOf, thumbPathOf } = fileReader(structuredClone(manifest));
-  const files = parts.flatMap((part) => filesOf(part).map((file, position) => ({ file, part, position })));
+  const files = parts
+    .flatMap((part) => filesOf(part).map((file, position) => ({ file, part, position })))
+    .filter(({ file }) => !manifest.hidden.includes(file.filePath));
   const byPath = <Value>(read: (file: FileEntry, part: FilesPart, position: number) => Value | undefined) =>
     Object.fromEntries(
       files.flatMap(({ file, part, position }) => {
@@ -162,14 +164,10 @@ it('fills incomplete index rows of the shown folder from the cache', async () =>
   expect(thumbPaths).toEqual({ [shown]: '/thumbnail.jpg', [hidden]: '/thumbnail.jpg' });
 });
 
-it('leaves sidecars out of every map', async () => {
-  list('/Photos/1.nev', '/Photos/1.mp4');
-  readFrom('/Photos/1.mp4', metadata, '/thumbnail.jpg');
-  setScrubReady('/Photos/1.mp4');
-
-  const manifest = await load();
-  expect(manifest.files).toHaveLength(1);
-  expect(manifest).toMatchObject({ metadata: {}, thumbPaths: {}, withStrip: [] });
+it('names the sidecars, which are hidden', async () => {
+  list('/Photos/1.mp4', '/Photos/2/1.mp4', '/Photos/1.nev');
+  const { files } = await load();
+  expect(files.map(({ filePath }) => filePath)).toEqual(['/Photos/2/1.mp4', '/Photos/1.nev']);
 });
 
 it('brings a library without files', async () => {

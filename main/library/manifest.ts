@@ -19,9 +19,12 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
+  const hidden: string[] = [];
   for await (const read of listing) {
-    incomplete.push(...read.flatMap((files) => files.incomplete));
-    const parts = read.map((files) => ({
+    const listed = read.filter((part) => 'columns' in part);
+    incomplete.push(...listed.flatMap((files) => files.incomplete));
+    hidden.push(...read.flatMap((part) => ('hidden' in part ? part.hidden : [])));
+    const parts = listed.map((files) => ({
       columns: files.columns,
       rest: toBytes(withoutColumns(files, roots)),
     }));
@@ -31,6 +34,7 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
   const records = readLibraryRecords();
   const manifest: PersistedManifest = {
     folders: roots.map(({ folderPath }) => folderPath),
+    hidden,
     ...records,
     ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
   };

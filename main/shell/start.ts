@@ -64,6 +64,7 @@ const steps: Step[] = [
   ['remove files that the last run left half written', removeUnfinishedFiles, 'background'],
   ['give back database memory now and then', () => startPeriodicShrink()],
   ['store what this start settled', storeStartupSettings],
+  ['read the library ahead for the window', readLibraryAhead],
 
   ['build the menu', rebuildApplicationMenu],
   ['answer the menu', registerMenuOperations],
@@ -71,7 +72,6 @@ const steps: Step[] = [
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
   ['let them ask their user before that', () => listen('previewBeforeCloseAsks', pageAsksUser)],
   ...operations,
-  ['read the library ahead for the window', readLibraryAhead],
   ['look for damage in the library now and then', () => startInspections(quitOnDamagedLibrary)],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['check that every operation is answered', checkEveryOperationIsAnswered],

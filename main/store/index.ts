@@ -21,7 +21,6 @@ export {
   getCachePath,
   getDbPath,
   initCache,
-  openCacheForReading,
   withCacheForReading,
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';

@@ -5,6 +5,7 @@ import { userDataFolder } from '../userDataFolder.ts';
 import { connectionIfOpen, setConnection } from './connection.ts';
 import { closeWithNote, lastWriteOf, notedClose } from './lastClose.ts';
 import { migrate } from './migrations/index.ts';
+import { addFunctions, openForReading } from './openForReading.ts';
 import { LibraryUnavailable, reasonOf } from './unavailable.ts';
 
 /** SQLite's own checkpoint, at 64 MB of log. It blocks the main loop, so bulk writers call `walCheckpoint` earlier. */
@@ -32,22 +33,10 @@ export function initCache(): void {
 }
 
 /**
- * Opens the library in another thread, beside the one connection that writes. All that is read there is of one moment.
- */
-export function openCacheForReading(): void {
-  const db = new Database(getDbPath(), { readonly: true, fileMustExist: true });
-  // 1 MB. Who reads everything once gains nothing from a larger cache, and would wait for its memory.
-  db.pragma('cache_size = -1000');
-  addFunctions(db);
-  db.exec('BEGIN');
-  setConnection(db);
-}
-
-/**
  * For a thread that reads more than once: all that `read` sees is of one moment, and the library is closed afterwards.
  */
 export function withCacheForReading<Result>(read: () => Result): Result {
-  openCacheForReading();
+  setConnection(openForReading(getDbPath()));
   try {
     return read();
   } finally {
@@ -108,10 +97,4 @@ function openDatabase(): Database.Database {
     db.close();
     throw error;
   }
-}
-
-function addFunctions(db: Database.Database): void {
-  // A Mac can write "é" as two characters, "e" and an accent. With this function, queries take both spellings for the
-  // same name.
-  db.function('normalized', { deterministic: true }, (name) => String(name).normalize());
 }

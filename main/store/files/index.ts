@@ -93,6 +93,8 @@ export {
   upsertPersistedFile,
   upsertPersistedFiles,
 } from './listing.ts';
+export type { Read, Reading } from './listingReader.ts';
+export { takeListingThread } from './listingThread.ts';
 export {
   applyGpxAssignmentToMetadata,
   applyTimeOverridesToMetadataMap,
@@ -100,7 +102,7 @@ export {
   overlayAllGpxAssignmentsOnMetadataMap,
 } from './metadataOverlays.ts';
 export { forgetMissing, getMissingFiles, noteMissingFiles, takeLookalikes } from './missingFiles.ts';
-export { getListedPaths, getMixedDirectories, type PackedFiles, readPackedFiles } from './packedFiles.ts';
+export { getListedPaths, type PackedFiles } from './packedFiles.ts';
 export {
   deletePhotoReview,
   getAllPhotoReviewPaths,

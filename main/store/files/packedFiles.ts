@@ -57,8 +57,7 @@ const nextFiles = `
       mediaType = 'movie' AND (SELECT scrubReady FROM cache WHERE cache.filePath = listed.filePath)) AS withStrip
   FROM (
     SELECT rowid AS position, * FROM files
-    WHERE rowid > @after AND filePath NOT IN temp.hidden
-    ORDER BY rowid LIMIT ${FILES_IN_PART}
+    WHERE rowid > @after ORDER BY rowid LIMIT ${FILES_IN_PART}
   ) AS listed LEFT JOIN file_index USING (filePath)`;
 
 export function getListedPaths(): string[] {
@@ -66,32 +65,14 @@ export function getListedPaths(): string[] {
 }
 
 /**
- * The names of the listed files in each directory that holds files with different extensions. Only there can one file
- * be the sidecar of another.
+ * All listed files, part by part. The database writes the JSON itself, in half the time that records take.
  */
-export function getMixedDirectories(): { directory: string; fileNames: string[] }[] {
-  // One text for each directory arrives much sooner than 100,000 names.
-  return library()
-    .prepare<[], { directory: string; fileNames: string }>(
-      `SELECT ${DIRECTORY} AS directory, group_concat(fileName, '/') AS fileNames
-       FROM files GROUP BY directory HAVING min(extension) < max(extension)`,
-    )
-    .all()
-    .map(({ directory, fileNames }) => ({ directory, fileNames: fileNames.split('/') }));
-}
-
-/**
- * All listed files but the hidden ones, part by part. The database writes the JSON itself, in half the time that
- * records take.
- */
-export function* readPackedFiles(hidden: string[], thumbnailFolder: string): Generator<PackedFiles> {
+export function* readPackedFiles(thumbnailFolder: string): Generator<PackedFiles> {
   const db = library();
   const directories = createInterner();
   const traits = createInterner();
   db.function('index_of_directory', directories.indexOf);
   db.function('index_of_traits', traits.indexOf);
-  db.exec('CREATE TEMP TABLE hidden (filePath PRIMARY KEY) WITHOUT ROWID');
-  db.prepare('INSERT INTO temp.hidden SELECT value FROM json_each(?)').run(JSON.stringify(hidden));
 
   type Row = PackedColumns & { last: number | null; incomplete: string; withStrip: string };
   const next = db.prepare<[{ after: number; thumbnails: string }], Row>(nextFiles);

@@ -24,33 +24,33 @@ type ReadValue<Value> = (file: FileEntry, part: FilesPart, position: number) => 
  */
 export function createLibraryBuilder() {
   const files: FileEntry[] = [];
-  const filePathIndex = new Set<string>();
   const withStrip = new Set<string>();
   const runs = new Map<string, Run[]>();
-
-  const mapOf = <Value>(read: ReadValue<Value>) =>
-    new PathMap(new Map([...runs].map(([folder, its]) => [folder, lazily(() => readValues(its, read))])));
 
   return {
     addPart(part: FilesPart): void {
       for (const filePath of part.withStrip) withStrip.add(filePath);
       for (const run of runsOf(part)) {
-        for (const file of run.files) {
-          files.push(file);
-          filePathIndex.add(file.filePath);
-        }
+        for (const file of run.files) files.push(file);
         const folder = folderOf(run.files[0]?.filePath ?? '');
         runs.set(folder, [...(runs.get(folder) ?? []), run]);
       }
     },
     finish(manifest: PersistedManifest): PersistedLibrary {
+      const hidden = new Set(manifest.hidden);
+      const isListed = ({ filePath }: FileEntry) => !hidden.has(filePath);
+      const mapOf = <Value>(read: ReadValue<Value>) => {
+        const folders = [...runs].map(
+          ([folder, its]) => [folder, lazily(() => readValues(its, isListed, read))] as const,
+        );
+        return new PathMap(new Map(folders));
+      };
       const { metadataOf, thumbPathOf } = fileReader(manifest);
       const fileMetadata = mapOf(metadataOf);
       const thumbPaths = mapOf(thumbPathOf);
       return {
         folders: manifest.folders,
-        files,
-        filePathIndex,
+        files: hidden.size > 0 ? files.filter(isListed) : files,
         fileMetadata,
         thumbPaths,
         thumbsPreRotated: mapOf(({ filePath }) => fileMetadata.get(filePath)?.preRotated ?? undefined),
@@ -71,11 +71,15 @@ function* runsOf(part: FilesPart): Generator<Run> {
   }
 }
 
-function readValues<Value>(runs: readonly Run[], read: ReadValue<Value>): Map<string, Value> {
+function readValues<Value>(
+  runs: readonly Run[],
+  isListed: (file: FileEntry) => boolean,
+  read: ReadValue<Value>,
+): Map<string, Value> {
   const values = new Map<string, Value>();
   for (const { files, part, start } of runs)
     files.forEach((file, index) => {
-      const value = read(file, part, start + index);
+      const value = isListed(file) ? read(file, part, start + index) : undefined;
       if (value !== undefined) values.set(file.filePath, value);
     });
   return values;

@@ -55,7 +55,10 @@ describe.each([
     remove();
 
     expect(listed()).toEqual(left);
-    expect([...getState().filePathIndex]).toEqual(left);
+    const index = getState().filePathIndex;
+    expect(
+      ['/v/Card/a.nef', '/v/Card/Inner/b.nef', '/v/Card2/c.nef'].filter((path) => index.has(path)),
+    ).toEqual(left);
   });
 });
 

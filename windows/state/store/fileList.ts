@@ -6,14 +6,15 @@ import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
 import { changeFilePaths } from './filePaths.ts';
-import { filterIndexedFiles } from './indexedFiles.ts';
+import { type FilePathIndex, filterIndexedFiles, indexFiles } from './indexedFiles.ts';
 import { withMovedFolder } from './movedFolder.ts';
 import { withoutFolder } from './removedFolder.ts';
 import { NOTHING_SELECTED } from './selection.ts';
 import type { Slice } from './slice.ts';
 
 /** The library as it was when the window asked for it. */
-export interface PersistedLibrary extends Pick<FileList, 'files' | 'filePathIndex'> {
+export interface PersistedLibrary {
+  files: readonly FileEntry[];
   folders: readonly string[];
   fileMetadata: PathMap<FileMetadata>;
   thumbPaths: PathMap<string>;
@@ -25,7 +26,7 @@ export interface FileList {
   /** In the order in which they came. */
   files: readonly FileEntry[];
   /** Exactly the paths of `files`. New ones are added in place. */
-  filePathIndex: Set<string>;
+  filePathIndex: FilePathIndex;
   /** Registered root folders, in the user's order. */
   currentFolders: readonly string[];
   /** Whether each root folder can be reached, as last reported. */
@@ -101,8 +102,7 @@ export const fileList: Slice<FileList> = (set, get) => {
 
     restorePersistedState: (library) =>
       set({
-        files: library.files,
-        filePathIndex: library.filePathIndex,
+        ...indexFiles(library.files),
         currentFolders: library.folders,
         fileMetadataMap: library.fileMetadata,
         thumbPathMap: library.thumbPaths,

@@ -1,3 +1,4 @@
+import { lazily } from '../../../common/base/lazily.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { FileStore } from './fileStore.ts';
 
@@ -10,6 +11,14 @@ export function filterIndexedFiles(
   return kept.length === files.length ? { files, filePathIndex } : indexFiles(kept);
 }
 
+/** Tells which files are listed. */
+export type FilePathIndex = Pick<Set<string>, 'has' | 'add'>;
+
+/** The index is made when it is first asked, since a start has more urgent work. */
 export function indexFiles(files: readonly FileEntry[]): Pick<FileStore, 'files' | 'filePathIndex'> {
-  return { files, filePathIndex: new Set(files.map(({ filePath }) => filePath)) };
+  const index = lazily(() => new Set(files.map(({ filePath }) => filePath)));
+  return {
+    files,
+    filePathIndex: { has: (filePath) => index().has(filePath), add: (filePath) => index().add(filePath) },
+  };
 }
