@@ -3,6 +3,7 @@ import path from 'node:path';
 import { expect, it, vi } from 'vitest';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { HelperPool } from './helperPool.ts';
+import type { PoolOptions } from './processPool.ts';
 
 const folder = makeTemporaryFolder();
 const script = path.join(folder, 'helper.mjs');
@@ -14,8 +15,8 @@ writeFileSync(
     setTimeout(() => process.send(process.pid), 50);
   });`,
 );
-const poolOf = (size: number, idleMs = 10_000) =>
-  new HelperPool<{ order: string }, number>(script, { size, idleMs });
+const poolOf = (size: number, options?: Partial<PoolOptions<number>>) =>
+  new HelperPool<{ order: string }, number>(script, { size, idleMs: 10_000, ...options });
 const inTime = { timeoutMs: 10_000 };
 
 it('fails only the question that brings a process down', async () => {
@@ -41,11 +42,18 @@ it('fails only the question that brings a process down', async () => {
 });
 
 it('keeps so many processes at work, and none when there is nothing to do', async () => {
-  const pool = poolOf(2, 300);
+  const pool = poolOf(2, { idleMs: 300 });
   const asked = Array.from({ length: 6 }, () => pool.ask({ order: 'work' }, inTime));
   const processes = [...new Set(await Promise.all(asked))];
   expect(processes).toHaveLength(2);
   await vi.waitFor(() => {
     for (const pid of processes) expect(() => process.kill(pid, 0)).toThrow('ESRCH');
   }, 10_000);
+});
+
+it('asks no process again that is to end after its answer', async () => {
+  const pool = poolOf(1, { endsAfter: () => true });
+  const first = await pool.ask({ order: 'work' }, inTime);
+  expect(await pool.ask({ order: 'work' }, inTime)).not.toBe(first);
+  await vi.waitFor(() => expect(() => process.kill(first, 0)).toThrow('ESRCH'), 10_000);
 });

@@ -13,9 +13,9 @@ interface QuestionOptions {
  */
 export class HelperPool<Question extends object, Answer> {
   readonly #script: string;
-  readonly #processes: ProcessPool;
+  readonly #processes: ProcessPool<Answer>;
 
-  constructor(script: string, options: PoolOptions) {
+  constructor(script: string, options: PoolOptions<Answer>) {
     this.#script = script;
     this.#processes = new ProcessPool(options);
   }

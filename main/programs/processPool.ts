@@ -1,22 +1,24 @@
 import type { ChildProcess } from 'node:child_process';
 import { endProgram } from './startProgram.ts';
 
-export interface PoolOptions {
+export interface PoolOptions<Answer> {
   /** How many processes may work side by side. */
   size: number;
   /** A process that had nothing to do for so long is ended. */
   idleMs: number;
+  /** Whether a process is ended after this answer, such as one that has taken much memory. */
+  endsAfter?(answer: Answer): boolean;
 }
 
 /** Processes that answer one question at a time, and are kept for a while since their start takes time. */
-export class ProcessPool {
-  readonly #options: PoolOptions;
+export class ProcessPool<Answer> {
+  readonly #options: PoolOptions<Answer>;
   /** Each with the timer that will end it. */
   readonly #idle = new Map<ChildProcess, NodeJS.Timeout>();
   readonly #waiting: (() => void)[] = [];
   #free: number;
 
-  constructor(options: PoolOptions) {
+  constructor(options: PoolOptions<Answer>) {
     this.#options = options;
     this.#free = options.size;
   }
@@ -24,7 +26,7 @@ export class ProcessPool {
   /**
    * Has an idle process answer, or else a new one. A process that fails to answer is ended; the others are not touched.
    */
-  async ask<Answer>(
+  async ask(
     start: () => ChildProcess,
     answerOf: (child: ChildProcess) => Promise<Answer>,
     signal?: AbortSignal,
@@ -36,7 +38,8 @@ export class ProcessPool {
       const child = this.#takeIdle() ?? this.#watch(start());
       try {
         const answer = await answerOf(child);
-        this.#keep(child);
+        if (this.#options.endsAfter?.(answer)) endProgram(child);
+        else this.#keep(child);
         return answer;
       } catch (error) {
         endProgram(child);

@@ -9,7 +9,7 @@ interface Limits {
   maxOutputBytes: number;
 }
 
-const processes = new ProcessPool({ size: 4, idleMs: 10_000 });
+const processes = new ProcessPool<string>({ size: 4, idleMs: 10_000 });
 
 /**
  * What exiftool prints for these arguments. It is kept running for a while, since a start takes longer than twenty
