@@ -1,10 +1,12 @@
 // Developments of DNG files that are made for the purpose, by the built helper and by the built application.
-import { execFile } from 'node:child_process';
+import { execFile, fork } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { promisify } from 'node:util';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
+import type { DeveloperAnswer, DevelopOrder } from '../helpers/rawDeveloper/messages.ts';
 import { bundleForPage } from '../tests/support/pageScript.ts';
 import { inApplication } from './application.ts';
 import { type Figures, secondsOf } from './figure.ts';
@@ -34,31 +36,33 @@ async function withDng<Result>(
 
 /** Needs LibRaw's own program; Debian has it in libraw-bin. Fails when the helper takes too much memory. */
 function helperAgainstNative(megapixels: Megapixels) {
-  const printPeakMemory =
-    'data:text/javascript,process.on("exit",()=>console.error(process.resourceUsage().maxRSS))';
   return withDng(megapixels, async (file) => {
     const nativeArgs = ['-w', '-W', '-6', '-q', '3', '-Z', `${file}.ppm`, file];
     const reference = await secondsOf(() => run('dcraw_emu', nativeArgs));
     const seconds = await secondsOf(async () => {
-      const { stderr } = await run(process.execPath, [
-        '--import',
-        printPeakMemory,
-        helper,
-        file,
-        `${file}.kvr16`,
-      ]);
-      const bytes = 1024 * Math.max(...stderr.trim().split('\n').map(Number));
-      if (!(bytes < MAX_HELPER_BYTES)) throw new Error(`The helper took ${(bytes / 1e9).toFixed(2)} GB`);
+      const { memoryBytes } = await develop(file);
+      if (memoryBytes > MAX_HELPER_BYTES)
+        throw new Error(`The helper took ${(memoryBytes / 1e9).toFixed(2)} GB`);
     });
     return { value: seconds, reference };
   });
 }
 
+async function develop(source: string): Promise<DeveloperAnswer> {
+  const usual = { demosaic: 'ahd', xtransPasses: 3, fbdd: 0, highlight: 0 };
+  const order: DevelopOrder = { ...usual, source, target: `${source}.kvr16` };
+  const child = fork(helper, { serialization: 'advanced' });
+  child.send(order);
+  const [answer] = await once(child, 'message');
+  child.disconnect();
+  return answer;
+}
+
 /**
  * Has the application develop a file for a window, and then asks for the same file again, which is answered from the
- * cache. Answers in seconds how long the pixels took to arrive: `afterHelper` from the end of the helper that developed
- * them, `cached` from the second request. `bare` is what the browser alone needs to read as many bytes. Fails when the
- * second request starts a helper.
+ * cache. Answers in seconds how long the pixels took to arrive: `afterHelper` from the answer of the helper that
+ * developed them, `cached` from the second request. `bare` is what the browser alone needs to read as many bytes. Fails
+ * when the second request asks a helper.
  */
 async function decodeInWindow(megapixels: Megapixels) {
   const script = await bundleForPage('windows/platform/testing/pixelTransfer.page.ts');
@@ -76,23 +80,23 @@ async function decodeInWindow(megapixels: Megapixels) {
         };
         await page?.executeJavaScript(given.script);
 
-        const helperEnds: number[] = [];
+        const helperAnswers: number[] = [];
         process.getBuiltinModule('diagnostics_channel').subscribe('child_process', (message) => {
           const { process: child } = message as { process: import('node:child_process').ChildProcess };
-          child.on('exit', () => child.spawnargs.includes(given.file) && helperEnds.push(performance.now()));
+          child.on('message', () => helperAnswers.push(performance.now()));
         });
         const delays = process.getBuiltinModule('perf_hooks').monitorEventLoopDelay({ resolution: 1 });
         delays.enable();
         const first = await decode();
         const second = await decode();
-        const [helperEnd, ...further] = helperEnds;
-        if (!helperEnd || further.length > 0)
-          throw new Error(`${helperEnds.length} helpers ran for one picture`);
+        const [helperAnswer, ...further] = helperAnswers;
+        if (!helperAnswer || further.length > 0)
+          throw new Error(`${helperAnswers.length} helpers answered for one picture`);
         await page?.executeJavaScript(`${asked}.then(({ pixels }) => pageScript.readUnused(pixels))`);
         const bare = (performance.now() - second) / 1000;
         return {
           bare,
-          afterHelper: (first - helperEnd) / 1000,
+          afterHelper: (first - helperAnswer) / 1000,
           cached: (second - first) / 1000,
           hold: delays.max / 1e9,
         };
@@ -116,7 +120,7 @@ export const figures = {
     measure: () => helperAgainstNative(45),
   },
   pixelsToWindow: {
-    name: '24 MP from the end of the helper into the window',
+    name: '24 MP from the helper into the window',
     against: 'the browser for as many bytes',
     atMost: 2,
     async measure() {

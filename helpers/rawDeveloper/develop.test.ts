@@ -7,8 +7,9 @@ import { describe, expect, it } from 'vitest';
 import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { type DngOptions, syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
-import { type DevelopOrder, develop } from './develop.ts';
+import { develop } from './develop.ts';
 import { loadLibrary } from './libraw.ts';
+import type { DevelopOrder } from './messages.ts';
 import { stripsAtOnce } from './strips.ts';
 import { directoriesOf } from './tiffDirectories.ts';
 import { work } from './work.ts';
@@ -47,7 +48,8 @@ it.each([
   ['8 GB, 45 megapixels', 8.2e9, 8256, 5504, 7],
   ['1 GB', 1e9, 11_648, 8736, 1],
 ])('takes a part of the memory of a computer with %s', async (_name, memory, width, height, strips) => {
-  const metadata = { ...(await loadLibrary()).metadataOf(dng()), width, height };
+  using library = await loadLibrary();
+  const metadata = { ...library.metadataOf(dng()), width, height };
   expect(stripsAtOnce(metadata, memory)).toBe(strips);
 });
 
@@ -214,6 +216,12 @@ describe.skipIf(!existsSync(sampleMedia()))('files of cameras', () => {
   ])('refuses %s, %f of it', async (name, share, error) => {
     const file = sample(name);
     expect((await developed(name, file.subarray(0, file.length * share))).answer).toMatchObject({ error });
+  });
+
+  it('develops the next file after one on which LibRaw has failed', async () => {
+    const name = 'canon-eos-m50.cr3';
+    expect((await developed(name, sample(name))).answer).toMatchObject({ error: 'RAW_DECODE_FAILED' });
+    expect((await developed('a.dng', dng())).colourAt(0.25, 0.25)).toEqual([194, 40, 40]);
   });
 
   it('develops a file that seems to have countless directories', async () => {

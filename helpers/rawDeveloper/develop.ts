@@ -8,7 +8,7 @@ import type { RawRefusal } from '../../common/decoding/rawDecoding.ts';
 import { type DevelopedPart, developStrip, developWhole, type SensorData } from './developPart.ts';
 import { type FullMetadata, type Library, loadLibrary, type Settings } from './libraw.ts';
 import { lacksSamples } from './lostBlocks.ts';
-import type { DeveloperFailure, DeveloperReport } from './messages.ts';
+import type { DeveloperFailure, DeveloperReport, DevelopOrder } from './messages.ts';
 import { lacksPieces } from './missingPieces.ts';
 import { ROOM_FOR_NAME, withNameOfSensorTwin } from './newNikons.ts';
 import { createOutput } from './output.ts';
@@ -17,16 +17,9 @@ import { dngWithoutSamples } from './packedDng/plainDng.ts';
 import { unpack } from './packedDng/unpack.ts';
 import { isCutPanasonicFile } from './panasonic.ts';
 import { reportOf } from './report.ts';
-import { type DevelopOptions, mayClipEarly, settingsFor } from './settings.ts';
+import { mayClipEarly, settingsFor } from './settings.ts';
 import { planStrips, stripsAtOnce, usefulStripCount } from './strips.ts';
 import type { Work } from './work.ts';
-
-export interface DevelopOrder extends DevelopOptions {
-  source: string;
-  target: string;
-  /** By default as many as suit the picture and the machine. */
-  strips?: number;
-}
 
 const MAX_FILE_BYTES = 2 ** 30;
 const HIGH_EFFICIENCY_COMPRESSIONS = [13, 14];
@@ -42,7 +35,7 @@ export async function develop(
   let failure: RawRefusal = isDng ? 'DNG_SDK_INVALID_DNG' : 'RAW_INVALID_FILE';
   try {
     const file = withNameOfSensorTwin(readShared(order.source));
-    const library = await loadLibrary();
+    using library = await loadLibrary();
     preferEnhancedPicture(file);
     const packed = packedPictureOf(file);
     const metadata = library.metadataOf(packed ? dngWithoutSamples(file, packed) : file);
@@ -71,13 +64,17 @@ function isFaultOfMachine(error: unknown): boolean {
   return error instanceof Error && ('syscall' in error || /allocat|out of memory/i.test(error.message));
 }
 
-/** Into memory that all threads see. */
+/** What all threads see of the present file. It is used again, since the garbage collector would be late. */
+let fileMemory = new SharedArrayBuffer(0);
+
 function readShared(source: string): Uint8Array {
   const descriptor = openSync(source, 'r');
   try {
     const { size } = fstatSync(descriptor);
     if (size > MAX_FILE_BYTES) throw new Error('The file is too large');
-    const file = new Uint8Array(new SharedArrayBuffer(size + ROOM_FOR_NAME), 0, size);
+    if (fileMemory.byteLength < size + ROOM_FOR_NAME)
+      fileMemory = new SharedArrayBuffer(size + ROOM_FOR_NAME);
+    const file = new Uint8Array(fileMemory, 0, size);
     for (let filled = 0; filled < size; ) {
       const count = readSync(descriptor, file, filled, size - filled, filled);
       if (count === 0) throw new Error('The file became shorter while it was read');
@@ -130,7 +127,8 @@ async function developParts(picture: Picture, settings: Settings): Promise<Devel
   });
   if (parts.every((part) => part !== null)) return parts;
   // Another library, since this one remembers the bounds of its strip.
-  return [developWhole(await loadLibrary(), picture, settings, order.target)];
+  using another = await loadLibrary();
+  return [developWhole(another, picture, settings, order.target)];
 }
 
 /** The value at which the sensor really clips, where that is too far below its white level. */

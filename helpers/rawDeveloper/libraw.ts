@@ -13,8 +13,8 @@ export interface Development {
   levels: { brightest: number; white: number };
 }
 
-/** LibRaw with a memory of its own, which never shrinks. */
-export interface Library {
+/** LibRaw for one picture, which goes with it. All of a thread share a memory, which never shrinks. */
+export interface Library extends Disposable {
   /** Its width and height are those of the upright picture. */
   metadataOf(file: Uint8Array): FullMetadata;
   develop(file: Uint8Array, settings: Settings): Development;
@@ -22,11 +22,17 @@ export interface Library {
   sensorData(): RawSensorData | undefined;
 }
 
+const complaints: string[] = [];
+/** Null before the first library, and after one has failed: its memory may be damaged. */
+let memory: ReturnType<typeof load> | null = null;
+
 export async function loadLibrary(): Promise<Library> {
-  const complaints: string[] = [];
-  const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('libraw-wasm/dist/libraw.wasm'));
-  const { LibRaw } = await load({ wasmBinary, printErr: (line) => complaints.push(line) });
-  const raw = new LibRaw();
+  memory ??= loadModule();
+  const own = memory;
+  const { LibRaw } = await own;
+  complaints.length = 0;
+  const owned = new DisposableStack();
+  const raw = owned.adopt(new LibRaw(), (raw) => raw.delete());
 
   return {
     metadataOf: (file) =>
@@ -42,11 +48,21 @@ export async function loadLibrary(): Promise<Library> {
       // Of damaged data LibRaw makes a picture all the same.
       const damage = complaints.find((line) => /data corrupted|unexpected end of file/i.test(line));
       if (damage || !image) throw new Error(damage ?? 'LibRaw made no picture');
+      // The garbage collector would be late: it sees the memory of one thread only.
+      owned.defer(() => image.data.buffer.transfer(0));
       const { data_maximum: brightest, maximum: white } = raw.metadata(true).color_data;
       return { image, levels: { brightest, white } };
     },
     sensorData: () => orThrow('LibRaw has no sensor data', () => raw.rawImageData()),
+    [Symbol.dispose]() {
+      if (own === memory) owned.dispose();
+    },
   };
+}
+
+function loadModule() {
+  const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('libraw-wasm/dist/libraw.wasm'));
+  return load({ wasmBinary, printErr: (line) => complaints.push(line) });
 }
 
 /** The package gives the upright width and height for every turn, except that it forgets to swap them for `flip` 4. */
@@ -59,6 +75,7 @@ function orThrow<Result>(message: string, call: () => Result): Result {
   try {
     return call();
   } catch (error) {
+    memory = null;
     throw error instanceof Error ? error : new Error(message);
   }
 }

@@ -16,8 +16,11 @@ declare module 'libraw-wasm/dist/libraw.js' {
   export interface LibRaw {
     open(file: Uint8Array, settings: Settings): void;
     metadata(isFull: true): FullMetadata;
-    imageData(): RawImageData | undefined;
+    /** A copy of its picture. */
+    imageData(): (RawImageData & { data: ArrayBufferView<ArrayBuffer> }) | undefined;
     rawImageData(): RawSensorData | undefined;
+    /** Frees its memory for the next. */
+    delete(): void;
   }
 
   export default function load(options: {

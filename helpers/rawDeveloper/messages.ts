@@ -1,9 +1,19 @@
-// The command line, which a native raw developer shares:
-//
-//   INPUT OUTPUT.kvr16 --demosaic ahd --xtrans-passes 3 --fbdd 0 --highlight 0
-//
-// Ours also takes "--long-edge N". The last line of the output is a `DeveloperReport` or a `DeveloperFailure` as JSON.
 import type { RawDeveloperReport, RawRefusal } from '../../common/decoding/rawDecoding.ts';
+
+export interface DevelopOrder {
+  source: string;
+  /** The KVR16 file that the picture is written to. */
+  target: string;
+  demosaic: string;
+  xtransPasses: number;
+  /** LibRaw's numbers. */
+  fbdd: number;
+  highlight: number;
+  /** The picture may have half the size as long as its long edge stays at least this long. */
+  longEdge?: number;
+  /** By default as many as suit the picture and the machine. */
+  strips?: number;
+}
 
 export interface DeveloperReport extends RawDeveloperReport {
   /** The camera's name, when its colours had to be left as the sensor saw them. */
@@ -18,3 +28,8 @@ export interface DeveloperFailure {
   /** For the log. */
   reason: string;
 }
+
+export type DeveloperAnswer = (DeveloperReport | DeveloperFailure) & {
+  /** What the process holds after its work. */
+  memoryBytes: number;
+};

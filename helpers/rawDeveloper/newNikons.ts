@@ -29,8 +29,8 @@ export function withNameOfSensorTwin(file: Uint8Array): Uint8Array {
   const twin = Object.hasOwn(SENSOR_TWINS, model) && SENSOR_TWINS[model];
   if (!twin) return file;
 
-  bytes.write(twin, file.length, 'latin1');
+  bytes.write(`${twin}\0`, file.length, 'latin1');
   view.setUint32(entry + 4, twin.length + 1, isLittleEndian);
   view.setUint32(entry + 8, file.length, isLittleEndian);
-  return new Uint8Array(file.buffer);
+  return new Uint8Array(file.buffer, 0, file.length + ROOM_FOR_NAME);
 }

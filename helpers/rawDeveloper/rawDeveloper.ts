@@ -1,50 +1,35 @@
-// A process of its own for each picture, since LibRaw's memory never shrinks: it develops one RAW file into a KVR16
-// file. messages.ts describes its command line. Its threads begin in this file too.
+// A process of its own, which a damaged file may bring down: it develops the RAW files that it is sent, one at a time,
+// into KVR16 files. Its threads begin in this file too.
 import { once } from 'node:events';
-import { parseArgs } from 'node:util';
-import { isMainThread, parentPort, Worker, workerData } from 'node:worker_threads';
-import { type DevelopOrder, develop } from './develop.ts';
+import { isMainThread, parentPort, Worker } from 'node:worker_threads';
+import { develop } from './develop.ts';
+import type { DeveloperAnswer, DevelopOrder } from './messages.ts';
 import { type Work, work } from './work.ts';
 
+/** They keep the memory of their libraries: the system can take longer to provide new memory than LibRaw to fill it. */
+const idleThreads: Worker[] = [];
+
 if (isMainThread) {
-  const answer = await develop(readCommandLine(), {
-    unpackPieces: (order) => onNewThread('unpackPieces', order),
-    developStrip: (order) => onNewThread('developStrip', order),
-  });
-  // After a failure, other threads may still be at work.
-  process.stdout.write(`${JSON.stringify(answer)}\n`, () => process.exit('reason' in answer ? 1 : 0));
+  process.on('message', async (order: DevelopOrder) => process.send?.(await answerTo(order)));
+  process.on('disconnect', () => process.exit());
 } else {
-  const { name, order }: { name: keyof Work; order: never } = workerData;
-  parentPort?.postMessage(await work[name](order));
+  parentPort?.on('message', async ({ name, order }: { name: keyof Work; order: never }) =>
+    parentPort?.postMessage(await work[name](order)),
+  );
 }
 
-async function onNewThread(name: keyof Work, order: object) {
-  const [answer] = await once(new Worker(import.meta.filename, { workerData: { name, order } }), 'message');
-  return answer;
-}
-
-function readCommandLine(): DevelopOrder {
-  const { values, positionals } = parseArgs({
-    allowPositionals: true,
-    options: {
-      demosaic: { type: 'string', default: 'ahd' },
-      'xtrans-passes': { type: 'string', default: '3' },
-      fbdd: { type: 'string', default: '0' },
-      highlight: { type: 'string', default: '0' },
-      'long-edge': { type: 'string' },
-      strips: { type: 'string' },
-    },
+async function answerTo(order: DevelopOrder): Promise<DeveloperAnswer> {
+  const answer = await develop(order, {
+    unpackPieces: (pieces) => onOtherThread('unpackPieces', pieces),
+    developStrip: (strip) => onOtherThread('developStrip', strip),
   });
-  const [source, target] = positionals;
-  if (!source || !target) throw new Error('An input file and an output file are needed');
-  return {
-    source,
-    target,
-    demosaic: values.demosaic,
-    xtransPasses: Number(values['xtrans-passes']),
-    fbdd: Number(values.fbdd),
-    highlight: Number(values.highlight),
-    longEdge: Number(values['long-edge']) || undefined,
-    strips: Number(values.strips) || undefined,
-  };
+  return { ...answer, memoryBytes: process.memoryUsage.rss() };
+}
+
+async function onOtherThread(name: keyof Work, order: object) {
+  const thread = idleThreads.pop() ?? new Worker(import.meta.filename);
+  thread.postMessage({ name, order });
+  const [answer] = await once(thread, 'message');
+  idleThreads.push(thread);
+  return answer;
 }

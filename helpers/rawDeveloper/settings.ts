@@ -1,14 +1,5 @@
 import type { FullMetadata, Settings } from './libraw.ts';
-
-export interface DevelopOptions {
-  demosaic: string;
-  xtransPasses: number;
-  /** LibRaw's numbers. */
-  fbdd: number;
-  highlight: number;
-  /** The picture may have half the size as long as its long edge stays at least this long. */
-  longEdge?: number;
-}
+import type { DevelopOrder } from './messages.ts';
 
 const BAYER_QUALITIES: Record<string, number> = { ahd: 3, dcb: 4, dht: 11, aahd: 12 };
 
@@ -19,8 +10,8 @@ export const isXTrans = ({ filters }: FullMetadata) => filters === 9;
 export const isBayer = ({ filters }: FullMetadata) => filters > 1000;
 
 /** 16-bit sRGB with the camera's white balance, at a brightness that does not depend on what the picture shows. */
-export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Settings {
-  const xtransQuality = options.xtransPasses === 1 ? 2 : 3;
+export function settingsFor(metadata: FullMetadata, order: DevelopOrder): Settings {
+  const xtransQuality = order.xtransPasses === 1 ? 2 : 3;
   return {
     outputBps: 16,
     // Else daylight. An automatic balance would take the colour out of the subject, and differ from strip to strip.
@@ -30,13 +21,12 @@ export function settingsFor(metadata: FullMetadata, options: DevelopOptions): Se
     adjustMaximumThr: 0,
     expCorrec: true,
     expShift: HEADROOM,
-    userQual: isXTrans(metadata) ? xtransQuality : (BAYER_QUALITIES[options.demosaic] ?? 3),
-    fbddNoiserd: options.fbdd,
-    highlight: options.highlight,
+    userQual: isXTrans(metadata) ? xtransQuality : (BAYER_QUALITIES[order.demosaic] ?? 3),
+    fbddNoiserd: order.fbdd,
+    highlight: order.highlight,
     // LibRaw can't halve a picture whose colours are interpolated already.
     halfSize:
-      metadata.filters !== 0 &&
-      Math.max(metadata.width, metadata.height) / 2 >= (options.longEdge ?? Infinity),
+      metadata.filters !== 0 && Math.max(metadata.width, metadata.height) / 2 >= (order.longEdge ?? Infinity),
   };
 }
 

@@ -10,5 +10,8 @@ export interface Work {
 
 export const work: Work = {
   unpackPieces,
-  developStrip: async (order) => developStrip(await loadLibrary(), order),
+  async developStrip(order) {
+    using library = await loadLibrary();
+    return developStrip(library, order);
+  },
 };

@@ -23,7 +23,6 @@ export {
   type ProgramOptions,
   type ProgramRun,
   runHelper,
-  runHelperScript,
 } from './runHelper.ts';
 export { endProgram, startProgram } from './startProgram.ts';
 export { inTemporaryFolder, newTemporaryFolder, removeTemporaryFolder } from './temporaryFolder.ts';

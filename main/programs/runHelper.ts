@@ -1,6 +1,6 @@
 import { attempt } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
-import { endProgram, nodeEnvironment, nodeProgram, startProgram } from './startProgram.ts';
+import { endProgram, startProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
   /** Infinity for a program that may take as long as it likes. */
@@ -99,13 +99,4 @@ export function runHelper(
       else settle(failure('failed', errorOutput.trim() || `Ended with ${endedBy ?? exitCode}`, exitCode));
     });
   });
-}
-
-/** The same for one of our own helper scripts. */
-export function runHelperScript(
-  script: string,
-  args: readonly string[],
-  options: ProgramOptions,
-): Promise<ProgramRun> {
-  return runHelper(nodeProgram(), [script, ...args], { ...options, env: nodeEnvironment() });
 }

@@ -1,6 +1,6 @@
 // Runs on the Node of the system that the application was packed for, and asks each helper of the packed tree for
 // something real: TREE RAW HEIF ANSWERS
-import { execFileSync, fork } from 'node:child_process';
+import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -20,7 +20,8 @@ async function ask(helper: string, question: object): Promise<unknown> {
 }
 
 async function develop(): Promise<unknown> {
-  execFileSync(process.execPath, [script('rawDeveloper'), raw, target('raw.kvr16')]);
+  const settings = { demosaic: 'ahd', xtransPasses: 3, fbdd: 0, highlight: 0 };
+  await ask('rawDeveloper', { source: raw, target: target('raw.kvr16'), ...settings });
   const header = readFileSync(target('raw.kvr16')).subarray(0, 16);
   return [header.toString('latin1', 0, 8), header.readUInt32LE(8), header.readUInt32LE(12)];
 }

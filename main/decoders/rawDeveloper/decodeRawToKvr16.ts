@@ -1,14 +1,21 @@
 import path from 'node:path';
+import { messageOf } from '../../../common/base/errors.ts';
 import { isDngPath } from '../../../common/decoding/fileKinds.ts';
 import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
-import type { DeveloperFailure, DeveloperReport } from '../../../helpers/rawDeveloper/messages.ts';
+import type {
+  DeveloperAnswer,
+  DeveloperFailure,
+  DeveloperReport,
+  DevelopOrder,
+} from '../../../helpers/rawDeveloper/messages.ts';
 import {
+  HelperPool,
   helperScript,
   inTemporaryFolder,
-  type ProgramRun,
+  type ProgramOptions,
   runHelper,
-  runHelperScript,
 } from '../../programs/index.ts';
+import { readDisplayMemoryBudgetProfile } from '../../store/index.ts';
 import { isWronglyBlank } from '../blankPicture.ts';
 import { decodedFrom } from '../decode.ts';
 import type { Decoded } from '../decodeQueue.ts';
@@ -32,6 +39,17 @@ type Answer = Partial<Record<keyof DeveloperReport | keyof DeveloperFailure, unk
 const TIMEOUT_MS = 120_000;
 const FAILED = 'raw-dev helper decode failed';
 
+const developers = new HelperPool<DevelopOrder, DeveloperAnswer>(helperScript('rawDeveloper'), {
+  // The decode queue knows how many may work side by side.
+  size: Infinity,
+  // While pictures follow one another, each is developed in the memory of the last. That takes half the time.
+  idleMs: 3000,
+  // After a failure, some of its threads may still be at work.
+  endsAfter: (answer) => 'reason' in answer || answer.memoryBytes > mostIdleBytes(),
+});
+
+const mostIdleBytes = () => (readDisplayMemoryBudgetProfile().memoryCeilingMb / 2) * 2 ** 20;
+
 const FBDD_LEVELS = { off: 0, light: 1, full: 2 };
 const HIGHLIGHT_MODES = { clip: 0, blend: 2, 'rebuild-3': 3, 'rebuild-5': 5, 'rebuild-7': 7, 'rebuild-9': 9 };
 
@@ -39,9 +57,8 @@ const HIGHLIGHT_MODES = { clip: 0, blend: 2, 'rebuild-3': 3, 'rebuild-5': 5, 're
 export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: AbortSignal): Promise<Decoded> {
   return inTemporaryFolder('kivo_rawdev_', async (folder) => {
     const target = path.join(folder, 'picture.kvr16');
-    const run = await runDeveloper(filePath, target, mode, signal);
-    const answer: Answer = lastJsonLine(run.output) ?? {};
-    if (!run.ok || answer.error) return failureOf(filePath, run, answer);
+    const answer = await develop(orderFor(filePath, target, mode), signal);
+    if (answer.error || answer.reason) return failureOf(filePath, answer, signal);
     if (answer.cameraWithoutMatrix)
       console.warn(
         `[raw-dev] no colour matrix for ${answer.cameraWithoutMatrix}: ${filePath} will look dull`,
@@ -62,39 +79,52 @@ export function decodeRawToKvr16(filePath: string, mode: DecodeMode, signal?: Ab
   });
 }
 
+/** The application's windows compare the whole text with the codes that they know, so the details go to the log. */
+function failureOf(filePath: string, { error, reason }: Answer, signal?: AbortSignal): Decoded {
+  if (!signal?.aborted) console.warn(`[raw-dev] ${filePath}: ${reason ?? error}`);
+  return { ok: false, error: error && typeof error === 'string' ? error : FAILED };
+}
+
 function damaged(filePath: string, reason: string): Decoded {
   console.warn(`[raw-dev] ${filePath}: ${reason}`);
   return { ok: false, error: isDngPath(filePath) ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED' };
 }
 
-function runDeveloper(
-  source: string,
-  target: string,
-  mode: DecodeMode,
-  signal?: AbortSignal,
-): Promise<ProgramRun> {
-  const args = [
-    [path.resolve(source), target],
-    ['--demosaic', mode.librawBayerDemosaic],
-    ['--xtrans-passes', mode.librawXtransPasses],
-    ['--fbdd', FBDD_LEVELS[mode.librawFbddNr]],
-    ['--highlight', HIGHLIGHT_MODES[mode.librawHighlightMode]],
-    mode.longEdge ? ['--long-edge', mode.longEdge] : [],
-  ].flatMap((words) => words.map(String));
-  const options = { timeoutMs: TIMEOUT_MS, signal };
-  // Only our own raw developer makes small pictures.
-  const native = mode.longEdge ? null : nativeDeveloperFor(source);
-  return native
-    ? runHelper(native, args, options)
-    : runHelperScript(helperScript('rawDeveloper'), args, options);
+function orderFor(source: string, target: string, mode: DecodeMode): DevelopOrder {
+  return {
+    source: path.resolve(source),
+    target,
+    demosaic: mode.librawBayerDemosaic,
+    xtransPasses: mode.librawXtransPasses,
+    fbdd: FBDD_LEVELS[mode.librawFbddNr],
+    highlight: HIGHLIGHT_MODES[mode.librawHighlightMode],
+    longEdge: mode.longEdge,
+  };
 }
 
-/** The application's windows compare the whole text with the codes that they know, so the details go to the log. */
-function failureOf(filePath: string, run: ProgramRun, { error, reason }: Answer): Decoded {
-  const stopped = run.ok ? null : run;
-  if (stopped?.reason !== 'cancelled')
-    console.warn(`[raw-dev] ${filePath}: ${reason ?? error ?? stopped?.error}`);
-  if (typeof error === 'string' && error !== '') return { ok: false, error };
-  const isUnavailable = stopped?.reason === 'not-found' || stopped?.reason === 'not-started';
-  return { ok: false, error: isUnavailable && isDngPath(filePath) ? 'DNG_SDK_UNAVAILABLE' : FAILED };
+/** Never rejects. */
+async function develop(order: DevelopOrder, signal?: AbortSignal): Promise<Answer> {
+  const options = { timeoutMs: TIMEOUT_MS, signal };
+  // Only our own raw developer makes small pictures.
+  const native = order.longEdge ? null : nativeDeveloperFor(order.source);
+  return native
+    ? runNative(native, order, options)
+    : developers.ask(order, options).catch((error) => ({ reason: messageOf(error) }));
+}
+
+/** The last line of its output is a `DeveloperReport`, or has an error's code. */
+async function runNative(program: string, order: DevelopOrder, options: ProgramOptions): Promise<Answer> {
+  const args = [
+    [order.source, order.target],
+    ['--demosaic', order.demosaic],
+    ['--xtrans-passes', order.xtransPasses],
+    ['--fbdd', order.fbdd],
+    ['--highlight', order.highlight],
+  ].flatMap((words) => words.map(String));
+  const run = await runHelper(program, args, options);
+  const answer: Answer = lastJsonLine(run.output) ?? {};
+  if (run.ok || answer.error) return answer;
+  const isUnavailable = run.reason === 'not-found' || run.reason === 'not-started';
+  const error = isUnavailable && isDngPath(order.source) ? 'DNG_SDK_UNAVAILABLE' : undefined;
+  return { error, reason: run.error };
 }
