@@ -110,7 +110,10 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
   };
 }
 
-function at<Value>(column: readonly Value[], position: number): Value {
+function at<Value>(column: readonly Value[], position: number): Value;
+function at<Value>(column: readonly Value[] | null, position: number): Value | null;
+function at<Value>(column: readonly Value[] | null, position: number): Value | null {
+  if (column === null) return null;
   const value = column[position];
   if (value === undefined) throw new Error('The library did not arrive whole');
   return value;

@@ -47,7 +47,7 @@ export interface Directory {
   isOffline: boolean;
 }
 
-/** A value for each file. */
+/** A value for each file. A column is null when no file has a value. */
 export type FileColumns = {
   /** The index of its directory in the part. */
   directory: number[];
@@ -59,7 +59,7 @@ export type FileColumns = {
   /** The thumbnail's path, or its name alone where it lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
   focusDistance: (string | null)[];
-} & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] };
+} & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] | null };
 
 /**
  * What a window needs to sort, filter and label some of the library's files. It is stored in columns, each with one

@@ -45,12 +45,12 @@ const columns: [Column, sql: string][] = [
     `(SELECT ${FOCUS_DISTANCE} FROM cache INDEXED BY idx_cache_focusDistance
       WHERE cache.filePath = listed.filePath AND ${FOCUS_DISTANCE} IS NOT NULL)`,
   ],
-  ...OWN_VALUES.map((name): [Column, string] => [name, name]),
 ];
 
 const nextFiles = `
   SELECT max(position) AS last,
     ${columns.map(([name, sql]) => `CAST(json_group_array(${sql}) AS BLOB) AS ${name}`)},
+    ${OWN_VALUES.map((name) => `CAST(iif(count(${name}), json_group_array(${name}), 'null') AS BLOB) AS ${name}`)},
     json_group_array(filePath) FILTER (WHERE
       ifnull(thumbPath, '') = '' OR ifnull(codec, '') = '' OR ifnull(resolution, '') = '') AS incomplete,
     json_group_array(filePath) FILTER (WHERE
