@@ -189,13 +189,13 @@ describe.skipIf(!existsSync(compressed))('compressed DNGs', () => {
     expect(mean(differences)).toBeLessThan(tolerance);
   });
 
-  it('have gaps where a tile is missing', async () => {
+  it('have gaps where a tile is missing, and none of the picture before shows there', async () => {
     const file = sample('jxl-bayer.dng');
-    const [, , second = 0] = directoriesOf(file)[1]?.numbersOf(324) ?? [];
-    expect((await developed('a.dng', file.fill(0, second, second + 1000))).answer).toHaveProperty(
-      'hasGaps',
-      true,
-    );
+    const whole = await developed('a.dng', file);
+    const [, , third = 0] = directoriesOf(file)[1]?.numbersOf(324) ?? [];
+    const { answer, bytes } = await developed('a.dng', file.fill(0, third, third + 1000));
+    expect(answer).toHaveProperty('hasGaps', true);
+    expect(bytes.equals(whole.bytes)).toBe(false);
   });
 });
 

@@ -10,12 +10,18 @@ import { type ToneCurves, toneCurvesOf, whiteLevelOfFloats } from './toneCurves.
 /** Each thread takes the decoder's memory, and few pictures have enough pieces to keep more threads busy. */
 const MAX_THREADS = 4;
 
+/** What all threads unpack the present picture into. It is used again, since the garbage collector would be late. */
+let samplesMemory = new SharedArrayBuffer(0);
+
 export async function unpack(
   file: Uint8Array,
   { active, channels, pieces }: PackedPicture,
   unpackElsewhere: (order: UnpackOrder) => Promise<number>,
 ): Promise<{ samples: Uint16Array; hasGaps: boolean }> {
-  const samples = new Uint16Array(new SharedArrayBuffer(2 * active.w * active.h * channels));
+  const count = active.w * active.h * channels;
+  if (samplesMemory.byteLength < 2 * count) samplesMemory = new SharedArrayBuffer(2 * count);
+  // Lost pieces are left as they are.
+  const samples = new Uint16Array(samplesMemory, 0, count).fill(0);
   const step = Math.min(MAX_THREADS, availableParallelism(), pieces.length);
   const orders = range(step).map((first) => ({ file, samples, first, step }));
   const lost = sum(await Promise.all(orders.map(unpackElsewhere)));
