@@ -4,6 +4,7 @@ import { once } from 'node:events';
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
+import { text } from 'node:stream/consumers';
 import { promisify } from 'node:util';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import type { DeveloperAnswer, DevelopOrder } from '../helpers/rawDeveloper/messages.ts';
@@ -40,22 +41,37 @@ function helperAgainstNative(megapixels: Megapixels) {
     const nativeArgs = ['-w', '-W', '-6', '-q', '3', '-Z', `${file}.ppm`, file];
     const reference = await secondsOf(() => run('dcraw_emu', nativeArgs));
     const seconds = await secondsOf(async () => {
-      const { memoryBytes } = await develop(file);
-      if (memoryBytes > MAX_HELPER_BYTES)
-        throw new Error(`The helper took ${(memoryBytes / 1e9).toFixed(2)} GB`);
+      const bytes = await develop(file);
+      if (!(bytes < MAX_HELPER_BYTES)) throw new Error(`The helper took ${(bytes / 1e9).toFixed(2)} GB`);
     });
     return { value: seconds, reference };
   });
 }
 
-async function develop(source: string): Promise<DeveloperAnswer> {
+/** Answers the most memory that the helper held at a time, in bytes. */
+async function develop(source: string): Promise<number> {
+  const printPeakMemory =
+    'data:text/javascript,process.on("exit",()=>console.error(process.resourceUsage().maxRSS))';
   const usual = { demosaic: 'ahd', xtransPasses: 3, fbdd: 0, highlight: 0 };
-  const order: DevelopOrder = { ...usual, source, target: `${source}.kvr16` };
-  const child = fork(helper, { serialization: 'advanced' });
-  child.send(order);
-  const [answer] = await once(child, 'message');
+  const child = fork(helper, {
+    serialization: 'advanced',
+    execArgv: ['--import', printPeakMemory],
+    stdio: ['ignore', 'ignore', 'pipe', 'ipc'],
+  });
+  const printed = child.stderr && text(child.stderr);
+  child.send({ ...usual, source, target: `${source}.kvr16` } satisfies DevelopOrder);
+  const [answer]: DeveloperAnswer[] = await once(child, 'message');
   child.disconnect();
-  return answer;
+  if (!answer || 'reason' in answer) throw new Error(answer?.reason);
+  return (
+    1024 *
+    Math.max(
+      ...String(await printed)
+        .trim()
+        .split('\n')
+        .map(Number),
+    )
+  );
 }
 
 /**

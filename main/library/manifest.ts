@@ -1,4 +1,5 @@
 import path from 'node:path';
+import { difference } from 'es-toolkit';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type {
   Directory,
@@ -36,7 +37,7 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
     folders: roots.map(({ folderPath }) => folderPath),
     hidden,
     ...records,
-    ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
+    ...mergeManifestIndexFromMetadata(difference(incomplete, hidden), records.uiState.activeFolder),
   };
   return { parts: [], manifest: toBytes(manifest) };
 }
