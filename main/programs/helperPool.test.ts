@@ -18,6 +18,7 @@ writeFileSync(
 const poolOf = (size: number, options?: Partial<PoolOptions<number>>) =>
   new HelperPool<{ order: string }, number>(script, { size, idleMs: 10_000, ...options });
 const inTime = { timeoutMs: 10_000 };
+const isGone = (pid: number) => expect(() => process.kill(pid, 0)).toThrow('ESRCH');
 
 it('fails only the question that brings a process down', async () => {
   const pool = poolOf(1);
@@ -47,13 +48,28 @@ it('keeps so many processes at work, and none when there is nothing to do', asyn
   const processes = [...new Set(await Promise.all(asked))];
   expect(processes).toHaveLength(2);
   await vi.waitFor(() => {
-    for (const pid of processes) expect(() => process.kill(pid, 0)).toThrow('ESRCH');
+    for (const pid of processes) isGone(pid);
   }, 10_000);
+});
+
+it('counts a question as cancelled once its process is gone', async () => {
+  const pool = poolOf(1);
+  const first = await pool.ask({ order: 'work' }, inTime);
+  const asked = pool.ask({ order: 'hang' }, { ...inTime, signal: AbortSignal.timeout(100) });
+  await expect(asked).rejects.toThrow();
+  isGone(first);
+});
+
+it('keeps no more idle processes than it may', async () => {
+  const pool = poolOf(2, { mostIdle: 1 });
+  const both = () => Promise.all([1, 2].map(() => pool.ask({ order: 'work' }, inTime)));
+  const [first, second] = [await both(), await both()];
+  expect(first.filter((pid) => second.includes(pid))).toHaveLength(1);
 });
 
 it('asks no process again that is to end after its answer', async () => {
   const pool = poolOf(1, { endsAfter: () => true });
   const first = await pool.ask({ order: 'work' }, inTime);
   expect(await pool.ask({ order: 'work' }, inTime)).not.toBe(first);
-  await vi.waitFor(() => expect(() => process.kill(first, 0)).toThrow('ESRCH'), 10_000);
+  await vi.waitFor(() => isGone(first), 10_000);
 });

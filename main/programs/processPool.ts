@@ -1,11 +1,13 @@
 import type { ChildProcess } from 'node:child_process';
-import { endProgram } from './startProgram.ts';
+import { endProgram, stopProgram } from './startProgram.ts';
 
 export interface PoolOptions<Answer> {
   /** How many processes may work side by side. */
   size: number;
   /** A process that had nothing to do for so long is ended. */
   idleMs: number;
+  /** How many processes are kept with nothing to do. Without a number, all are. */
+  mostIdle?: number;
   /** Whether a process is ended after this answer, such as one that has taken much memory. */
   endsAfter?(answer: Answer): boolean;
 }
@@ -24,7 +26,8 @@ export class ProcessPool<Answer> {
   }
 
   /**
-   * Has an idle process answer, or else a new one. A process that fails to answer is ended; the others are not touched.
+   * Has an idle process answer, or else a new one. A process that fails to answer is gone before this rejects; the others
+   * are not touched.
    */
   async ask(
     start: () => ChildProcess,
@@ -35,14 +38,15 @@ export class ProcessPool<Answer> {
     else await new Promise<void>((resolve) => this.#waiting.push(resolve));
     try {
       signal?.throwIfAborted();
+      const { endsAfter, mostIdle = Infinity } = this.#options;
       const child = this.#takeIdle() ?? this.#watch(start());
       try {
         const answer = await answerOf(child);
-        if (this.#options.endsAfter?.(answer)) endProgram(child);
+        if (endsAfter?.(answer) || this.#idle.size >= mostIdle) endProgram(child);
         else this.#keep(child);
         return answer;
       } catch (error) {
-        endProgram(child);
+        await stopProgram(child);
         throw error;
       }
     } finally {

@@ -1,6 +1,6 @@
 import { attempt } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
-import { endProgram, startProgram } from './startProgram.ts';
+import { startProgram, stopProgram } from './startProgram.ts';
 
 export interface ProgramOptions {
   /** Infinity for a program that may take as long as it likes. */
@@ -33,8 +33,6 @@ export type ProgramRun = { ok: true; output: Buffer; errorOutput: string } | Pro
 
 const MAX_OUTPUT_BYTES = 16 * 2 ** 20;
 const ERROR_TAIL_LENGTH = 4_000;
-/** A program that waits for a failing disk cannot be ended: nobody waits for it longer than this. */
-const KILL_GRACE_MS = 1_000;
 
 /**
  * Runs a program to its end, without a shell. Takes the program's absolute path, or null for one that is not
@@ -70,8 +68,7 @@ export function runHelper(
       if (stopped) return;
       const run = failure(reason, error);
       stopped = run;
-      endProgram(child);
-      setTimeout(() => settle(run), KILL_GRACE_MS).unref();
+      void stopProgram(child).then(() => settle(run));
     };
     const cancel = () => stop('cancelled', 'Cancelled');
     const timeOut = () => stop('timeout', `No answer within ${timeoutMs / 1000} s`);

@@ -40,6 +40,22 @@ function lowerPriority(pid: number): void {
   }
 }
 
+/** A program that waits for a failing disk can't be ended: nobody waits for it longer than this. */
+const KILL_GRACE_MS = 1_000;
+
+/** Ends a program with all that it has started itself, and waits until it is gone and its memory free. */
+export async function stopProgram(child: ChildProcess): Promise<void> {
+  endProgram(child);
+  if (child.pid === undefined || hasEnded(child)) return;
+  const { promise, resolve } = Promise.withResolvers<void>();
+  const timer = setTimeout(resolve, KILL_GRACE_MS);
+  child.once('close', resolve);
+  await promise;
+  clearTimeout(timer);
+}
+
+const hasEnded = ({ exitCode, signalCode }: ChildProcess) => exitCode !== null || signalCode !== null;
+
 /** Ends a program at once, with all that it has started itself. */
 export function endProgram(child: ChildProcess): void {
   if (child.pid === undefined) return;
@@ -49,7 +65,7 @@ export function endProgram(child: ChildProcess): void {
 
 function endOnWindows(child: ChildProcess): void {
   // Windows soon gives the id of an ended process to another, which may be anybody's.
-  if (child.exitCode !== null || child.signalCode !== null) return;
+  if (hasEnded(child)) return;
   const taskkill = path.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'taskkill.exe');
   spawn(taskkill, ['/pid', String(child.pid), '/t', '/f'], { stdio: 'ignore', windowsHide: true })
     .on('error', (error) => console.warn(`[programs] could not end process ${child.pid}:`, error))

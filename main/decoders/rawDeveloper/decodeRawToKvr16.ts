@@ -44,6 +44,7 @@ const developers = new HelperPool<DevelopOrder, DeveloperAnswer>(helperScript('r
   size: Infinity,
   // While pictures follow one another, each is developed in the memory of the last. That takes half the time.
   idleMs: 3000,
+  mostIdle: 1,
   // After a failure, some of its threads may still be at work.
   endsAfter: (answer) => 'reason' in answer || answer.memoryBytes > mostIdleBytes(),
 });
