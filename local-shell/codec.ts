@@ -18,7 +18,7 @@ export interface Codec {
  */
 export function createCodec(): Codec {
   /** Much travels in pieces of this size, which is faster than in one. */
-  const PIECE = 4 * 2 ** 20;
+  const PIECE = 2 ** 19;
   const HEAD = 8;
   const LARGEST_MESSAGE = 64 * 2 ** 20;
 
