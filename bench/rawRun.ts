@@ -63,15 +63,11 @@ async function develop(source: string): Promise<number> {
   const [answer]: DeveloperAnswer[] = await once(child, 'message');
   child.disconnect();
   if (!answer || 'reason' in answer) throw new Error(answer?.reason);
-  return (
-    1024 *
-    Math.max(
-      ...String(await printed)
-        .trim()
-        .split('\n')
-        .map(Number),
-    )
-  );
+  const kilobytes = String(await printed)
+    .trim()
+    .split('\n')
+    .map(Number);
+  return 1024 * Math.max(...kilobytes);
 }
 
 /**

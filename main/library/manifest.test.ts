@@ -170,6 +170,13 @@ it('names the sidecars, which are hidden', async () => {
   expect(files.map(({ filePath }) => filePath)).toEqual(['/Photos/2/1.mp4', '/Photos/1.nev']);
 });
 
+it('names any number of sidecars, and sends no answer for them alone', async () => {
+  const hidden = Array.from({ length: 200_000 }, (_, index) => `/Photos/${index}.jpg`);
+  const { value, done } = await packManifest(roots, [[{ hidden }]]).next();
+  expect(done).toBe(true);
+  expect(JSON.parse(new TextDecoder().decode(value.manifest ?? undefined)).hidden).toHaveLength(200_000);
+});
+
 it('brings a library without files', async () => {
   expect(await load()).toMatchObject({ files: [], metadata: {}, thumbPaths: {} });
 });

@@ -20,16 +20,17 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
-  const hidden: string[] = [];
+  let hidden: string[] = [];
   for await (const read of listing) {
-    const listed = read.filter((part) => 'columns' in part);
-    incomplete.push(...listed.flatMap((files) => files.incomplete));
-    hidden.push(...read.flatMap((part) => ('hidden' in part ? part.hidden : [])));
-    const parts = listed.map((files) => ({
-      columns: files.columns,
-      rest: toBytes(withoutColumns(files, roots)),
-    }));
-    yield { parts, manifest: null };
+    const parts: Answer['parts'] = [];
+    for (const part of read) {
+      if ('hidden' in part) hidden = part.hidden;
+      else {
+        incomplete.push(...part.incomplete);
+        parts.push({ columns: part.columns, rest: toBytes(withoutColumns(part, roots)) });
+      }
+    }
+    if (parts.length > 0) yield { parts, manifest: null };
   }
 
   const records = readLibraryRecords();

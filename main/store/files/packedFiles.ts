@@ -25,10 +25,8 @@ export interface PackedFiles {
 /** How many files a part has. It is few enough that a window has little to parse when it looks at one file. */
 const FILES_IN_PART = 2000;
 
-const DIRECTORY = 'substr(filePath, 1, length(filePath) - length(fileName))';
-
 const columns: [Column, sql: string][] = [
-  ['directory', `index_of_directory(${DIRECTORY})`],
+  ['directory', 'index_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
   [
     'traits',
     `index_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
