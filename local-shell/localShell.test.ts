@@ -2,7 +2,6 @@ import { execFileSync, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readdirSync, rmSync } from 'node:fs';
 import { request } from 'node:http';
-import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { text } from 'node:stream/consumers';
 import type { Page } from 'playwright-core';
@@ -259,13 +258,16 @@ describe('the end', () => {
     await quit();
   });
 
-  it('says what is missing when there is no browser', async () => {
+  it.each([
+    ['there is no browser', '/nowhere/chromium', /^KIVOMA_CHROMIUM names no program: .* chromium.*\n$/],
+    ['the browser can not start', '/bin/false', /^The browser ended \(1\):\n\nNo window can open.*\n$/],
+  ])('ends and says why when %s', async (_, browser, reason) => {
     const shell = path.join(import.meta.dirname, 'electron');
-    const env = { ...process.env, KIVOMA_CHROMIUM: '/nowhere/chromium' };
-    const started = spawn(shell, [application, `--user-data-dir=${tmpdir()}`], { env });
+    const env = { ...process.env, KIVOMA_CHROMIUM: browser };
+    const started = spawn(shell, [application, `--user-data-dir=${makeTemporaryFolder()}`], { env });
     const [said, [exitCode]] = await Promise.all([text(started.stderr), once(started, 'exit')]);
     expect(exitCode).toBe(1);
-    expect(said).toMatch(/^KIVOMA_CHROMIUM names no program: .* apt-get install chromium.*\n$/);
+    expect(said).toMatch(reason);
   });
 });
 

@@ -58,5 +58,8 @@ async function isReachable(): Promise<boolean> {
 
 function installElectron(): boolean {
   console.log('Fetching Electron…');
-  return spawnSync(process.execPath, [path.join(electron, 'install.js')], { stdio: 'inherit' }).status === 0;
+  // On Apple silicon, an Intel Node has installed the packages for Intel, which only an Electron for Intel can load.
+  const env = { ...process.env, npm_config_arch: process.arch };
+  const install = [path.join(electron, 'install.js')];
+  return spawnSync(process.execPath, install, { stdio: 'inherit', env }).status === 0;
 }

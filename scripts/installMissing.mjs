@@ -2,7 +2,8 @@
 // It runs before every command, on whatever Node the system has (18 or newer), so it needs nothing but Node.
 // With `--insist` it fails when a program stays missing; without, it only says so.
 import { execSync } from 'node:child_process';
-import { existsSync, statSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { separateGlib } from './separateGlib.mjs';
@@ -22,15 +23,37 @@ if (process.platform === 'linux') adaptSharp();
 installPrograms();
 
 function installNpmPackages() {
-  const isCurrent = changedAt('node_modules/.package-lock.json') >= changedAt('package-lock.json');
-  if (isCurrent && existsSync(path.join(root, 'node_modules/node/bin/node'))) return;
+  if (arePackagesCurrent()) return;
   console.log('Installing npm packages…');
-  // npm must not run on our own Node, which it is about to delete. For this script, node.cmd sees to that.
-  const { npm_node_execpath: npmNode, npm_execpath: npmScript } = process.env;
-  const npm = npmNode && npmScript && !isOurs(npmNode) ? `"${npmNode}" "${npmScript}"` : 'npm';
-  // npm 10 ignores `allowScripts` and would compile better-sqlite3. Only the package "node" needs its script.
-  run(`${npm} ci --include=dev --ignore-scripts --loglevel=error`);
-  run(`${npm} rebuild node --ignore-scripts=false --loglevel=error`);
+  // npm leaves out binaries that are too new for the Node it runs on, so it runs on ours. That comes into a folder of
+  // its own first, since npm deletes the packages before it installs them.
+  const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-node-'));
+  const ours = path.join(folder, 'node_modules/node/bin', process.platform === 'win32' ? 'node.exe' : 'node');
+  const { node: version } = readJson('package.json').devDependencies;
+  const manifest = { dependencies: { node: version }, allowScripts: { node: true } };
+  writeFileSync(path.join(folder, 'package.json'), JSON.stringify(manifest));
+  const npm = (node, args, cwd) =>
+    run(`"${node}" "${process.env.npm_execpath}" ${args} --loglevel=error`, cwd);
+  try {
+    npm(process.execPath, 'install --ignore-scripts=false --no-audit --no-fund', folder);
+    // npm 10 ignores `allowScripts` and would compile better-sqlite3. Only the package "node" needs its script.
+    npm(ours, 'ci --include=dev --ignore-scripts');
+    npm(ours, 'rebuild node --ignore-scripts=false');
+  } finally {
+    rmSync(folder, { recursive: true, maxRetries: 5 });
+  }
+}
+
+/** Who installed them by hand, on an older Node, may lack binaries. */
+function arePackagesCurrent() {
+  if (changedAt('node_modules/.package-lock.json') < changedAt('package-lock.json')) return false;
+  const binaries = Object.entries(readJson('package-lock.json').packages).filter(
+    ([, { os, cpu, libc = ['glibc'] }]) =>
+      os?.includes(process.platform) && cpu?.includes(process.arch) && libc.includes('glibc'),
+  );
+  return ['node_modules/node/bin/node', ...binaries.map(([folder]) => folder)].every((file) =>
+    existsSync(path.join(root, file)),
+  );
 }
 
 function adaptSharp() {
@@ -77,16 +100,14 @@ function isOnPath(name) {
   return (process.env.PATH ?? '').split(path.delimiter).some((folder) => existsSync(path.join(folder, file)));
 }
 
-function isOurs(program) {
-  return program.startsWith(path.join(root, 'node_modules'));
-}
-
 function changedAt(file) {
   return statSync(path.join(root, file), { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }
 
-function run(command) {
-  const folders = (process.env.PATH ?? '').split(path.delimiter).filter((folder) => !isOurs(folder));
-  const env = { ...process.env, PATH: folders.join(path.delimiter) };
-  execSync(command, { cwd: root, env, stdio: ['ignore', 'inherit', 'inherit'] });
+function readJson(file) {
+  return JSON.parse(readFileSync(path.join(root, file), 'utf8'));
+}
+
+function run(command, cwd = root) {
+  execSync(command, { cwd, stdio: ['ignore', 'inherit', 'inherit'] });
 }

@@ -1,5 +1,7 @@
 // Runs everything that decides whether a change is good. Each check says how it went; none hides another.
 import { spawn } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { sampleMedia } from '../common/testing/sampleMedia.ts';
 
 const sideBySide = {
   types: 'tsc -p . && tsc -p windows && tsc -p phone',
@@ -15,6 +17,8 @@ const results = await Promise.all(
 );
 results.push(await check('driven tests', 'vitest run --project driven', 'inherit'));
 
+if (!existsSync(sampleMedia()))
+  console.log('\nTests that need camera files were skipped: see tests/README.md.');
 const failed = results.filter((passed) => !passed).length;
 console.log(`\nChecks: ${results.length - failed} passed, ${failed} failed`);
 process.exitCode = failed > 0 ? 1 : 0;

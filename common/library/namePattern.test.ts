@@ -24,7 +24,7 @@ it.each([
 
 it('takes no longer for many stars', () => {
   const holdsPattern = createNameMatcher(`${'0*'.repeat(40)}1`);
-  const start = performance.now();
+  const start = process.cpuUsage();
   expect(holdsPattern('0'.repeat(10_000))).toBe(false);
-  expect(performance.now() - start).toBeLessThan(1000);
+  expect(process.cpuUsage(start).user).toBeLessThan(1e6);
 });

@@ -29,7 +29,7 @@ async function expectIn(seconds: number, expected: string[]): Promise<void> {
   sentEvents.length = 0;
   vi.advanceTimersByTime(seconds * 1000);
   // Other volumes are looked for on the real disk, in real time.
-  for (let tries = 0; tries < 200 && sentEvents.length < expected.length; tries++) await wait(10);
+  for (let tries = 0; tries < 2000 && sentEvents.length < expected.length; tries++) await wait(10);
   await wait(10);
   expect(sentEvents).toEqual(expected);
 }

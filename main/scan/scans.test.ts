@@ -294,8 +294,10 @@ describe('a scan', () => {
     const warnings = () => pushed.flatMap(([channel, sent]) => (channel === 'scan-warning' ? [sent] : []));
     const deltaWithout = async (...names: string[]) => {
       pushed = [];
-      for (const name of names) chmodSync(path.join(root, name), 0);
+      const setMode = (mode: number) => names.forEach((name) => void chmodSync(path.join(root, name), mode));
+      setMode(0);
       await asOrdinaryUser(delta);
+      setMode(0o700);
     };
 
     remove('gone.jpg');

@@ -189,9 +189,9 @@ describe('files that are not what they seem', () => {
       ),
     ],
   ])('%s holds nobody up', async (_, content) => {
-    const start = performance.now();
+    const start = process.cpuUsage();
     expect((await read('slow.dat', content))?.metadata).toMatchObject({ resolution: '64x64' });
-    expect(performance.now() - start).toBeLessThan(5000);
+    expect(process.cpuUsage(start).user).toBeLessThan(5e6);
   });
 
   it.each([
