@@ -190,7 +190,11 @@ describe('the application', () => {
     );
 
     const { said } = await startThatEnds();
-    expect(said).toContain(`${library}\n\nThis file has not been changed.`);
+    expect(said).toContain(`${library}\n\nOpen the app again to go on with its copy`);
+    await using running = await start(0);
+    await expect
+      .poll(running.shownDialogs)
+      .toMatchObject([{ options: { message: expect.stringContaining('goes on with its copy') } }]);
   });
 
   it('says that another program holds the library, and ends with an error', async () => {

@@ -8,8 +8,15 @@ const en = {
   // Left beside a restored copy, the "-wal" file would be written into it and damage it in turn.
   libraryDamagedDetail: ({ databasePath }: { databasePath: string }) =>
     `${databasePath}\n\nThis file has not been changed. Move it to another folder, together with the files beside it that end in "-wal" and "-shm". Then put a backup copy in its place, or open the app again to start with an empty library.`,
-  libraryCopyDetail: ({ copyPath, made }: { copyPath: string; made: Date }) =>
-    `The app has kept a copy of your stars, labels, tags and edits from ${made.toLocaleString('en')}. To go on with it, rename it to "cache.db" once the damaged file is moved:\n\n${copyPath}`,
+  libraryCopyDetail: ({ databasePath, made }: { databasePath: string; made: Date }) =>
+    `${databasePath}\n\nOpen the app again to go on with its copy of your stars, labels, tags and edits from ${made.toLocaleString('en')}. The damaged file is kept in the same folder.`,
+  damageFoundMessage: 'Part of your library is damaged.',
+  damageFoundDetail:
+    'Finish your work, then quit. The next time you open the app, it goes on with a copy of your stars, labels, tags and edits, and reads your photos anew.',
+  copyTakenUpMessage: ({ made }: { made: Date }) =>
+    `Your library was missing or damaged. The app goes on with its copy of your stars, labels, tags and edits from ${made.toLocaleString('en')}.`,
+  copyTakenUpDetail: 'Your photos appear again as their folders are read.',
+  later: 'Later',
   libraryInUseTitle: 'Library Cannot Be Opened',
   libraryInUseMessage: 'Another program is using the library, a backup or sync program for instance.',
   libraryInUseDetail: ({ databasePath }: { databasePath: string }) =>
@@ -42,8 +49,15 @@ const ja: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `ライブラリが破損しているため、開けません: ${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\nこのファイルは変更されていません。同じフォルダにある、名前が「-wal」と「-shm」で終わるファイルと一緒に、別のフォルダへ移動してください。そのあと、バックアップを元の場所に戻すか、アプリをもう一度開いて空のライブラリから始めてください。`,
-  libraryCopyDetail: ({ copyPath, made }) =>
-    `${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーが残っています。これを使うには、破損したファイルを移動したあと、名前を「cache.db」に変更してください:\n\n${copyPath}`,
+  libraryCopyDetail: ({ databasePath, made }) =>
+    `${databasePath}\n\nアプリをもう一度開くと、${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーを使って続けられます。破損したファイルは同じフォルダに残ります。`,
+  damageFoundMessage: 'ライブラリの一部が破損しています。',
+  damageFoundDetail:
+    '作業が済んだら、アプリを終了してください。次に開いたときに、評価、ラベル、タグ、編集内容のコピーを使って続け、写真を読み込み直します。',
+  copyTakenUpMessage: ({ made }) =>
+    `ライブラリが見つからないか、破損していました。${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーを使って続けます。`,
+  copyTakenUpDetail: '写真は、フォルダの読み込みが進むにつれて再び表示されます。',
+  later: 'あとで',
   libraryInUseTitle: 'ライブラリを開けません',
   libraryInUseMessage: 'ほかのアプリ（バックアップや同期のアプリなど）がライブラリを使用中です。',
   libraryInUseDetail: ({ databasePath }) =>
@@ -73,8 +87,15 @@ const zhHans: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `图库已损坏，无法打开：${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n此文件未被更改。请将它连同旁边以“-wal”和“-shm”结尾的文件一起移到其他文件夹，然后将备份放回原处，或重新打开应用以使用空图库。`,
-  libraryCopyDetail: ({ copyPath, made }) =>
-    `应用保留了 ${made.toLocaleString('zh-Hans')} 的星级、标签和编辑副本。要使用它，请在移走损坏的文件后将其重命名为“cache.db”：\n\n${copyPath}`,
+  libraryCopyDetail: ({ databasePath, made }) =>
+    `${databasePath}\n\n重新打开应用后，将使用 ${made.toLocaleString('zh-Hans')} 的星级、标签和编辑副本继续。损坏的文件会保留在同一文件夹中。`,
+  damageFoundMessage: '图库的一部分已损坏。',
+  damageFoundDetail:
+    '请完成手头的工作，然后退出应用。下次打开时，应用将使用星级、标签和编辑的副本继续，并重新读取照片。',
+  copyTakenUpMessage: ({ made }) =>
+    `图库丢失或已损坏。应用将使用 ${made.toLocaleString('zh-Hans')} 的星级、标签和编辑副本继续。`,
+  copyTakenUpDetail: '读取文件夹后，照片会重新显示。',
+  later: '稍后',
   libraryInUseTitle: '无法打开图库',
   libraryInUseMessage: '其他应用（例如备份或同步应用）正在使用图库。',
   libraryInUseDetail: ({ databasePath }) =>
@@ -102,8 +123,15 @@ const zhHant: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `圖庫已損毀，無法開啟：${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n此檔案未經更動。請將它連同旁邊以「-wal」和「-shm」結尾的檔案一起移到其他資料夾，然後將備份放回原處，或重新開啟應用程式以使用空白圖庫。`,
-  libraryCopyDetail: ({ copyPath, made }) =>
-    `應用程式保留了 ${made.toLocaleString('zh-Hant')} 的星級、標籤和編輯副本。若要使用，請在移走損毀的檔案後將其重新命名為「cache.db」：\n\n${copyPath}`,
+  libraryCopyDetail: ({ databasePath, made }) =>
+    `${databasePath}\n\n重新開啟應用程式後，將使用 ${made.toLocaleString('zh-Hant')} 的星級、標籤和編輯副本繼續。損毀的檔案會保留在同一個資料夾中。`,
+  damageFoundMessage: '圖庫的一部分已損毀。',
+  damageFoundDetail:
+    '請完成手邊的工作，然後結束應用程式。下次開啟時，應用程式將使用星級、標籤和編輯的副本繼續，並重新讀取照片。',
+  copyTakenUpMessage: ({ made }) =>
+    `圖庫遺失或已損毀。應用程式將使用 ${made.toLocaleString('zh-Hant')} 的星級、標籤和編輯副本繼續。`,
+  copyTakenUpDetail: '讀取資料夾後，照片會重新顯示。',
+  later: '稍後',
   libraryInUseTitle: '無法開啟圖庫',
   libraryInUseMessage: '其他應用程式（例如備份或同步應用程式）正在使用圖庫。',
   libraryInUseDetail: ({ databasePath }) =>
@@ -131,8 +159,15 @@ const ko: TroubleMessages = {
   libraryDamagedMessage: ({ reason }) => `라이브러리가 손상되어 열 수 없습니다: ${reason}`,
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\n이 파일은 변경되지 않았습니다. 같은 위치에 있는 “-wal” 및 “-shm”으로 끝나는 파일과 함께 다른 폴더로 옮겨 주세요. 그런 다음 백업을 원래 위치에 넣거나, 앱을 다시 열어 빈 라이브러리로 시작해 주세요.`,
-  libraryCopyDetail: ({ copyPath, made }) =>
-    `앱이 ${made.toLocaleString('ko')} 시점의 별점, 레이블, 태그, 편집 내용 복사본을 보관하고 있습니다. 사용하려면 손상된 파일을 옮긴 다음 이름을 “cache.db”로 바꾸세요:\n\n${copyPath}`,
+  libraryCopyDetail: ({ databasePath, made }) =>
+    `${databasePath}\n\n앱을 다시 열면 ${made.toLocaleString('ko')} 시점의 별점, 레이블, 태그, 편집 내용 복사본으로 계속합니다. 손상된 파일은 같은 폴더에 보관됩니다.`,
+  damageFoundMessage: '라이브러리의 일부가 손상되었습니다.',
+  damageFoundDetail:
+    '하던 작업을 마친 후 앱을 종료해 주세요. 다음에 앱을 열면 별점, 레이블, 태그, 편집 내용의 복사본으로 계속하고 사진을 다시 읽습니다.',
+  copyTakenUpMessage: ({ made }) =>
+    `라이브러리가 없거나 손상되었습니다. ${made.toLocaleString('ko')} 시점의 별점, 레이블, 태그, 편집 내용 복사본으로 계속합니다.`,
+  copyTakenUpDetail: '폴더를 읽는 대로 사진이 다시 나타납니다.',
+  later: '나중에',
   libraryInUseTitle: '라이브러리를 열 수 없음',
   libraryInUseMessage: '다른 앱(예: 백업 또는 동기화 앱)에서 라이브러리를 사용하고 있습니다.',
   libraryInUseDetail: ({ databasePath }) =>

@@ -26,7 +26,6 @@ import { answerPixelRequest, namesForeignTicket, registerPixelTransferIPC } from
 import { isVideoPlayerActive, registerVideoPlayerIPC } from '../player/index.ts';
 import { registerRemoteWebIPC, saveWorkerEdits } from '../remote/index.ts';
 import { registerScannerIPC } from '../scan/index.ts';
-import { updateRecordsCopy } from '../store/index.ts';
 import { answerMediaRequest } from '../video/index.ts';
 import { controllerHost } from './controllerHost.ts';
 import { critiqueHost } from './critiqueHost.ts';
@@ -52,7 +51,7 @@ export const operations: RequiredStep[] = [
   ['metadata', () => registerMetadataIPC(chooseTarget)],
   ['drag-out and clipboard', registerDragIPC],
   ['clearing the caches', registerCacheIPC],
-  ['library state', () => registerPersistenceIPC(showAppearance, quitOnDamagedLibrary)],
+  ['library state', () => registerPersistenceIPC(showAppearance, quitWithoutLibrary)],
   ['ratings, colour labels, custom tags', registerRatingIPC],
   ['iCloud', registerICloudIPC],
   ['LUT folders', () => registerLutIPC(chooseFolderFor('luts'))],
@@ -103,10 +102,8 @@ function showAppearance(appearance: UiState['uiAppearance']): void {
   nativeTheme.themeSource = appearance;
 }
 
-/** The advice of a failed start applies here too. The user can follow it once the application has closed the file. */
-export function quitOnDamagedLibrary(error: unknown): void {
+/** The advice of a failed start applies here too. */
+function quitWithoutLibrary(error: unknown): void {
   showStartupError('load the library', error);
-  // The copy is made once the library is closed: until then, windows store what their user was doing.
-  process.once('exit', updateRecordsCopy);
   app.quit();
 }

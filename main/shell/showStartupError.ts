@@ -3,7 +3,12 @@ import path from 'node:path';
 import { dialog } from 'electron';
 import { messageOf } from '../../common/base/errors.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
-import { asLibraryUnavailable, getRecordsCopyPath, updateRecordsCopy } from '../store/index.ts';
+import {
+  asLibraryUnavailable,
+  getRecordsCopyPath,
+  giveWayToCopy,
+  updateRecordsCopy,
+} from '../store/index.ts';
 
 /** Shows at which step the start ended and why; for the library also where it is. */
 export function showStartupError(step: string, error: unknown): void {
@@ -20,12 +25,7 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
   const reason = messageOf(trouble.cause ?? trouble);
   switch (trouble.reason) {
     case 'damaged':
-      return [
-        text.libraryDamagedTitle,
-        text.libraryDamagedMessage({ reason }),
-        text.libraryDamagedDetail({ databasePath: trouble.path }),
-        ...adviceOnCopy(),
-      ];
+      return [text.libraryDamagedTitle, text.libraryDamagedMessage({ reason }), adviceOnDamage(trouble.path)];
     case 'not-writable':
     case 'disk-full':
       return [
@@ -44,9 +44,13 @@ function explanation(step: string, error: unknown): [title: string, ...paragraph
   }
 }
 
-function adviceOnCopy(): string[] {
-  updateRecordsCopy();
-  const copyPath = getRecordsCopyPath();
-  const copy = statSync(copyPath, { throwIfNoEntry: false });
-  return copy ? [getCurrentTroubleMessages().libraryCopyDetail({ copyPath, made: copy.mtime })] : [];
+function adviceOnDamage(databasePath: string): string {
+  const text = getCurrentTroubleMessages();
+  const isUpToDate = updateRecordsCopy();
+  const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
+  // The library stays in its place when a full disk, for example, has no room for its last marks.
+  if (!isUpToDate || !copy) return text.libraryDamagedDetail({ databasePath });
+  // Once the library is closed: until then, windows store what their user was doing.
+  process.once('exit', giveWayToCopy);
+  return text.libraryCopyDetail({ databasePath, made: copy.mtime });
 }

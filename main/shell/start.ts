@@ -30,11 +30,12 @@ import { userDataFolder } from '../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
 import { registerApplicationOperations } from './applications/index.ts';
 import { APP_ID, APP_NAME, PAGE_SCHEME } from './identity.ts';
+import { tellOfCopyTakenUp, tellOfDamage } from './libraryNotices.ts';
 import { registerOAuthProtocol } from './lightroomHost.ts';
 import { createWindow } from './mainWindow.ts';
 import { bringMainWindowForward, rebuildApplicationMenu, registerMenuOperations } from './menu/index.ts';
 import { confirmInitial300Migration, rememberMigration } from './migrationQuestion.ts';
-import { operations, quitOnDamagedLibrary } from './operations.ts';
+import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { isQuitting } from './quit.ts';
@@ -72,7 +73,7 @@ const steps: Step[] = [
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
   ['let them ask their user before that', () => listen('previewBeforeCloseAsks', pageAsksUser)],
   ...operations,
-  ['look for damage in the library now and then', () => startInspections(quitOnDamagedLibrary)],
+  ['look for damage in the library now and then', () => startInspections(tellOfDamage)],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
   ['check that every operation is answered', checkEveryOperationIsAnswered],
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
@@ -92,6 +93,7 @@ const steps: Step[] = [
  * the main process for a moment.
  */
 const lateSteps: OptionalStep[] = [
+  ['say that a copy has become the library', tellOfCopyTakenUp, 'background'],
   ['announce an update', notifyAppUpdateIfNeeded, 'background'],
   ['watch what the main process takes', watchMainProcess, 'background'],
   ['become the handler of sign-in addresses', registerOAuthProtocol, 'background'],

@@ -6,7 +6,7 @@
 export { inTransaction, isLibraryOpen } from './connection.ts';
 export * from './files/index.ts';
 export * from './folders/index.ts';
-export { getRecordsCopyPath, startInspections, updateRecordsCopy } from './inspection.ts';
+export { giveWayToCopy, startInspections, updateRecordsCopy } from './inspection.ts';
 export * from './marks/index.ts';
 export {
   applyRuntimeMemoryBudget,
@@ -20,7 +20,9 @@ export {
   closeCache,
   getCachePath,
   getDbPath,
+  getRecordsCopyPath,
   initCache,
+  timeOfCopyTakenUp,
   withCacheForReading,
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';

@@ -10,6 +10,7 @@ import {
   writeFileSync,
 } from 'node:fs';
 import path from 'node:path';
+import Database from 'better-sqlite3';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { library } from './connection.ts';
 import {
@@ -22,9 +23,9 @@ import {
   upsertPersistedFiles,
 } from './files/index.ts';
 import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
-import { getRecordsCopyPath, inspectLibrary, updateRecordsCopy } from './inspection.ts';
+import { giveWayToCopy, inspectLibrary, updateRecordsCopy } from './inspection.ts';
 import { batchSetRating, getAllRatings, getEditParams, setEditParams } from './marks/index.ts';
-import { closeCache, getCachePath, getDbPath, initCache } from './open.ts';
+import { closeCache, getCachePath, getDbPath, getRecordsCopyPath, initCache } from './open.ts';
 import { listed, seen } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { walCheckpoint } from './upkeep.ts';
@@ -114,11 +115,69 @@ it('keeps the sound text of a large edit that damage has changed since the copy'
   expect(getEditParams(photo)?.paramsJson).toBe(JSON.stringify({ mask }));
 });
 
-it('keeps the copy of a damaged library when the user begins with an empty one, even twice', async () => {
+it.each([
+  ['was deleted', () => rmSync(getDbPath())],
+  ['was emptied', () => writeFileSync(getDbPath(), '')],
+  ['is damaged', giveWayToCopy],
+])('goes on with the copy of a library that %s', async (_how, lose) => {
+  await inspectLibrary();
+  closeCache();
+  lose();
+  writeFileSync(`${getDbPath()}-wal`, 'left behind');
+  initCache();
+  expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
+  expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
+});
+
+it.each([
+  [
+    'the last copy was cut off',
+    'edit_params',
+    () => {
+      const file = `${getRecordsCopyPath()}.new`;
+      // SQLite heeds a journal only once part of the change has left the memory.
+      const unfinished = new Database(file).exec(
+        'PRAGMA cache_size = 1; BEGIN; CREATE TABLE large AS SELECT zeroblob(1000000)',
+      );
+      const journal = readFileSync(`${file}-journal`);
+      unfinished.close();
+      writeFileSync(`${file}-journal`, journal);
+    },
+  ],
+  [
+    'the copy is damaged, too',
+    'file_index',
+    () => {
+      const content = readFileSync(getRecordsCopyPath());
+      writeFileSync(getRecordsCopyPath(), content.fill(0x55, 50 * 4096, 51 * 4096));
+    },
+  ],
+])('goes on with a sound and whole library when %s', async (_how, table, spoil) => {
+  await inspectLibrary();
+  damage(table);
+  closeCache();
+  spoil();
+  giveWayToCopy();
+  initCache();
+  expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
+  expect(await inspectLibrary()).toBeNull();
+});
+
+it('puts no damaged library aside whose last marks could not be copied', async () => {
+  await inspectLibrary();
+  closeCache();
+  // The new copy is written to this path first.
+  mkdirSync(`${getRecordsCopyPath()}.new`);
+  giveWayToCopy();
+  expect(existsSync(getDbPath())).toBe(true);
+});
+
+it('keeps the copy of a damaged library when the user goes on with an older one, even twice', async () => {
   await inspectLibrary();
   for (const _time of ['first', 'second']) {
     closeCache();
     rmSync(getDbPath());
+    new Database(getDbPath()).exec('CREATE TABLE older (a)').close();
     initCache();
     await inspectLibrary();
   }

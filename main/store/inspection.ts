@@ -1,13 +1,13 @@
-import { statSync } from 'node:fs';
+import { existsSync, renameSync, statSync } from 'node:fs';
 import path from 'node:path';
 import { Worker } from 'node:worker_threads';
 import { userDataFolder } from '../userDataFolder.ts';
 import { deleteUnusedPictures } from './files/unusedPictures.ts';
 import type { Findings, Inspection } from './inspector.ts';
-import { getCachePath, getDbPath } from './open.ts';
+import { getCachePath, getDbPath, getRecordsCopyPath, timeOfCopyTakenUp } from './open.ts';
 import { rescueRecords } from './recordsCopy.ts';
 import { getSetting, setSetting } from './settings.ts';
-import { LibraryUnavailable } from './unavailable.ts';
+import { LibraryUnavailable, reasonOf } from './unavailable.ts';
 
 // In the built application, the inspector lies beside the main process's script; in the sources, beside this file.
 const script = path.join(import.meta.dirname, `inspector${path.extname(import.meta.filename)}`);
@@ -17,10 +17,11 @@ const DAY_MS = 24 * 60 * 60_000;
 const FIRST_LOOK_MS = 2 * 60_000;
 const LOOK_MS = 60 * 60_000;
 
-/** The last sound copy of marks, edits, settings and the like, without what a scan reads again. */
-export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db');
-
 const inspectedAt = () => Number(getSetting('inspectedAt'));
+
+/** The name has the time to the millisecond, so that no file replaces another. Windows allows no colons in names. */
+const pathWithTime = (name: string, time: Date) =>
+  path.join(getCachePath(), `${name} ${time.toISOString().replaceAll(':', '.')}.db`);
 
 /**
  * Where the present copy is moved before a new one is made; null when it may be replaced. A copy that is newer than
@@ -30,17 +31,33 @@ const inspectedAt = () => Number(getSetting('inspectedAt'));
 function pathForForeignCopy(): string | null {
   const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
   if (!copy || copy.mtimeMs <= inspectedAt()) return null;
-  // The name has the time to the millisecond, so that no copy replaces another. Windows allows no colons in names.
-  const made = copy.mtime.toISOString().replaceAll(':', '.');
-  return path.join(getCachePath(), `cache copy ${made}.db`);
+  return pathWithTime('cache copy', copy.mtime);
 }
 
-/** Brings the copy of a damaged library up to date with what was stored since, as far as that can be read. */
-export function updateRecordsCopy(): void {
+/**
+ * Brings the copy of a damaged library up to date with what was stored since, as far as that can be read. Answers false
+ * when something else prevents that, such as a full disk.
+ */
+export function updateRecordsCopy(): boolean {
   try {
     rescueRecords({ file: getDbPath(), copy: getRecordsCopyPath() });
+    return true;
   } catch (error) {
     console.warn('[cache] the copy of marks and edits stays as it is:', error);
+    return reasonOf(error) === 'damaged';
+  }
+}
+
+/** Puts a damaged library aside, once it is closed, so that the next start goes on with the copy. */
+export function giveWayToCopy(): void {
+  if (!updateRecordsCopy() || !existsSync(getRecordsCopyPath())) return;
+  const aside = pathWithTime('cache damaged', new Date());
+  try {
+    for (const end of ['', '-wal', '-shm'])
+      if (existsSync(getDbPath() + end)) renameSync(getDbPath() + end, aside + end);
+  } catch (error) {
+    // Windows moves no file that another program has open.
+    console.warn('[cache] the damaged library stays in its place:', error);
   }
 }
 
@@ -48,13 +65,14 @@ export function updateRecordsCopy(): void {
  * Looks once a day whether the library is damaged. Otherwise nobody would notice until its last good backup has been
  * replaced.
  */
-export function startInspections(onDamage: (damage: LibraryUnavailable) => void): void {
+export function startInspections(onDamage: () => void): void {
+  // Once the copy has become the library, there is none until the next inspection.
+  if (timeOfCopyTakenUp()) setSetting('inspectedAt', '0');
   const look = async () => {
     // A clock that was wrong for a while may have left a time that is still to come.
     if (Math.abs(Date.now() - inspectedAt()) < DAY_MS) return;
-    const damage = await inspectLibrary();
-    if (damage) onDamage(damage);
-    else setSetting('inspectedAt', String(Date.now()));
+    if (await inspectLibrary()) onDamage();
+    setSetting('inspectedAt', String(Date.now()));
   };
   const lookOrLog = () => void look().catch((error) => console.error('[cache] not inspected:', error));
   setTimeout(lookOrLog, FIRST_LOOK_MS).unref();
@@ -76,6 +94,7 @@ export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
   const { damage, unusedPictures } = await new Promise<Findings>((resolve, reject) => {
     new Worker(script, { workerData }).on('message', resolve).on('error', reject).unref();
   });
-  await deleteUnusedPictures(unusedPictures);
+  // After a copy has become the library, pictures of photos that have yet to be read again seem unused.
+  if (!timeOfCopyTakenUp()) await deleteUnusedPictures(unusedPictures);
   return damage === null ? null : new LibraryUnavailable('damaged', getDbPath(), new Error(damage));
 }

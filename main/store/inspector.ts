@@ -6,7 +6,7 @@ import Database from 'better-sqlite3';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { findUnusedPictures } from './files/unusedPictures.ts';
 import { withCacheForReading } from './open.ts';
-import { copyRecords, type RecordsCopy } from './recordsCopy.ts';
+import { copyRecords, findDamage, type RecordsCopy } from './recordsCopy.ts';
 
 export interface Inspection extends RecordsCopy {
   userData: string;
@@ -24,27 +24,13 @@ const MOST_TO_REWRITE = 50_000_000;
 const { userData, ...paths }: Inspection = workerData;
 const { file } = paths;
 setUserDataFolder(userData);
-const findings: Findings = { damage: findDamage(), unusedPictures: [] };
+const findings: Findings = { damage: findDamage(file), unusedPictures: [] };
 if (!findings.damage) {
   copyRecords(paths);
   giveBackRoom();
   findings.unusedPictures = findPicturesOrNone();
 }
 parentPort?.postMessage(findings);
-
-function findDamage(): string | null {
-  const db = new Database(file, { readonly: true, fileMustExist: true });
-  try {
-    const found = String(db.pragma('quick_check(1)', { simple: true }));
-    return found === 'ok' ? null : found;
-  } catch (error) {
-    if (error instanceof Database.SqliteError && /^SQLITE_(CORRUPT|NOTADB)/.test(error.code))
-      return error.message;
-    throw error;
-  } finally {
-    db.close();
-  }
-}
 
 function findPicturesOrNone(): string[] {
   try {

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { lstatSync, mkdirSync, readdirSync, renameSync, rmSync, statSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { userDataFolder } from '../userDataFolder.ts';
@@ -19,10 +19,19 @@ export function getDbPath(): string {
   return path.join(getCachePath(), 'cache.db');
 }
 
+/** The last sound copy of marks, edits, settings and the like, without what a scan reads again. */
+export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db');
+
+let copyTakenUp: Date | undefined;
+
+/** When the copy was made that has become the library at this start; undefined when the library was there. */
+export const timeOfCopyTakenUp = () => copyTakenUp;
+
 /** Opens the library, made new or brought up to date. Throws `LibraryUnavailable` when that can't be done. */
 export function initCache(): void {
   try {
     prepareFolders();
+    copyTakenUp = takeUpCopyOfLostFile();
     refuseEmptiedFile();
     setConnection(openDatabase());
   } catch (error) {
@@ -72,6 +81,18 @@ function prepareFolders(): void {
   rmSync(path.join(getCachePath(), 'cache.json'), { force: true });
 }
 
+/** Programs that clean up delete the library's file, or empty it. A damaged one was put aside by the last run. */
+function takeUpCopyOfLostFile(): Date | undefined {
+  // A link to a library on a disk that is away counts as there.
+  const isLost = !lstatSync(getDbPath(), { throwIfNoEntry: false })?.size;
+  const copy = statSync(getRecordsCopyPath(), { throwIfNoEntry: false });
+  if (!isLost || !copy?.size) return undefined;
+  // What is left of the lost file's log would be written into the copy, and damage it.
+  for (const end of ['-wal', '-shm']) rmSync(getDbPath() + end, { force: true });
+  renameSync(getRecordsCopyPath(), getDbPath());
+  return copy.mtime;
+}
+
 /** SQLite would take an empty file for a new library. Thumbnails beside it show that it was in use already. */
 function refuseEmptiedFile(): void {
   const isEmpty = statSync(getDbPath(), { throwIfNoEntry: false })?.size === 0;
@@ -86,6 +107,8 @@ function openDatabase(): Database.Database {
   try {
     db.pragma('journal_mode = WAL');
     db.pragma('synchronous = NORMAL');
+    // On macOS, what was merely synced may still be in the disk's own cache, and a power cut could damage the library.
+    db.pragma('checkpoint_fullfsync = ON');
     db.pragma('busy_timeout = 5000');
     db.pragma(AUTO_CHECKPOINT);
     // Stack members of older versions may lack their stack.

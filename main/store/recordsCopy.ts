@@ -19,6 +19,20 @@ interface Table {
 /** Tables that a scan fills again. They make up nearly all of the file. */
 const READ_FROM_PHOTOS = ['cache', 'file_index', 'files', 'organize_dest_hash'];
 
+/** What is wrong with a library or its copy; null when it is sound. */
+export function findDamage(file: string): string | null {
+  const db = new Database(file, { readonly: true, fileMustExist: true });
+  try {
+    const found = String(db.pragma('quick_check(1)', { simple: true }));
+    return found === 'ok' ? null : found;
+  } catch (error) {
+    if (error instanceof Error && reasonOf(error) === 'damaged') return error.message;
+    throw error;
+  } finally {
+    db.close();
+  }
+}
+
 /**
  * Copies what a scan can't read again. The copy can be opened as a library, and has everything that a newer version of
  * the application has stored.
@@ -32,19 +46,22 @@ export function copyRecords({ file, copy, keepCopyAs }: RecordsCopy): void {
 
 /**
  * Updates the copy from a damaged library, as far as the library can be read. All else in the copy stays as it was.
- * Marks and edits that were deleted after the copy was made are therefore there again.
+ * Marks and edits that were deleted after the copy was made are therefore there again. A damaged copy is made anew.
  */
 export function rescueRecords({ file, copy }: Omit<RecordsCopy, 'keepCopyAs'>): void {
   const unfinished = newFileBeside(copy);
-  if (existsSync(copy)) copyFileSync(copy, unfinished);
+  if (existsSync(copy) && !findDamage(copy)) copyFileSync(copy, unfinished);
   writeRecords(file, unfinished);
   renameSync(unfinished, copy);
 }
 
-/** The new copy is written beside the previous one, which stays until the new one is whole. */
+/**
+ * The new copy is written beside the previous one, which stays until the new one is whole. A run that was cut off may
+ * have left a journal, by which SQLite would undo what the new file begins with.
+ */
 function newFileBeside(copy: string): string {
   const unfinished = `${copy}.new`;
-  rmSync(unfinished, { force: true });
+  for (const file of [unfinished, `${unfinished}-journal`]) rmSync(file, { force: true });
   return unfinished;
 }
 
