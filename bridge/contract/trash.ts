@@ -1,4 +1,4 @@
-import type { TrashEntry, TrashInfo, TrashOverflowCheck, TrashUnit } from '../../common/library/trash.ts';
+import type { TrashEntry, TrashInfo, TrashRoom, TrashUnit } from '../../common/library/trash.ts';
 import { event, request } from './kinds.ts';
 
 interface MoveResult {
@@ -48,7 +48,7 @@ export const trash = {
   trashSetEnabled: request<[enabled: boolean], void>('trash-set-enabled'),
   trashGetSizeLimit: request<[], number>('trash-get-size-limit'),
   trashSetSizeLimit: request<[limitGB: number], void>('trash-set-size-limit'),
-  trashCheckOverflow: request<[newBytes: number], TrashOverflowCheck>('trash-check-overflow'),
+  trashCheckOverflow: request<[filePaths: string[]], TrashRoom>('trash-check-overflow'),
   trashPurgeUnits: request<[unitIds: string[]], void>('trash-purge-units'),
 
   /** Before each file; `current` counts from 1. */

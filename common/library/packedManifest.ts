@@ -78,8 +78,6 @@ export interface FilesPart {
 
 /** The library as a window needs it to start, but for the files. The maps by file path fill gaps that the parts leave. */
 export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubReadyMap'> {
-  /** The files of the parts that aren't listed, since they lie beside a RAW file of the same shot. */
-  hidden: string[];
   indexMap: Record<string, Omit<FileIndexEntry, 'filePath'> & Pick<FileMetadata, 'focusDistance'>>;
 }
 

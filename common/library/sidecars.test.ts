@@ -24,5 +24,5 @@ it.each<[what: string, files: string[], hidden: string[], showJpegs?: boolean]>(
   ],
   ['no other clip beside a RAW clip', ['/a/1.crm', '/a/1.mov'], []],
 ])('hides %s', (_what, files, hidden, showJpegs = false) => {
-  expect(findSidecars(files, showJpegs)).toEqual(hidden);
+  expect([...findSidecars(files, showJpegs).keys()]).toEqual(hidden);
 });

@@ -23,6 +23,8 @@ export interface TrashEntry {
    * Otherwise null.
    */
   foreignVolume: string | null;
+  /** Where the trash is shown: how many files are hidden behind this one. Its `fileSize` then includes theirs. */
+  hiddenCount?: number;
 }
 
 /** The files that were moved to the trash together. */
@@ -48,4 +50,11 @@ export interface TrashOverflowCheck {
   limitGB: number;
   unitsToDelete: { trashUnitId: string; dateStr: string; fileCount: number; totalSize: number }[];
   totalPurgeFiles: number;
+}
+
+/** The same for files of the library, with the hidden files that go along. */
+export interface TrashRoom extends TrashOverflowCheck {
+  /** The size of all together. */
+  bytes: number;
+  hiddenCount: number;
 }

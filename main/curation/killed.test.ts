@@ -17,8 +17,9 @@ import {
   initCache,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { listUnknown } from './listUnknown.ts';
 import { settleInterrupted } from './settle.ts';
-import { PHOTO_BYTES, photosIn } from './testing/endlessMoving.ts';
+import { contentOf, jpegOfPhoto, photosIn } from './testing/endlessMoving.ts';
 import { getTrashDir } from './trashFolder.ts';
 
 /** Where there is one, photos lie on another disk than the trash, too. */
@@ -47,20 +48,19 @@ it('has every photo at one path, with all that was done with it, whenever the pr
     setUserDataFolder(userData);
     initCache();
     await settleInterrupted();
+    await listUnknown();
 
-    const listed = getPersistedFiles().map(({ filePath }) => ({ photo: filePath, location: filePath }));
-    const entries = getAllTrashEntries();
-    const trashed = entries.map(({ originalPath, trashPath }) => ({
-      photo: originalPath,
-      location: trashPath,
-    }));
-    const known = [...listed, ...trashed];
-    expect(known.map(({ photo }) => photo).sort()).toEqual(roots.flatMap(photosIn).sort());
-    expect(filesIn(...roots, getTrashDir())).toEqual(known.map(({ location }) => location).sort());
-    for (const { photo, location } of known) {
-      expect(readFileSync(location).equals(Buffer.alloc(PHOTO_BYTES, photo))).toBe(true);
-      expect([getRating(location), getEditParams(location)?.paramsJson]).toEqual([4, photo]);
-    }
+    const photos = roots.flatMap(photosIn);
+    const trashPaths = new Map(getAllTrashEntries().map((entry) => [entry.originalPath, entry.trashPath]));
+    const listed = getPersistedFiles().map(({ filePath }) => filePath);
+    const known = [...listed, ...trashPaths.keys()].filter((filePath) => filePath.endsWith('.nef'));
+    expect(known.sort()).toEqual(photos.toSorted());
+    const all = [...photos, ...photos.map(jpegOfPhoto)];
+    const placeOf = (photo: string) => trashPaths.get(photo) ?? photo;
+    expect(filesIn(...roots, getTrashDir())).toEqual(all.map(placeOf).sort());
+    for (const photo of all) expect(readFileSync(placeOf(photo)).equals(contentOf(photo))).toBe(true);
+    for (const photo of photos)
+      expect([getRating(placeOf(photo)), getEditParams(placeOf(photo))?.paramsJson]).toEqual([4, photo]);
     closeCache();
   }
 });

@@ -1,7 +1,8 @@
 import { constants } from 'node:fs';
 import { access, lstat } from 'node:fs/promises';
 import path from 'node:path';
-import { deleteVersion } from '../files/index.ts';
+import { uniqBy } from 'es-toolkit';
+import { deleteVersion, flushName } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { beginLeaving, endLeaving, flushLibrary, walCheckpoint } from '../store/index.ts';
 import { attempt, type Causes } from './attempt.ts';
@@ -9,6 +10,7 @@ import { duplicate } from './duplicate.ts';
 import { recognizeFoldersOf } from './reachableFiles.ts';
 import type { TrashPaths, Version } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
+import type { Follower } from './sidecars.ts';
 
 /**
  * Photos that arrive within this time are recorded together, so that thousands on one disk take only seconds. A photo
@@ -24,9 +26,10 @@ interface Arrival extends Version {
 
 /**
  * Moves photos to the trash or back. `begin` is called before each photo is copied, and can refuse the photo by
- * throwing. Answers the photos that have arrived, and adds to `causes` why others have not.
+ * throwing. A follower comes after its RAW file, and stays when that does. Answers the photos that have arrived, and adds
+ * to `causes` why others have not.
  */
-export async function moveJournaled<Photo extends TrashPaths>(
+export async function moveJournaled<Photo extends TrashPaths & Partial<Follower>>(
   photos: readonly Photo[],
   direction: Direction,
   causes: Causes,
@@ -39,7 +42,7 @@ export async function moveJournaled<Photo extends TrashPaths>(
   writeJournal([...doubtful, ...photos]);
   await flushLibrary();
 
-  const arrived = new Set<Photo>();
+  const arrived = new Map<string, Photo>();
   for await (const batch of copyInBatches(photos, direction, causes, begin)) {
     beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
     const isRecorded = await attempt(causes, 'record photos', async () => {
@@ -55,17 +58,21 @@ export async function moveJournaled<Photo extends TrashPaths>(
     if (isRecorded) walCheckpoint();
     for (const [photo, { source }] of batch) {
       const { from } = sourceAndTarget(photo, direction);
-      if (isRecorded && (await attempt(causes, `delete ${from}`, () => deleteVersion(from, source))))
-        arrived.add(photo);
+      const mayLeave = isRecorded && (!photo.rawInTrash || arrived.has(photo.rawInTrash));
+      if (mayLeave && (await attempt(causes, `delete ${from}`, () => deleteVersion(from, source))))
+        arrived.set(photo.trashPath, photo);
       endLeaving(from);
     }
   }
-  const left = photos.filter((photo) => !arrived.has(photo));
+  // When a disk is pulled soon, the photos that were deleted from it can be back. The journal must name them until then.
+  const departed = Array.from(arrived.values(), (photo) => sourceAndTarget(photo, direction).from);
+  for (const from of uniqBy(departed, path.dirname)) await flushName(from).catch(() => {});
+  const left = photos.filter(({ trashPath }) => !arrived.has(trashPath));
   const settled = await settleAll(left, direction);
   // If this fails, as on a full disk, all photos stay in the journal and are settled again later.
   await attempt(causes, 'store what was settled', () => writeJournal([...doubtful, ...settled.doubtful]));
   broadcastLutChanges();
-  return [...arrived, ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
+  return [...arrived.values(), ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
 }
 
 async function* copyInBatches<Photo extends TrashPaths>(

@@ -10,8 +10,8 @@ import { getFileEntries } from '../store/index.ts';
 import type { Causes } from './attempt.ts';
 import { moveJournaled } from './moveJournaled.ts';
 import { foreignVolumesOf, reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
-import { recordTrashed, type TrashPaths, type Version } from './records.ts';
-import { sidecarsBeside } from './sidecars.ts';
+import { recordTrashed } from './records.ts';
+import { besideRaw, findHidden, showLeft, withFollowers } from './sidecars.ts';
 import { cleanupEmptyUnits, generateTrashUnitId, openUnit } from './trashFolder.ts';
 
 type ProgressListener = (...progress: PushedWith<'onTrashMoveProgress'>) => void;
@@ -35,34 +35,38 @@ export function moveToTrash(
 
     const reached = await reachableFiles(filePaths);
     await recognizeFoldersOf(reached);
-    const sidecars = await sidecarsBeside(reached);
+    const hidden = await findHidden(reached);
     const foreignVolumes = await foreignVolumesOf(reached);
-    const record = (batch: ReadonlyMap<TrashPaths, Version>) =>
-      recordTrashed(batch, deletedAt, foreignVolumes);
+    const chosenPhotos = photos.filter(({ originalPath }) => reached.has(originalPath));
+    const rawFiles = new Map(chosenPhotos.map((photo) => [photo.originalPath, photo]));
+    const followers = hidden.flatMap(({ filePath, rawPath, belongsToRaw }) => {
+      const raw = belongsToRaw && rawFiles.get(rawPath);
+      if (!raw) return [];
+      const trashPath = besideRaw(raw.trashPath, filePath);
+      return [{ ...raw, originalPath: filePath, trashPath, rawInTrash: raw.trashPath }];
+    });
     const causes: Causes = new Set();
     const moved = await moveJournaled(
-      photos.filter(({ originalPath }) => reached.has(originalPath)),
+      withFollowers(chosenPhotos, followers),
       'to the trash',
       causes,
-      record,
+      (batch) => recordTrashed(batch, deletedAt, foreignVolumes),
       async ({ originalPath, current, fileName }) => {
+        if (!rawFiles.has(originalPath)) return;
         onProgress({ current, total: photos.length, fileName });
         await assertInPlace(chosen.get(originalPath));
       },
     );
-    const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
-    const following = Array.from(sidecars).flatMap(([originalPath, owner]) =>
-      movedPaths.has(owner) ? { originalPath, trashPath: trashPathFor(path.basename(originalPath)) } : [],
-    );
-    await moveJournaled(following, 'to the trash', causes, record);
     await cleanupEmptyUnits();
 
+    const movedPaths = new Set(moved.map(({ originalPath }) => originalPath));
     const failedPaths = filePaths.filter((filePath) => !movedPaths.has(filePath));
     broadcastRemovedFiles([...movedPaths]);
+    await showLeft(hidden, movedPaths);
     await broadcastMarks(moved.map(({ trashPath }) => trashPath));
     return {
       success: failedPaths.length === 0,
-      movedCount: moved.length,
+      movedCount: filePaths.length - failedPaths.length,
       failedPaths,
       autoPurgedCount: 0,
       ...(failedPaths.length > 0 && causes.size > 0 && { causes: [...causes] }),

@@ -2,6 +2,7 @@ import { handle, sendTo } from '../../bridge/main/index.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { getTrashTotalSize } from '../store/index.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
+import { listUnknown } from './listUnknown.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import {
   directDelete,
@@ -13,7 +14,7 @@ import {
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { settleInterrupted } from './settle.ts';
 import { getTrashInfo } from './sidecars.ts';
-import { checkTrashOverflow, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
+import { checkRoomFor, getTrashSizeLimit, setTrashSizeLimit } from './sizeLimit.ts';
 import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
 
 export function registerTrashIPC(): void {
@@ -36,12 +37,13 @@ export function registerTrashIPC(): void {
   handle('trashSetEnabled', (_sender, isEnabled) => setTrashEnabled(isEnabled));
   handle('trashGetSizeLimit', getTrashSizeLimit);
   handle('trashSetSizeLimit', (_sender, limitGB) => setTrashSizeLimit(limitGB));
-  handle('trashCheckOverflow', (_sender, newBytes) => checkTrashOverflow(newBytes));
+  handle('trashCheckOverflow', (_sender, filePaths) => checkRoomFor(filePaths));
 }
 
 async function finishLastRun(): Promise<void> {
   followMovedTrash();
   await finishDeletion();
   await broadcastRestoredFiles(await settleInterrupted());
+  await listUnknown();
   await forgetMissing();
 }

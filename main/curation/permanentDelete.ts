@@ -24,7 +24,7 @@ import { filesOnOwnDisks, reachableFiles, recognizeFoldersOf } from './reachable
 import { forgetDeleted, forgetTrashed, type SeenFile } from './records.ts';
 import { withSettledTrash } from './restoreFromTrash.ts';
 import { readJournal } from './settle.ts';
-import { sidecarsBeside, sidecarsInTrash } from './sidecars.ts';
+import { findHidden, followersInTrash, showLeft } from './sidecars.ts';
 import { cleanupEmptyUnits, getTrashDir, isInTrash } from './trashFolder.ts';
 
 /** So many files are deleted, and then forgotten, at a time. */
@@ -37,7 +37,7 @@ const JOURNAL_KEY = 'deletionUnderWay';
 export function permanentDelete(...scope: SentBy<'trashPermanentDelete'>): Promise<void> {
   return withSettledTrash(() => {
     const entries = entriesIn(scope);
-    return deleteFromTrash([...entries, ...sidecarsInTrash(entries).keys()]);
+    return deleteFromTrash([...entries, ...followersInTrash(entries)]);
   });
 }
 
@@ -72,14 +72,17 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
   const chosen = getFileEntries(filePaths);
   return withPhotoLock(filePaths, async () => {
     const reached = await reachableFiles(filePaths);
-    const sidecars = await sidecarsBeside(reached);
+    const hidden = await findHidden(reached);
     // A photo whose folder was renamed, and then renamed back, can still be listed under the other name. It is not
     // deleted here, since its card would stay.
     const listed = new Set(getFileEntries([...reached]).map(({ filePath }) => filePath));
     const deletedPaths = await deleteFromFolders(chosen.filter(({ filePath }) => listed.has(filePath)));
-    const following = [...sidecars.keys()].filter((each) => deletedPaths.has(sidecars.get(each) ?? ''));
-    await deleteFromFolders((await Promise.all(following.map(filesAt))).flat());
-    broadcastRemovedFiles([...deletedPaths]);
+    const gone = await deleteFromFolders(
+      hidden.filter(({ belongsToRaw, rawPath }) => belongsToRaw && deletedPaths.has(rawPath)),
+    );
+    for (const filePath of deletedPaths) gone.add(filePath);
+    broadcastRemovedFiles([...gone]);
+    await showLeft(hidden, gone);
     await broadcastMarks([...deletedPaths]);
     return {
       deletedCount: deletedPaths.size,
@@ -87,12 +90,6 @@ export function directDelete(given: readonly string[]): Promise<AnswerOf<'trashD
     };
   });
 }
-
-const filesAt = (filePath: string): Promise<SeenFile[]> =>
-  lstat(filePath).then(
-    ({ size, mtimeMs }) => [{ filePath, fileSize: size, mtime: mtimeMs }],
-    () => [],
-  );
 
 /** Answers the paths of those that could be deleted. */
 async function deleteFromFolders(files: readonly SeenFile[]): Promise<Set<string>> {

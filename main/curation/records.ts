@@ -60,10 +60,7 @@ export function listInTrash(paths: TrashPaths, version: Version, deletedAt: numb
 }
 
 /** Puts photos back into the library. When their root is not in the library any more, only their marks return. */
-export function recordRestored(
-  entries: ReadonlyMap<TrashEntry, Version>,
-  { isShown } = { isShown: true },
-): void {
+export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void {
   const oldPaths = new Map(
     Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
   );
@@ -71,7 +68,7 @@ export function recordRestored(
     moveRecords(oldPaths);
     for (const [entry, { size, mtimeMs }] of entries) {
       const root = rootOf(entry.originalPath)?.folderPath;
-      if (root && isShown) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
+      if (root) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
     }
     clearFileInfoDeletions([...oldPaths.values()]);
     deleteTrashEntriesByIds(Array.from(entries.keys(), ({ id }) => id));

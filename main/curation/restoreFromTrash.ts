@@ -5,6 +5,7 @@ import { broadcastAll } from '../../bridge/main/index.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { broadcastMarks } from '../folders/index.ts';
+import { hideSidecars } from '../scan/index.ts';
 import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
 import type { Causes } from './attempt.ts';
@@ -12,7 +13,7 @@ import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
 import { followFolders, settleInterrupted } from './settle.ts';
-import { sidecarsInTrash } from './sidecars.ts';
+import { followersInTrash, withFollowers } from './sidecars.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
@@ -21,18 +22,12 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     const volumes = await readVolumes();
     await followFolders(getTrashEntriesByIds(entryIds));
     const entries = getTrashEntriesByIds(entryIds);
-    const sidecars = sidecarsInTrash(entries);
+    const followers = followersInTrash(entries);
     const causes: Causes = new Set();
-    const targets = await prepareRestoreTargets([...entries, ...sidecars.keys()], volumes, causes);
+    const targets = await prepareRestoreTargets([...entries, ...followers], volumes, causes);
     const isFree = (entry: TrashEntry) => targets.get(entry) === 'free';
-    const restored = await moveJournaled(entries.filter(isFree), 'to its folder', causes, recordRestored);
-    const following = [...sidecars.keys()].filter((entry) => {
-      const owner = sidecars.get(entry);
-      return isFree(entry) && owner && restored.includes(owner);
-    });
-    await moveJournaled(following, 'to its folder', causes, (batch) =>
-      recordRestored(batch, { isShown: false }),
-    );
+    const returning = withFollowers(entries.filter(isFree), followers.filter(isFree));
+    const restored = await moveJournaled(returning, 'to its folder', causes, recordRestored);
     await cleanupEmptyUnits();
     const restoredPaths = new Set(restored.map(({ originalPath }) => originalPath));
     await broadcastRestoredFiles([...restoredPaths]);
@@ -46,7 +41,7 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     });
     return {
       success: failed.length === 0,
-      restoredCount: restored.length,
+      restoredCount: entries.length - failed.length,
       failedEntries: failed.map(({ id }) => id),
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
       ...(failed.length > 0 && causes.size > 0 && { causes: [...causes] }),
@@ -71,6 +66,7 @@ const BATCH_SIZE = 50;
 
 /** Sends restored files to all windows, with their marks and edits. */
 export async function broadcastRestoredFiles(filePaths: readonly string[]): Promise<void> {
+  await hideSidecars(filePaths);
   for (const batch of chunk(filePaths, BATCH_SIZE)) {
     broadcastAll('onFilesFoundBatch', getFileEntries(batch));
     await nextTurn();

@@ -6,7 +6,6 @@ import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
 import {
   findFolder,
-  isBareMountPoint,
   isFirstCard,
   nameOfVolume,
   readFolderMarker,
@@ -14,8 +13,16 @@ import {
 } from '../folders/index.ts';
 import { getManagedFolderAt, rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
-import { askDisk, getMountPoint, pathExists, sameVolumeUUID, type Volumes } from '../volumes/index.ts';
+import {
+  askDisk,
+  getMountPoint,
+  isBareMountPoint,
+  pathExists,
+  sameVolumeUUID,
+  type Volumes,
+} from '../volumes/index.ts';
 import { attempt, type Causes } from './attempt.ts';
+import { isOriginUnknown } from './trashFolder.ts';
 
 /**
  * Whether a file can return to its original path. It can't if another file has that path (`taken`), the disk is away
@@ -69,6 +76,7 @@ async function reopen(
   files: readonly TrashEntry[],
   volumes: Volumes,
 ): Promise<RestoreTargetState | undefined> {
+  if (files.some(isOriginUnknown)) return undefined;
   const root = rootOf(folder)?.folderPath;
   // The files may have come from another card than the root's own. The folder's marker tells whether that card is
   // mounted here.

@@ -1,6 +1,8 @@
 import { sumBy } from 'es-toolkit';
-import type { TrashOverflowCheck } from '../../common/library/trash.ts';
-import { getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
+import type { TrashOverflowCheck, TrashRoom } from '../../common/library/trash.ts';
+import { getFileEntries, getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
+import { reachableFiles } from './reachableFiles.ts';
+import { findHidden } from './sidecars.ts';
 import { formatLocalTime } from './trashFolder.ts';
 
 const KEY = 'trashSizeLimitGB';
@@ -15,6 +17,14 @@ export function getTrashSizeLimit(): number {
 
 export function setTrashSizeLimit(limitGB: number): void {
   setSetting(KEY, String(limitGB));
+}
+
+/** Whether files of the library fit into the trash, with what goes along. */
+export async function checkRoomFor(filePaths: readonly string[]): Promise<TrashRoom> {
+  const hidden = await findHidden(await reachableFiles(filePaths));
+  const following = hidden.filter(({ belongsToRaw }) => belongsToRaw);
+  const bytes = sumBy([...getFileEntries(filePaths), ...following], ({ fileSize }) => fileSize);
+  return { ...checkTrashOverflow(bytes), bytes, hiddenCount: following.length };
 }
 
 /** Whether new files fit into the trash, and which of its units would have to go for them. Changes nothing. */

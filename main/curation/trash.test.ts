@@ -56,7 +56,6 @@ import { followMovedTrash } from './followMovedTrash.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
 import { finishDeletion, forgetMissing } from './permanentDelete.ts';
 import { settleInterrupted, writeJournal } from './settle.ts';
-import { getTrashInfo } from './sidecars.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
 let failure: (operation: string, filePath: string) => string | false | Promise<void>;
@@ -198,6 +197,16 @@ describe('photos in the trash', () => {
     expect([lost, existsSync(photo)]).toEqual([[], true]);
   });
 
+  it.skipIf(isWindows)(
+    'are surely deleted from their disk before their move counts as finished',
+    async () => {
+      const [photo] = photos;
+      flushedNames.clear();
+      await moveToTrash([photo]);
+      expect(flushedNames.get(path.dirname(photo))).toEqual(expect.not.arrayContaining(['A.NEF']));
+    },
+  );
+
   it.each([
     ['in the trash', (entry: TrashEntry) => entry.trashPath],
     ['in its folder', (entry: TrashEntry) => entry.originalPath],
@@ -214,35 +223,6 @@ describe('photos in the trash', () => {
       expect([existsSync(placeOf(entry)), getRating(placeOf(entry))]).toEqual([true, 4]);
     },
   );
-
-  it.each<[what: string, leave: (photo: string) => Promise<unknown>]>([
-    ['go and return', () => restoreFromTrash(getTrashInfo().entries.map(({ id }) => id))],
-    [
-      'are deleted from there',
-      () =>
-        permanentDelete(
-          'displayed',
-          getTrashInfo().entries.map(({ id }) => id),
-        ),
-    ],
-  ])('%s with the JPEG that they hide, but without the JPEG of another shot', async (_what, leave) => {
-    const [photo, another] = photos;
-    const [jpeg, hidden] = [photo, another].map((raw) => raw.replace('.NEF', '.JPG'));
-    assert(jpeg && hidden);
-    for (const filePath of [jpeg, hidden]) writeFileSync(filePath, 'x');
-    utimesSync(jpeg, 2, 2);
-    await moveToTrash([photo, another]);
-    expect([existsSync(jpeg), existsSync(hidden)]).toEqual([false, true]);
-    expect(getTrashInfo()).toMatchObject({ entries: [{}, {}], units: [{ fileCount: 2 }] });
-    await scanFoldersDeltaFromMain([root]);
-    expect([listed().includes(jpeg), listed().includes(hidden)]).toEqual([false, true]);
-
-    await leave(photo);
-    await scanFoldersDeltaFromMain([root]);
-    expect([getAllTrashEntries(), filesInTrash()]).toEqual([[], []]);
-    expect(existsSync(jpeg)).toBe(existsSync(photo));
-    expect(listed()).not.toContain(jpeg);
-  });
 
   it('are not listed any more when a run that was cut off had deleted them', async () => {
     await moveToTrash(photos);
@@ -831,15 +811,6 @@ describe('deleting for good', () => {
     expect(getAllTrashEntries()).toMatchObject([{ trashPath: third }]);
     expect(existsSync(third)).toBe(true);
     expect(inTrash()).toEqual([]);
-  });
-
-  it('takes the JPEG that a photo in its folder hides, too', async () => {
-    const [photo] = photos;
-    const jpeg = photo.replace('.NEF', '.JPG');
-    writeFileSync(jpeg, 'x');
-    utimesSync(jpeg, 2, 2);
-    expect(await directDelete([photo])).toEqual({ deletedCount: 1, failedPaths: [] });
-    expect([existsSync(photo), existsSync(jpeg)]).toEqual([false, false]);
   });
 
   it('of photos in their folders spares those that the library shows otherwise', async () => {

@@ -1,6 +1,7 @@
 import { readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
+import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 
@@ -17,17 +18,20 @@ export function generateTrashUnitId(now = new Date()): string {
 /** As in "2024-05-03 09:15:02", which is the format of the Swedish locale. */
 export const formatLocalTime = (time: Date | number) => new Date(time).toLocaleString('sv-SE');
 
-/** Makes a unit's folder, and returns a function that gives each file an unused path in it. */
+/**
+ * Makes a unit's folder, and returns a function that gives each file an unused path in it. No two files get one name with
+ * different extensions: the second would seem to belong to the first.
+ */
 export async function openUnit(unitId: string): Promise<(fileName: string) => string> {
   const folder = path.join(getTrashDir(), unitId);
   await ensureFolder(folder);
-  const taken = new Set((await readdir(folder)).map(foldName));
+  const taken = new Set((await readdir(folder)).map((each) => foldName(path.parse(each).name)));
   return (fileName) => {
     const { name, ext } = path.parse(fileName);
-    let free = fileName;
-    for (let number = 1; taken.has(foldName(free)); number++) free = `${name}_${number}${ext}`;
+    let free = name;
+    for (let number = 1; taken.has(foldName(free)); number++) free = `${name}_${number}`;
     taken.add(foldName(free));
-    return path.join(folder, free);
+    return path.join(folder, free + ext);
   };
 }
 
@@ -36,6 +40,10 @@ export function isInTrash(filePath: string): boolean {
   const resolved = path.resolve(filePath);
   return resolved !== getTrashDir() && hasPathPrefix(resolved, getTrashDir());
 }
+
+/** Whether nobody knows where a photo in the trash has come from. Its place there then stands for that. */
+export const isOriginUnknown = ({ originalFolderPath, trashUnitId }: TrashEntry) =>
+  path.basename(originalFolderPath) === trashUnitId;
 
 /** Removes the folders of units that hold nothing any more. */
 export async function cleanupEmptyUnits(): Promise<void> {

@@ -1,8 +1,8 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
-import { readVolumes } from '../volumes/index.ts';
+import { isBareMountPoint, readVolumes } from '../volumes/index.ts';
 import { cameWithLibrary } from './libraryDisk.ts';
-import { isBareMountPoint, isFirstCard, rememberFirstCard, whoseVolumeIsAt } from './rootProof.ts';
+import { isFirstCard, rememberFirstCard, whoseVolumeIsAt } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 // Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists

@@ -3,7 +3,7 @@
  * are stored by path, so `follow.ts` has them follow moved folders; its first lines explain how. Nothing is moved or
  * forgotten without proof that the right disk is there: one that doesn't answer proves nothing.
  */
-export { broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
+export { broadcastHandedOver, broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
 export { findFolder } from './findFolder.ts';
 export {
   ensureManagedFolderForPath,
@@ -25,7 +25,6 @@ export { addRoot, forgetRoot, removeRoot, rootsRemoved } from './rootFolders.ts'
 export {
   type HeldRoot,
   holdUnlessAway,
-  isBareMountPoint,
   isFirstCard,
   isNamedByCard,
   nameOfForeignVolume,

@@ -1,13 +1,13 @@
 import { hash } from 'node:crypto';
 import { fstatSync, statSync } from 'node:fs';
-import { open, readdir, stat } from 'node:fs/promises';
+import { open } from 'node:fs/promises';
 import path from 'node:path';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder, PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import {
-  askDisk,
   getMountPoint,
+  isBareMountPoint,
   MAC_DATA_VOLUME,
   pathExists,
   readDirectoryDeviceId,
@@ -106,19 +106,6 @@ function isOnMountedDisk(folderPath: string): boolean {
 export function isFileOnRootMount(root: string, filePath: string): boolean {
   const sameVolume = getMountPoint(filePath).toLowerCase() === getMountPoint(root).toLowerCase();
   return sameVolume && hasPathPrefix(path.normalize(filePath), root);
-}
-
-/** Some disks note times in steps of two seconds. */
-const TIME_STEP_MS = 2_000;
-
-/**
- * Whether a root is only the empty folder over which its disk is mounted at other times. Such a folder was last changed
- * before it became a root; one that the user has emptied was changed later. A folder that can't be read counts as bare.
- */
-export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
-  const isBare = async () =>
-    (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt - TIME_STEP_MS;
-  return askDisk(folderPath, isBare).catch(() => true);
 }
 
 /**

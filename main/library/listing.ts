@@ -1,18 +1,17 @@
 import { once } from 'node:events';
 import path from 'node:path';
 import type { Worker } from 'node:worker_threads';
-import { getShowJpegSidecars } from '../scan/index.ts';
 import {
   countChanges,
   getDbPath,
   getThumbnailDir,
-  type Read,
+  type PackedFiles,
   type Reading,
   takeListingThread,
 } from '../store/index.ts';
 
 /** All listed files, as they were when the reading began. Each step answers what was read since the last step. */
-export type Listing = AsyncIterable<Read[]> | Iterable<Read[]>;
+export type Listing = AsyncIterable<PackedFiles[]> | Iterable<PackedFiles[]>;
 
 /** How many parts are sent together: some megabytes, which a window takes up while the next parts are being sent. */
 const PARTS_AT_A_TIME = 10;
@@ -37,13 +36,12 @@ function readListing(): Listing {
   thread.postMessage({
     library: getDbPath(),
     thumbnailFolder: getThumbnailDir() + path.sep,
-    showJpegSidecars: getShowJpegSidecars(),
   } satisfies Reading);
   return partsFrom(thread);
 }
 
 function partsFrom(thread: Worker): Listing {
-  const parts: Read[] = [];
+  const parts: PackedFiles[] = [];
   thread.on('message', (part) => void parts.push(part));
   const ended = once(thread, 'exit');
   // A failure is thrown below, where the next parts are awaited. This line only keeps it from counting as unhandled.

@@ -46,9 +46,7 @@ async function load() {
   const manifest = await receive(ask)((part) => void parts.push(structuredClone(part)));
 
   const { metadataOf, thumbPathOf } = fileReader(structuredClone(manifest));
-  const files = parts
-    .flatMap((part) => filesOf(part).map((file, position) => ({ file, part, position })))
-    .filter(({ file }) => !manifest.hidden.includes(file.filePath));
+  const files = parts.flatMap((part) => filesOf(part).map((file, position) => ({ file, part, position })));
   const byPath = <Value>(read: (file: FileEntry, part: FilesPart, position: number) => Value | undefined) =>
     Object.fromEntries(
       files.flatMap(({ file, part, position }) => {
@@ -162,19 +160,6 @@ it('fills incomplete index rows of the shown folder from the cache', async () =>
   const { metadata: known, thumbPaths } = await load();
   expect(known).toEqual({ [shown]: expect.objectContaining({ profile: 'Astia (Soft)', iso: '' }) });
   expect(thumbPaths).toEqual({ [shown]: '/thumbnail.jpg', [hidden]: '/thumbnail.jpg' });
-});
-
-it('names the sidecars, which are hidden', async () => {
-  list('/Photos/1.mp4', '/Photos/2/1.mp4', '/Photos/1.nev');
-  const { files } = await load();
-  expect(files.map(({ filePath }) => filePath)).toEqual(['/Photos/2/1.mp4', '/Photos/1.nev']);
-});
-
-it('names any number of sidecars, and sends no answer for them alone', async () => {
-  const hidden = Array.from({ length: 200_000 }, (_, index) => `/Photos/${index}.jpg`);
-  const { value, done } = await packManifest(roots, [[{ hidden }]]).next();
-  expect(done).toBe(true);
-  expect(JSON.parse(new TextDecoder().decode(value.manifest ?? undefined)).hidden).toHaveLength(200_000);
 });
 
 it('brings a library without files', async () => {

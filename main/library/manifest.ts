@@ -1,5 +1,4 @@
 import path from 'node:path';
-import { difference } from 'es-toolkit';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type {
   Directory,
@@ -20,15 +19,11 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
-  let hidden: string[] = [];
   for await (const read of listing) {
     const parts: Answer['parts'] = [];
     for (const part of read) {
-      if ('hidden' in part) hidden = part.hidden;
-      else {
-        incomplete.push(...part.incomplete);
-        parts.push({ columns: part.columns, rest: toBytes(withoutColumns(part, roots)) });
-      }
+      incomplete.push(...part.incomplete);
+      parts.push({ columns: part.columns, rest: toBytes(withoutColumns(part, roots)) });
     }
     if (parts.length > 0) yield { parts, manifest: null };
   }
@@ -36,9 +31,8 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
   const records = readLibraryRecords();
   const manifest: PersistedManifest = {
     folders: roots.map(({ folderPath }) => folderPath),
-    hidden,
     ...records,
-    ...mergeManifestIndexFromMetadata(difference(incomplete, hidden), records.uiState.activeFolder),
+    ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
   };
   return { parts: [], manifest: toBytes(manifest) };
 }

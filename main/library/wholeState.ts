@@ -1,9 +1,7 @@
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { PersistedState } from '../../common/library/libraryLoad.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
-import { findSidecars } from '../../common/library/sidecars.ts';
 import type { RootState } from '../folders/index.ts';
-import { getShowJpegSidecars } from '../scan/index.ts';
 import {
   getMaxMtimeForFolder,
   getPersistedFilesWithMetadata,
@@ -15,10 +13,7 @@ import { metadataForWindows } from './metadata.ts';
 
 /** The library with all metadata. Every record is parsed, so this is for a library that was just emptied. */
 export function readWholeState(roots: RootState[]): PersistedState {
-  const listed = getPersistedFilesWithMetadata();
-  const filePaths = listed.map(({ filePath }) => filePath);
-  const hidden = new Set(findSidecars(filePaths, getShowJpegSidecars()));
-  const files = listed.filter(({ filePath }) => !hidden.has(filePath));
+  const files = getPersistedFilesWithMetadata();
   const offline = roots.filter(({ isOnline }) => !isOnline).map(({ folderPath }) => folderPath);
   return {
     folders: roots.map(({ folderPath }) => folderPath),

@@ -46,7 +46,7 @@ export async function planChannel(
     if (taken) {
       const sha256 = await sharedHash(source, destPath, taken, signal);
       // A JPEG that lies beside the RAW file of another shot is hidden, so it doesn't count as a copy.
-      const isHidden = findSidecars([destPath, ...others], false).includes(destPath);
+      const isHidden = findSidecars([destPath, ...others], false).has(destPath);
       if (sha256 && !isHidden) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
     } else if (others.length === 0 && !(await isKeptForAnother(source, shot, destOf, signal)))
       return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };

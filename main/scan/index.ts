@@ -13,5 +13,6 @@ export {
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
 export { scanFoldersDeltaFromMain, warnOfSparedRoot } from './scans.ts';
 export { ShotNames } from './shotNames.ts';
+export { hideSidecars, showSidecars } from './showSidecars.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';
 export { inspectTransferSource, type TransferSourceInspection } from './transferSource.ts';

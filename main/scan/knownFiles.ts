@@ -42,7 +42,6 @@ function add(known: KnownFiles, file: KnownFile): void {
 export function compareWithKnown(known: KnownFiles, found: FoundFiles, all: boolean): FoundFile[] {
   const inFolder = known.get(found.folder);
   const inside = withTrailingSeparator(found.folder);
-  for (const name of found.sidecars) inFolder?.delete(name);
 
   const files: FoundFile[] = [];
   found.names.forEach((fileName, index) => {

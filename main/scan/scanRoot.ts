@@ -12,7 +12,7 @@ import {
 import { isFormerRoot, updateFolderLastScannedAt } from '../store/index.ts';
 import { emitFilesChanged } from './changedFiles.ts';
 import { listRoot } from './listRoot.ts';
-import { showSidecars } from './showSidecars.ts';
+import { hideSidecars } from './showSidecars.ts';
 
 /**
  * Brings the listing of a root up to date. A full scan lists every file again, a delta scan only those that are new or
@@ -40,12 +40,12 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
   return async () => {
     // Missing files may lie in folders that the scan was not allowed to read. Many disks have such a folder, so it must
     // not keep files that are missing elsewhere from being forgotten.
-    const [hidden, gone] = partition(missing, (file) =>
+    const unhidden = difference(missing, await hideSidecars(missing));
+    const [hidden, gone] = partition(unhidden, (file) =>
       refused.some((folder) => hasPathPrefix(file, folder)),
     );
     const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
     const kept = await forgetMissingFiles(root, mayForget ? gone : []);
-    await showSidecars(root, mayForget ? difference(gone, kept) : []);
     if (failed.length > 0) return [...failed, ...refused];
     if (kept.length === 0) updateFolderLastScannedAt(root);
     const isMissed = (folder: string) =>

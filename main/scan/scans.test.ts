@@ -710,7 +710,7 @@ describe('what the user has marked', () => {
     expect(getRating(path.join(root, 'e\u0301te\u0301.jpg'))).toBe(4);
   });
 
-  it('stays with files that are hidden beside their RAW file', async () => {
+  it('goes to the RAW file that hides a file, and stays with that, too', async () => {
     setShowJpegSidecars(true);
     write('DSC_1.NEF', 'dsc_1.jpg', 'A001.NEV', 'A001_PROXY.MP4');
     await full();
@@ -719,7 +719,8 @@ describe('what the user has marked', () => {
 
     setShowJpegSidecars(false);
     await delta();
-    expect(tagged()).toEqual(['dsc_1.jpg']);
+    expect(listed()).toEqual(['A001.NEV', 'DSC_1.NEF']);
+    expect(tagged()).toEqual(['DSC_1.NEF', 'dsc_1.jpg']);
   });
 
   it('returns to the windows with a JPEG that the next scan shows again', async () => {

@@ -27,8 +27,6 @@ export interface FoundFiles {
   names: string[];
   sizes: number[];
   mtimes: number[];
-  /** Hidden files that a camera has written beside a RAW file. */
-  sidecars: string[];
 }
 
 /** What could not be read: a file, or a folder with all below it. */
@@ -72,8 +70,7 @@ export function walkFolder(
     const names = media.map(({ name }) => name).sort();
     const hasMarker = entries.some(({ name }) => name === markerName);
     const isMarked = hasMarker && lstatSync(directory + markerName, { throwIfNoEntry: false })?.size !== 0;
-    let sidecars = findSidecars(names, showJpegSidecars);
-    const hidden = new Set(sidecars);
+    const hidden = findSidecars(names, showJpegSidecars);
     const shown = names.filter((name) => !hidden.has(name));
     for (const batch of chunk(shown, CHUNK_SIZE)) {
       const found: FoundFiles = {
@@ -83,7 +80,6 @@ export function walkFolder(
         names: [],
         sizes: [],
         mtimes: [],
-        sidecars,
       };
       for (const name of batch)
         attempt(directory + name, () => {
@@ -95,7 +91,6 @@ export function walkFolder(
       // When another folder has come to the path meanwhile, nobody knows whose files these are.
       const isSame = isSameFolder(numberOf(directory), folderNumber);
       report(isSame ? found : { unreadable: folder });
-      sidecars = [];
     }
   }
 

@@ -15,6 +15,7 @@ export {
   untilDiskIsSlow,
   WAKE_LIMIT_MS,
 } from './askDisk.ts';
+export { isBareMountPoint } from './bareMountPoint.ts';
 export { foldersAsVolumes } from './foldersAsVolumes.ts';
 export { MAC_DATA_VOLUME } from './macVolumes.ts';
 export { listMountedVolumes } from './mountedVolumes.ts';

@@ -86,14 +86,13 @@ export {
   getFileEntries,
   getFilePathByFileName,
   getPersistedFiles,
-  getPersistedFilesByFolder,
   getPersistedFilesWithMetadata,
   type ListedFile,
   type PersistedFileWithMetadata,
   upsertPersistedFile,
   upsertPersistedFiles,
 } from './listing.ts';
-export type { Read, Reading } from './listingReader.ts';
+export type { Reading } from './listingReader.ts';
 export { takeListingThread } from './listingThread.ts';
 export {
   applyGpxAssignmentToMetadata,
@@ -137,6 +136,7 @@ export {
   deleteAllTrashEntries,
   deleteTrashEntriesByIds,
   deleteTrashEntriesByUnit,
+  findFilesOfSizes,
   followTrashedFolder,
   getAllTrashEntries,
   getTrashEntriesByIds,

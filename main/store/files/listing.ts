@@ -45,9 +45,6 @@ const FILES_AT_ONCE = 10;
 const everyFile = statement<[], PersistedFileEntry>('SELECT * FROM files');
 const everyFileWithMetadata = statement<[], PersistedFileWithMetadata>(`
   SELECT files.*, metadata, thumbPath, scrubReady FROM files LEFT JOIN cache USING (filePath)`);
-const filesOfRoot = statement<[folderPath: string], PersistedFileEntry>(
-  'SELECT * FROM files WHERE folderPath = ?',
-);
 const someFiles = statement<[paths: string], FileEntry>(`
   SELECT filePath, fileName, fileSize, mtime, extension, codecType, mediaType
   FROM files WHERE filePath ${IN_LIST}`);
@@ -73,10 +70,6 @@ export function getPersistedFiles(): PersistedFileEntry[] {
 /** Reads all metadata, some kilobytes a file. */
 export function getPersistedFilesWithMetadata(): PersistedFileWithMetadata[] {
   return everyFileWithMetadata.all();
-}
-
-export function getPersistedFilesByFolder(rootFolder: string): PersistedFileEntry[] {
-  return filesOfRoot.all(rootFolder);
 }
 
 /** Answers those of the files that are in the library, as windows list them. */

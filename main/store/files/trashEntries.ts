@@ -1,6 +1,7 @@
 import type { TrashEntry, TrashUnit } from '../../../common/library/trash.ts';
 import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
+import type { SeenFile } from './folderContents.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 const store = statement<[Omit<TrashEntry, 'id'>]>(`
@@ -23,6 +24,12 @@ const readUnits = statement<[], TrashUnit>(`
 const readSize = statement<[], { size: number }>(
   'SELECT ifnull(sum(fileSize), 0) AS size FROM trash_entries',
 );
+
+const filesOfSizes = statement<[sizes: string], SeenFile>(`
+  SELECT filePath, fileSize, mtime FROM (
+    SELECT filePath, fileSize, mtime FROM files
+    UNION ALL SELECT filePath, fileSize, mtime FROM missing_files WHERE filePath NOT IN (SELECT filePath FROM files))
+  WHERE fileSize ${IN_LIST}`);
 
 const relocate = statement<[{ id: number; trashPath: string }]>(
   'UPDATE trash_entries SET trashPath = @trashPath WHERE id = @id',
@@ -61,6 +68,9 @@ export function getTrashEntryAt(trashPath: string): TrashEntry | null {
 export function getTrashUnits(): TrashUnit[] {
   return readUnits.all();
 }
+
+/** Files that are listed, or marked and missing. */
+export const findFilesOfSizes = (sizes: readonly number[]): SeenFile[] => filesOfSizes.all(asList(sizes));
 
 export function setTrashPath(id: number, trashPath: string): void {
   relocate.run({ id, trashPath });

@@ -23,6 +23,7 @@ import { nameFilesByPath } from './nameFilesByPath.ts';
 import { numberFolders } from './numberFolders.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
+import { unlistSidecars } from './unlistSidecars.ts';
 
 /** Changes of the layout, in the order in which they must be made. */
 const layoutChanges: Change[] = [
@@ -54,6 +55,7 @@ const layoutChanges: Change[] = [
   // Made at each start: even a run that has closed the library in order can have left such files.
   unlistFilesWithoutRoot,
   onceInLibrary('filesAreNamedByPath', nameFilesByPath),
+  onceInLibrary('sidecarsAreUnlisted', unlistSidecars),
   markOutdatedStills,
   followUserDataFolder,
 ];

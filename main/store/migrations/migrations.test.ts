@@ -282,6 +282,22 @@ it('unlists files that lie in no root any more, and keeps what the user made of 
   expect(getAllRatings()).toEqual({ '/r/ab/left.nef': 3 });
 });
 
+it('unlists files that a RAW file hides, once, except for those whose marks it is still to get', () => {
+  initCache();
+  addPersistedFolder('/r');
+  const paths = ['/r/1.nef', '/r/1.jpg', '/r/2.nef', '/r/2.jpg', '/r/3.jpg'];
+  upsertPersistedFiles(paths.map((path) => listed(path, { folderPath: '/r' })));
+  setRating('/r/2.jpg', 3);
+  const atNextStart = () => {
+    closeCache();
+    initCache();
+    return rows('SELECT filePath FROM files ORDER BY filePath').flat();
+  };
+  expect(atNextStart()).toEqual(paths.toSorted());
+  getOrganizeDb().exec("DELETE FROM settings WHERE key = 'sidecarsAreUnlisted'");
+  expect(atNextStart()).toEqual(['/r/1.nef', '/r/2.jpg', '/r/2.nef', '/r/3.jpg']);
+});
+
 it.each([
   ['another program', (misname: string) => [closeCache(), elsewhere(misname)]],
   [

@@ -4,6 +4,7 @@ import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { getCurrentVisibleFiles, inBackground, useFileStore } from '../../state/index.ts';
 import { Button, Icon, withoutEmoji } from '../../ui/index.ts';
+import { countHidden, hiddenFilesNote } from './changeTrash.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { restore } from './restore.ts';
 import styles from './TrashActionBar.module.css';
@@ -17,10 +18,13 @@ export function TrashActionBar() {
   const size = trashSize(sumBy(entries, ({ fileSize }) => fileSize));
   // Not every system has a glyph for the bin in the text.
   const summary = withoutEmoji(t('trash.summary', { count: entries.length, size }));
+  const hidden = hiddenFilesNote(t, countHidden(entries));
   return (
     <div className={styles.bar}>
       <Icon shape={Trash2} />
-      <span className={styles.summary}>{summary}</span>
+      <span className={styles.summary}>
+        {summary} {hidden && `· ${hidden}`}
+      </span>
       <Button onClick={() => inBackground(restore(entries))}>{t('trash.restoreAll')}</Button>
       <Button kind="danger" onClick={() => inBackground(deletePermanently(entries))}>
         {t('trash.emptyAction')}

@@ -1,6 +1,7 @@
-import { uniq } from 'es-toolkit';
+import { sumBy, uniq } from 'es-toolkit';
 import { createStore } from 'zustand/vanilla';
-import { type LabelKey, plainReason } from '../../i18n/index.ts';
+import type { TrashEntry } from '../../../common/library/trash.ts';
+import { type LabelKey, plainReason, type Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 
 /** A move, restore or deletion that the main process is carrying out. */
@@ -14,6 +15,13 @@ export const trashOperations = createStore<readonly TrashOperation[]>(() => []);
 
 /** Says in the user's language why files could not be moved. */
 export const explain = (causes: readonly string[]) => uniq(causes.map(plainReason)).join('\n');
+
+/** Says how many hidden files go where the shown ones go. */
+export const hiddenFilesNote = (t: Translate, count: number) =>
+  count > 0 ? t('trash.hiddenFiles', { count }) : '';
+
+export const countHidden = (entries: readonly TrashEntry[]) =>
+  sumBy(entries, ({ hiddenCount = 0 }) => hiddenCount);
 
 /** Shows an operation's progress, then reloads the trash: even a failure may have changed it. */
 export async function changeTrash<Answer>(

@@ -1,7 +1,7 @@
 import type { TrashEntry } from '../../../common/library/trash.ts';
 import { type DialogText, showAlert, showConfirm } from '../../dialogs/index.ts';
 import { trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
-import { changeTrash } from './changeTrash.ts';
+import { changeTrash, countHidden, hiddenFilesNote } from './changeTrash.ts';
 
 /**
  * Deletes files from the trash: those that the user was asked about, whatever has come there since. Answers whether
@@ -14,6 +14,7 @@ export async function deletePermanently(
   const isWanted = await showConfirm({
     text: question,
     files: entries.map(trashEntryToFileEntry),
+    note: (t) => hiddenFilesNote(t, countHidden(entries)),
     action: 'file.permanentDelete',
     isIrreversible: true,
   });

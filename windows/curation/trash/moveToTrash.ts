@@ -1,9 +1,10 @@
-import { sumBy, uniq } from 'es-toolkit';
+import { uniq } from 'es-toolkit';
+import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
-import type { TrashOverflowCheck } from '../../../common/library/trash.ts';
+import type { TrashOverflowCheck, TrashRoom } from '../../../common/library/trash.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { changeTrash, explain } from './changeTrash.ts';
+import { changeTrash, explain, hiddenFilesNote } from './changeTrash.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
@@ -16,18 +17,25 @@ const GIGABYTE = 1024 ** 3;
  * files. Files that exceed its limit can only be deleted at once.
  */
 export async function moveToTrash({ online: files, offline }: ChosenFiles): Promise<void> {
-  const isWanted = await showConfirm({
+  const checking = window.vexaAPI.trashCheckOverflow(pathsOf(files));
+  // On a slow disk, looking for hidden files takes too long to wait for with the question.
+  const found = await withTimeLimit(500, checking);
+  const asking = showConfirm({
     text: (t) => t('file.moveTrashConfirm', { count: files.length }),
     files,
     note: (t) =>
-      offline.length > 0 ? `${t('folder.offline')}: ${t('common.fileCount', { count: offline.length })}` : '',
+      [
+        hiddenFilesNote(t, found?.hiddenCount ?? 0),
+        offline.length > 0 && `${t('folder.offline')}: ${t('common.fileCount', { count: offline.length })}`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
     action: 'file.moveTrash',
   });
+  const [isWanted, room] = await Promise.all([asking, checking]);
   if (!isWanted) return;
 
-  const bytes = sumBy(files, ({ fileSize }) => fileSize);
-  const room = await window.vexaAPI.trashCheckOverflow(bytes);
-  if (room.exceedsLimit) return deleteInstead(files, bytes, room.limitGB);
+  if (room.exceedsLimit) return deleteInstead(files, room);
   if (room.totalPurgeFiles > 0 && !(await makeRoom(room))) return;
 
   const { failedPaths, causes } = await changeTrash('file.moveTrash', files.length, () =>
@@ -37,11 +45,12 @@ export async function moveToTrash({ online: files, offline }: ChosenFiles): Prom
 }
 
 /** Offers permanent deletion for files that exceed the size limit of the trash. */
-async function deleteInstead(files: Files, bytes: number, limit: number): Promise<void> {
+async function deleteInstead(files: Files, { bytes, limitGB, hiddenCount }: TrashRoom): Promise<void> {
   const isWanted = await showConfirm({
-    text: (t) => t('file.trashDirectDeleteConfirm', { size: (bytes / GIGABYTE).toFixed(1), limit }),
+    text: (t) => t('file.trashDirectDeleteConfirm', { size: (bytes / GIGABYTE).toFixed(1), limit: limitGB }),
     files,
-    note: (t) => t('common.fileCount', { count: files.length }),
+    note: (t) =>
+      `${t('common.fileCount', { count: files.length })} ${hiddenFilesNote(t, hiddenCount)}`.trim(),
     action: 'file.permanentDelete',
     isIrreversible: true,
   });

@@ -1,7 +1,7 @@
 import type { TrashEntry } from '../../../common/library/trash.ts';
 import { type DialogFile, showAlert, showConfirm } from '../../dialogs/index.ts';
 import { startScan, trashEntryToFileEntry, useFileStore } from '../../state/index.ts';
-import { changeTrash, explain } from './changeTrash.ts';
+import { changeTrash, countHidden, explain, hiddenFilesNote } from './changeTrash.ts';
 
 const REASONS = {
   offline: 'folder.offline',
@@ -14,6 +14,7 @@ export async function restore(entries: readonly TrashEntry[]): Promise<void> {
   const isWanted = await showConfirm({
     text: (t) => t('trash.restoreConfirm', { count: entries.length }),
     files: entries.map(trashEntryToFileEntry),
+    note: (t) => hiddenFilesNote(t, countHidden(entries)),
     action: 'file.restore',
   });
   if (!isWanted) return;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import type { TrashEntry, TrashOverflowCheck } from '../../../common/library/trash.ts';
+import type { TrashEntry, TrashRoom } from '../../../common/library/trash.ts';
 import { dialogQueue, type QueuedDialog } from '../../dialogs/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -52,7 +52,14 @@ function answer(...answers: readonly boolean[]): QueuedDialog[] {
 
 const textsOf = (said: readonly QueuedDialog[]) => said.map(({ text }) => text(t));
 
-const fits: TrashOverflowCheck = { exceedsLimit: false, limitGB: 5, unitsToDelete: [], totalPurgeFiles: 0 };
+const fits: TrashRoom = {
+  exceedsLimit: false,
+  limitGB: 5,
+  unitsToDelete: [],
+  totalPurgeFiles: 0,
+  bytes: 6 * GIGABYTE,
+  hiddenCount: 0,
+};
 const exceeds = { ...fits, exceedsLimit: true };
 const unit = (trashUnitId: string, dateStr: string) => ({ trashUnitId, dateStr, fileCount: 2, totalSize: 9 });
 const isFull = {
@@ -64,7 +71,7 @@ const first = 'moveTrashConfirm 1';
 const instead = 'trashDirectDeleteConfirm 6.0 5';
 const forRoom = 'trashPurgeConfirm 2 2026-05-01, 2026-05-02';
 
-it.each<[string, TrashOverflowCheck, boolean[], said: string[], done: string[]]>([
+it.each<[string, TrashRoom, boolean[], said: string[], done: string[]]>([
   ['moves what fits', fits, [true], [first], ['trashMoveToTrash']],
   ['leaves what the user keeps', fits, [false], [first], []],
   ['deletes what is too much', exceeds, [true, true], [first, instead], ['trashDirectDelete']],
@@ -82,7 +89,7 @@ it.each<[string, TrashOverflowCheck, boolean[], said: string[], done: string[]]>
     trashPermanentDelete: () => {},
   });
   const said = answer(...answers);
-  await moveToTrash({ online: [exampleFile('/a', { fileSize: 6 * GIGABYTE })], offline: [] });
+  await moveToTrash({ online: [exampleFile('/a')], offline: [] });
   expect(textsOf(said)).toEqual(expected);
   expect(requests.flatMap(([name]) => (/Get|Check/.test(name) ? [] : name))).toEqual(done);
 });
@@ -173,4 +180,11 @@ it.each([
   [GIGABYTE * 1.5, '1.5 GB'],
 ])('%i bytes are %s', (bytes, text) => {
   expect(trashSize(bytes)).toBe(text);
+});
+
+it('says how many hidden files go along, before they go', async () => {
+  exampleWindow({ trashCheckOverflow: () => ({ ...fits, hiddenCount: 3 }) });
+  const said = answer(false);
+  await moveToTrash({ online: [exampleFile('/a')], offline: [] });
+  expect(said.map(({ note }) => note?.(t))).toEqual(['hiddenFiles 3']);
 });

@@ -19,6 +19,7 @@ export const grid = {
   'trash.dragOut': 'You can also drag these files into another folder.',
   'trash.empty': 'Trash is empty',
   'trash.summary': '🗑 {{count}} file(s) — {{size}}',
+  'trash.hiddenFiles': 'With {{count}} hidden camera file(s) (JPEG or proxy)',
   'trash.restoreAll': 'Restore All',
   'trash.emptyAction': 'Empty Trash',
 

@@ -24,6 +24,7 @@ export const grid: Translation<typeof english> = {
   'trash.dragOut': 'これらのファイルは、別のフォルダにドラッグすることもできます。',
   'trash.empty': 'ゴミ箱は空です',
   'trash.summary': '🗑 {{count}}件 — {{size}}',
+  'trash.hiddenFiles': '非表示のカメラファイル{{count}}件（JPEG・プロキシ）を含む',
   'trash.restoreAll': 'すべて元に戻す',
   'trash.emptyAction': 'ゴミ箱を空にする',
 

@@ -23,6 +23,7 @@ export const grid: Translation<typeof english> = {
   'trash.dragOut': '이 파일들을 다른 폴더로 드래그할 수도 있습니다.',
   'trash.empty': '휴지통이 비어 있습니다',
   'trash.summary': '🗑 파일 {{count}}개 — {{size}}',
+  'trash.hiddenFiles': '숨겨진 카메라 파일 {{count}}개(JPEG·프록시) 포함',
   'trash.restoreAll': '모두 복원',
   'trash.emptyAction': '휴지통 비우기',
 

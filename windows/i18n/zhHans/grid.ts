@@ -22,6 +22,7 @@ export const grid: Translation<typeof english> = {
   'trash.dragOut': '也可以将这些文件拖到其他文件夹。',
   'trash.empty': '废纸篓是空的',
   'trash.summary': '🗑 {{count}} 个文件 — {{size}}',
+  'trash.hiddenFiles': '含 {{count}} 个隐藏的相机文件（JPEG 或代理文件）',
   'trash.restoreAll': '全部恢复',
   'trash.emptyAction': '清空废纸篓',
 

@@ -22,6 +22,7 @@ export const grid: Translation<typeof english> = {
   'trash.dragOut': '也可以將這些檔案拖到其他資料夾。',
   'trash.empty': '垃圾桶是空的',
   'trash.summary': '🗑 {{count}} 個檔案 — {{size}}',
+  'trash.hiddenFiles': '含 {{count}} 個隱藏的相機檔案（JPEG 或代理檔）',
   'trash.restoreAll': '全部還原',
   'trash.emptyAction': '清空垃圾桶',
 

@@ -21,7 +21,6 @@ const unknown = [null, null];
 
 const manifest: PersistedManifest = {
   folders: ['/v'],
-  hidden: [],
   indexMap: {},
   thumbPathMap: {},
   uiState: resolveUiState({ activeFolder: '/v', selectedFilePath: a, sortBy: 'date' }),
@@ -110,22 +109,6 @@ it('restores the library, then the filters, then the view of the last run', asyn
     'photoReviewListPaths',
     'gpxListPaths',
   ]);
-});
-
-it('leaves hidden sidecars out of every map', async () => {
-  openPage({
-    loadPersistedManifest(takeFiles: (part: FilesPart) => void) {
-      takeFiles(files);
-      return { ...manifest, hidden: [a] };
-    },
-    loadFilters: () => null,
-  });
-
-  await hydrateStore();
-
-  expect(getState().files.map(({ filePath }) => filePath)).toEqual([b]);
-  expect(getState().filePathIndex.has(a)).toBe(false);
-  expect(getState().thumbPathMap.size).toBe(0);
 });
 
 it('loses nothing that is reported while the library is on its way', async () => {

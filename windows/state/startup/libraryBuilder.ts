@@ -37,11 +37,9 @@ export function createLibraryBuilder() {
       }
     },
     finish(manifest: PersistedManifest): PersistedLibrary {
-      const hidden = new Set(manifest.hidden);
-      const isListed = ({ filePath }: FileEntry) => !hidden.has(filePath);
       const mapOf = <Value>(read: ReadValue<Value>) => {
         const folders = [...runs].map(
-          ([folder, its]) => [folder, lazily(() => readValues(its, isListed, read))] as const,
+          ([folder, its]) => [folder, lazily(() => readValues(its, read))] as const,
         );
         return new PathMap(new Map(folders));
       };
@@ -50,7 +48,7 @@ export function createLibraryBuilder() {
       const thumbPaths = mapOf(thumbPathOf);
       return {
         folders: manifest.folders,
-        files: hidden.size > 0 ? files.filter(isListed) : files,
+        files,
         fileMetadata,
         thumbPaths,
         thumbsPreRotated: mapOf(({ filePath }) => fileMetadata.get(filePath)?.preRotated ?? undefined),
@@ -71,15 +69,11 @@ function* runsOf(part: FilesPart): Generator<Run> {
   }
 }
 
-function readValues<Value>(
-  runs: readonly Run[],
-  isListed: (file: FileEntry) => boolean,
-  read: ReadValue<Value>,
-): Map<string, Value> {
+function readValues<Value>(runs: readonly Run[], read: ReadValue<Value>): Map<string, Value> {
   const values = new Map<string, Value>();
   for (const { files, part, start } of runs)
     files.forEach((file, index) => {
-      const value = isListed(file) ? read(file, part, start + index) : undefined;
+      const value = read(file, part, start + index);
       if (value !== undefined) values.set(file.filePath, value);
     });
   return values;

@@ -1,0 +1,16 @@
+import { readdir, stat } from 'node:fs/promises';
+import type { PersistedFolder } from '../../common/library/folders.ts';
+import { askDisk } from './askDisk.ts';
+
+/** Some disks note times in steps of two seconds. */
+const TIME_STEP_MS = 2_000;
+
+/**
+ * Whether a root is only the empty folder over which its disk is mounted at other times. Such a folder was last changed
+ * before it became a root; one that the user has emptied was changed later. A folder that can't be read counts as bare.
+ */
+export async function isBareMountPoint({ folderPath, addedAt }: PersistedFolder): Promise<boolean> {
+  const isBare = async () =>
+    (await readdir(folderPath)).length === 0 && (await stat(folderPath)).mtimeMs < addedAt - TIME_STEP_MS;
+  return askDisk(folderPath, isBare).catch(() => true);
+}
