@@ -19,6 +19,12 @@ export const isRemoteCropReason = (reason: string | undefined) =>
 export const SHOW_ORIGINAL = 'preview-original';
 export const END_SHOW_ORIGINAL = 'preview-original-restore';
 
+/**
+ * How long an edit must stay unchanged before an editor stores it while phones have it open, so that a drag or a turn of
+ * the wheel is stored only once.
+ */
+export const SAVE_DELAY_MS = 220;
+
 interface AboutFile {
   fileId: RemoteFileId;
   seq: number;
@@ -45,7 +51,7 @@ export interface ReadPhoneMessage extends FromPhone {
   type: PhoneMessage['type'];
   action?: string;
   params: RemoteParams;
-  /** The sliders as the phone has sent them, for a log. */
+  /** The sliders as the phone has sent them. `params` lacks those that came too late. */
   givenParams: unknown;
   /** Whether the message only needs an answer: it was carried out before, or comes too late for that. */
   isSettled: boolean;

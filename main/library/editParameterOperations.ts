@@ -4,14 +4,7 @@ import { broadcastExceptSender, handle, type Page } from '../../bridge/main/inde
 import type { RawSettings } from '../../common/decoding/rawSettings.ts';
 import { type EditParamsRow, type EditPayload, isSamePayload } from '../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../common/edit/storedEdit.ts';
-import {
-  forgetPhoneEdits,
-  giveWayToDesk,
-  isWorkerPage,
-  noteStored,
-  tellPhonesOfDesk,
-  withPhoneEditsToCome,
-} from '../remote/index.ts';
+import { isWorkerPage, noteDeskEdit, noteStored, withPhoneEditsToCome } from '../remote/index.ts';
 import {
   deleteEditParams,
   getAllEditParamPaths,
@@ -60,9 +53,7 @@ function storeEdit(
   else deleteEditParams(filePath);
 
   if (isHiddenEditor) noteStored(filePath);
-  else if (isReset) forgetPhoneEdits(filePath);
-  else giveWayToDesk(filePath, before, edit);
-  if (!isHiddenEditor) tellPhonesOfDesk(filePath, edit);
+  else noteDeskEdit(filePath, { before, edit, isReset });
   broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: !edit, isReset });
   return true;
 }

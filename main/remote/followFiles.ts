@@ -1,5 +1,6 @@
 // Ids, edits and jobs of phones are kept by the paths of files. They follow a file that moves within the library, and
 // are dropped when it leaves the library.
+import { followChanges } from './editing/newerChanges.ts';
 import { followInSessions } from './editing/sessions.ts';
 import { followSelectedFiles } from './editing/socketMessages.ts';
 import { followInWorker } from './editing/worker.ts';
@@ -18,6 +19,7 @@ export function followFile(leftPath: string, newPath: string | null): void {
 function followFiles(): void {
   const newPaths = newPathsAfter(changes.splice(0));
   followIds(newPaths);
+  followChanges(newPaths);
   followInSessions(newPaths);
   followInWorker(newPaths);
   followSelectedFiles(newPaths);

@@ -4,8 +4,8 @@
  * How phones' edits are drawn and stored is told in `editing/socketMessages.ts`.
  */
 export { withPhoneEditsToCome } from './editing/commits.ts';
-export { tellPhonesOfDesk } from './editing/desktopEditors.ts';
-export { forgetPhoneEdits, giveWayToDesk, noteStored } from './editing/jobs.ts';
+export { noteDeskEdit } from './editing/desktopEditors.ts';
+export { noteStored } from './editing/jobs.ts';
 export { isWorkerPage, type OpenWorkerWindow, saveWorkerEdits } from './editing/worker.ts';
 export { tellPhonesOfQuestion } from './export.ts';
 export { registerRemoteWebIPC } from './operations.ts';

@@ -1,5 +1,6 @@
 // Ratings, colour labels and tags that a phone sets. Every window and every phone learns of them.
 
+import { chunk, delay, groupBy } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { UnknownRecord } from '../../common/base/json.ts';
 import { looseNumber } from '../../common/base/numbers.ts';
@@ -10,6 +11,9 @@ import {
   batchSetColorLabel,
   batchSetRating,
   clearCustomTagsFromFiles,
+  getColorLabel,
+  getCustomTagAssignmentsForFile,
+  getRating,
   inTransaction,
   normalizeTagIds,
 } from '../store/index.ts';
@@ -18,6 +22,33 @@ import { broadcastRemoteJson } from './phones.ts';
 
 /** Null clears, as 0 does. */
 const markOf = (value: unknown) => MARK_VALUES.find((mark) => mark === Math.round(looseNumber(value)));
+
+/** A window draws so many photos anew without a pause that its user notices. */
+const PORTION = 100;
+const PORTION_MS = 100;
+
+/**
+ * Has the windows learn of new marks in portions, since drawing thousands of photos at once would hold them up. A photo
+ * may have been marked again before its portion comes, so `tell` gets the mark that is stored by then.
+ */
+async function tellWindows<Mark>(
+  filePaths: string[],
+  read: (filePath: string) => Mark,
+  tell: (filePaths: string[], mark: Mark) => void,
+): Promise<void> {
+  for (const [index, portion] of chunk(filePaths, PORTION).entries()) {
+    if (index > 0) await delay(PORTION_MS);
+    const marks = portion.map((filePath) => ({ filePath, mark: read(filePath) }));
+    for (const alike of Object.values(groupBy(marks, ({ mark }) => String(mark)))) {
+      const [first] = alike;
+      if (first)
+        tell(
+          alike.map(({ filePath }) => filePath),
+          first.mark,
+        );
+    }
+  }
+}
 
 export async function setRemoteRating(body: UnknownRecord) {
   const files = await resolveRemoteFilePathsFromIds(body.fileIds);
@@ -28,8 +59,10 @@ export async function setRemoteRating(body: UnknownRecord) {
   const { filePaths, fileIds } = files;
   batchSetRating(filePaths, rating);
   for (const filePath of filePaths) syncSingleRating(filePath, rating);
-  broadcastAll('onRatingUpdated', { filePaths, rating });
   broadcastRemoteJson({ type: 'rating-updated', fileIds, rating });
+  await tellWindows(filePaths, getRating, (marked, stored) =>
+    broadcastAll('onRatingUpdated', { filePaths: marked, rating: stored }),
+  );
   return { ok: true, fileIds, rating } as const;
 }
 
@@ -41,8 +74,10 @@ export async function setRemoteColorLabel(body: UnknownRecord) {
 
   const { filePaths, fileIds } = files;
   batchSetColorLabel(filePaths, colorId);
-  broadcastAll('onColorLabelUpdated', { filePaths, colorId });
   broadcastRemoteJson({ type: 'color-label-updated', fileIds, colorId });
+  await tellWindows(filePaths, getColorLabel, (marked, stored) =>
+    broadcastAll('onColorLabelUpdated', { filePaths: marked, colorId: stored }),
+  );
   return { ok: true, fileIds, colorId } as const;
 }
 
@@ -57,8 +92,11 @@ export async function setRemoteTags(body: UnknownRecord) {
     clearCustomTagsFromFiles(filePaths);
     addCustomTagsToFiles(filePaths, tagIds);
   });
-  broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths, tagIds: [] });
-  if (tagIds.length > 0) broadcastAll('onCustomTagsUpdated', { action: 'add', filePaths, tagIds });
   broadcastRemoteJson({ type: 'custom-tags-updated', fileIds, tagIds });
+  await tellWindows(filePaths, getCustomTagAssignmentsForFile, (marked, stored) => {
+    broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: marked, tagIds: [] });
+    if (stored.length > 0)
+      broadcastAll('onCustomTagsUpdated', { action: 'add', filePaths: marked, tagIds: stored });
+  });
   return { ok: true, fileIds, tagIds } as const;
 }

@@ -2,6 +2,7 @@
 import { delay } from 'es-toolkit';
 import type { WebSocket } from 'ws';
 import type { DesktopMessage } from '../../common/remote/messages.ts';
+import { stayAwake } from '../stayAwake.ts';
 import type { Visitor } from './access/admission.ts';
 
 const PING_INTERVAL_MS = 15_000;
@@ -29,7 +30,8 @@ export class Phone {
     this.#socket = socket;
     this.visitor = visitor;
     phones.add(this);
-    socket.once('close', () => phones.delete(this));
+    awake ??= stayAwake();
+    socket.once('close', () => this.#forget());
     socket.on('error', (error) => {
       console.warn(`[remote-web] dropped a connection: ${error.message}`);
       this.disconnect();
@@ -66,8 +68,15 @@ export class Phone {
   }
 
   disconnect(): void {
-    phones.delete(this);
+    this.#forget();
     this.#socket.terminate();
+  }
+
+  #forget(): void {
+    phones.delete(this);
+    if (phones.size > 0) return;
+    awake?.[Symbol.dispose]();
+    awake = undefined;
   }
 
   #isFarBehind(): boolean {
@@ -89,6 +98,8 @@ export class Phone {
 }
 
 const phones = new Set<Phone>();
+/** There while a phone is connected, which could not wake the computer. */
+let awake: Disposable | undefined;
 
 export const connectedPhones = (): Phone[] => [...phones];
 

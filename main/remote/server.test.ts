@@ -3,6 +3,7 @@ import { connect, createServer, Server } from 'node:net';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../common/library/customTags.ts';
 import type { RemoteAnswers } from '../../common/remote/routes.ts';
+import { setSleepBlocker } from '../stayAwake.ts';
 import {
   deletePersistedFile,
   getColorLabel,
@@ -11,6 +12,7 @@ import {
   getSetting,
   initCache,
   setCustomTagSettings,
+  setRating,
   setSetting,
   upsertPersistedFiles,
 } from '../store/index.ts';
@@ -19,6 +21,7 @@ import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { isPrivateLanAddress, refusalOf } from './access/admission.ts';
 import { REMOTE_AUTH_SETTINGS_KEY, saveRemoteAuthSettings } from './access/authSettings.ts';
 import { logIn } from './access/login.ts';
+import { connectedPhones } from './phones.ts';
 import { stopRemoteWebServer } from './server.ts';
 import { readRemoteWebPortSettings, saveRemoteWebPortSettings } from './settings.ts';
 import { dropPhonesNoLongerAdmitted } from './socket.ts';
@@ -150,6 +153,52 @@ it('keeps out other web pages, and domains that point here, on routes and on the
   expect(refusalOf({ address: '203.0.113.7', host: '10.0.0.2', origin: undefined, token: 'guess' })).toBe(
     401,
   );
+});
+
+it('reads nothing that would hold it up, though anybody can send it', async () => {
+  await protect();
+  const long = 'a'.repeat(400);
+  const filter = encodeURIComponent('é'.repeat(400));
+  const requests: [path: string, headers: Record<string, string>, status: number][] = [
+    ['/api/status', { host: `xn--${long}` }, 400],
+    ['/api/status', { origin: `http://xn--${long}` }, 400],
+    [`http://xn--${long}/`, {}, 400],
+    ['/%ff'.repeat(400), {}, 400],
+    ['/api/status', { 'transfer-encoding': 'chunked' }, 400],
+    [`/api/status?filters=${filter}`, {}, 200],
+  ];
+  for (const [path, headers, status] of requests) {
+    expect([path, (await server.ask(path, { headers })).status]).toEqual([path, status]);
+  }
+  await expect(server.connect({ host: `xn--${long}` })).rejects.toThrow('400');
+});
+
+it('lets windows learn of many marks bit by bit, and never of an older one', async () => {
+  const files = Array.from({ length: 150 }, (_, index) => `/photos/${index}.nef`);
+  upsertPersistedFiles(files.map((filePath) => listed(filePath)));
+  vi.spyOn(server.pushed, 'push').mockImplementationOnce((told) => {
+    setRating('/photos/149.nef', 5);
+    return server.pushed.push(told);
+  });
+  await server.ask('/api/rating/set', { body: { fileIds: files.map(fileIdOf), rating: 3 } });
+  const told = server.pushed.map(([, payload]) => Object(payload));
+  expect(told.map(({ filePaths, rating }) => [filePaths.length, rating])).toEqual([
+    [100, 3],
+    [49, 3],
+    [1, 5],
+  ]);
+});
+
+it('keeps the computer awake while a phone is connected', async () => {
+  const release = vi.fn();
+  const blockSleep = vi.fn(() => release);
+  setSleepBlocker(blockSleep);
+  const phones = [await server.connect(), await server.connect()];
+  phones[0]?.socket.close();
+  await expect.poll(() => connectedPhones().length).toBe(1);
+  expect([blockSleep.mock.calls.length, release.mock.calls.length]).toEqual([1, 0]);
+  phones[1]?.socket.close();
+  await expect.poll(() => release.mock.calls.length).toBe(1);
 });
 
 it('knows the private addresses', () => {

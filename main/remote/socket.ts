@@ -3,7 +3,7 @@ import { type IncomingMessage, type Server, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
-import { refusalOf, type Visitor, visitorOf } from './access/admission.ts';
+import { isCostlyToRead, refusalOf, type Visitor, visitorOf } from './access/admission.ts';
 import { handleSocketMessage, phoneHasLeft } from './editing/socketMessages.ts';
 import { tellOfOpenQuestion } from './export.ts';
 import { createPace } from './http/limits.ts';
@@ -23,7 +23,7 @@ export function attachUpgradeHandler(server: Server, appName: string): void {
   });
   server.on('upgrade', (request, connection, head) => {
     const visitor = visitorOf(request);
-    const refusal = isForSocket(request) ? refusalOf(visitor) : 404;
+    const refusal = isCostlyToRead(request) ? 400 : isForSocket(request) ? refusalOf(visitor) : 404;
     if (refusal) refuse(connection, refusal);
     else endpoint.handleUpgrade(request, connection, head, (socket) => welcome(socket, visitor, appName));
   });
@@ -34,8 +34,7 @@ export function dropPhonesNoLongerAdmitted(): void {
   for (const phone of connectedPhones()) if (refusalOf(phone.visitor)) phone.disconnect();
 }
 
-const isForSocket = ({ url = '' }: IncomingMessage) =>
-  URL.parse(url, 'http://127.0.0.1')?.pathname === REMOTE_SOCKET_PATH;
+const isForSocket = ({ url = '' }: IncomingMessage) => url.split('?', 1)[0] === REMOTE_SOCKET_PATH;
 
 function refuse(connection: Duplex, status: number): void {
   connection.on('error', () => connection.destroy());

@@ -18,7 +18,7 @@ import {
 import { adoptCameraCrop, adoptTurns } from './cropping.ts';
 import { cropOf } from './cropRecord.ts';
 import { edit, isCropping } from './editState.ts';
-import { hasUnsavedCrop, newerKeys, noteEchoedParams, sendLiveParams, takeUpLostParams } from './liveEdit.ts';
+import { hasUnsavedCrop, newerKeys, noteEchoedParams, sendLiveParams, takeUpLostMoves } from './liveEdit.ts';
 import { type Tone, toneOf } from './toneRecord.ts';
 
 type Message<Type> = Extract<DesktopMessage, { type: Type }>;
@@ -33,12 +33,12 @@ export function applyRemoteStateMessage(message: Message<'edit-state' | 'params-
     if (message.cropJson !== undefined) adoptTurns(message.params.baseRotation90 ?? 0);
     return;
   }
+  if (isWhole) takeUpLostMoves();
   const ownKeys = [...newerKeys(), edit.heldKey].filter(isSliderKey);
   const params = {
     ...(isWhole ? DEFAULT_PARAMS : edit.params),
     ...editParamsRecord.parsePatch(message.params),
     ...pick(edit.params, ownKeys),
-    ...(isWhole && takeUpLostParams()),
   };
   update(edit, { params, isKnown: edit.isKnown || isWhole });
   if (message.cropJson !== undefined) parseCropJson(message.cropJson);

@@ -126,12 +126,13 @@ it('repeats a released slider and a reset until the desktop has stored them, sin
   expect(heard()).toEqual([]);
 });
 
-it('commits a reset whatever a late echo says, and leaves the white balance in Kelvin to the desktop', () => {
+it('shows a reset whatever a late echo says, and brings none of its zeros with the commit, which may come days later', () => {
   sendResetAll();
   echo({ exposure: 2 });
   commitParams('back');
-  expect(desktop.received.at(-1)).toHaveProperty('params.exposure', 0);
-  expect(desktop.received.at(-1)).not.toHaveProperty('params.fixedKelvin');
+  expect(edit.params.exposure).toBe(0);
+  expect(desktop.received.at(-1)).toMatchObject({ type: 'commit-params', params: {} });
+  expect(desktop.received.at(-1)).not.toHaveProperty('params.exposure');
 });
 
 it('keeps the held slider and takes the rest, but no echo while cropping', () => {

@@ -25,15 +25,17 @@ const AMOUNT_DELAY_MS = 55;
 interface Unsaved {
   isDirty: boolean;
   /**
-   * The values of sliders that were moved here, until the desktop has confirmed them. The page's own copy may be set
-   * back by a late message.
+   * The values of sliders that were moved here, until the desktop has confirmed them. What it tells meanwhile may be
+   * older, and doesn't set them back.
    */
-  params: Partial<EditParams>;
+  unconfirmed: Partial<EditParams>;
   /**
    * The values of sliders that a finger has moved and not yet let go of. The desktop may show these values already, but
    * doesn't store them yet.
    */
   unreleased: Partial<EditParams>;
+  /** When a slider or the crop was last changed here. */
+  changedAt: number;
   unsentKeys: Set<SliderKey>;
   unsentControl?: Control;
   /** The crop as the desktop gets it, once it was changed here. */
@@ -42,8 +44,9 @@ interface Unsaved {
 
 const nothingUnsaved = (): Unsaved => ({
   isDirty: false,
-  params: {},
+  unconfirmed: {},
   unreleased: {},
+  changedAt: Date.now(),
   unsentKeys: new Set(),
 });
 
@@ -73,47 +76,51 @@ export function forgetEdit(): void {
   update(edit, { ...UNEDITED, isKnown: false, heldKey: null });
 }
 
-export const selectForEditing = () => send({ type: 'select-file' });
+/** Has the desktop tell the whole edit. By then it has heard all that could be sent. */
+export function selectForEditing(): void {
+  unsaved.unconfirmed = unsaved.unreleased;
+  send({ type: 'select-file' });
+}
 
 /** Sliders whose values on the page are newer than what the desktop tells. It may not have heard of the last move yet. */
-export const newerKeys = () => [...unsaved.unsentKeys, ...Object.keys(unsaved.params)];
+export const newerKeys = () => [...unsaved.unsentKeys, ...Object.keys(unsaved.unconfirmed)];
 
 export const hasUnsavedCrop = () => unsaved.crop !== undefined;
 
 export function noteCropChange(crop: object): void {
   unsaved.isDirty = true;
+  unsaved.changedAt = Date.now();
   unsaved.crop = crop;
 }
 
 export function noteSliderChange(key: SliderKey): void {
   unsaved.isDirty = true;
-  unsaved.params = { ...unsaved.params, [key]: edit.params[key] };
+  unsaved.changedAt = Date.now();
+  unsaved.unconfirmed = { ...unsaved.unconfirmed, [key]: edit.params[key] };
   unsaved.unreleased = { ...unsaved.unreleased, [key]: edit.params[key] };
   unsaved.unsentKeys.add(key);
 }
 
 export function noteEchoedParams(echoed: RemoteParams): void {
-  unsaved.params = omitBy(unsaved.params, (value, key) => echoed[key] === value);
+  unsaved.unconfirmed = omitBy(unsaved.unconfirmed, (value, key) => echoed[key] === value);
 }
 
 /**
- * To be called when the desktop tells the whole edit. It has then heard all that reached it, so sliders that it has not
- * confirmed were lost with a connection, and are to be sent again.
+ * To be called when the desktop tells the whole edit. The last moves of a finger may have been lost with a connection, so
+ * they are to be sent again. Sliders that were released are sent until they are answered.
  */
-export function takeUpLostParams(): Partial<EditParams> {
-  unsaved.params = unstoredParams();
-  for (const key of Object.keys(unsaved.params).filter(isSliderKey)) unsaved.unsentKeys.add(key);
-  return unsaved.params;
+export function takeUpLostMoves(): void {
+  for (const key of Object.keys(unsaved.unreleased).filter(isSliderKey)) unsaved.unsentKeys.add(key);
 }
-
-const unstoredParams = () => ({ ...unsaved.unreleased, ...unsaved.params });
 
 /** For a control that changes the edit. */
 export function sendRemoteControl(control: Control): boolean {
   if (control.action.startsWith('auto')) commitSlidersBeforeAuto();
   const message = { type: 'remote-control', ...control } as const;
   const isTone = TONE_ACTIONS.includes(control.action);
-  const isSent = isTone ? sendUntilAnswered(message) : send(message);
+  const isSent = isTone
+    ? sendUntilAnswered(message)
+    : send({ ...message, ageMs: Date.now() - unsaved.changedAt });
   unsaved.isDirty ||= isSent || isTone;
   return isSent;
 }
@@ -123,12 +130,12 @@ export function sendRemoteControl(control: Control): boolean {
  * would move them back.
  */
 function commitSlidersBeforeAuto(): void {
-  const params = unstoredParams();
+  const { unreleased: params, changedAt } = unsaved;
   clearTimeout(timers.release);
-  unsaved.params = {};
+  unsaved.unconfirmed = {};
   unsaved.unreleased = {};
   unsaved.unsentKeys.clear();
-  if (!isEmptyObject(params)) sendUntilAnswered({ type: 'commit-params', params, reason: 'auto' });
+  if (!isEmptyObject(params)) sendUntilAnswered({ type: 'commit-params', params, reason: 'auto' }, changedAt);
 }
 
 /** Sliders that can't be sent stay unsent, for when the connection is back. */
@@ -160,10 +167,10 @@ export function scheduleRelease(): void {
 
 /** Sends the sliders that a finger has let go of, until the desktop answers that they are stored. */
 export function sendReleasedParams(reason: string): void {
-  const params = unsaved.unreleased;
+  const { unreleased: params, changedAt } = unsaved;
   unsaved.unreleased = {};
   unsaved.unsentKeys.clear();
-  sendUntilAnswered({ type: 'remote-control', action: 'set-params', params, reason });
+  sendUntilAnswered({ type: 'remote-control', action: 'set-params', params, reason }, changedAt);
 }
 
 /** Sends a control once no newer one has come for a moment. */
@@ -181,7 +188,7 @@ export function sendScheduledControl(): void {
 export function sendResetAll(): void {
   sendUntilAnswered({ type: 'remote-control', action: 'reset-all' });
   forgetUnsaved();
-  unsaved = { ...unsaved, isDirty: true, params: pick(DEFAULT_PARAMS, MAIN_AZ_KEYS) };
+  unsaved = { ...unsaved, isDirty: true, unconfirmed: pick(DEFAULT_PARAMS, MAIN_AZ_KEYS) };
 }
 
 /** Without a connection, the commit is sent as soon as there is one. */
@@ -191,10 +198,12 @@ export function commitParams(reason: string): void {
   sendScheduledControl();
   const fileId = screen.file?.id;
   if (!unsaved.isDirty || !fileId) return;
-  const { crop } = unsaved;
-  const params = unstoredParams();
+  const { crop, unreleased: params, changedAt } = unsaved;
   forgetUnsaved();
-  sendUntilAnswered({ type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason });
+  sendUntilAnswered(
+    { type: 'commit-params', params, crop, reason: crop ? `crop-${reason}` : reason },
+    changedAt,
+  );
 }
 
 /** An export is asked for over another connection, and must not overtake the commits of its photos. */

@@ -45,7 +45,8 @@ function keep(messageId: string, message?: Unanswered): void {
 /** Functions to call after each answer of the desktop. */
 const listeners = new Set<() => void>();
 
-export function sendUntilAnswered(message: LastingMessage): boolean {
+/** `madeAt` is when the user has made the change. What was changed at the desk since then stays as it is. */
+export function sendUntilAnswered(message: LastingMessage, madeAt = Date.now()): boolean {
   const fileId = screen.file?.id;
   if (!fileId) return false;
   if (message.action === 'reset-all') forgetUnanswered(fileId);
@@ -54,7 +55,7 @@ export function sendUntilAnswered(message: LastingMessage): boolean {
   else if (message.action && message.action !== 'set-params') forgetUnanswered(fileId, message.action);
   // A page that is not served securely has no `randomUUID`.
   const messageId = String(Math.random());
-  const unansweredMessage = { fileId, message, madeAt: Date.now() };
+  const unansweredMessage = { fileId, message, madeAt };
   keep(messageId, unansweredMessage);
   return sendKept(messageId, unansweredMessage);
 }

@@ -5,22 +5,26 @@ import { element } from '../page/elements.ts';
 import { getJson } from '../server/requests.ts';
 import { syncRemoteFileState } from './libraryState.ts';
 
-const MAX_RETRIES = 8;
+const LONGEST_PAUSE_MS = 5200;
 
-/** While the desktop is still making a thumbnail, loading it fails; it is asked for again at growing intervals. */
+/**
+ * While the desktop is still making a thumbnail, or waits for the photo's disk, loading it fails. It is asked for again at
+ * growing intervals.
+ */
 export function createThumbnail(first: RemoteFileItem) {
   const image = element('img', { alt: '', loading: 'lazy', decoding: 'async', draggable: false });
   let file = first;
   let isWaiting = true;
   let retries = 0;
+  let retry: ReturnType<typeof setTimeout> | undefined;
   /** A browser does not ask again for an address that it shows. */
   const askAgain = () => {
     if (image.isConnected) image.src = `${addressOf(file)}&_retry=${Date.now()}`;
   };
 
   image.onerror = () => {
-    isWaiting = retries === MAX_RETRIES;
-    if (!isWaiting) setTimeout(askAgain, 1400 + 450 * retries++);
+    clearTimeout(retry);
+    retry = setTimeout(askAgain, Math.min(1400 + 450 * retries++, LONGEST_PAUSE_MS));
   };
   image.onload = () => {
     image.classList.add('is-loaded');
@@ -29,7 +33,7 @@ export function createThumbnail(first: RemoteFileItem) {
 
   return {
     image,
-    /** Not asked for yet, given up, or out of date. */
+    /** Not asked for yet, or out of date. */
     isWaiting: () => isWaiting,
     load(): void {
       isWaiting = false;

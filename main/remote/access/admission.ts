@@ -5,6 +5,8 @@ import type { RemoteLoginStatus } from '../../../common/remote/routes.ts';
 import { isLiveSession, readRemoteAuthSettings } from './authSettings.ts';
 
 export const REMOTE_AUTH_COOKIE_NAME = 'kivoma_remote_session';
+/** Other programs on this host set cookies too, which are left unread. */
+const SESSION_COOKIE = new RegExp(`(?:^|[; ])${REMOTE_AUTH_COOKIE_NAME}=([0-9a-f]+)`);
 
 /** Who sends a request. Only the address is certain: all else is what the client claims. */
 export interface Visitor {
@@ -19,8 +21,31 @@ export function visitorOf({ socket, headers }: IncomingMessage): Visitor {
     address: socket.remoteAddress ?? '',
     host: headers.host ?? '127.0.0.1',
     origin: headers.origin,
-    token: parseCookieHeader(headers.cookie).get(REMOTE_AUTH_COOKIE_NAME),
+    token: SESSION_COOKIE.exec(headers.cookie ?? '')?.[1],
   };
+}
+
+/** Longer than any name of this machine, and than the addresses of all requests but those with a filter. */
+const ORDINARY_LENGTH = 300;
+
+/**
+ * Whether a request would hold up the whole desktop while it is read. Anybody on the network can send one. A long name
+ * of a host takes a time that grows with the square of its length, and a long address that can't be decoded takes one for
+ * each of its signs. A body without a length can come in pieces of one byte; browsers always tell the length.
+ */
+export function isCostlyToRead({ url = '', headers }: IncomingMessage): boolean {
+  const isLong = (text = '') => text.length > ORDINARY_LENGTH;
+  const isLongName = isLong(headers.host) || isLong(headers.origin);
+  const isOddAddress = isLong(url) && !(url[0] === '/' && isDecodable(url));
+  return isLongName || isOddAddress || headers['transfer-encoding'] !== undefined;
+}
+
+function isDecodable(text: string): boolean {
+  try {
+    return decodeURIComponent(text) !== '';
+  } catch {
+    return false;
+  }
 }
 
 /** The status with which a visitor is kept from the library; null for one who may pass. */
@@ -59,17 +84,3 @@ const PRIVATE_ADDRESS =
 
 export const isPrivateLanAddress = (address: string) =>
   PRIVATE_ADDRESS.test(address.replace(/^::ffff:/i, ''));
-
-/** A later cookie replaces an earlier one of its name. */
-function parseCookieHeader(header = ''): Map<string, string> {
-  const cookies = new Map<string, string>();
-  for (const part of header.split(';')) {
-    const [name = '', ...value] = part.split('=');
-    try {
-      if (value.length > 0) cookies.set(name.trim(), decodeURIComponent(value.join('=').trim()));
-    } catch {
-      // Other programs on this host set cookies too. One that can't be decoded is no token of ours.
-    }
-  }
-  return cookies;
-}

@@ -5,16 +5,18 @@ import { omit, pick } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
-import { DECODE_SETTING_KEYS } from '../../../common/edit/cropState.ts';
+import { DECODE_SETTING_KEYS, parseCropSettings } from '../../../common/edit/cropState.ts';
 import { editOfRow, editsEqual } from '../../../common/edit/edit.ts';
-import type { EditPayload } from '../../../common/edit/editParams.ts';
+import { type EditPayload, normalizeEditParams } from '../../../common/edit/editParams.ts';
+import { rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { NO_CROP } from '../../../common/remote/crop.ts';
 import type { RemoteParams } from '../../../common/remote/messages.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { getEditParams, getFileEntries, setEditParams } from '../../store/index.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson } from '../phones.ts';
-import { ACTIONS_WITH_VALUES, controlsOf, controlsToCome } from './jobs.ts';
+import { controlsOf, controlsToCome } from './jobs.ts';
+import { ACTIONS_WITH_VALUES } from './newerChanges.ts';
 import { cropJsonOf, layCropOver, sanitizeRemoteCropForFile } from './sessions.ts';
 
 interface RemoteEditCommit {
@@ -87,6 +89,15 @@ export function withPhoneEditsToCome(filePath: string, payload: EditPayload | nu
 const isSameEdit = (one: EditPayload, other: EditPayload) => editsEqual(editOfRow(one), editOfRow(other));
 const isNothing = (payload: EditPayload) => editsEqual(editOfRow(payload), editOfRow(null));
 
+const turnsOf = (cropState: UnknownRecord | null) => parseCropSettings(cropState).baseRotationDelta90;
+
+/** A phone knows no keystone. So it turns along here when a phone turns the picture. */
+function withKeystoneTurned(params: UnknownRecord, turns: number): UnknownRecord {
+  const { transformH, transformV } = normalizeEditParams(params);
+  if (turns === 0 || (transformH === 0 && transformV === 0)) return params;
+  return { ...params, ...rotateKeystoneForQuarterTurn({ transformH, transformV }, turns) };
+}
+
 /** Lays over an edit what phones have asked for, as far as that needs no editor: sliders, crop and resets. */
 function withControls(
   edit: EditPayload | null,
@@ -99,12 +110,17 @@ function withControls(
     if (control.action === 'reset-all') {
       params = {};
       cropState = { ...NO_CROP, ...pick(cropState ?? {}, DECODE_SETTING_KEYS) };
+    } else if (control.action === 'take-stored') {
+      const stored = getEditParams(filePath);
+      params = parseRecordJson(stored?.paramsJson) ?? {};
+      cropState = parseRecordJson(stored?.cropJson);
     } else if (ACTIONS_WITH_VALUES.includes(control.action)) {
+      const cropped: UnknownRecord | null = control.crop ? layCropOver(cropState, control.crop) : cropState;
       params = {
-        ...params,
+        ...withKeystoneTurned(params, turnsOf(cropped) - turnsOf(cropState)),
         ...omit<RemoteParams, 'baseRotation90'>({ ...control.params }, ['baseRotation90']),
       };
-      if (control.crop) cropState = layCropOver(cropState, control.crop);
+      cropState = cropped;
     }
   }
   // A stored crop that can't be parsed stays as it is.

@@ -2,19 +2,14 @@
 import { uniq } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { parseRecordJson } from '../../../common/base/json.ts';
-import { DEFAULT_PARAMS, type EditPayload } from '../../../common/edit/editParams.ts';
+import { DEFAULT_PARAMS, type EditParamsRow, type EditPayload } from '../../../common/edit/editParams.ts';
 import { idForPath } from '../listing/fileIds.ts';
 import { broadcastRemoteJson, connectedPhones } from '../phones.ts';
 import { previewStateForRenderedBuffer } from '../pictures/preview.ts';
-import { isCropToCome, slidersToCome } from './jobs.ts';
-import {
-  noteStoredAtDesk,
-  readRemoteBaseRotation90,
-  readRemoteCropJson,
-  safeParams,
-  updateSession,
-} from './sessions.ts';
-import { showInWorkerAgain } from './worker.ts';
+import { forgetPhoneEdits, giveWayToDesk, isCropToCome, slidersToCome } from './jobs.ts';
+import { changeBetween, noteDeskChange } from './newerChanges.ts';
+import { readRemoteBaseRotation90, readRemoteCropJson, safeParams, updateSession } from './sessions.ts';
+import { deliverNext, showInWorkerAgain } from './worker.ts';
 
 export const selectedFiles = () => uniq(connectedPhones().flatMap(({ selectedPath }) => selectedPath ?? []));
 
@@ -39,12 +34,26 @@ export function pushRemoteParamsFromPc(filePath: string, paramsJson: string, cro
   });
 }
 
-/**
- * Tells phones of an edit that was stored or removed at the desk. The hidden editor would not tell all phones: it sends
- * only the values of the still that it has open.
- */
-export function tellPhonesOfDesk(filePath: string, edit: EditPayload | null): void {
-  noteStoredAtDesk(filePath);
+interface DeskEdit {
+  before: EditParamsRow | null;
+  /** Null when the stored edit was removed. */
+  edit: EditPayload | null;
+  /** Whether the user has discarded the whole edit. */
+  isReset?: boolean | undefined;
+}
+
+/** To be called when an edit was stored or removed at the desk. Nothing older that phones ask for replaces it. */
+export function noteDeskEdit(filePath: string, { before, edit, isReset = false }: DeskEdit): void {
+  const change = changeBetween(before, edit);
+  noteDeskChange(filePath, before, isReset ? null : change.settings);
+  if (isReset) forgetPhoneEdits(filePath);
+  else giveWayToDesk(filePath, change, edit);
+  deliverNext();
+  tellPhonesOfDesk(filePath, edit);
+}
+
+/** The hidden editor would not tell all phones: it sends only the values of the still that it has open. */
+function tellPhonesOfDesk(filePath: string, edit: EditPayload | null): void {
   if (!selectedFiles().includes(filePath)) return;
   const params = { ...DEFAULT_PARAMS, ...parseRecordJson(edit?.paramsJson) };
   pushRemoteParamsFromPc(filePath, JSON.stringify(params), edit?.cropJson ?? null);

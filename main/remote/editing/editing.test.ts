@@ -20,8 +20,9 @@ import { saveRemoteExportSettings } from '../settings.ts';
 import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
 import { withPhoneEditsToCome } from './commits.ts';
-import { pushRemoteParamsFromPc, pushRemotePreviewFromPc, tellPhonesOfDesk } from './desktopEditors.ts';
-import { forgetPhoneEdits, noteStored } from './jobs.ts';
+import { noteDeskEdit, pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
+import { noteStored } from './jobs.ts';
+import { withoutOutdated } from './newerChanges.ts';
 import { saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
@@ -223,8 +224,9 @@ it('brings no edit back that the desktop has removed before the worker got to it
     phone.send({ type: 'commit-params', fileId: id, params: { tint: 9 } });
     await phone.until('params-commit-queued');
   }
+  const before = getEditParams(EDITED);
   deleteEditParams(EDITED);
-  forgetPhoneEdits(EDITED);
+  noteDeskEdit(EDITED, { before, edit: null, isReset: true });
   await stopRemoteWebServer();
   expect([stored(), stored(PLAIN)]).toEqual([null, { tint: 9 }]);
 });
@@ -235,8 +237,9 @@ it('tells a phone that its edit was removed at the desk while the worker is busy
   await phone.until('edit-state');
   other.send({ type: 'select-file', fileId: fileIdOf(OTHER) });
   await vi.waitFor(() => expect(server.workers[0]?.opened).toEqual([EDITED, OTHER]), 15_000);
+  const before = getEditParams(EDITED);
   deleteEditParams(EDITED);
-  tellPhonesOfDesk(EDITED, null);
+  noteDeskEdit(EDITED, { before, edit: null });
   expect((await phone.until('params-updated')).at(-1)).toMatchObject({
     params: { exposure: 0 },
     cropJson: null,
@@ -356,23 +359,120 @@ it('carries out an auto tone after the next start of the server, when there was 
   await vi.waitFor(() => expect(actions()).toEqual(['auto']), 15_000);
 });
 
-it('carries out an auto tone that comes an hour late, unless the photo was edited at the desk since', async () => {
+/** Has the desk store an edit in place of the present one. */
+function editAtDesk(filePath: string, params: object, crop: object | null = null): void {
+  const before = getEditParams(filePath);
+  const edit = { paramsJson: JSON.stringify(params), cropJson: crop && JSON.stringify(crop) };
+  setEditParams(filePath, edit.paramsJson, edit.cropJson);
+  noteDeskEdit(filePath, { before, edit });
+}
+
+const HALF = { cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
+const control = { type: 'remote-control', action: 'set-params' };
+const commit = { type: 'commit-params', params: { tint: 9, contrast: 9 }, crop: HALF, reason: 'crop-back' };
+
+it.each<[string, message: object, desk: [params: object, crop?: object], expected: object]>([
+  ['a slider', { ...control, params: { tint: 9 } }, [{ contrast: 1 }], { contrast: 1, tint: 9 }],
+  [
+    'the same slider',
+    { ...control, params: { tint: 9, contrast: 9 } },
+    [{ tint: 1 }],
+    { tint: 1, contrast: 9 },
+  ],
+  ['a commit', commit, [{ tint: 1 }], { tint: 1, contrast: 9, ...HALF }],
+  [
+    'another crop',
+    commit,
+    [{}, { cropRect: { x: 0.5, y: 0, w: 0.5, h: 1 } }],
+    { tint: 9, contrast: 9, cropRect: { x: 0.5, y: 0, w: 0.5, h: 1 } },
+  ],
+  ['a turn', commit, [{}, { baseRotationDelta90: 1 }], { tint: 9, contrast: 9, baseRotationDelta90: 1 }],
+  ['a reset', { ...control, action: 'reset-all' }, [{ tint: 1 }], { tint: 1 }],
+])(
+  'lets a phone that was offline replace nothing newer from the desk: %s',
+  async (name, message, desk, expected) => {
+    const filePath = `/photos/${name}.nef`;
+    upsertPersistedFiles([listed(filePath)]);
+    editAtDesk(filePath, ...desk);
+    const phone = await server.connect();
+    phone.send({ ...message, fileId: fileIdOf(filePath), messageId: name, ageMs: 3_600_000 });
+    await phone.until(
+      'type' in message && message.type === control.type ? 'remote-control-accepted' : 'params-commit-queued',
+    );
+    expect(stored(filePath)).toEqual(expected);
+  },
+);
+
+it('carries out an auto tone that comes an hour late, unless the desk has set the same sliders since', async () => {
   const phone = await server.connect();
-  const sendLate = (filePath: string, messageId: string, fields: object = { action: 'auto' }) =>
-    phone.send({
-      ...{ type: 'remote-control', fileId: fileIdOf(filePath), messageId, ageMs: 3_600_000 },
-      ...fields,
-    });
-  const answered = async () => (await phone.until('remote-control-accepted')).at(-1);
-  sendLate(PLAIN, '1.1', { params: { tint: 9 } });
-  expect(await answered()).toMatchObject({ messageId: '1.1' });
-  sendLate(PLAIN, '1.2');
-  sendLate(EDITED, '1.3');
-  expect(await answered()).toMatchObject({ messageId: '1.3' });
-  tellPhonesOfDesk(PLAIN, null);
-  sendLate(PLAIN, '1.4');
-  expect(await answered()).toMatchObject({ messageId: '1.4' });
-  await vi.waitFor(() => expect(actions()).toEqual(['set-params', 'auto']), 15_000);
+  const auto = { type: 'remote-control', fileId: fileIdOf(OTHER), action: 'auto', ageMs: 3_600_000 };
+  editAtDesk(OTHER, { tint: 1 });
+  phone.send({ ...auto, messageId: '1.1' });
+  await vi.waitFor(() => expect(actions()).toEqual(['auto']), 15_000);
+  noteStored(OTHER);
+  await phone.until('remote-control-accepted');
+  editAtDesk(OTHER, { tint: 1, shadows: 1 });
+  phone.send({ ...auto, messageId: '1.2' });
+  expect((await phone.until('remote-control-accepted')).at(-1)).toMatchObject({ messageId: '1.2' });
+  expect(actions()).toEqual(['auto']);
+});
+
+it('changes nothing twice when the application has started anew before its answer came through', async () => {
+  const filePath = '/photos/stored before the start.nef';
+  upsertPersistedFiles([listed(filePath)]);
+  setEditParams(filePath, '{"tint":1}', null);
+  const phone = await server.connect();
+  phone.send({
+    ...control,
+    fileId: fileIdOf(filePath),
+    action: 'reset-all',
+    messageId: '2.1',
+    ageMs: 3_600_000,
+  });
+  await phone.until('remote-control-accepted');
+  expect(stored(filePath)).toEqual({ tint: 1 });
+});
+
+it('keeps a slider that only a phone has moved, though the application has started anew since', async () => {
+  const made = { time: Date.now() - 3_600_000, device: 'phone' };
+  const filePath = '/photos/edited before the start.nef';
+  setEditParams(filePath, '{"tint":1}', null);
+  expect(withoutOutdated(filePath, { params: { tint: 9, contrast: 9 } }, made)).toEqual({
+    params: { contrast: 9 },
+  });
+});
+
+it('keeps what the desk does after a reset that the hidden editor has yet to carry out', async () => {
+  server.hasQuickWorkers = false;
+  const phone = await server.connect();
+  phone.send({ ...control, fileId, params: { tint: 9 } });
+  phone.send({ ...control, fileId, action: 'reset-all', messageId: '2.2' });
+  await phone.until('remote-control-accepted');
+  await phone.until('remote-control-accepted');
+  editAtDesk(EDITED, { contrast: 1 });
+  phone.send({ ...control, fileId, params: { shadows: 2 }, messageId: '2.3' });
+  await phone.until('remote-control-accepted');
+  expect(stored()).toMatchObject({ contrast: 1, shadows: 2 });
+  expect(stored()).not.toHaveProperty('tint');
+});
+
+it('brings back nothing that another phone has set before a reset', async () => {
+  const phone = await server.connect();
+  phone.send({ ...control, fileId, action: 'reset-all', messageId: '2.4' });
+  await phone.until('remote-control-accepted');
+  const made = { time: Date.now() - 3_600_000, device: 'another phone' };
+  expect(withoutOutdated(EDITED, { params: { tint: 9 } }, made)).toEqual({ params: {} });
+});
+
+it('turns the keystone along with a photo that a phone turns', async () => {
+  setEditParams(EDITED, '{"transformV":-30}', null);
+  const phone = await server.connect();
+  const crop = { ...HALF, baseRotation90: 1, baseRotationDelta90: 1 };
+  phone.send({ ...commit, fileId, params: {}, crop });
+  await phone.until('params-commit-queued');
+  phone.send({ ...commit, fileId, params: {}, crop });
+  await phone.until('params-commit-queued');
+  expect(stored()).toMatchObject({ transformH: 30, transformV: 0, baseRotationDelta90: 1 });
 });
 
 it('stores what a phone had said when the server is stopped', async () => {

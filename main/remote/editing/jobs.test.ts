@@ -53,15 +53,27 @@ it('serves each device in its turn, however much one asks for, and keeps the ord
 
 it('takes back no value that the desk has changed since', () => {
   ask('a', { params: { exposure: 1, tint: 2 } });
-  const rowOf = (params: object) => ({ paramsJson: JSON.stringify(params), cropJson: null });
-  giveWayToDesk('a', rowOf({ exposure: 1, contrast: 1 }), rowOf({ exposure: 3, contrast: 1 }));
+  giveWayToDesk('a', { settings: ['exposure'], turns: 0 }, null);
   expect(slidersToCome('a')).toEqual({ tint: 2 });
 });
 
+it.each(['has in hand', 'has carried out'])(
+  "has the desk's value follow an older one that the hidden editor %s and not stored",
+  (state) => {
+    ask('a', { params: { exposure: 1, tint: 2 } });
+    const job = nextJob();
+    if (job) takeInHand(job);
+    if (job && state === 'has carried out') noteDone(job);
+    ask('a', { params: { exposure: 1.5, shadows: 3 } });
+    const edit = { paramsJson: '{"exposure":3,"contrast":4}', cropJson: null };
+    giveWayToDesk('a', { settings: ['exposure'], turns: 0 }, edit);
+    expect(controlsOf('a').map(({ params }) => params)).toEqual([{ tint: 2 }, { shadows: 3, exposure: 3 }]);
+  },
+);
+
 it('turns a crop that the hidden editor has yet to carry out along with its photo', () => {
   ask('a', { crop: { cropRect: { x: 0, y: 0.5, w: 0.5, h: 0.5 }, baseRotationDelta90: 3 } });
-  const turned = { paramsJson: '{}', cropJson: '{"baseRotationDelta90":1}' };
-  giveWayToDesk('a', null, turned);
+  giveWayToDesk('a', { settings: ['crop'], turns: 1 }, null);
   const cropRect = { x: 0, y: 0, w: 0.5, h: 0.5 };
   expect(controlsOf('a')).toMatchObject([{ crop: { cropRect, baseRotationDelta90: 0 } }]);
 });

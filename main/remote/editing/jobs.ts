@@ -1,25 +1,23 @@
 // The list of what phones have asked the hidden editor to do. A change stays in it until it is stored.
-import { minBy, omit, partition, uniq } from 'es-toolkit';
-import type { UnknownRecord } from '../../../common/base/json.ts';
+import { minBy, partition, pickBy, uniq } from 'es-toolkit';
+import { parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import {
-  cropRectsNearlyEqual,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
-import { editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
-import { type EditParams, type EditPayload, editParamsRecord } from '../../../common/edit/editParams.ts';
+import { editOfRow } from '../../../common/edit/edit.ts';
+import type { EditParams, EditPayload } from '../../../common/edit/editParams.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
-import { parseRemoteCrop } from '../../../common/remote/crop.ts';
+import { NO_CROP, parseRemoteCrop } from '../../../common/remote/crop.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
 import { connectedPhones } from '../phones.ts';
+import { ANYTHING, CROP, type EditChange, settingsOf, withoutSettings } from './newerChanges.ts';
 
 /** More than a finger makes while a worker starts, or between two saves. */
 const MAX_JOBS_OF_DEVICE = 1000;
 /** When one of these is done, the edit is stored. */
-const SAVING_ACTIONS = ['save-current', 'confirm-crop', 'save-with-pictures', 'reset-all'];
-/** Actions that bring values of sliders or of a crop. */
-export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
+const SAVING_ACTIONS = ['save-current', 'confirm-crop', 'save-with-pictures', 'reset-all', 'take-stored'];
 /** Actions that replace an earlier one of their kind: of several in a row, only the last counts. */
 const ABSOLUTE_ACTIONS = [
   ...['set-crop-state', 'reset-all', 'auto', 'auto-tone-set', 'tone-curve-master-set', 'tone-color-set'],
@@ -186,30 +184,36 @@ export function forgetAllJobs(): void {
   servedAt.clear();
 }
 
-/** For when the desktop has removed the edit of a file: what phones had asked for before must not bring it back. */
+/** For when the edit of a file was reset: what phones had asked for before must not bring it back. */
 export function forgetPhoneEdits(filePath: string): void {
   dropJobs(({ control, onDone }) => control.filePath === filePath && !isView(control) && !onDone);
 }
 
 /**
- * To be called when an edit was stored at the desk. The values that were changed there are taken out of the phones'
- * jobs, or these would change them back.
+ * To be called when the desk has stored an edit. The settings that were changed there are taken out of the phones' jobs,
+ * or these would change them back. A phone's crop is turned with the picture.
  */
-export function giveWayToDesk(filePath: string, before: EditPayload | null, after: EditPayload | null): void {
-  const [old, now] = [editOfRow(before), editOfRow(after)];
-  const changed = editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]);
-  const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
-  // A phone's crop is dropped only when another crop was set at the desk. If the picture was turned there, the phone's
-  // crop stays and is turned too.
-  const keepsCrop =
-    turns !== 0 ||
-    [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
-  for (const job of jobs.filter(isOf(filePath))) {
+export function giveWayToDesk(
+  filePath: string,
+  { settings, turns }: EditChange,
+  edit: EditPayload | null,
+): void {
+  const isOutdated = (setting: string) => settings.includes(setting) && (setting !== CROP || turns === 0);
+  const ofFile = jobs.filter(isOf(filePath));
+  const isInEditor = ofFile.some((job) => !isWaiting(job) && settingsOf(job.control).some(isOutdated));
+  for (const job of ofFile) {
     const { control } = job;
-    if (!ACTIONS_WITH_VALUES.includes(control.action)) continue;
-    const { crop, ...others } = { ...control, params: omit(control.params ?? {}, changed) };
-    job.control = keepsCrop && crop ? { ...others, crop: withTurns(crop, turns) } : others;
+    // A reset is stored already, and the desk's edit builds on it.
+    const isReset = settingsOf(control).includes(ANYTHING);
+    const left = isReset ? { ...control, action: 'take-stored' } : withoutSettings(control, isOutdated);
+    if (left) job.control = left.crop ? { ...left, crop: withTurns(left.crop, turns) } : left;
+    else if (isWaiting(job) && !job.onDone) dropJobs((each) => each === job);
   }
+  // The hidden editor would store over the desk's values what it has carried out or has in hand. So these have to follow.
+  if (!isInEditor) return;
+  const params = pickBy(editOfRow(edit).params, (_value, key) => isOutdated(key));
+  const crop = isOutdated(CROP) ? (parseRecordJson(edit?.cropJson) ?? NO_CROP) : undefined;
+  addJob({ filePath, action: 'save-current', params, crop, seq: Date.now() });
 }
 
 function withTurns(crop: UnknownRecord, added: number): UnknownRecord {

@@ -26,11 +26,6 @@ interface Session {
 }
 
 const sessions = new Map<string, Session>();
-/**
- * For each file, the time that `timeOfDesk` answers. It is kept when the server stops, since phones may send earlier
- * changes after its next start.
- */
-const storedAtDesk = new Map<string, number>();
 const finite = numberField().parse;
 
 /** A session ends when the file's edit is stored or deleted. Otherwise the next commit would bring old values back. */
@@ -58,18 +53,6 @@ export function followInSessions(newPaths: NewPaths): void {
 }
 
 export const forgetEditSessions = () => sessions.clear();
-
-export const noteStoredAtDesk = (filePath: string) => storedAtDesk.set(filePath, Date.now());
-
-/**
- * Answers when the edit of a file was last stored at the desk, and not by a phone. The first call for a file may have
- * to take the time of the stored edit. So it must come before a phone's change is stored, which renews that time.
- */
-export function timeOfDesk(filePath: string): number {
-  const time = storedAtDesk.get(filePath) ?? getEditParams(filePath)?.updatedAt ?? 0;
-  storedAtDesk.set(filePath, time);
-  return time;
-}
 
 /** What a phone may set: the sliders, within their ranges, and the quarter turns. */
 export function slidersFromPhone(value: unknown): RemoteParams {

@@ -7,8 +7,8 @@
 //    auto tone, only the hidden editor can work out. It stores the whole edit soon after each change.
 // No change may be lost. A phone sends a message again if it got no answer, so a message with an id is answered only
 // when its change would survive a crash. If a hidden editor fails, the next one carries out again what was not stored.
-// No older value may replace a newer one, whether it was set on a phone or at the desk. No photo may get the edit of
-// another photo that had its path before.
+// No older value may replace a newer one, whether it was set on a phone or at the desk: see `newerChanges.ts`. No photo
+// may get the edit of another photo that had its path before.
 import { omit, pick, pickBy } from 'es-toolkit';
 import { broadcastAll } from '../../../bridge/main/index.ts';
 import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
@@ -28,7 +28,8 @@ import { idForPath, type NewPaths, resolveFilePath } from '../listing/fileIds.ts
 import { broadcastRemoteJson, connectedPhones, type Phone } from '../phones.ts';
 import { storeCommit, storePhoneEdits, storeReleased } from './commits.ts';
 import { announceSelectedFiles } from './desktopEditors.ts';
-import { ACTIONS_WITH_VALUES, changedFiles, isAnswerToCome } from './jobs.ts';
+import { changedFiles, forgetPhoneEdits, isAnswerToCome } from './jobs.ts';
+import { ACTIONS_WITH_VALUES, withoutOutdated } from './newerChanges.ts';
 import {
   cropJsonOf,
   hasSessionCrop,
@@ -40,7 +41,6 @@ import {
   readRemoteParams,
   remoteCropForParams,
   slidersFromPhone,
-  timeOfDesk,
   updateSession,
 } from './sessions.ts';
 import { sendRemoteEditWorkerControl, showFileInWorker } from './worker.ts';
@@ -76,11 +76,11 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   const filePath = await resolveFilePath(message.fileId);
   if (message.type === 'select-file') selectFile(phone, filePath, message);
   else if (filePath) {
-    const deskAgeMs = Math.max(0, Date.now() - timeOfDesk(filePath));
-    // A change such as an auto tone may arrive long after it was made. It must not replace what was done at the desk
-    // since.
-    const isOutdated = isLeftToEditor(message) && (message.ageMs ?? 0) > deskAgeMs;
-    ANSWERS[message.type](phone, filePath, { ...message, isSettled: message.isSettled || isOutdated });
+    // A phone keeps a change until it has a connection, so it may be days old.
+    const made = { time: Date.now() - Math.max(0, message.ageMs ?? 0), device: phone.visitor.address };
+    const isNews = !message.isSettled && isChange(message.reason);
+    const left = isNews ? withoutOutdated(filePath, message, made) : message;
+    ANSWERS[message.type](phone, filePath, left ?? { ...message, isSettled: true });
   }
   if (!filePath || idForPath(filePath) !== message.fileId) tellNewPath(phone, message.fileId, filePath);
 }
@@ -162,7 +162,7 @@ function selectFile(phone: Phone, filePath: string | null, { fileId }: ReadPhone
 const isChange = (reason: string | undefined) => reason !== SHOW_ORIGINAL && reason !== END_SHOW_ORIGINAL;
 
 function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage): void {
-  const { seq, action = 'set-params', params, crop, reason } = message;
+  const { seq, action = 'set-params', crop, reason } = message;
   if (action === 'debug-log') {
     console.log('[remote-debug]', JSON.stringify(message.givenParams ?? {}).slice(0, MAX_LOG_LENGTH));
   } else if (reason === SHOW_ORIGINAL) {
@@ -174,7 +174,8 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
   } else if (!message.isSettled && !isStoredAtOnce(phone, filePath, { ...message, action })) {
     return;
   }
-  const taken = isChange(reason) ? params : undefined;
+  // The phone hears also of the values that came too late, so that it doesn't send them once more.
+  const taken = isChange(reason) ? slidersFromPhone(message.givenParams) : undefined;
   phone.send({ type: 'remote-control-accepted', ...answerTo(message), action, params: taken });
 }
 
@@ -193,13 +194,14 @@ function isStoredAtOnce(phone: Phone, filePath: string, message: ReadPhoneMessag
   // Before the hidden editor has stored the change, the phone may have got a new connection. So the answer goes to all
   // phones.
   const answer = () => broadcastRemoteJson({ type: 'remote-control-accepted', ...answerTo(message), action });
+  if (action === 'reset-all') forgetPhoneEdits(filePath);
   const control = { filePath, action, params, crop, reason, seq };
   if (messageId && isLeftToEditor(message)) {
     askWorker(phone, control, new Map([[messageId, answer]]));
     return false;
   }
   askWorker(phone, control);
-  return !messageId || storeReleased(filePath);
+  return (!messageId && action !== 'reset-all') || storeReleased(filePath);
 }
 
 /** The part of an answer that tells the phone which message was answered, so that the phone doesn't send it again. */

@@ -138,7 +138,8 @@ export async function closeRemoteEditWorker(savingLimitMs?: number): Promise<voi
 
 const filesInHand = () => [...new Set([...changedFiles(), ...(worker ? [worker.filePath] : [])])];
 
-function deliverNext(): void {
+/** To be called when there is a new job. */
+export function deliverNext(): void {
   const job = nextJob();
   if (!job || worker?.watchdog) return;
   const { filePath } = job.control;

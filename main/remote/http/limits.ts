@@ -3,6 +3,7 @@ import type { IncomingMessage, Server, ServerResponse } from 'node:http';
 import type { Socket } from 'node:net';
 import { delay, Mutex, maxBy, sumBy } from 'es-toolkit';
 import { LruCache } from '../../../common/base/lruCache.ts';
+import { isCostlyToRead } from '../access/admission.ts';
 import { sendFailure } from './answers.ts';
 import { type Guard, visitorIn } from './guards.ts';
 
@@ -76,6 +77,10 @@ export function limitRequests(answer: (request: IncomingMessage, response: Serve
   const take = createQuota(MAX_REQUESTS_PER_ADDRESS);
   return (request: IncomingMessage, response: ServerResponse): void => {
     const { socket } = request;
+    if (isCostlyToRead(request)) {
+      response.writeHead(400, { connection: 'close' }).end();
+      return;
+    }
     const giveBack = !socket.destroyed && take(socket.remoteAddress ?? '');
     if (giveBack) void holdUntilSent(socket, response, () => answer(request, response), giveBack);
     else socket.destroy();

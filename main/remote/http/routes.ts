@@ -135,7 +135,7 @@ function withBody<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
 }
 
 /** Limits how many photos a device marks each second: the windows draw every one of them anew. */
-const paceMarks = createPace({ atOnce: 5000, perSecond: 5000 });
+const paceMarks = createPace({ atOnce: 100, perSecond: 1000 });
 
 function withMarks<Answer>(run: (body: UnknownRecord) => Promise<Answer>) {
   return async (request: Request, address: string) => {

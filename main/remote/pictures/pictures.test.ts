@@ -2,7 +2,7 @@ import { mkdirSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { getThumbnailDataBuffer } from '../../pictures/index.ts';
 import { cornersPicture } from '../../pictures/testing/examplePictures.ts';
 import {
@@ -114,6 +114,21 @@ it('has a phone come back for a slow thumbnail, which is then the next to be mad
   making.resolve(Buffer.from('jpeg'));
   expect(String((await server.ask(`/api/thumbnail/${fileIdOf(filePath)}`)).bytes)).toBe('jpeg');
   expect(make.mock.calls.flat()).toEqual([filePath, '5', '6', filePath]);
+});
+
+it.each([
+  ['soon when its disk was away', () => '/photos/away.nef', 200],
+  ['later when it cannot be read', () => addPhoto(1), 202],
+])('tries a photo without a thumbnail again %s', async (_when, getPath, status) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const filePath = await getPath();
+  upsertPersistedFiles([listed(filePath)]);
+  const ask = async () => (await server.ask(`/api/thumbnail/${fileIdOf(filePath)}`)).status;
+  expect(await ask()).toBe(202);
+  vi.mocked(getThumbnailDataBuffer).mockResolvedValue(Buffer.from('jpeg'));
+  vi.setSystemTime(Date.now() + 5000);
+  expect(await ask()).toBe(status);
 });
 
 it('makes only so many thumbnails at once, however many are asked for', async () => {

@@ -6,6 +6,7 @@ import { LruCache } from '../../../common/base/lruCache.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import { findRecordedThumbnail, getThumbnailDataBuffer } from '../../pictures/index.ts';
+import { pathExists } from '../../volumes/index.ts';
 
 export const REMOTE_THUMB_PREWARM_LIMIT = 48;
 const REMOTE_THUMB_CONCURRENCY = 4;
@@ -15,11 +16,11 @@ const REMOTE_THUMB_HTTP_WAIT_MS = 800;
 const MAX_MADE_FOR_REQUESTS = 12;
 const MAX_QUEUED = 1000;
 
-/** A file that was not to be found, or can't be read, is left alone for so long. Its disk may come back. */
-const RETRY_MS = 5 * 60_000;
+/** A file that can't be read is left alone for so long. One that is not to be found may be back with its disk soon. */
+const RETRY_MS = { unreadable: 5 * 60_000, missing: 3000 };
 
-const failedAt = new LruCache<number>(() => 10_000);
-const hasJustFailed = (filePath: string) => Date.now() - (failedAt.get(filePath) ?? -Infinity) < RETRY_MS;
+const retryAt = new LruCache<number>(() => 10_000);
+const hasJustFailed = (filePath: string) => Date.now() < (retryAt.get(filePath) ?? 0);
 
 let queue: string[] = [];
 const running = new Set<string>();
@@ -70,8 +71,10 @@ async function readOrMake(filePath: string): Promise<Buffer | null> {
 }
 
 async function make(filePath: string): Promise<Buffer | null> {
+  // Asked before, since the disk may come back while the thumbnail fails.
+  const wasThere = pathExists(filePath);
   const jpeg = await getThumbnailDataBuffer(filePath);
-  if (!jpeg) failedAt.set(filePath, Date.now());
+  if (!jpeg) retryAt.set(filePath, Date.now() + RETRY_MS[(await wasThere) ? 'unreadable' : 'missing']);
   return jpeg;
 }
 

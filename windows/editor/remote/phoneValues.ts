@@ -2,6 +2,7 @@
 import type { UnknownRecord } from '../../../common/base/json.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import { ALL_SLIDER_KEYS, clampToSlider, type EditParams } from '../../../common/edit/editParams.ts';
+import { rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { parseRemoteCrop } from '../../../common/remote/crop.ts';
 
 /** The given sliders that differ from the edit's, within their ranges. The fixed white balance is no slider. */
@@ -13,11 +14,14 @@ export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}):
   return Object.fromEntries(moved);
 }
 
+/** A phone knows no keystone. So it turns along here when a phone turns the picture. */
 export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edit {
   const { baseRotation90, ...known } = parseRemoteCrop(crop);
   // The phone's `baseRotation90` may include the camera's turns, so the user's own are preferred.
   const baseRotationDelta90 = baseRotation90 ?? edit.baseRotationDelta90;
   // A phone that names no camera crop has not heard of it yet.
   const sourceCropRect = known.sourceCropRect ?? edit.sourceCropRect;
-  return { ...edit, baseRotationDelta90, ...known, sourceCropRect };
+  const cropped = { ...edit, baseRotationDelta90, ...known, sourceCropRect };
+  const turns = cropped.baseRotationDelta90 - edit.baseRotationDelta90;
+  return turns === 0 ? cropped : { ...cropped, params: rotateKeystoneForQuarterTurn(edit.params, turns) };
 }

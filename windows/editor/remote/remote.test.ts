@@ -13,7 +13,7 @@ const CURVED = { toneCurveEnabled: true, cropPreset: 'free', cropRect: { x: 0, y
 async function openEdited(window = {}) {
   const editor = exampleEditor(['a.jpg'], window);
   vi.stubGlobal('requestAnimationFrame', () => {});
-  editor.store('a.jpg', { contrast: 10 }, CURVED);
+  editor.store('a.jpg', { contrast: 10, transformV: -30 }, CURVED);
   await editor.open('a.jpg');
   return { editor, filePath: editor.pathOf('a.jpg') };
 }
@@ -39,6 +39,10 @@ it.each<[Control, object]>([
   [
     { action: 'rotate90', crop: { delta90: -1 } },
     { edit: { baseRotationDelta90: 3 }, cropEnabled: true },
+  ],
+  [
+    { action: 'set-crop-state', crop: { baseRotationDelta90: 1 } },
+    { edit: { baseRotationDelta90: 1, params: { transformH: 30, transformV: 0 } } },
   ],
   [
     { action: 'rotate90', crop: { delta90: 'left' } },
@@ -105,6 +109,17 @@ it('stores in the hidden editor what a phone has changed beside what the desktop
     ...{ contrast: 10, shadows: 7, tint: 4 },
     ...{ toneCurveEnabled: false, cropRect: CURVED.cropRect },
   });
+});
+
+it('keeps what the desk has stored over a reset by a phone, and gives up what it has not stored itself', async () => {
+  const { editor, filePath } = await openEdited(WORKER);
+  await carryOut({ action: 'tone-curve-linear', filePath, seq: 1 });
+  editor.store('a.jpg', { tint: 7 });
+  await Promise.all([carryOut({ action: 'take-stored', filePath, seq: 2 }), editor.wait()]);
+  expect(useEditor.getState()).toMatchObject({
+    edit: { params: { tint: 7, contrast: 0 }, toneCurveEnabled: false },
+  });
+  expect(editor.writeCount()).toBe(0);
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
+import { SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { useBrush } from '../brush/brushStore.ts';
@@ -8,11 +9,6 @@ import { filePathOf, isSaved } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
 import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
-
-/**
- * How long an edit must stay unchanged before it is saved, so that a drag or a turn of the wheel is stored only once.
- */
-const SAVE_DELAY_MS = 220;
 
 /** All that an editor does for phones. Returns its cleanup. */
 export function servePhones(): () => void {

@@ -1,0 +1,145 @@
+// No older value may replace a newer one. So it is noted when each setting of a photo's edit was last changed, and from
+// where. What a phone asks for is relieved of the settings that were changed elsewhere since: a message that the phone
+// has kept until it had a connection, and a job that still waits for the hidden editor.
+import { isEqual, omit, omitBy } from 'es-toolkit';
+import type { UnknownRecord } from '../../../common/base/json.ts';
+import { LruCache } from '../../../common/base/lruCache.ts';
+import { AUTO_TONE_KEYS } from '../../../common/edit/autoToneLayer.ts';
+import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
+import { type Edit, editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
+import { type EditParamsRow, type EditPayload, editParamsRecord } from '../../../common/edit/editParams.ts';
+import { type RemoteParams, SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
+import { getEditParams } from '../../store/index.ts';
+import type { NewPaths } from '../listing/fileIds.ts';
+
+/** Actions that bring values of sliders or of a crop. */
+export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
+
+/** What counts as one setting beside each slider: the crop with its shape and turns, and all curves together. */
+export const CROP = 'crop';
+export const ANYTHING = 'anything';
+const [CURVES, AUTO_TONE] = ['curves', 'auto tone'];
+
+interface Request {
+  action?: string | undefined;
+  params?: RemoteParams | undefined;
+  crop?: UnknownRecord | undefined;
+  reason?: string | undefined;
+}
+
+/** The settings that a request changes. */
+export function settingsOf({ action = 'set-params', params = {}, crop }: Request): string[] {
+  if (ACTIONS_WITH_VALUES.includes(action)) return [...Object.keys(params), ...(crop ? [CROP] : [])];
+  if (action.endsWith('-history')) return [];
+  if (action === 'reset-all' || action === 'take-stored') return [ANYTHING];
+  if (action.startsWith('auto')) return [...AUTO_TONE_KEYS, CURVES, AUTO_TONE];
+  if (action.startsWith('tone-')) return [CURVES];
+  return action.startsWith('geometry-auto') ? [CROP] : [];
+}
+
+/** What is left of a request without some settings. Null for one that can only be carried out as a whole. */
+export function withoutSettings<Asked extends Request>(
+  asked: Asked,
+  isLeftOut: (setting: string) => boolean,
+): Asked | null {
+  if (!ACTIONS_WITH_VALUES.includes(asked.action ?? 'set-params'))
+    return settingsOf(asked).some(isLeftOut) ? null : asked;
+  const params = omitBy(asked.params ?? {}, (_value, key) => isLeftOut(key));
+  // The reason may tell that a crop comes along.
+  const others = asked.crop && isLeftOut(CROP) ? omit(asked, ['crop', 'reason']) : asked;
+  return { ...others, params } as Asked;
+}
+
+/** The settings in which two stored edits differ, and the quarter turns between them. */
+export interface EditChange {
+  settings: readonly string[];
+  turns: number;
+}
+
+export function changeBetween(before: EditPayload | null, after: EditPayload | null): EditChange {
+  const [old, now] = [editOfRow(before), editOfRow(after)];
+  const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
+  const differIn = (...keys: (keyof Edit)[]) => keys.some((key) => !isEqual(old[key], now[key]));
+  const isSameCrop =
+    turns === 0 &&
+    [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
+  const settings = [
+    ...editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]),
+    ...(isSameCrop ? [] : [CROP]),
+    ...(differIn('toneCurveEnabled', 'toneCurveChannels') ? [CURVES] : []),
+    ...(differIn('autoTone') ? [AUTO_TONE] : []),
+    ANYTHING,
+  ];
+  return { settings, turns };
+}
+
+/** When a setting was changed, and from which device. */
+export interface Change {
+  time: number;
+  device: string;
+}
+const DESK = 'desk';
+
+interface Changes {
+  /** The last reset. It counts for all settings that are missing in `bySetting`. */
+  whole: Change;
+  bySetting: Map<string, Change>;
+}
+
+/** By file. It is kept when the server stops, since phones may send earlier changes after its next start. */
+const changesByFile = new LruCache<Changes>(() => 10_000);
+
+/**
+ * After a start, it is only known when the whole edit was last stored. Each setting that differs from no edit counts as
+ * changed then. So the first call for a file must come before a change is stored, which renews that time.
+ */
+function changesIn(filePath: string, stored: EditParamsRow | null): Changes {
+  const known = changesByFile.get(filePath);
+  if (known) return known;
+  const changes = noteWhole(filePath, { time: 0, device: DESK });
+  const change = { time: stored?.updatedAt ?? 0, device: DESK };
+  for (const setting of changeBetween(null, stored).settings) changes.bySetting.set(setting, change);
+  return changes;
+}
+
+function noteWhole(filePath: string, whole: Change): Changes {
+  const changes: Changes = { whole, bySetting: new Map() };
+  changesByFile.set(filePath, changes);
+  return changes;
+}
+
+/** To be called when the desk has stored an edit in place of `before`. `settings` is null when all are new. */
+export function noteDeskChange(
+  filePath: string,
+  before: EditParamsRow | null,
+  settings: readonly string[] | null,
+): void {
+  // An editor saves what has rested for a moment.
+  const change = { time: Date.now() - SAVE_DELAY_MS, device: DESK };
+  if (!settings) noteWhole(filePath, change);
+  else for (const setting of settings) changesIn(filePath, before).bySetting.set(setting, change);
+}
+
+/** Relieves what a phone asks for of the settings that were changed elsewhere since. Null as in `withoutSettings`. */
+export function withoutOutdated<Asked extends Request>(
+  filePath: string,
+  asked: Asked,
+  made: Change,
+): Asked | null {
+  const { whole, bySetting } = changesIn(filePath, getEditParams(filePath));
+  const left = withoutSettings(asked, (setting) => {
+    const last = bySetting.get(setting) ?? whole;
+    return last.time > made.time && last.device !== made.device;
+  });
+  if (left?.action === 'reset-all') noteWhole(filePath, made);
+  else
+    for (const setting of left ? [...settingsOf(left), ANYTHING] : [])
+      if ((bySetting.get(setting)?.time ?? 0) <= made.time) bySetting.set(setting, made);
+  return left;
+}
+
+export function followChanges(newPaths: NewPaths): void {
+  const moved = [...newPaths].map(([filePath, newPath]) => [newPath, changesByFile.get(filePath)] as const);
+  for (const filePath of newPaths.keys()) changesByFile.delete(filePath);
+  for (const [newPath, changes] of moved) if (newPath && changes) changesByFile.set(newPath, changes);
+}
