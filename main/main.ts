@@ -10,7 +10,7 @@ import { GRAPHICS_SWITCHES } from '../common/shell/graphicsSwitches.ts';
 import { configureMainI18n } from './i18n/index.ts';
 import { MEDIA_SCHEME, PAGE_SCHEME, USER_DATA_FOLDER_NAME } from './shell/identity.ts';
 import { listenForSignInAddresses } from './shell/lightroomHost.ts';
-import { quitInOrder } from './shell/quit.ts';
+import { quitInOrder, quitWithSystem } from './shell/quit.ts';
 import { prepareSessionFolder } from './shell/sessionFolder.ts';
 import { start } from './shell/start.ts';
 import type { RequiredStep } from './shell/steps.ts';
@@ -35,7 +35,7 @@ for (const [, run] of beforeReady) run();
 if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
   // When Windows shuts down or the user logs off, only the windows hear of it.
-  app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitInOrder));
+  app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitWithSystem));
   if (process.platform === 'linux') holdUpShutdown();
   // Without a listener the shell would quit by itself, on macOS too. Our windows say when the last one is gone.
   app.on('window-all-closed', () => {});
@@ -95,7 +95,7 @@ function chooseUserDataFolder(): void {
 function holdUpShutdown(): void {
   const systemEvents: NodeJS.EventEmitter = powerMonitor;
   systemEvents.on('resume', () => {});
-  void app.whenReady().then(() => systemEvents.on('shutdown', quitInOrder));
+  void app.whenReady().then(() => systemEvents.on('shutdown', quitWithSystem));
 }
 
 function isWritable(folder: string): boolean {

@@ -11,6 +11,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { contract } from '../bridge/contract/index.ts';
 import { makeTemporaryFolder } from '../common/testing/temporaryFolder.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
+import { startRemoteServer } from './support/remoteServer.ts';
 import { project, shellArguments, shellProgram } from './support/shell.ts';
 
 let userData: string;
@@ -93,9 +94,11 @@ describe('the application', () => {
     'the end of a Windows session',
     ...(process.platform === 'linux' ? ['a shutdown of Linux'] : []),
   ];
-  it.each(ends)('holds up %s until it has quit in order', async (end) => {
-    const { app } = await start();
+  it.each(ends)('holds up %s until it has quit in order, without a question', async (end) => {
+    const { app, page } = await start();
     const ended = once(app.process(), 'exit');
+    await page.getByRole('button', { name: 'Add Folder' }).first().waitFor();
+    await page.evaluate('__kivoFileStore.setState({ exportQueueProcessing: true })');
     const isHeld = await app.evaluate(({ BrowserWindow, powerMonitor }, name) => {
       const [source, event] = name.includes('Windows')
         ? [BrowserWindow.getAllWindows()[0], 'query-session-end']
@@ -237,6 +240,27 @@ describe('the application', () => {
     expect(setting.get('initial300MigrationAccepted')).toBe('true');
   });
 
+  it('goes on with everything when its user calls a quit off, and asks again at the next', async () => {
+    const { app, page } = await start();
+    const ended = once(app.process(), 'exit');
+    const quit = () => app.evaluate((electron) => electron.app.quit());
+    const question = page.getByRole('dialog', { name: 'export(s) are not finished' });
+    await page.getByRole('button', { name: 'Add Folder' }).first().waitFor();
+    await startRemoteServer(page);
+    await page.evaluate('__kivoFileStore.setState({ exportQueueProcessing: true })');
+    await quit();
+    await question.waitFor();
+    await page.keyboard.press('Escape');
+    await question.waitFor({ state: 'detached' });
+    expect(await page.evaluate('vexaAPI.remoteWebStatus()')).toMatchObject({ running: true });
+    await quit();
+    const closeNow = page.getByRole('button', { name: 'Close Now' });
+    await closeNow.waitFor();
+    // The page can be gone before the click has returned.
+    closeNow.click().catch(() => {});
+    expect(await ended).toEqual([0, null]);
+  });
+
   it('quits also when a page was reloaded after it had held up an earlier quit', async () => {
     const { app, page, answerDialogs } = await start();
     const ended = once(app.process(), 'exit');
@@ -253,6 +277,21 @@ describe('the application', () => {
       BrowserWindow.getAllWindows()[0]?.webContents.forcefullyCrashRenderer(),
     );
     await expect.poll(() => events().filter((event) => event === 'did-finish-load')).toHaveLength(2);
+    await quit();
+    expect(await ended).toEqual([0, null]);
+  });
+
+  it('quits also when a page that was to finish first could not be drawn, and was reloaded', async () => {
+    const { app, page } = await start();
+    const ended = once(app.process(), 'exit');
+    const quit = () => app.evaluate((electron) => electron.app.quit());
+    await page.getByRole('button', { name: 'Add Folder' }).first().waitFor();
+    await page.evaluate('__kivoFileStore.setState({ exportQueueProcessing: true })');
+    await quit();
+    await page.getByRole('button', { name: 'Finish' }).click();
+    await page.evaluate('__kivoFileStore.setState({ currentFolders: [null] })');
+    await page.getByRole('button', { name: 'Reload' }).click();
+    await page.getByRole('button', { name: 'Add Folder' }).first().waitFor();
     await quit();
     expect(await ended).toEqual([0, null]);
   });

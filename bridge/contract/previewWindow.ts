@@ -1,11 +1,12 @@
 import type { ExportSettings } from '../../common/export/exportSettings.ts';
 import type {
+  ClosingState,
   PreviewFlushAnswer,
   PreviewFlushRequest,
   PreviewMode,
   PreviewSetFileMessage,
 } from '../../common/shell/previewWindow.ts';
-import { event, notice, request, shapedRequest, signal } from './kinds.ts';
+import { event, notice, request, shapedRequest } from './kinds.ts';
 
 type ExportHandOff = [filePaths: string[], settings: ExportSettings | null];
 
@@ -16,8 +17,7 @@ export const previewWindow = {
   setMainSelectionFromSecondary: request<[filePath: string], void>('selection:set-from-secondary'),
   previewIsViewerActive: request<[], boolean>('preview:is-viewer-active'),
   previewBeforeCloseDone: notice<[]>('preview:before-close-done'),
-  /** The page asks its user first, about an edit that can't be saved for instance. Its window stays until it is done. */
-  previewBeforeCloseAsks: notice<[]>('preview:before-close-asks'),
+  previewBeforeCloseIs: notice<[state: ClosingState]>('preview:before-close-is'),
   previewFlushEditBeforeExport: request<[filePath: string], boolean>('preview:flush-edit-before-export'),
   previewFlushEditForExportDone: notice<[answer: PreviewFlushAnswer]>('preview:flush-edit-for-export-done'),
   exportRequestFromSecondary: shapedRequest<
@@ -27,7 +27,8 @@ export const previewWindow = {
   >('export:request-from-secondary', (filePaths, settings) => [filePaths, settings ?? null]),
 
   onSelectionSet: event<{ filePath: string }>('selection:set'),
-  onPreviewBeforeClose: signal('preview:before-close'),
+  /** `hasTime` is false when the system ends: then nothing is asked. */
+  onPreviewBeforeClose: event<boolean>('preview:before-close'),
   onPreviewFlushEditForExport: event<PreviewFlushRequest>('preview:flush-edit-for-export'),
   onExportEnqueueFromSecondary: event<{ filePaths: string[]; settings: ExportSettings | null }>(
     'export:enqueue-from-secondary',

@@ -6,7 +6,12 @@ const EXTENSIONS = [
   ...['key', 'pages', 'numbers', 'rtfd'],
   ...['app', 'sparsebundle', 'backupbundle'],
 ];
-const PACKAGE = new RegExp(`^Photo Booth Library$|\\.(${EXTENSIONS.join('|')})$`, 'i');
+/** How the folders begin in which exports lie for the Photos app, which may go on using the files there. */
+export const PHOTOS_EXPORT_PREFIX = 'kivoma-photos-';
+const PACKAGE = new RegExp(
+  `^${PHOTOS_EXPORT_PREFIX}\\d+-|^Photo Booth Library$|\\.(${EXTENSIONS.join('|')})$`,
+  'i',
+);
 
 /**
  * Whether a folder belongs to another program as a whole. The Finder shows such a package as one file; some can't be listed,

@@ -18,3 +18,8 @@ export interface PreviewFlushRequest {
 export interface PreviewFlushAnswer extends PreviewFlushRequest {
   ok: boolean;
 }
+
+/**
+ * How far a page is whose window is to close: it waits for its user, it saves, or its user has called the closing off.
+ */
+export type ClosingState = 'waiting' | 'saving' | 'open';

@@ -3,10 +3,14 @@
 import path from 'node:path';
 import { LruCache } from '../../common/base/lruCache.ts';
 import { foldName } from '../../common/base/paths.ts';
-import { exists, isSameFile } from '../files/index.ts';
+import type { ExportSource } from '../../common/export/exportFile.ts';
+import { isSameFile } from '../files/index.ts';
+import { identifyExport } from './exportedPhoto.ts';
 
 export interface ExportRun {
   overwritePolicy: 'ask' | 'replaceAll' | 'skipAll';
+  /** Whether "Replace All" was answered about an export that doesn't tell which photo it shows. */
+  replacesUndated?: boolean;
   /** The paths that the run has used, as a disk may compare them. */
   readonly usedPaths: Set<string>;
 }
@@ -15,12 +19,6 @@ export interface ExportRun {
 const MAX_RUNS = 16;
 const runs = new LruCache<ExportRun>(() => MAX_RUNS);
 let lastRunId = 0;
-
-/**
- * Which file each export was made from, since the application started. Two cameras name their photos alike, and whoever
- * lets a later run replace the exports of one must not lose those of the other.
- */
-const originals = new Map<string, string>();
 
 export const beginRun = () => ++lastRunId;
 
@@ -35,26 +33,16 @@ export function runOf(runId: number): ExportRun {
  * itself nor another photo's export. A RAW file and its JPEG want the same name, and a JPEG that keeps its name wants
  * its own.
  */
-export async function claimPath(run: ExportRun, wanted: string, originalPath = ''): Promise<string> {
+export async function claimPath(run: ExportRun, wanted: string, source: ExportSource): Promise<string> {
   const { dir, name, ext } = path.parse(wanted);
   for (let number = 1; ; number++) {
     const candidate = path.join(dir, number === 1 ? `${name}${ext}` : `${name}_${number}${ext}`);
     if (run.usedPaths.has(foldName(candidate))) continue;
     run.usedPaths.add(foldName(candidate));
-    if (await isSameFile(candidate, originalPath)) continue;
-    if (!(await isExportOfAnother(candidate, originalPath))) return candidate;
+    if (await isSameFile(candidate, source.originalPath ?? '')) continue;
+    if ((await identifyExport(candidate, source)) !== 'another photo') return candidate;
     releasePath(run, candidate);
   }
-}
-
-async function isExportOfAnother(candidate: string, originalPath: string): Promise<boolean> {
-  const madeFrom = originals.get(foldName(candidate));
-  if (!madeFrom || !originalPath || madeFrom === originalPath) return false;
-  return exists(candidate);
-}
-
-export function rememberOriginal(exported: string, originalPath = ''): void {
-  originals.set(foldName(exported), originalPath);
 }
 
 /** For a path that was claimed and neither written nor skipped. */

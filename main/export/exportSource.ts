@@ -20,9 +20,13 @@ export function metadataOfExport({
   return stored || metadataOverride ? { ...stored, ...metadataOverride, orientation: 1 } : null;
 }
 
+/** The camera's data without the user's corrections. */
+export const storedMetadataOf = ({ originalPath }: ExportSource): FileMetadata | null =>
+  originalPath ? parseStoredMetadata(getCachedEntryByFilePath(originalPath)?.metadata) : null;
+
 function correctedMetadata(filePath: string): ExifSourceMetadata | null {
   try {
-    const stored = parseStoredMetadata(getCachedEntryByFilePath(filePath)?.metadata);
+    const stored = storedMetadataOf({ originalPath: filePath });
     if (!stored) return null;
     const positioned = applyGpxAssignmentToMetadata(filePath, stored).metadata;
     return withCaptureZone(applyTimeOverrideToMetadata(filePath, positioned));

@@ -1,10 +1,12 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it, onTestFinished } from 'vitest';
+import { isPackage } from '../../common/library/packages.ts';
 import { isWindows } from '../../common/testing/platforms.ts';
 import { convertWithSips } from './convertWithSips.ts';
 import { beginRun } from './exportRun.ts';
-import { buildPhotosSavePath, importToPhotos, putBackKeptExports } from './photosApp.ts';
+import { buildPhotosSavePath, importToPhotos, tidyPhotosExports } from './photosApp.ts';
+import { saveExport } from './saveExport.ts';
 import { hostOn, out, withExportFolder } from './testing/exampleExports.ts';
 
 withExportFolder();
@@ -17,10 +19,11 @@ function install(name: string, script = '') {
     existsSync(`${program}.args`) ? readFileSync(`${program}.args`, 'utf8').trim().split('\n') : null;
 }
 
-async function temporaryExport(baseName = 'a', extension = 'jpg') {
-  const answer = await buildPhotosSavePath(hostOn('darwin'), baseName, extension);
+function temporaryExport(baseName = 'a', extension = 'jpg') {
+  const answer = buildPhotosSavePath(hostOn('darwin'), baseName, extension);
   if (!answer.ok) throw new Error(answer.error);
   onTestFinished(() => rmSync(path.dirname(answer.path), { recursive: true, force: true }));
+  mkdirSync(path.dirname(answer.path), { recursive: true });
   writeFileSync(answer.path, 'picture');
   return answer.path;
 }
@@ -30,22 +33,15 @@ describe.skipIf(isWindows)('Photos', () => {
     ['../a/b:c', 'HEIC', '.._a_b_c.heic'],
     ['', 'jpeg2000', 'export.jpg'],
   ])('gets %j and %j in a folder of its own as %s', async (baseName, extension, name) => {
-    const [first, second] = [
-      await temporaryExport(baseName, extension),
-      await temporaryExport(baseName, extension),
-    ];
+    const [first, second] = [temporaryExport(baseName, extension), temporaryExport(baseName, extension)];
     expect(path.basename(first)).toBe(name);
     expect(first).not.toBe(second);
   });
 
   it('takes the file, which is deleted only when Photos has a copy', async () => {
-    const file = await temporaryExport('Bob\'s "best"');
+    const file = temporaryExport('Bob\'s "best"');
     install('osascript', 'echo " not allowed " >&2; exit 1');
     expect(await importToPhotos(hostOn('darwin'), file)).toEqual({ ok: false, error: 'not allowed' });
-    install('osascript', 'echo "Not authorized to send Apple events to Photos. (-1743)" >&2; exit 1');
-    expect(await importToPhotos(hostOn('darwin'), file)).toMatchObject({
-      error: expect.stringContaining('Privacy & Security'),
-    });
     expect(existsSync(file)).toBe(true);
     // A stand-in for Photos, which either refers to the file or has copied it. The second time, it is asked for the
     // picture "id".
@@ -59,6 +55,21 @@ describe.skipIf(isWindows)('Photos', () => {
     expect(existsSync(path.dirname(file))).toBe(false);
   });
 
+  it('leaves nothing behind, and nothing for scans, when the export or the import fails', async () => {
+    const host = hostOn('darwin');
+    const refused = temporaryExport();
+    expect(isPackage(path.basename(path.dirname(refused)))).toBe(true);
+    install('osascript', 'echo "Not authorized to send Apple events to Photos. (-1743)" >&2; exit 1');
+    expect(await importToPhotos(host, refused)).toMatchObject({
+      error: expect.stringContaining('Privacy & Security'),
+    });
+    const answer = buildPhotosSavePath(host, 'b', 'heic');
+    const savePath = answer.ok ? answer.path : '';
+    const failed = { ok: false, error: 'not encoded' } as const;
+    expect(await saveExport(host, { runId: beginRun(), savePath }, async () => failed)).toEqual(failed);
+    expect(existsSync(path.dirname(path.dirname(refused)))).toBe(false);
+  });
+
   it('finds the file again under its name when the program was killed while it was asked for a copy', async () => {
     const host = hostOn('darwin');
     const cutOff = (name: string, ...files: string[]) => {
@@ -68,16 +79,18 @@ describe.skipIf(isWindows)('Photos', () => {
       return folder;
     };
     const folders = [cutOff('1', 'a.jpg.kept'), cutOff('2', 'a.jpg', 'a.jpg.kept')];
-    const underWay = `${await temporaryExport()}.kept`;
+    const empty = path.join(host.picturesFolder, 'Kivo Mediascope', 'kivoma-photos-3');
+    mkdirSync(empty);
+    const underWay = `${temporaryExport()}.kept`;
     writeFileSync(underWay, 'picture');
-    await putBackKeptExports(host);
+    await tidyPhotosExports(host);
     expect(folders.map((folder) => readdirSync(folder))).toEqual([['a.jpg'], ['a.jpg']]);
-    expect(existsSync(underWay)).toBe(true);
+    expect([existsSync(underWay), existsSync(empty)]).toEqual([true, false]);
   });
 
   it('is given no file from outside our own folders, and none on other platforms', async () => {
     const argumentsOf = install('osascript');
-    const file = await temporaryExport();
+    const file = temporaryExport();
     writeFileSync(out('original.jpg'), 'original');
     const detour = `${path.dirname(file)}/${path.relative(path.dirname(file), out('original.jpg'))}`;
     for (const filePath of [out('original.jpg'), detour, `${file}.gone`, ''])
@@ -90,7 +103,7 @@ describe.skipIf(isWindows)('Photos', () => {
 it.skipIf(isWindows)('sips converts a picture, and only a temporary one is deleted', async () => {
   const argumentsOf = install('sips', 'for last; do :; done; echo converted > "$last"');
   writeFileSync(out('original.jpg'), 'original');
-  const sources = [out('original.jpg'), await temporaryExport()];
+  const sources = [out('original.jpg'), temporaryExport()];
   const conversion = {
     runId: beginRun(),
     savePath: out('a.heic'),

@@ -18,7 +18,7 @@ import { beginRun } from './exportRun.ts';
 import { probeHeifNativeSupport } from './heif/encodeHeif.ts';
 import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
 import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
-import { buildPhotosSavePath, importToPhotos, putBackKeptExports } from './photosApp.ts';
+import { buildPhotosSavePath, importToPhotos, tidyPhotosExports } from './photosApp.ts';
 import { failureOf, skipsAlready } from './saveExport.ts';
 import { encodeJpeg, prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import { decodeStillImage } from './uprightStill.ts';
@@ -29,7 +29,7 @@ export function registerExportIPC(host: ExportHost): void {
   registerSettingsAndDialogs(host);
   registerSaves(host);
   registerDecodes(host);
-  if (isMac(host)) putBackKeptExports(host).catch((error) => console.warn('[export] Photos:', error));
+  if (isMac(host)) tidyPhotosExports(host).catch((error) => console.warn('[export] Photos:', error));
 }
 
 function registerSettingsAndDialogs(host: ExportHost): void {

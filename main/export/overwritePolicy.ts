@@ -1,9 +1,8 @@
 import path from 'node:path';
-import { EXPORT_SOFTWARE } from '../../common/export/software.ts';
-import { findExif, inspectFile, textOf } from '../containers/index.ts';
+import type { ExportSource } from '../../common/export/exportFile.ts';
 import { exists } from '../files/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
-import { TAG } from './exif/exifOfPicture.ts';
+import { identifyExport } from './exportedPhoto.ts';
 import type { ExportHost } from './exportHost.ts';
 import type { ExportRun } from './exportRun.ts';
 
@@ -18,25 +17,20 @@ export async function ensureExportOverwriteAllowed(
   host: ExportHost,
   run: ExportRun,
   savePath: string,
+  source: ExportSource,
 ): Promise<OverwriteDecision> {
   if (!(await exists(savePath))) return 'create';
   if (run.overwritePolicy === 'skipAll') return 'skip';
-  // Under the name of a RAW file's export may lie the camera's own JPEG.
-  const isOurs = await isOurExport(savePath);
-  if (run.overwritePolicy === 'replaceAll' && isOurs) return 'replace';
+  const existing = await identifyExport(savePath, source);
+  const isCovered = existing === 'same photo' || (existing === 'undated' && run.replacesUndated);
+  if (run.overwritePolicy === 'replaceAll' && isCovered) return 'replace';
 
-  const answer = await askAboutFile(host, savePath, isOurs);
+  // Under the name of a RAW file's export may lie the camera's own JPEG.
+  const answer = await askAboutFile(host, savePath, existing !== 'not our export');
   if (answer !== 'replaceAll' && answer !== 'skipAll') return answer;
   run.overwritePolicy = answer;
+  run.replacesUndated ||= existing === 'undated';
   return answer === 'replaceAll' ? 'replace' : 'skip';
-}
-
-async function isOurExport(filePath: string): Promise<boolean> {
-  const software = await inspectFile(filePath, (bytes) => {
-    const image = findExif(bytes)?.image;
-    return image && textOf(image, TAG.Software);
-  });
-  return software === EXPORT_SOFTWARE;
 }
 
 async function askAboutFile(host: ExportHost, filePath: string, isOurs: boolean) {

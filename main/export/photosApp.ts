@@ -3,8 +3,8 @@
 import { randomInt } from 'node:crypto';
 import { constants, copyFile, glob, mkdir, readdir, rename, rm, rmdir } from 'node:fs/promises';
 import path from 'node:path';
-import { hasErrorCode, messageOf } from '../../common/base/errors.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
+import { PHOTOS_EXPORT_PREFIX } from '../../common/library/packages.ts';
 import { computeFileSha256, exists } from '../files/index.ts';
 import { getCurrentTroubleMessages } from '../i18n/index.ts';
 import { runHelper } from '../programs/index.ts';
@@ -14,13 +14,14 @@ const NEEDS_MACOS = { ok: false, error: 'Photos.app integration is macOS only' }
 const TIMEOUT_MS = 60_000;
 /** The user was asked once whether we may control Photos, and said no. */
 const REFUSED = '(-1743)';
+const NOT_TAKEN = 'Photos has not taken the picture';
 
 /** The path is an argument, so that nothing in it can be read as script. Prints by which id Photos knows the picture. */
 const IMPORT_SCRIPT = `on run argv
   set exportedFile to POSIX file (item 1 of argv)
   tell application "Photos"
     set imported to import {exportedFile} skip check duplicates true
-    if imported is {} then error "Photos has not taken the picture"
+    if imported is {} then error "${NOT_TAKEN}"
     return id of item 1 of imported
   end tell
 end run`;
@@ -30,33 +31,27 @@ const EXPORT_SCRIPT = `on run argv
   tell application "Photos" to export {media item id (item 1 of argv)} to targetFolder using originals true
 end run`;
 
-/** The folders that were made for exports since the application started. */
+/** The folders that are for exports of this run of the application. Each is made when its export is written. */
 const ownFolders = new Set<string>();
-const FOLDER_PREFIX = 'kivoma-photos-';
 
 const folderOfAll = ({ picturesFolder }: ExportHost) => path.join(picturesFolder, 'Kivo Mediascope');
 const isInOwnFolder = (filePath: string) => ownFolders.has(path.dirname(path.resolve(filePath)));
 
-export async function buildPhotosSavePath(
+export function buildPhotosSavePath(
   host: ExportHost,
   baseName: string,
   extension: string,
-): Promise<Outcome<{ ok: true; path: string }>> {
+): Outcome<{ ok: true; path: string }> {
   if (!isMac(host)) return NEEDS_MACOS;
   const safeName = (baseName || 'export').replace(/[/\\:]/g, '_');
   const safeExtension = /^[a-z\d]{1,5}$/i.test(extension) ? extension.toLowerCase() : 'jpg';
-  const name = `${FOLDER_PREFIX}${Date.now()}-${randomInt(36 ** 6).toString(36)}`;
+  const name = `${PHOTOS_EXPORT_PREFIX}${Date.now()}-${randomInt(36 ** 6).toString(36)}`;
   const folder = path.join(folderOfAll(host), name);
-  try {
-    await mkdir(folder, { recursive: true, mode: 0o700 });
-  } catch (error) {
-    return { ok: false, error: messageOf(error) };
-  }
   ownFolders.add(folder);
   return { ok: true, path: path.join(folder, `${safeName}.${safeExtension}`) };
 }
 
-/** Deletes the file once Photos has a copy of its own. */
+/** Deletes the file once Photos has a copy of its own, and also when Photos certainly has not taken it. */
 export async function importToPhotos(host: ExportHost, sourcePath: string): Promise<Outcome> {
   if (!isMac(host)) return NEEDS_MACOS;
   if (typeof sourcePath !== 'string' || sourcePath === '') return { ok: false, error: 'invalid sourcePath' };
@@ -66,6 +61,7 @@ export async function importToPhotos(host: ExportHost, sourcePath: string): Prom
   const run = await runScript(host, IMPORT_SCRIPT, path.resolve(sourcePath));
   if (!run.ok) {
     const isRefused = run.errorOutput.includes(REFUSED);
+    if (isRefused || run.errorOutput.includes(NOT_TAKEN)) await removeTemporaryExport(sourcePath);
     return { ok: false, error: isRefused ? getCurrentTroubleMessages().photosRefused : run.error };
   }
   const hasCopied = await hasOwnCopy(host, run.output.toString().trim(), sourcePath).catch((error) => {
@@ -106,33 +102,36 @@ async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promi
 }
 
 /**
- * Gives exported pictures their names back if the application was killed during `hasOwnCopy`, which keeps them under
- * another name for a moment. Photos may need them.
+ * Sets right what earlier runs of the application have left when they were killed: pictures that `hasOwnCopy` keeps under
+ * another name for a moment, and which Photos may need, and empty folders.
  */
-export async function putBackKeptExports(host: ExportHost): Promise<void> {
+export async function tidyPhotosExports(host: ExportHost): Promise<void> {
   const cwd = folderOfAll(host);
-  for await (const name of glob(`${FOLDER_PREFIX}*/*${KEPT}`, { cwd })) {
-    const kept = path.join(cwd, name);
-    const folder = path.dirname(kept);
+  for await (const folderName of glob(`${PHOTOS_EXPORT_PREFIX}*`, { cwd })) {
+    const folder = path.join(cwd, folderName);
     if (ownFolders.has(folder)) continue;
-    const filePath = kept.slice(0, -KEPT.length);
-    await ((await exists(filePath)) ? rm(kept) : rename(kept, filePath));
-    await rm(path.join(folder, FROM_PHOTOS), { recursive: true, force: true });
+    for (const name of await readdir(folder)) {
+      if (!name.endsWith(KEPT)) continue;
+      const kept = path.join(folder, name);
+      const filePath = kept.slice(0, -KEPT.length);
+      await ((await exists(filePath)) ? rm(kept) : rename(kept, filePath));
+      await rm(path.join(folder, FROM_PHOTOS), { recursive: true, force: true });
+    }
+    await removeIfEmpty(folder);
   }
+  await removeIfEmpty(cwd);
 }
 
 /** Removes a file, and the folder that was made for it. A window can name any path, so all others are left alone. */
 export async function removeTemporaryExport(filePath: string): Promise<void> {
   if (!isInOwnFolder(filePath)) return;
   const folder = path.dirname(path.resolve(filePath));
-  try {
-    await rm(filePath, { force: true });
-    await rmdir(folder);
-    ownFolders.delete(folder);
-    // Removes the folder of all exports for Photos, once nothing is left in it.
-    await rmdir(path.dirname(folder));
-  } catch (error) {
-    // A conversion may have put its result beside the file.
-    if (!hasErrorCode(error, 'ENOTEMPTY')) console.warn(`[export] could not remove ${filePath}:`, error);
-  }
+  await rm(filePath, { force: true }).catch((error) =>
+    console.warn(`[export] could not remove ${filePath}:`, error),
+  );
+  // A conversion may have put its result beside the file.
+  await removeIfEmpty(folder);
+  await removeIfEmpty(path.dirname(folder));
 }
+
+const removeIfEmpty = (folder: string) => rmdir(folder).catch(() => {});

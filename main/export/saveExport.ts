@@ -1,6 +1,11 @@
 // The one road by which an export of any format reaches the disk.
 import path from 'node:path';
-import type { ExportDestination, ExportFailed, ExportSaveResult } from '../../common/export/exportFile.ts';
+import type {
+  ExportDestination,
+  ExportFailed,
+  ExportSaveResult,
+  ExportSource,
+} from '../../common/export/exportFile.ts';
 import {
   assertDiskIsThere,
   exists,
@@ -10,13 +15,14 @@ import {
   writeWhole,
 } from '../files/index.ts';
 import type { ExportHost } from './exportHost.ts';
-import { claimPath, releasePath, rememberOriginal, runOf } from './exportRun.ts';
+import { claimPath, releasePath, runOf } from './exportRun.ts';
 import { ensureExportOverwriteAllowed } from './overwritePolicy.ts';
+import { removeTemporaryExport } from './photosApp.ts';
 
 /** The whole content of a file, or why there is none. */
 export type Encoded = { ok: true; data: Buffer } | ExportFailed;
 
-interface Destination extends ExportDestination {
+interface Destination extends ExportDestination, ExportSource {
   overwriteConfirmed?: boolean;
 }
 
@@ -26,16 +32,19 @@ const FORBIDDEN_ON_WINDOWS = /^(con|prn|aux|nul|com[1-9]|lpt[1-9])(\.|$)|[<>:"|?
 /** Settles the name and the question of an existing file, and only then lets `encode` do its work. Never rejects. */
 export async function saveExport(
   host: ExportHost,
-  { runId, savePath, originalPath, overwriteConfirmed }: Destination,
+  destination: Destination,
   encode: () => Promise<Encoded>,
 ): Promise<ExportSaveResult> {
+  const { runId, savePath, overwriteConfirmed } = destination;
   host.keepExporting();
   const run = runOf(runId);
 
   async function saveAs(target: string): Promise<ExportSaveResult> {
     const folder = path.dirname(target);
     await openOutputFolder(folder);
-    const decision = overwriteConfirmed ? 'replace' : await ensureExportOverwriteAllowed(host, run, target);
+    const decision = overwriteConfirmed
+      ? 'replace'
+      : await ensureExportOverwriteAllowed(host, run, target, destination);
     if (decision === 'cancel') return { ok: false, cancelled: true };
     if (decision === 'skip') return { ok: true, skipped: true };
     const encoded = await encode();
@@ -44,15 +53,17 @@ export async function saveExport(
     await onItsDisk(folder, () =>
       withPartialFile(target, (partialPath) => writeWhole(target, encoded.data, { mayReplace, partialPath })),
     );
-    rememberOriginal(target, originalPath);
     return { ok: true, path: target, size: encoded.data.length };
   }
 
   const problem = problemWithPath(savePath, host.platform);
   if (problem) return { ok: false, error: problem };
-  const target = await claimPath(run, savePath, originalPath);
+  const target = await claimPath(run, savePath, destination);
   const result = await saveAs(target).catch(failureOf);
-  if (!result.ok) releasePath(run, target);
+  if (!result.ok) {
+    releasePath(run, target);
+    await removeTemporaryExport(target);
+  }
   return result;
 }
 
@@ -60,11 +71,12 @@ export async function saveExport(
  * Whether a save would be skipped without a question. Then the item counts as skipped, and keeps its name taken. Fails when
  * the disk has gone, before the picture is developed for nothing.
  */
-export async function skipsAlready({ runId, savePath, originalPath }: ExportDestination): Promise<boolean> {
+export async function skipsAlready(destination: ExportDestination): Promise<boolean> {
+  const { runId, savePath } = destination;
   await assertDiskIsThere(path.dirname(savePath));
   const run = runOf(runId);
   if (run.overwritePolicy !== 'skipAll') return false;
-  const target = await claimPath(run, savePath, originalPath);
+  const target = await claimPath(run, savePath, destination);
   if (await exists(target)) return true;
   releasePath(run, target);
   return false;

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
-import type { JpegSaveRequest } from '../../common/export/exportFile.ts';
+import type { ExifSourceMetadata, JpegSaveRequest } from '../../common/export/exportFile.ts';
 import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { writeProgram } from '../../common/testing/programs.ts';
 import * as files from '../files/index.ts';
@@ -15,6 +15,7 @@ import { encodeJpeg, prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import {
   allowExiftool,
   answers,
+  cameraData,
   exportedNames,
   hasExiftool,
   hostOn,
@@ -67,14 +68,15 @@ describe('an existing file', () => {
   });
 
   it('is covered by Replace All only in that run, and only when we exported it', async () => {
-    for (const name of ['a.jpg', 'b.jpg']) await save(beginRun(), name);
+    const saveDated = (runId: number, name: string) => save(runId, name, { metadataOverride: cameraData });
+    for (const name of ['a.jpg', 'b.jpg']) await saveDated(beginRun(), name);
     writeFileSync(out('camera.jpg'), data);
     const [run, otherRun] = [beginRun(), beginRun()];
     answers.push('Replace All', 'Skip', 'Skip');
-    await save(run, 'a.jpg');
-    expect(await save(run, 'b.jpg')).toHaveProperty('path');
-    expect(await save(run, 'camera.jpg')).toHaveProperty('skipped');
-    expect(await save(otherRun, 'b.jpg')).toHaveProperty('skipped');
+    await saveDated(run, 'a.jpg');
+    expect(await saveDated(run, 'b.jpg')).toHaveProperty('path');
+    expect(await saveDated(run, 'camera.jpg')).toHaveProperty('skipped');
+    expect(await saveDated(otherRun, 'b.jpg')).toHaveProperty('skipped');
     expect(questions.map(({ detail }) => detail.includes('may be an original'))).toEqual([
       false,
       true,
@@ -123,17 +125,44 @@ it('numbers the items of a run that want the same name', async () => {
   expect(exportedNames()).toEqual(['A_3.jpg', 'a.jpg', 'a_2.jpg']);
 });
 
-it('keeps the exports of a run from those of a later one that were made from other files of that name', async () => {
-  const saveFrom = (runId: number, camera: string) =>
-    save(runId, 'a.jpg', { originalPath: out(camera, 'a.nef') });
-  await saveFrom(beginRun(), 'first');
-  const run = beginRun();
-  expect(await saveFrom(run, 'second')).toMatchObject({ path: out('a_2.jpg') });
-  answers.push('Replace All');
-  expect(await saveFrom(run, 'first')).toMatchObject({ path: out('a.jpg') });
-  expect(await saveFrom(beginRun(), 'third')).toMatchObject({ path: out('a_3.jpg') });
-  rmSync(out('a.jpg'));
-  expect(await saveFrom(beginRun(), 'third')).toMatchObject({ path: out('a.jpg') });
+describe('"Replace All", as after a restart, of an export that was made from a file of the same name,', () => {
+  const creationTime = '2024-05-01 10:20:31';
+  it.each([
+    ['replaces that of the same photo', {}, {}, 'a.jpg'],
+    ['replaces that of a camera whose number was not known then', { serialNumber: null }, {}, 'a.jpg'],
+    ['keeps that of another moment', {}, { creationTime }, 'a_2.jpg'],
+    ['keeps that of a second camera', {}, { serialNumber: '6001235' }, 'a_2.jpg'],
+    ['asks about one without a time', { creationTime: null }, { creationTime: null }, null],
+  ])('%s', async (_does, earlier, later, name) => {
+    const saveWith = (runId: number, to: string, meta: Partial<ExifSourceMetadata>) =>
+      save(runId, to, { metadataOverride: { ...cameraData, ...meta } });
+    await saveWith(beginRun(), 'a.jpg', earlier);
+    await saveWith(beginRun(), 'b.jpg', {});
+    const run = beginRun();
+    answers.push('Replace All', 'Skip');
+    await saveWith(run, 'b.jpg', {});
+    const saved = await saveWith(run, 'a.jpg', later);
+    expect(saved).toMatchObject(name ? { path: out(name) } : { skipped: true });
+  });
+
+  it('asks once for all without a time, such as scans', async () => {
+    const names = ['a.jpg', 'b.jpg', 'c.jpg'];
+    const saveScans = async (run: number) => {
+      for (const name of names) await save(run, name, { metadataOverride: { cameraModel: 'Scanner' } });
+    };
+    await saveScans(beginRun());
+    answers.push('Replace All');
+    await saveScans(beginRun());
+    expect([questions.length, exportedNames()]).toEqual([1, names]);
+  });
+
+  it('replaces that of a photo whose time was corrected since', async () => {
+    const originalPath = original(out('a.nef'));
+    await save(beginRun(), 'a.jpg', { originalPath });
+    setTimeOverrides([{ filePath: originalPath, overriddenCreationTime: creationTime, source: 'manual' }]);
+    answers.push('Replace All');
+    expect(await save(beginRun(), 'a.jpg', { originalPath })).toMatchObject({ path: out('a.jpg') });
+  });
 });
 
 describe('a save that fails', () => {

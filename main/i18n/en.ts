@@ -64,6 +64,8 @@ export const en = {
     sourceRequired: 'Import source folder is not specified',
     noFilesFound: ({ sourceFolder }: { sourceFolder: string }) =>
       `No matching files were found under the import source folder: ${sourceFolder}`,
+    packageLeftOut: ({ folder }: { folder: string }) =>
+      `Not imported, since it belongs to another program: ${folder}`,
   },
 
   dialog: {

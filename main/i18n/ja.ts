@@ -65,6 +65,7 @@ export const ja: MainMessages = {
     sourceRequired: '取り込み元フォルダが指定されていません',
     noFilesFound: ({ sourceFolder }) =>
       `取り込み元フォルダに対象のファイルが見つかりませんでした: ${sourceFolder}`,
+    packageLeftOut: ({ folder }) => `ほかのアプリのデータのため、取り込みません: ${folder}`,
   },
 
   dialog: {

@@ -62,6 +62,7 @@ export const ko: MainMessages = {
     chooseSourceFolder: '가져올 폴더 선택(SD 카드 등)',
     sourceRequired: '가져올 폴더가 지정되지 않았습니다',
     noFilesFound: ({ sourceFolder }) => `가져올 폴더에 조건에 맞는 파일이 없습니다: ${sourceFolder}`,
+    packageLeftOut: ({ folder }) => `다른 앱의 데이터이므로 가져오지 않습니다: ${folder}`,
   },
 
   dialog: {

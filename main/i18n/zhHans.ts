@@ -62,6 +62,7 @@ export const zhHans: MainMessages = {
     chooseSourceFolder: '选择导入来源文件夹（SD 卡等）',
     sourceRequired: '未指定导入来源文件夹',
     noFilesFound: ({ sourceFolder }) => `在导入来源文件夹中没有找到符合条件的文件：${sourceFolder}`,
+    packageLeftOut: ({ folder }) => `属于其他应用，不会导入：${folder}`,
   },
 
   dialog: {

@@ -62,6 +62,7 @@ export const zhHant: MainMessages = {
     chooseSourceFolder: '選擇匯入來源資料夾（SD 卡等）',
     sourceRequired: '未指定匯入來源資料夾',
     noFilesFound: ({ sourceFolder }) => `在匯入來源資料夾中找不到符合條件的檔案：${sourceFolder}`,
+    packageLeftOut: ({ folder }) => `屬於其他應用程式，不會匯入：${folder}`,
   },
 
   dialog: {

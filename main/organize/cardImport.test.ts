@@ -6,13 +6,14 @@ import {
   rmSync,
   statSync,
   symlinkSync,
+  truncateSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { link, lstat, open } from 'node:fs/promises';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import type { TransferItem } from '../../common/organize/transfer.ts';
-import { canMakeLinks } from '../../common/testing/platforms.ts';
+import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import { moveToTrash } from '../curation/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
 import { at, listAndMark, makeCard } from '../folders/testing/exampleVolumes.ts';
@@ -113,6 +114,7 @@ describe('the plan', () => {
       'card/$RECYCLE.BIN/7.jpg': '',
       'card/4.nef': 'II*',
       'card/5.jpg': '5',
+      'card/Photos Library.photoslibrary/originals/8.jpg': '8',
       [`${MAY}/5.jpg/inside`]: '',
     });
     symlinkSync(at('card/5.jpg'), at('card/6.jpg'));
@@ -120,6 +122,7 @@ describe('the plan', () => {
     expect(items).toMatchObject([{ fileName: '1.jpg', size: 1, yyyymm: '2024/05', dateSource: 'mtime' }]);
     expect(summary).toMatchObject({ local: { total: 1, newCopy: 1 }, totalFiles: 1 });
     expect(errors).toEqual([
+      expect.stringMatching(/^Not imported, .*Photos Library\.photoslibrary$/),
       'Incomplete RAW data (import deferred): 4.nef',
       expect.stringMatching(/^plan failed: 5.jpg: Failed to hash /),
     ]);
@@ -181,13 +184,13 @@ describe('the plan', () => {
     expect((await plan).items).toEqual([]);
   });
 
-  it('waits on Windows until a file was read once', async () => {
+  it.skipIf(!canMakeHoles)('waits on Windows only for files that may still be in a cloud', async () => {
     setVolumeSystem({ ...volumeSystem(), platform: 'win32' });
-    put({ 'card/1.jpg': '1' });
-    expect(await previewCard()).toMatchObject({ items: [], errors: [], summary: { pendingLocalFiles: 1 } });
-    await expect
-      .poll(async () => actionsOf(await previewCard()), { timeout: 20_000 })
-      .toEqual(['copy 1.jpg']);
+    put({ 'card/here.jpg': '1', 'card/cloud.jpg': '' });
+    truncateSync(at('card/cloud.jpg'), 5000);
+    const { items, summary } = await previewCard();
+    expect([items.map(({ fileName }) => fileName), summary.pendingLocalFiles]).toEqual([['here.jpg'], 1]);
+    await expect.poll(async () => (await previewCard()).items.length, { timeout: 20_000 }).toBe(2);
   });
 });
 

@@ -39,9 +39,13 @@ export function registerImportIPC(chooseCardFolder: ChooseFolder): void {
 
 const previews = new WeakMap<Page, AbortController>();
 
-/** A window's new preview stops its last, which would go on reading the card. */
+/**
+ * Answers what ends a window's previews: the end of its dialog, or another choice of folders there. While files are fetched,
+ * the dialog makes one plan after the other, and what the last one has asked for goes on.
+ */
 function beginPreview(page: Page): AbortSignal {
-  previews.get(page)?.abort();
+  const known = previews.get(page);
+  if (known && !known.signal.aborted) return known.signal;
   const preview = new AbortController();
   previews.set(page, preview);
   return preview.signal;

@@ -14,6 +14,7 @@ import { afterEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { organizeSettings } from '../../common/organize/organizeSettings.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import * as containers from '../containers/index.ts';
+import { moveToTrash, permanentDelete } from '../curation/index.ts';
 import * as files from '../files/index.ts';
 import * as folders from '../folders/index.ts';
 import { at, listAndMark, openPage, sentEvents } from '../folders/testing/exampleVolumes.ts';
@@ -36,6 +37,7 @@ import { finishMoves } from './carryRecords.ts';
 import { runConfiguredOrganizeOnce } from './configuredRun.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings, saveOrganizeSettings } from './settings.ts';
+import { watchAfter } from './sourceWatch.ts';
 import {
   actionsOf,
   configure,
@@ -105,9 +107,10 @@ describe('a run', () => {
       skippedReason: 'empty',
       previewErrors: [expect.stringMatching(/^Failed to read source folder: /)],
     });
-    put({ 'drive/inbox/1.jpg': '1' });
+    put({ 'drive/inbox/1.jpg': '' });
+    truncateSync(at('drive/inbox/1.jpg'), 5000);
     setVolumeSystem({ ...volumeSystem(), platform: 'win32' });
-    expect((await runConfiguredOrganizeOnce()).skippedReason).toBe('pending-local');
+    if (canMakeHoles) expect((await runConfiguredOrganizeOnce()).skippedReason).toBe('pending-local');
   });
 
   it('plans a copy without its move, but no move without its copy', async () => {
@@ -346,6 +349,25 @@ describe('the timer', () => {
     rmSync(at(MAY, '1.jpg'));
     await ticks(1);
     expect(filesIn(MAY)).toEqual({ '1.jpg': '1' });
+  });
+
+  it.each([
+    ['from the trash', async () => {}],
+    ['once the trash is emptied', () => permanentDelete('all')],
+  ])('brings no photo back %s, also after a restart, which a run by hand does', async (_when, empty) => {
+    configure({ driveEnabled: false });
+    put({ 'drive/inbox/1.jpg': '1' });
+    await ticks(2);
+    await scanFoldersDeltaFromMain([at(LIBRARY)]);
+    await moveToTrash([at(MAY, '1.jpg')]);
+    await empty();
+    put({ 'drive/inbox/2.jpg': '2' });
+    await ticks(2);
+    const firstTick = watchAfter();
+    for (const watch of [firstTick, watchAfter(firstTick)]) await runConfiguredOrganizeOnce({ watch });
+    expect(filesIn(MAY)).toEqual({ '2.jpg': '2' });
+    await runConfiguredOrganizeOnce();
+    expect(filesIn(MAY)).toEqual({ '1.jpg': '1', '2.jpg': '2' });
   });
 
   it('leaves a file in the source folder until its copy is made', async () => {

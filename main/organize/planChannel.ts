@@ -5,7 +5,7 @@ import { findSidecars } from '../../common/library/sidecars.ts';
 import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
 import { computeFileSha256, exists } from '../files/index.ts';
 import type { ShotNames } from '../scan/index.ts';
-import { getCachedEntryReadOnly, getDestHash, isMarked } from '../store/index.ts';
+import { getCachedEntryReadOnly, getDestHash, isMarked, THROWN_AWAY } from '../store/index.ts';
 import { getOrComputeHash, knownHashOf } from './destHashes.ts';
 
 /** Shared by the channels of one file, so that it is read once at most. */
@@ -36,10 +36,7 @@ export async function planChannel(
   const shot = [sourcePath, ...(await names.sharing(sourcePath))];
   const action = channel === 'drive' ? 'move' : 'copy';
   for (let number = 1; ; number++) {
-    const destOf = (filePath: string) => {
-      const { name, ext } = path.parse(filePath);
-      return path.resolve(destFolder, yyyymm, number === 1 ? name + ext : `${name}_${number}${ext}`);
-    };
+    const destOf = (filePath: string) => numberedPath(path.join(destFolder, yyyymm), filePath, number);
     const destPath = destOf(sourcePath);
     const taken = await statusOfName(destPath);
     const others = await names.ofOtherShots(destPath, sourcePath);
@@ -50,6 +47,27 @@ export async function planChannel(
       if (sha256 && !isHidden) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
     } else if (others.length === 0 && !(await isKeptForAnother(source, shot, destOf, signal)))
       return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+  }
+}
+
+function numberedPath(folder: string, filePath: string, number: number): string {
+  const { name, ext } = path.parse(filePath);
+  return path.resolve(folder, number === 1 ? name + ext : `${name}_${number}${ext}`);
+}
+
+/** Whether a file had a copy in a destination, and the user has deleted that. */
+export async function wasThrownAway(
+  destFolder: string,
+  source: Omit<SourceToPlan, 'names'>,
+  signal?: AbortSignal,
+): Promise<boolean> {
+  for (let number = 1; ; number++) {
+    const destPath = numberedPath(path.join(destFolder, source.yyyymm), source.sourcePath, number);
+    const known = getDestHash(destPath);
+    const isThere = (await statusOfName(destPath)) !== null;
+    if (!known && !isThere) return false;
+    const isDeleted = known?.mtime === THROWN_AWAY && !isThere;
+    if (isDeleted && known.sha256 === (await hashOf(source, signal))) return true;
   }
 }
 

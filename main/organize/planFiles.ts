@@ -4,15 +4,10 @@ import { messageOf } from '../../common/base/errors.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import type { TransferChannel, TransferChannelPlan, TransferItem } from '../../common/organize/transfer.ts';
 import { hasCompleteNikonRawData, hasEndOfJpeg } from '../containers/index.ts';
-import {
-  expectMaterializations,
-  isTransferSourceMaterialized,
-  requestCloudFileMaterialization,
-  ShotNames,
-} from '../scan/index.ts';
+import { isTransferSourceMaterialized, requestCloudFileMaterialization, ShotNames } from '../scan/index.ts';
 import { deriveYyyymm } from './captureMonth.ts';
 import { destFolderOf } from './destinations.ts';
-import { hasCopy, planChannel } from './planChannel.ts';
+import { hasCopy, planChannel, wasThrownAway } from './planChannel.ts';
 import { noteSighting, nothingKnown, type SourceKnowledge, type SourceWatch } from './sourceWatch.ts';
 
 export interface PlanTarget {
@@ -63,7 +58,6 @@ export async function planFiles(
   targets: readonly PlanTarget[],
   { signal, watch }: PlanControl = {},
 ): Promise<PlannedFiles> {
-  expectMaterializations(filePaths.length);
   // All dates are read first: while whole files are hashed, a slow card would not answer in time.
   const examined: ExaminedFile[] = [];
   await forEachConcurrent(EXAMINED_AT_ONCE, filePaths, async (filePath, index) => {
@@ -76,7 +70,7 @@ export async function planFiles(
     if (signal?.aborted) break;
     if (file.state === 'pending') planned.pendingPaths.push(file.sourcePath);
     if (file.state === 'failed') planned.errors.push(file.error);
-    if (file.state !== 'ready' || (watch && (await hasAllCopies(file, targets)))) continue;
+    if (file.state !== 'ready' || (watch && (await isSettled(file, targets, signal)))) continue;
     const { channels, errors } = await planChannels(file, targets, names, signal);
     if (channels.length > 0) planned.items.push({ ...file.item, channels });
     planned.errors.push(...errors);
@@ -107,6 +101,17 @@ async function findProblem(sourcePath: string, watch?: SourceWatch): Promise<str
   if (!(await hasCompleteNikonRawData(sourcePath))) return 'Incomplete RAW data';
   // In a watched folder, the rest of a JPEG may still come. From a card, damaged pictures are wanted too.
   return watch && !(await hasEndOfJpeg(sourcePath)) ? 'Incomplete JPEG data' : null;
+}
+
+/** Whether the timer has nothing to do for a file: its copies are there, or the user has thrown one away. */
+async function isSettled(file: ReadyFile, targets: readonly PlanTarget[], signal?: AbortSignal) {
+  if (await hasAllCopies(file, targets)) return true;
+  const source = { ...file.item, hash: file.known.hash };
+  for (const { destFolder } of targets) {
+    // A file that can't be read is told with its plan.
+    if (await wasThrownAway(destFolder, source, signal).catch(() => false)) return true;
+  }
+  return false;
 }
 
 /** Whether an earlier tick has found that nothing is left to do for a file. */

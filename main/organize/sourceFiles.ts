@@ -5,6 +5,7 @@ import { messageOf } from '../../common/base/errors.ts';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
 import { isPackage } from '../../common/library/packages.ts';
 import { isSystemFolder } from '../../common/library/systemFolders.ts';
+import { getCurrentMainMessages } from '../i18n/index.ts';
 
 /** The files directly in a folder. Fails when it can't be listed. */
 export async function listSourceFiles(folder: string, extensions: readonly string[]): Promise<string[]> {
@@ -12,12 +13,13 @@ export async function listSourceFiles(folder: string, extensions: readonly strin
   return entries.filter(isFileWith(extensions)).map(({ name }) => path.join(folder, name));
 }
 
-/** The files of a card at any depth. Folders that can't be listed are told, and left out. */
+/** The files of a card at any depth. Folders that are left out are told: people wipe their card after an import. */
 export async function enumerateSourceFiles(
   sourceFolder: string,
   extensions: readonly string[],
   signal?: AbortSignal,
 ): Promise<{ filePaths: string[]; errors: string[] }> {
+  const { packageLeftOut } = getCurrentMainMessages().import;
   const isWanted = isFileWith(extensions);
   const filePaths: string[] = [];
   const errors: string[] = [];
@@ -29,7 +31,9 @@ export async function enumerateSourceFiles(
     for (const entry of entries) {
       if (signal?.aborted) return;
       if (entry.isDirectory()) {
-        if (!isPackage(entry.name)) await walk(path.join(folder, entry.name));
+        const inside = path.join(folder, entry.name);
+        if (isPackage(entry.name)) errors.push(packageLeftOut({ folder: inside }));
+        else await walk(inside);
       } else if (isWanted(entry)) filePaths.push(path.join(folder, entry.name));
     }
   };

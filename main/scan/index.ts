@@ -5,7 +5,6 @@
  */
 export { onFilesChanged } from './changedFiles.ts';
 export {
-  expectMaterializations,
   isOnlyInCloud,
   isTransferSourceMaterialized,
   requestCloudFileMaterialization,

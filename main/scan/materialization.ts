@@ -8,10 +8,9 @@ import { volumeSystem } from '../volumes/index.ts';
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.
 
 const MAX_CONCURRENT_READS = 2;
-const REMEMBERED_BESIDES = 10_000;
-let maxRemembered = REMEMBERED_BESIDES;
+const BLOCK_BYTES = 512;
 
-/** Versions of files that were read from beginning to end, the latest last. */
+/** Versions of files that were read from beginning to end. */
 const readWhole = new Map<string, SeenVersion>();
 /** Files that wait to be read, with the signals that cancel the reading. */
 const waiting = new Map<string, AbortSignal | undefined>();
@@ -41,9 +40,13 @@ export function isOnlyInCloud({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): b
   return isCloudSystem && size > 0 && blocks === 0 && devicesWithBlocks().has(dev);
 }
 
-/** Whether a file's content is on this machine. Windows doesn't report it, so there a file must have been read once. */
+/**
+ * Whether a file's content is on this machine. On Windows, a placeholder takes less room than its size, also when a part of
+ * it was fetched. So does a compressed file, which is known to be here once it was read.
+ */
 export function isTransferSourceMaterialized(filePath: string, status: Status): boolean {
   if (volumeSystem().platform !== 'win32') return !isPlaceholder(status);
+  if (status.blocks * BLOCK_BYTES >= status.size) return true;
   const read = readWhole.get(filePath);
   return read !== undefined && read.size === status.size && read.mtimeMs === status.mtimeMs;
 }
@@ -55,11 +58,6 @@ export function isTransferSourceMaterialized(filePath: string, status: Status): 
 export function requestCloudFileMaterialization(filePath: string, signal?: AbortSignal): void {
   if (!beingRead.has(filePath)) waiting.set(filePath, signal);
   readNext();
-}
-
-/** Makes room to remember so many files at once. A large card would otherwise never count as read. */
-export function expectMaterializations(count: number): void {
-  maxRemembered = Math.max(maxRemembered, count + REMEMBERED_BESIDES);
 }
 
 function readNext(): void {
@@ -87,12 +85,5 @@ async function readToEnd(filePath: string): Promise<void> {
   if (!isWhole) return;
   // The file was read whole, so it is no placeholder: its disk just doesn't tell how much room a file takes.
   if (isPlaceholder(after)) devicesWithoutBlocks.add(after.dev);
-  remember(filePath, after);
-}
-
-function remember(filePath: string, { size, mtimeMs }: SeenVersion): void {
-  readWhole.delete(filePath);
-  readWhole.set(filePath, { size, mtimeMs });
-  const [oldest] = readWhole.keys();
-  if (readWhole.size > maxRemembered && oldest !== undefined) readWhole.delete(oldest);
+  readWhole.set(filePath, { size: after.size, mtimeMs: after.mtimeMs });
 }

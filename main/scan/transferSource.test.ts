@@ -1,15 +1,11 @@
-import { statSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
+import { truncateSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { range } from 'es-toolkit';
 import { afterEach, expect, it, vi } from 'vitest';
 import { canMakeHoles } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../volumes/index.ts';
-import {
-  inspectTransferSource,
-  isTransferSourceMaterialized,
-  requestCloudFileMaterialization,
-} from './index.ts';
+import { inspectTransferSource, requestCloudFileMaterialization } from './index.ts';
 
 const folder = makeTemporaryFolder();
 const file = path.join(folder, 'a.jpg');
@@ -37,49 +33,49 @@ it('says what keeps a file from being copied', async () => {
   expect(await reasonOf(path.join(folder, 'cut.nef'))).toBe('incomplete-raw');
 });
 
-it('trusts a file on Windows once it was read as a whole, and until it changes', async () => {
-  on('win32');
-  const files = ['1', '2', '3'].map((name) => path.join(folder, name));
+/** As a cloud service lists them: with a size, but without room on the disk. */
+function putPlaceholders(...names: string[]): string[] {
+  const files = names.map((name) => path.join(folder, name));
   for (const each of files) {
-    writeFileSync(each, 'picture');
-    expect(await reasonOf(each)).toBe('unverified');
-    requestCloudFileMaterialization(each);
+    writeFileSync(each, '');
+    truncateSync(each, 5000);
   }
-  await vi.waitFor(() =>
-    expect(files.map((each) => isTransferSourceMaterialized(each, statSync(each)))).toEqual([
-      true,
-      true,
-      true,
-    ]),
-  );
-  expect(await reasonOf(file)).toBe('unverified');
-  utimesSync(files[0] ?? '', 1, 1);
-  expect(await reasonOf(files[0] ?? '')).toBe('unverified');
-});
+  return files;
+}
+
+it.skipIf(!canMakeHoles)(
+  'trusts a file on Windows that fills its room, or was read as a whole, until it changes',
+  async () => {
+    on('win32');
+    writeFileSync(file, 'picture');
+    expect(await reasonOf(file)).toBe('ready');
+    const [read = '', other = ''] = putPlaceholders('1', '2');
+    expect(await reasonOf(read)).toBe('unverified');
+    requestCloudFileMaterialization(read);
+    await vi.waitFor(async () => expect(await reasonOf(read)).toBe('ready'));
+    expect(await reasonOf(other)).toBe('unverified');
+    utimesSync(read, 1, 1);
+    expect(await reasonOf(read)).toBe('unverified');
+  },
+);
 
 it.skipIf(!canMakeHoles)(
   'takes no file for absent because its disk tells of none how much room it takes',
   async () => {
     on('darwin');
-    const files = ['a', 'b'].map((name) => path.join(folder, `${name}.hif`));
-    for (const each of files) {
-      writeFileSync(each, '');
-      truncateSync(each, 5000);
-    }
+    const files = putPlaceholders('a.hif', 'b.hif');
     requestCloudFileMaterialization(files[0] ?? '');
     await vi.waitFor(async () => expect(await Promise.all(files.map(reasonOf))).toEqual(['ready', 'ready']));
   },
 );
 
-it('reads no file on Windows whose turn comes after the import was given up', async () => {
+it.skipIf(!canMakeHoles)('reads no file whose turn comes after the import was given up', async () => {
   on('win32');
-  const files = range(20).map((number) => path.join(folder, `${number}.hif`));
-  for (const each of files) writeFileSync(each, Buffer.alloc(100_000));
+  const files = putPlaceholders(...range(20).map((number) => `${number}.hif`));
   const dialog = new AbortController();
   for (const each of files) requestCloudFileMaterialization(each, dialog.signal);
   dialog.abort();
-  const last = path.join(folder, 'a.jpg');
-  writeFileSync(last, 'new version');
+  const [last = ''] = putPlaceholders('last.hif');
   requestCloudFileMaterialization(last);
   await vi.waitFor(async () => expect(await reasonOf(last)).toBe('ready'));
   const reasons = await Promise.all(files.map(reasonOf));

@@ -1,6 +1,7 @@
-// Quitting closes the windows first, which lets their pages save, then stops the services, and goes on.
+// Quitting closes the windows first. Their pages save, and their user may call the quit off. Then it stops the services,
+// and goes on.
 
-import { app, BrowserWindow, type Event } from 'electron';
+import { app, type Event } from 'electron';
 import { stopAIHelper } from '../ai/index.ts';
 import { stopLoupedeckBridge } from '../controller/index.ts';
 import { shutdownNikonWorker } from '../decoders/index.ts';
@@ -10,17 +11,16 @@ import { stopOrganizeAutoImport, stopTransfers } from '../organize/index.ts';
 import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
 import { doThreadsWaitForDisks, settleThreads } from '../volumes/index.ts';
-import { closeAndWait } from './saveBeforeClosing.ts';
-import { runSteps, type Step } from './steps.ts';
+import { mainWindow } from './ownWindow.ts';
+import { closePreviewWindow, getPreviewWindow } from './previewWindow/index.ts';
+import { closeAndWait, hurryClosing } from './saveBeforeClosing.ts';
+import { type OptionalStep, runSteps } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
 
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
-const steps: Step[] = [
-  ['store the windows as the last session', saveLastSession, 'optional'],
-  // The server stops before the windows close: the hidden editor is one of them, and may have yet to save what a phone
-  // has edited.
+const steps: OptionalStep[] = [
+  // With it goes the hidden editor, which may have yet to save what a phone has edited.
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
-  ['close the windows', closeWindows],
   ['record the end', recordEnd, 'optional'],
   ['stop the video player', stopVideoServer, 'background'],
   ['stop the AI helper', stopAIHelper, 'background'],
@@ -32,38 +32,60 @@ const steps: Step[] = [
 ];
 
 let quit: 'not asked for' | 'under way' | 'ready' = 'not asked for';
-let isClosingWindows = false;
 
-export const isQuitting = () => quit !== 'not asked for';
+/** Whether the application was opened again meanwhile. */
+let isWantedAgain = false;
+
+/** Answers false when no quit is under way. Otherwise the application starts anew once it has quit. */
+export function startAgainAfterQuit(): boolean {
+  isWantedAgain = quit !== 'not asked for';
+  return isWantedAgain;
+}
 
 /** Holds a quit until its steps are done, however often it is asked for meanwhile. */
 export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
   if (quit === 'ready') return;
   request.preventDefault();
   if (quit === 'not asked for') void runQuitSteps();
-  // A window that its user has reloaded after a crash knows nothing of the quit.
-  else if (isClosingWindows) void closeWindows();
+}
+
+/** The same for the end of the system or of its user's session, which leaves no time for questions. */
+export function quitWithSystem(request: Pick<Event, 'preventDefault'>): void {
+  hurryClosing();
+  quitInOrder(request);
+  // So that it saves beside the main window, not after it.
+  closePreviewWindow();
 }
 
 async function runQuitSteps(): Promise<void> {
   quit = 'under way';
+  await runSteps('quit', [['store the windows as the last session', saveLastSession, 'optional']]);
+  if (!(await closeWindows())) {
+    quit = 'not asked for';
+    isWantedAgain = false;
+    return;
+  }
   await runSteps('quit', steps);
   await settleThreads();
   quit = 'ready';
+  if (isWantedAgain) app.relaunch();
   // The library is closed in the same moment, by a listener that came earlier.
   process.once('exit', endDespiteThreads);
   app.quit();
 }
 
+/** The preview window comes second, so that it is still there when the main window stays. */
+async function closeWindows(): Promise<boolean> {
+  for (const find of [mainWindow, getPreviewWindow]) {
+    const window = find();
+    if (window && !(await closeAndWait(window))) return false;
+  }
+  return true;
+}
+
 /** A process ends only when its threads have, and one that waits for a disk may never do so. */
 function endDespiteThreads(): void {
   if (doThreadsWaitForDisks()) process.kill(process.pid, 'SIGKILL');
-}
-
-async function closeWindows(): Promise<void> {
-  isClosingWindows = true;
-  await Promise.all(BrowserWindow.getAllWindows().map(closeAndWait));
-  isClosingWindows = false;
 }
 
 function recordEnd(): void {

@@ -3,9 +3,10 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Page } from '../../bridge/main/index.ts';
 import {
   closeAndWait,
-  pageAsksUser,
+  hurryClosing,
   pageHasSaved,
   pageIsReloaded,
+  pageReportsClosing,
   saveBeforeClosing,
 } from './saveBeforeClosing.ts';
 
@@ -74,22 +75,27 @@ describe('a window that is asked to close', () => {
     expect(window.isOpen).toBe(false);
   });
 
-  it('stays for as long as its page asks the user what to do', async () => {
+  it('stays for as long as its page waits for the user, but saves for a limited time', async () => {
     const window = openWindow();
     const gone = closeAndWait(window);
-    pageAsksUser(window.page);
+    pageReportsClosing(window.page, 'waiting');
     vi.advanceTimersByTime(60_000);
     expect(window.isOpen).toBe(true);
-    pageHasSaved(window.page);
-    await gone;
+    pageReportsClosing(window.page, 'saving');
+    vi.advanceTimersByTime(2000);
+    expect(await gone).toBe(true);
     expect(window.isOpen).toBe(false);
   });
 
-  it('can be closed after its page has died over the question, and was loaded again', () => {
+  it.each<[string, (page: Page) => void]>([
+    ['its user has it stay', (page) => pageReportsClosing(page, 'open')],
+    ['its page has died over the question, and was loaded again', pageIsReloaded],
+  ])('can be closed later when %s', async (_what, callOff) => {
     const window = openWindow();
-    window.close();
-    pageAsksUser(window.page);
-    pageIsReloaded(window.page);
+    const gone = closeAndWait(window);
+    pageReportsClosing(window.page, 'waiting');
+    callOff(window.page);
+    expect(await gone).toBe(false);
     window.close();
     expect(window).toMatchObject({ isOpen: true, asked: 2 });
     vi.advanceTimersByTime(2000);
@@ -115,16 +121,15 @@ describe('a window that is asked to close', () => {
     expect([window.isOpen, other.isOpen]).toEqual([true, true]);
   });
 
-  it('can be waited for, even when it will not close', async () => {
-    const saving = openWindow();
-    const stubborn = new FakeWindow();
-    stubborn.on('close', (event) => event.preventDefault());
-    const gone = Promise.all([saving, stubborn].map(closeAndWait));
-
+  // The last test, since nothing takes back that the system ends.
+  it('is gone within its time when the system ends, whatever its page waits for', () => {
+    const window = openWindow();
+    window.close();
+    pageReportsClosing(window.page, 'waiting');
+    hurryClosing();
+    pageReportsClosing(window.page, 'waiting');
+    expect(window.asked).toBe(2);
     vi.advanceTimersByTime(2000);
-    expect([saving.isOpen, stubborn.isOpen]).toEqual([false, true]);
-    vi.advanceTimersByTime(8500);
-    await gone;
-    expect(vi.getTimerCount()).toBe(0);
+    expect(window.isOpen).toBe(false);
   });
 });

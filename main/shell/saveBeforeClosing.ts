@@ -1,14 +1,14 @@
-// A window that is asked to close lets its page save first what is open. From then on only the page's answer
-// closes it, or the end of its time: closing again or quitting meanwhile must not lose what is being saved.
+// The main process's part in closing a window: it asks the page, and waits. `windows/state/closing.ts` tells the states
+// that the page reports. While it saves, its time is limited, since a disk may hang. While it waits for its user, it is not.
+import { debounce } from 'es-toolkit';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
+import type { ClosingState } from '../../common/shell/previewWindow.ts';
 
 const SAVING_LIMIT_MS = 2000;
 /**
  * The main window's page can't answer while it draws a large export, which takes seconds without a fast graphics card.
  */
 const MAIN_WINDOW_LIMIT_MS = 10_000;
-/** After this time, a window that still hasn't closed is destroyed. */
-const CLOSING_LIMIT_MS = MAIN_WINDOW_LIMIT_MS + 500;
 
 /** What is needed of a window; Electron's windows have it. */
 interface ClosingWindow {
@@ -18,61 +18,74 @@ interface ClosingWindow {
   destroy(): void;
 }
 
-/** The windows whose pages are saving, by the page's id. */
-const saving = new Map<number, { window: ClosingWindow; closeNow: () => void }>();
-/** The windows whose pages wait for their user's answer. */
-const askingUser = new WeakSet<ClosingWindow>();
+interface Closing {
+  page: Page;
+  window: ClosingWindow;
+  /** Begins the page's time anew, after which the window is destroyed. */
+  limit: { (): void; cancel(): void };
+  hasSaved: boolean;
+  /** Whether the window has closed in the end. */
+  outcome: PromiseWithResolvers<boolean>;
+}
 
-const destroyUnlessAsking = (window: ClosingWindow) => askingUser.has(window) || window.destroy();
+/** The windows that were asked to close, by their pages' ids. */
+const closings = new Map<number, Closing>();
+let isSystemEnding = false;
 
 export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
-  let hasSaved = false;
   window.on('close', (event) => {
-    if (hasSaved) return;
+    const asked = closings.get(page.id);
+    if (asked?.hasSaved) return;
     event.preventDefault();
-    if (saving.has(page.id)) return;
-
-    const limitMs = page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS;
-    const limit = setTimeout(destroyUnlessAsking, limitMs, window);
-    const closeNow = () => {
-      hasSaved = true;
-      window.close();
-    };
-    saving.set(page.id, { window, closeNow });
-    window.once('closed', () => {
-      clearTimeout(limit);
-      saving.delete(page.id);
-    });
-    sendTo(page, 'onPreviewBeforeClose');
+    if (asked) return;
+    const limit = debounce(
+      () => window.destroy(),
+      page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS,
+    );
+    closings.set(page.id, { page, window, limit, hasSaved: false, outcome: Promise.withResolvers() });
+    limit();
+    sendTo(page, 'onPreviewBeforeClose', !isSystemEnding);
   });
+  window.once('closed', () => endClosing(page, true));
 }
 
-/** Ignored unless the page was asked to save. */
+/** Ignored unless the page was asked, as are its other reports. */
 export function pageHasSaved(page: Page): void {
-  saving.get(page.id)?.closeNow();
+  const closing = closings.get(page.id);
+  if (!closing) return;
+  closing.hasSaved = true;
+  closing.window.close();
 }
 
-/** Only the user gives up an edit that can't be stored, on a full disk for instance, or exports that are not finished. */
-export function pageAsksUser(page: Page): void {
-  const window = saving.get(page.id)?.window;
-  if (window) askingUser.add(window);
+export function pageReportsClosing(page: Page, state: ClosingState): void {
+  const limit = closings.get(page.id)?.limit;
+  if (state === 'open') endClosing(page, false);
+  else if (state === 'saving') limit?.();
+  else if (!isSystemEnding) limit?.cancel();
 }
 
 /** The new page knows nothing of an earlier wish to close its window, so it can be asked again. */
-export function pageIsReloaded(page: Page): void {
-  const window = saving.get(page.id)?.window;
-  if (window) askingUser.delete(window);
-  saving.delete(page.id);
+export const pageIsReloaded = (page: Page) => endClosing(page, false);
+
+function endClosing(page: Page, hasClosed: boolean): void {
+  const closing = closings.get(page.id);
+  closings.delete(page.id);
+  closing?.limit.cancel();
+  closing?.outcome.resolve(hasClosed);
 }
 
-/** Asks a window to close and waits until it is gone, which only a question to its user can put off for long. */
-export function closeAndWait(window: ClosingWindow): Promise<void> {
-  return new Promise((resolve) => {
-    const limit = setTimeout(destroyUnlessAsking, CLOSING_LIMIT_MS, window);
-    window.once('closed', () => {
-      clearTimeout(limit);
-      resolve();
-    });
-    window.close();
-  });
+/** Asks a window to close. Answers whether it has, since its user may have it stay. */
+export async function closeAndWait(window: ClosingWindow): Promise<boolean> {
+  window.close();
+  const closing = [...closings.values()].find((each) => each.window === window);
+  return closing?.outcome.promise ?? true;
+}
+
+/** From now on pages save at once, without a question: the system gives them seconds. */
+export function hurryClosing(): void {
+  isSystemEnding = true;
+  for (const { page, limit } of closings.values()) {
+    limit();
+    sendTo(page, 'onPreviewBeforeClose', false);
+  }
 }

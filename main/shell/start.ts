@@ -4,7 +4,6 @@ import { rm } from 'node:fs';
 import { homedir } from 'node:os';
 import path from 'node:path';
 import { app, ipcMain, nativeTheme, powerSaveBlocker, protocol } from 'electron';
-import { once } from 'es-toolkit';
 import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '../../bridge/main/index.ts';
 import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
@@ -38,9 +37,9 @@ import { confirmInitial300Migration, rememberMigration } from './migrationQuesti
 import { operations } from './operations.ts';
 import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
-import { isQuitting } from './quit.ts';
+import { startAgainAfterQuit } from './quit.ts';
 import { restrictPages } from './restrictPages.ts';
-import { pageAsksUser, pageHasSaved } from './saveBeforeClosing.ts';
+import { pageHasSaved, pageReportsClosing } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
 import { type OptionalStep, runSteps, type Step } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
@@ -71,7 +70,7 @@ const steps: Step[] = [
   ['answer the menu', registerMenuOperations],
   ['open files and applications', registerApplicationOperations],
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
-  ['let them ask their user before that', () => listen('previewBeforeCloseAsks', pageAsksUser)],
+  ['let them report how far they are', () => listen('previewBeforeCloseIs', pageReportsClosing)],
   ...operations,
   ['look for damage in the library now and then', () => startInspections(tellOfDamage)],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
@@ -200,16 +199,14 @@ function servePages(): void {
 }
 
 function showWhenOpenedAgain(): void {
-  // Each call of `relaunch` would start the application once more.
-  const startAgain = once(() => app.relaunch());
   app.on('second-instance', () => {
-    if (isQuitting()) startAgain();
-    else if (!bringMainWindowForward()) createWindow();
+    // A quit may wait for an answer in this window.
+    const isOpen = bringMainWindowForward();
+    if (!startAgainAfterQuit() && !isOpen) createWindow();
   });
   // A click on the icon in the Dock, which also brings the windows forward that a quit waits for.
   app.on('activate', () => {
-    if (mainPage()) return;
-    if (isQuitting()) return startAgain();
+    if (mainPage() || startAgainAfterQuit()) return;
     startVolumeWatcher();
     createWindow();
   });

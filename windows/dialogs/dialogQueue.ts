@@ -29,14 +29,21 @@ interface ConfirmOptions extends AlertOptions {
   isIrreversible?: boolean;
 }
 
+export interface ChoiceOptions extends ConfirmOptions {
+  /** The label of a second action, which gets the focus. */
+  otherAction: LabelKey;
+}
+
 interface PromptOptions extends ConfirmOptions {
   /** The label and the initial text of the input field. */
   field: { label: LabelKey; text: string };
 }
 
-export interface QueuedDialog extends AlertOptions, Partial<Omit<PromptOptions, keyof AlertOptions>> {
+export interface QueuedDialog
+  extends AlertOptions,
+    Partial<Omit<PromptOptions & ChoiceOptions, keyof AlertOptions>> {
   id: number;
-  /** Whether the user agrees, or what they have typed. */
+  /** Whether the user agrees, or "other" for the second action, or what they have typed. */
   answer: (answer: boolean | string) => void;
 }
 
@@ -55,13 +62,22 @@ export async function showConfirm(options: ConfirmOptions): Promise<boolean> {
   return (await enqueue(options)) === true;
 }
 
+/** Resolves to the action that the user chooses, or to null when they choose neither. */
+export async function showChoice(options: ChoiceOptions): Promise<'action' | 'other' | null> {
+  const answer = await enqueue(options);
+  if (answer === 'other') return answer;
+  return answer === true ? 'action' : null;
+}
+
 /** Resolves to the text that the user enters, or to undefined when they cancel. */
 export async function showPrompt(options: PromptOptions): Promise<string | undefined> {
   const answer = await enqueue(options);
   return typeof answer === 'string' ? answer : undefined;
 }
 
-function enqueue(content: AlertOptions | ConfirmOptions | PromptOptions): Promise<boolean | string> {
+function enqueue(
+  content: AlertOptions | ConfirmOptions | ChoiceOptions | PromptOptions,
+): Promise<boolean | string> {
   return new Promise((resolve) => {
     const dialog: QueuedDialog = {
       ...content,

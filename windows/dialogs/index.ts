@@ -3,11 +3,13 @@
  * so an answer may come late: check before acting on it that the files are still there.
  */
 export {
+  type ChoiceOptions,
   type DialogFile,
   type DialogText,
   dialogQueue,
   type QueuedDialog,
   showAlert,
+  showChoice,
   showConfirm,
   showPrompt,
 } from './dialogQueue.ts';

@@ -11,8 +11,8 @@ const FIRST_PAUSE_MS = 2000;
 const LONGEST_PAUSE_MS = 60_000;
 
 /**
- * Plans an import, and plans it anew as long as files are still being fetched, which on Windows is every file at first.
- * Returns what stops it: nothing is shown after that.
+ * Plans an import, and plans it anew as long as files are still being fetched from a cloud. Returns what stops it: nothing
+ * is shown after that.
  */
 export function followImportPreview(
   sourceFolder: string,

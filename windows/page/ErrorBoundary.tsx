@@ -29,12 +29,18 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: Fai
     if (!failure) return this.props.children;
     return (
       <EmptyState icon={TriangleAlert} {...failure}>
-        <Button kind="primary" autoFocus onClick={() => location.reload()}>
+        <Button kind="primary" autoFocus onClick={reload}>
           {crashTexts().reload}
         </Button>
       </EmptyState>
     );
   }
+}
+
+function reload(): void {
+  // The new page knows nothing of an earlier wish to close its window.
+  window.vexaAPI.previewBeforeCloseIs('open');
+  location.reload();
 }
 
 function describeFailure(error: unknown): Failure {

@@ -1,15 +1,31 @@
+import { noop } from 'es-toolkit';
 import { type MouseEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { dialogQueue, type QueuedDialog } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { Button, Dialog, TextField, TextWithSign } from '../ui/index.ts';
+import { isSavingToClose } from '../state/index.ts';
+import { Button, Dialog, ProgressRing, TextField, TextWithSign } from '../ui/index.ts';
 import { DialogFileList } from './DialogFileList.tsx';
 import styles from './QueuedDialogs.module.css';
 
-/** Shows the queued alerts, confirmations and prompts, one at a time. */
+/** Shows the queued alerts, confirmations and prompts, one at a time, and keeps input away while the window closes. */
 export function QueuedDialogs() {
   const [dialog] = useStore(dialogQueue);
-  return dialog && <CurrentDialog key={dialog.id} dialog={dialog} />;
+  const isSaving = useStore(isSavingToClose);
+  if (dialog) return <CurrentDialog key={dialog.id} dialog={dialog} />;
+  return isSaving && <SavingDialog />;
+}
+
+/** It can't be seen at first, since most saves are done at once. */
+function SavingDialog() {
+  const { t } = useI18n();
+  const saving = t('common.saving');
+  const badge = (
+    <span className={styles.late}>
+      <ProgressRing label={saving} />
+    </span>
+  );
+  return <Dialog title={saving} badge={badge} closeLabel={t('common.close')} onClose={noop} isLocked />;
 }
 
 /** Ignores the second click of a double click, which was meant for the previous dialog. */
@@ -28,6 +44,7 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
     note,
     field,
     action,
+    otherAction,
     cancelLabel = 'common.cancel',
     isIrreversible,
     answer,
@@ -44,16 +61,21 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
       onClose={cancel}
       actions={
         <>
-          <Button onClick={onFirstClick(cancel)} autoFocus={!action || isIrreversible}>
+          <Button onClick={onFirstClick(cancel)} autoFocus={!action || (isIrreversible && !otherAction)}>
             {t(action ? cancelLabel : 'common.close')}
           </Button>
           {action && (
             <Button
               kind={isIrreversible ? 'danger' : 'primary'}
               onClick={onFirstClick(confirm)}
-              autoFocus={!isIrreversible && !field}
+              autoFocus={!isIrreversible && !field && !otherAction}
             >
               {t(action)}
+            </Button>
+          )}
+          {otherAction && (
+            <Button kind="primary" onClick={onFirstClick(() => answer('other'))} autoFocus>
+              {t(otherAction)}
             </Button>
           )}
         </>

@@ -18,7 +18,8 @@ export function openPage(content: ReactNode, defaultSurface?: AppearanceSurface)
     <ErrorBoundary>
       <AppearanceProvider defaultSurface={defaultSurface}>
         <I18nProvider>
-          {content}
+          {/* A window that closes may have a question, also when its content can't be drawn. */}
+          <ErrorBoundary>{content}</ErrorBoundary>
           <QueuedDialogs />
           <PageToasts />
           <Tooltips />

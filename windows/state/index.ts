@@ -4,13 +4,18 @@
  * selectors compare them by identity.
  */
 export { inBackground, reportFailure } from './background.ts';
+export {
+  answerBeforeClose,
+  askWhileSaving,
+  finishBeforeClose,
+  isSavingToClose,
+  saveBeforeClose,
+} from './closing.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/editedPictures.ts';
 export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/libraryEvents.ts';
-export { finishBeforeClose } from './finishBeforeClose.ts';
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
-export { answerBeforeClose, askBeforeClose, saveBeforeClose } from './pendingSaves.ts';
 export { rescanFolders, startDeltaScan } from './rescanFolders.ts';
 export { resetLibrary } from './resetLibrary.ts';
 export { startScan } from './scans.ts';

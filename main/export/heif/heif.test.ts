@@ -79,7 +79,7 @@ it.skipIf(!hasExiftool)("carries the camera's data and the stars, and is known a
   await save({ savePath: out('b.heic') });
   answers.push('Replace All');
   await save({ runId, savePath: out('b.heic') });
-  expect(await save({ runId })).toMatchObject({ ok: true, path: out('a.heic') });
+  expect(await save({ runId, originalPath })).toMatchObject({ ok: true, path: out('a.heic') });
 });
 
 it('refuses other platforms, and pixels that are not all there', async () => {

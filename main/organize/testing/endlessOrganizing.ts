@@ -17,9 +17,7 @@ const BATCH_SIZE = 6;
  */
 export const photo = (number: number) => Buffer.alloc(1_100_000, `photo ${number};`);
 
-/**
- * On Windows, a run leaves a new photo to later runs until it has been read once. On Linux it takes the photo at once.
- */
+/** On Windows, a run leaves a photo to later runs that seems to be in a cloud still. On Linux it takes each at once. */
 export const takeNewPhotosAtOnce = () => setVolumeSystem({ ...volumeSystem(), platform: 'linux' });
 
 if (import.meta.main) await organizeUntilKilled(process.argv[2] ?? '');

@@ -12,6 +12,12 @@ const store = statement<[Omit<TrashEntry, 'id'>]>(`
     (@originalPath, @originalFolderPath, @trashPath, @trashUnitId, @fileName, @fileSize, @mediaType, @codecType,
       @deletedAt, @folderId, @foreignVolume)`);
 
+/** What the time of a hash that import or organize has stored becomes, when the user has deleted the file. */
+export const THROWN_AWAY = -1;
+const noteThrownAway = statement<[originalPath: string]>(
+  `UPDATE organize_dest_hash SET mtime = ${THROWN_AWAY} WHERE destPath = ?`,
+);
+
 const readAll = statement<[], TrashEntry>('SELECT * FROM trash_entries ORDER BY deletedAt DESC');
 const readUnit = statement<[trashUnitId: string], TrashEntry>(
   'SELECT * FROM trash_entries WHERE trashUnitId = ? ORDER BY fileName',
@@ -44,6 +50,7 @@ const removeAll = statement<[]>('DELETE FROM trash_entries');
 
 export function insertTrashEntry(entry: Omit<TrashEntry, 'id'>): void {
   store.run(entry);
+  noteThrownAway.run(entry.originalPath);
 }
 
 /** The latest first. */

@@ -4,9 +4,9 @@ import { messageOf } from '../../../common/base/errors.ts';
 import { nameOf } from '../../../common/base/paths.ts';
 import type { Edit } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
-import { dialogQueue, showConfirm } from '../../dialogs/index.ts';
+import { dialogQueue } from '../../dialogs/index.ts';
 import { logSaveComplete, persistedEditState } from '../../edit/index.ts';
-import { saveBeforeClose, useFileStore } from '../../state/index.ts';
+import { askWhileSaving, saveBeforeClose, useFileStore } from '../../state/index.ts';
 import type { OpenStill } from './editorStore.ts';
 import { showEditorAlert } from './showEditorAlert.ts';
 
@@ -113,26 +113,29 @@ async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<vo
   reported.delete(path);
 }
 
-/** Runs when the window closes, even if no editor is open: the last chance to store these edits. */
-async function retryFailedWrites(): Promise<void> {
-  do {
-    await Promise.all(Array.from(failed.values(), ({ write, base }) => writeEdit(write, base)));
-  } while (failed.size > 0 && !(await givesUpUnsaved()));
+/**
+ * Runs when the window closes, even if no editor is open: the last chance to store these edits. Answers "stay" when the user
+ * wants to keep the window.
+ */
+async function retryFailedWrites(): Promise<unknown> {
+  await Promise.all(Array.from(failed.values(), ({ write, base }) => writeEdit(write, base)));
+  if (failed.size === 0) return;
+  const answer = await askAboutUnsaved();
+  if (answer === 'other') return retryFailedWrites();
+  if (answer === 'action') failed.clear();
+  return answer ?? 'stay';
 }
 
 /** Runs while the window closes, so the questions of other open dialogs are answered with no. */
-async function givesUpUnsaved(): Promise<boolean> {
-  window.vexaAPI.previewBeforeCloseAsks();
+function askAboutUnsaved() {
   for (const dialog of dialogQueue.getState()) dialog.answer(false);
   const names = Array.from(failed.values(), ({ write }) => nameOf(write.still.sourcePath)).join(', ');
-  const isGivenUp = await showConfirm({
+  return askWhileSaving({
     text: (t) => t('edit.confirm.closeUnsaved', { names }),
     action: 'edit.closeUnsaved',
-    cancelLabel: 'metadata.retry',
+    otherAction: 'metadata.retry',
     isIrreversible: true,
   });
-  if (isGivenUp) failed.clear();
-  return isGivenUp;
 }
 
 /** Answers false when something else is stored than what the write replaces. */

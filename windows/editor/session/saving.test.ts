@@ -105,7 +105,7 @@ it.each([
   ['the next opening', async ({ open }: Editor) => open('b.jpg').then(() => open('a.jpg'))],
   [
     'the closing of the window',
-    async ({ close, push }: Editor) => close().then(() => push('onPreviewBeforeClose')),
+    async ({ close, push }: Editor) => close().then(() => push('onPreviewBeforeClose', true)),
   ],
 ])('keeps what somebody else stores after a failed save, at %s', async (_case, saveAgain) => {
   const editor = exampleEditor(['a.jpg', 'b.jpg']);
@@ -133,7 +133,7 @@ it('leaves an edit from elsewhere alone once the changes of a failed save are ta
   editor.push('onEditParamsUpdated', { filePath: editor.pathOf('a.jpg'), deleted: false });
   await editor.wait();
   await editor.close();
-  editor.push('onPreviewBeforeClose');
+  editor.push('onPreviewBeforeClose', true);
   await editor.wait();
   expect(editor.stored('a.jpg')).toMatchObject({ exposure: 0, tint: 7 });
 });
@@ -168,7 +168,7 @@ it('tries a refused edit once more when the window closes, long after the editor
   editor.machine.failingWrites = 2;
   await editor.close();
   answerBeforeClose(window.vexaAPI);
-  editor.push('onPreviewBeforeClose');
+  editor.push('onPreviewBeforeClose', true);
   await editor.wait();
   expect(editor.stored('a.jpg').exposure).toBe(1);
 });
@@ -178,13 +178,20 @@ it('asks before it gives up an edit that the closing window is the first to save
   answerBeforeClose(window.vexaAPI);
   await editor.open('a.jpg');
   commitParams({ exposure: 1 });
-  editor.machine.failingWrites = 4;
-  editor.push('onPreviewBeforeClose');
-  await editor.wait();
-  expect(dialogQueue.getState()).toMatchObject([{ action: 'edit.closeUnsaved' }]);
-  expect([editor.sent('previewBeforeCloseAsks'), editor.sent('previewBeforeCloseDone')]).toEqual([[[]], []]);
+  editor.machine.failingWrites = 8;
+  const close = async () => {
+    editor.push('onPreviewBeforeClose', true);
+    await editor.wait();
+    expect(dialogQueue.getState()).toMatchObject([{ action: 'edit.closeUnsaved' }]);
+  };
+  await close();
   // As Escape does.
   dialogQueue.getState()[0]?.answer(false);
+  await editor.wait();
+  const states = ['saving', 'waiting', 'saving', 'open'].map((state) => [state]);
+  expect([editor.sent('previewBeforeCloseIs'), editor.sent('previewBeforeCloseDone')]).toEqual([states, []]);
+  await close();
+  dialogQueue.getState()[0]?.answer('other');
   await editor.wait();
   expect([editor.stored('a.jpg').exposure, editor.sent('previewBeforeCloseDone')]).toEqual([1, [[]]]);
 });

@@ -104,11 +104,10 @@ it('asks a window that closes whether to finish first, and saves what was change
   answerBeforeClose(window.vexaAPI);
   saveBeforeClose(async () => void exported.push('saved'));
   const isClosed = () => main.requests.some(([name]) => name === 'previewBeforeCloseDone');
-  during.a = () => main.push('onPreviewBeforeClose');
+  during.a = () => main.push('onPreviewBeforeClose', true);
   during.b = () => {
     expect(isClosed()).toBe(false);
-    // As Escape does.
-    dialogQueue.getState()[0]?.answer(false);
+    dialogQueue.getState()[0]?.answer('other');
     fail();
   };
   showFailure.mockReturnValueOnce(1);
