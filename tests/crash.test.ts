@@ -23,7 +23,7 @@ it.skipIf(!hasPhoneBrowser)(
 
     await openEditor(page, 'A.JPG');
     await page.keyboard.press('c');
-    await page.getByRole('button', { name: 'CW (X)' }).click();
+    await page.getByRole('button', { name: 'CW', exact: true }).click();
     await phone.button('Soft S').tap();
     await phone.button('Auto').tap();
     await phone.button('Recalculate from Image').tap();

@@ -14,7 +14,7 @@ let launched: Launched;
 let page: Page;
 
 beforeAll(async () => {
-  for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) await writePhoto(photos.file(name));
+  for (const name of ['a.jpg', 'b.jpg', 'c.jpg', 'stroke.jpg']) await writePhoto(photos.file(name));
   await writePhoto(photos.file('turned.jpg'), { orientation: 6 });
   const { rgba, ...size } = drawHorizon(900, 600, 5);
   await sharp(rgba, { raw: { ...size, channels: 4 } }).toFile(photos.file('horizon.jpg'));
@@ -101,6 +101,30 @@ test('a spot is painted out under turn, crop and keystone, on screen and in the 
   const preview = () => page.evaluate<{ path: string }>(`vexaAPI.exportGetEditedPreview(${file})`);
   await expect.poll(preview).toMatchObject({ ok: true });
   expect((await pixelsOf((await preview()).path)).white).toEqual([]);
+});
+
+test('a stroke ends where the window did not hear of the release', async () => {
+  await openEditor(page, 'stroke.jpg');
+  await pressKeys(page, '/');
+  const at = async (part: number) => {
+    const { x, y, width, height } = (await editorPicture(page).boundingBox()) ?? expect.unreachable();
+    return { x: x + part * width, y: y + height / 2 };
+  };
+  const isRed = async (part: number) => {
+    const { x, y } = await at(part);
+    // Beside the cross that marks the pointer.
+    const [red = 0, green = 0] = await colorAt(page, { x: x + 16, y: y + 16 });
+    return red > 150 && green < 60;
+  };
+  const [start, end] = [await at(0.3), await at(0.6)];
+  await page.mouse.move(start.x, start.y);
+  await page.mouse.down();
+  await expect.poll(() => isRed(0.3)).toBe(true);
+  const moved = { isPrimary: true, buttons: 0, clientX: end.x, clientY: end.y };
+  await page.locator('[data-brush-layer]').dispatchEvent('pointermove', moved);
+  await page.locator('[data-brush-layer]').dispatchEvent('pointermove', moved);
+  expect(await isRed(0.45)).toBe(false);
+  await page.mouse.up();
 });
 
 test('paint is kept when the next still is opened before the pointer is even lifted', async () => {

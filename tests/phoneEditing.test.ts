@@ -125,7 +125,7 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await phone.button('Edit').tap();
     await phone.button('Crop').tap();
     await phone.drag(phone.page.locator('[data-grip="ne"]'), -120, 80);
-    await running.page.getByRole('button', { name: 'CW (X)' }).click();
+    await running.page.getByRole('button', { name: 'CW', exact: true }).click();
     const frame = async () => (await phone.page.locator('.frame').boundingBox()) ?? { width: 0, height: 0 };
     await expect.poll(async () => (await frame()).height / (await frame()).width).toBeCloseTo(1.5, 1);
     await phone.drag(phone.page.locator('[data-grip="se"]'), -20, -30);

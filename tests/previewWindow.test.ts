@@ -120,11 +120,11 @@ it('shows an edit as soon as it is pasted in the main window', async () => {
   await expect.poll(blueInMiddle, { timeout: 10_000 }).toBeGreaterThan(200);
 });
 
-it('goes on to the next still when the shown one is put in the trash, and closes after the last', async () => {
+it('goes on to the next still when the shown one is put in the trash, and keeps showing the last', async () => {
   using folder = photoFolder();
   for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
   await using running = await launchWithFolder(folder.path);
-  const { app, page } = running;
+  const { page } = running;
   await page.evaluate('vexaAPI.trashSetEnabled(true)');
   await setStore(page, { multiWindowEnabled: true, trashEnabled: true });
   const preview = await openPreviewWindow(running, '1.jpg');
@@ -143,5 +143,10 @@ it('goes on to the next still when the shown one is put in the trash, and closes
   expect(await card(page, '2.jpg').getAttribute('data-current')).toBe('true');
 
   await discard('2.jpg');
-  await expect.poll(() => app.windows().length).toBe(1);
+  await card(page, '2.jpg').waitFor({ state: 'detached' });
+  await preview.keyboard.press('5');
+  await page.getByRole('button', { name: 'Trash 2' }).click();
+  await expect.poll(() => card(page, '2.jpg').innerText()).toContain('★★★★★');
+  expect(await shownPicture(preview, '2.jpg').isVisible()).toBe(true);
+  expect(await preview.getByRole('button', { name: '5 ★', pressed: true }).isVisible()).toBe(true);
 });

@@ -2,6 +2,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { short, tiffWriter } from './support/madeUpFiles.ts';
 import {
@@ -16,6 +17,8 @@ import {
   writePhoto,
 } from './support/viewer.ts';
 
+/** The part of its sensor that the camera has kept of `square.dng`. */
+const SHOT_AS = { x: 60 / 320, y: 10 / 220, w: 200 / 320, h: 200 / 220 };
 const ORIENTATIONS = [1, 2, 3, 4, 5, 6, 7, 8];
 const folder = photoFolder();
 let running: Launched;
@@ -31,6 +34,12 @@ beforeAll(async () => {
   await writePhoto(folder.file('edited.jpg'), { orientation: 6 });
   for (const orientation of ORIENTATIONS)
     await writePhoto(folder.file(`turned${orientation}.jpg`), { orientation });
+
+  const preview = await sharp({ create: { width: 200, height: 200, channels: 3, background: 'silver' } })
+    .jpeg()
+    .toBuffer();
+  const sensor = { width: 320, height: 220, crop: { x: 60, y: 10, w: 200, h: 200 } };
+  writeFileSync(folder.file('square.dng'), syntheticDng({ ...sensor, preview }));
 
   running = await launchWithFolder(folder.path);
   page = running.page;
@@ -156,6 +165,23 @@ it('draws a saved edit once, and keeps the focus box on the subject', async () =
   await showsKind('edited');
   await expectSubjectInFocus();
   expect(await stored()).toEqual(first);
+});
+
+it('draws the edit of a RAW file that was shot at 1:1 on its square JPEG, whole and in its true size', async () => {
+  const file = JSON.stringify(folder.file('square.dng'));
+  const crop = JSON.stringify({ cropRect: SHOT_AS, sourceCropRect: SHOT_AS });
+  await page.evaluate(`vexaAPI.editParamsSet(${file}, '{"saturation":-100}', '${crop}')`);
+  await page.evaluate(`__kivoFileStore.getState().addEditedFilePath(${file})`);
+  await openViewer(page, 'square.dng');
+  await page.locator('[data-picture="edited"]').waitFor();
+  await viewer().getByText('200x200').waitFor();
+  expect(await viewer().getByText('Crop Size').count()).toBe(0);
+  const drawnSize = async () => {
+    const stored = await page.evaluate<{ path?: string }>(`vexaAPI.exportGetEditedPreview(${file})`);
+    const drawn = stored.path && (await sharp(stored.path).metadata());
+    return drawn && [drawn.width, drawn.height];
+  };
+  await expect.poll(drawnSize).toEqual([200, 200]);
 });
 
 it('hands the editor a preview whose pixels are upright, and nothing from outside the library', async () => {

@@ -54,6 +54,16 @@ it('replaces the crop state with that of a whole edit, also one that has its loo
   expect(paste(clip, { mergeSdkState: true }).params.pictureControl).toBe('vivid');
 });
 
+it('leaves the crop alone when an edit without one is pasted', () => {
+  const clip = createClipboardFromRow(createPayload({ exposure: 0.5 }, null));
+  assert(clip);
+  const crop = { cropRect: A, sourceCropRect: { ...A, w: 0.6 } };
+  const target = { existingRow: createPayload({}, crop), size: { w: 784, h: 784 }, sourcePath: '/p/a.dng' };
+  expect(JSON.parse(buildPersistedEditPayloadFromClipboard({ clip, ...target }).cropJson ?? '')).toEqual(
+    crop,
+  );
+});
+
 it.each([
   ['cropSize', { cropRect: B, autoCropEnabled: false, baseRotationDelta90: 1 }],
   ['transformV', { autoCropEnabled: false }],

@@ -4,9 +4,11 @@ import { parseRecordJson, type UnknownRecord } from '../base/json.ts';
 import { isNefPath } from '../decoding/fileKinds.ts';
 import type { PixelSize } from '../metadata/pixelSize.ts';
 import { AUTO_TONE_KEYS, normalizeAutoToneLayer, withManualValues } from './autoToneLayer.ts';
+import { placeOnSensor } from './cameraCrop.ts';
 import { type CropSettings, type CropState, parseCropSettings } from './cropState.ts';
 import { DEFAULT_EDIT } from './edit.ts';
 import { ALL_SLIDER_KEYS, DEFAULT_PARAMS, type EditPayload, normalizeEditParams } from './editParams.ts';
+import { rotateKeystoneForQuarterTurn } from './geometry.ts';
 import { cropOnTarget } from './pastedCrop.ts';
 import { createPayload } from './storedEdit.ts';
 
@@ -130,13 +132,16 @@ export function buildPersistedEditPayloadFromClipboard({
   const moved = pickBy(values, (value, key) => !isEqual(value, Reflect.get(before, key)));
   const existing = parseRecordJson(existingRow?.cropJson);
   const pasted = cropStateAfterPaste(clip, existing, moved);
+  const own = rotateKeystoneForQuarterTurn(before, turnsOf(pasted) - turnsOf(existing));
   const { cropSize, ...crop } = storedCropOnTarget(clip, pasted, existing, size);
   const cropState = pasted && { ...pasted, ...crop };
   return createPayload(
-    { ...before, ...values, ...(cropSize !== undefined && { cropSize }) },
+    { ...own, ...values, ...(cropSize !== undefined && { cropSize }) },
     Object.keys(added).length > 0 ? { ...cropState, ...added } : cropState,
   );
 }
+
+const turnsOf = (cropState: CropState | null) => parseCropSettings(cropState).baseRotationDelta90;
 
 /**
  * What the target stores of a pasted crop; nothing when the paste brings none. The target keeps the crop that its own
@@ -148,12 +153,12 @@ function storedCropOnTarget(
   existing: CropState | null,
   size: PixelSize | null,
 ): Partial<Record<'cropSize' | keyof CropSettings, unknown>> {
-  const brought = clip.cropMode === 'replace' ? pasted : pastedCropStateOf(clip);
+  const brought = clip.cropMode === 'replace' ? parseRecordJson(clip.cropJson) : pastedCropStateOf(clip);
   if (!brought || !('cropRect' in brought)) return {};
   const { sourceCropRect } = parseCropSettings(existing);
   const { cropOrientation, ...crop } = cropOnTarget(parseCropSettings(pasted), copiedCameraCropOf(clip), {
     sourceCropRect,
-    size,
+    size: size && placeOnSensor(size, sourceCropRect).sensor,
   });
   return {
     ...crop,

@@ -8,10 +8,13 @@ const lying = { sourceOrientation: 6, pixelsUpright: false };
 const turned = { sourceOrientation: 6, pixelsUpright: true };
 const cropped = (x: number, y: number, w: number, h: number) =>
   createPayload({}, { cropRect: { x, y, w, h } });
+const shotAt = (cameraCrop: object) =>
+  createPayload({}, { cropRect: cameraCrop, sourceCropRect: cameraCrop });
 const portrait = [1023.75, 1536, 68.25, 102.4];
 
 it.each([
   ['no geometry', createPayload({}, {}), upright, [1536, 341.25, 102.4, 68.25]],
+  ["a camera's own crop", shotAt({ x: 0.1, y: 0.1, w: 0.8, h: 0.8 }), upright, [1536, 341.25, 102.4, 68.25]],
   ['a quarter turn', createPayload({}, { baseRotationDelta90: 1 }), upright, portrait],
   ['a portrait with lying pixels', createPayload({}, null), lying, portrait],
   ['a portrait with upright pixels', createPayload({}, null), turned, portrait],
@@ -33,3 +36,12 @@ it.each([lying, turned])(
     });
   },
 );
+
+it.each([
+  ['what the camera has kept', 784, 784],
+  ['the whole sensor', 1200, 800],
+])('knows the size of a photo shot at 1:1 when its metadata name the size of %s', (_what, w, h) => {
+  const row = shotAt({ x: 208 / 1200, y: 0.01, w: 784 / 1200, h: 0.98 });
+  const jpeg = { sourceOrientation: 1, displayWidth: 392, displayHeight: 392 };
+  expect(editedSizes(row, { w, h }, jpeg)?.display).toEqual({ w: 784, h: 784 });
+});

@@ -4,14 +4,19 @@ import type { AfPoint } from '../metadata/fileMetadata.ts';
 import { rotateAfPointForPreRotated } from '../metadata/orientation.ts';
 import { displaySizeForOrientation, type PixelSize } from '../metadata/pixelSize.ts';
 import { type BrushCoordinateOptions, brushGeometryUvToDisplayUv } from './brushGeometry.ts';
+import { placeOnSensor } from './cameraCrop.ts';
 import { getRotatedCropNaturalSize } from './crop.ts';
-import { editToDraw } from './edit.ts';
+import { type Edit, editToDraw } from './edit.ts';
 import { type EditPayload, paramsInRange } from './editParams.ts';
 import { inscribedScaleForRotation } from './geometry.ts';
 
-interface Turn {
+/** The file's own picture. */
+interface Original {
   /** EXIF orientation, 1 to 8. */
   sourceOrientation: number;
+  /** The size of its preview as it is seen, where that is known. */
+  displayWidth?: number;
+  displayHeight?: number;
 }
 
 /** The long edge of the edited previews that the editor stores. */
@@ -21,28 +26,36 @@ const STORED_PREVIEW_EDGE = 2048;
  * The size of the edited picture at the file's full resolution: `display` as it is seen, and `resolution` turned like
  * the one in the metadata.
  */
-export function editedSizes(row: EditPayload, resolution: PixelSize, turn: Turn) {
-  const { displayW, displayH } = mappingOf(
-    row,
-    displaySizeForOrientation(resolution, turn.sourceOrientation),
-  );
+export function editedSizes(row: EditPayload, resolution: PixelSize, original: Original) {
+  const edit = editToDraw(row);
+  const upright = displaySizeForOrientation(resolution, original.sourceOrientation);
+  const { displayW, displayH } = mappingOf(edit, placeOf(upright, edit, original).sensor);
   const display = { w: Math.round(displayW), h: Math.round(displayH) };
   if (!(display.w > 0 && display.h > 0)) return undefined;
-  return { display, resolution: displaySizeForOrientation(display, turn.sourceOrientation) };
+  return { display, resolution: displaySizeForOrientation(display, original.sourceOrientation) };
+}
+
+function placeOf(size: PixelSize, { sourceCropRect }: Edit, { displayWidth, displayHeight }: Original) {
+  const jpeg = displayWidth && displayHeight ? { w: displayWidth, h: displayHeight } : undefined;
+  return placeOnSensor(size, sourceCropRect, jpeg);
 }
 
 /** The box around the focus area in a stored edited preview. Undefined when the crop has cut it away. */
 export function transformAfPointForEditedPreview(
   recorded: AfPoint,
   row: EditPayload,
-  turn: Turn,
+  original: Original,
 ): AfPoint | undefined {
-  const point = rotateAfPointForPreRotated(recorded, turn.sourceOrientation);
-  const { x, y, w, h, imgW, imgH } = point;
-  const mapping = mappingOf(row, { w: imgW, h: imgH });
+  const edit = editToDraw(row);
+  const point = rotateAfPointForPreRotated(recorded, original.sourceOrientation);
+  const { w, h } = point;
+  const place = placeOf({ w: point.imgW, h: point.imgH }, edit, original);
+  const [x, y] = [point.x + place.x, point.y + place.y];
+  const mapping = mappingOf(edit, place.sensor);
   const corners = [x - w / 2, x + w / 2].flatMap((cornerX) =>
     [y - h / 2, y + h / 2].flatMap(
-      (cornerY) => brushGeometryUvToDisplayUv(cornerX / imgW, cornerY / imgH, mapping) ?? [],
+      (cornerY) =>
+        brushGeometryUvToDisplayUv(cornerX / mapping.sourceW, cornerY / mapping.sourceH, mapping) ?? [],
     ),
   );
   if (corners.length < 4) return undefined;
@@ -71,8 +84,7 @@ function spanInPicture(places: readonly number[]) {
 }
 
 /** How the renderer maps an upright source of this size to the edited picture, without scaling it. */
-function mappingOf(row: EditPayload, source: PixelSize): BrushCoordinateOptions {
-  const edit = editToDraw(row);
+function mappingOf(edit: Edit, source: PixelSize): BrushCoordinateOptions {
   const { cropRect, autoCropEnabled } = edit;
   const { rotation, transformH, transformV } = paramsInRange(edit.params);
   const turns = edit.baseRotationDelta90;

@@ -26,7 +26,7 @@ import {
 } from './offscreenOutput.ts';
 import { factsOf, isRaw16, type RenderSource } from './renderSource.ts';
 
-export interface OffscreenOptions {
+interface OffscreenOptions {
   repairs?: readonly RepairPatch[];
   signal?: AbortSignal;
 }

@@ -16,7 +16,7 @@ export * from './lens/index.ts';
 export { getPictureControlSampleSrc } from './looks/samples.ts';
 export { MaskRenderer, type MaskView } from './maskRenderer.ts';
 export type { Rgb16RenderResult } from './offscreenOutput.ts';
-export { type EditedRenderOptions, renderEditedJpeg } from './renderEdited.ts';
+export { renderEditedJpeg } from './renderEdited.ts';
 export { getSourceSize, isRaw16, type Raw16RenderSource, type RenderSource } from './renderSource.ts';
 export { beginResponseTrace, logSaveComplete, markResponseTrace } from './responseTrace.ts';
 export { applyClipboardToFiles } from './saved/applyClipboardToFiles.ts';
@@ -32,6 +32,7 @@ export { persistedEditState } from './saved/persistedEditState.ts';
 export { type DecodeRequest, decodeKeyOf, decodeOrderOf } from './source/decodeOrder.ts';
 export { decodeStill, fallbackEngineOf } from './source/decodeStill.ts';
 export { developStill, drawingOfPicture, lensSourceOf } from './source/developStill.ts';
+export { onSensor } from './source/onSensor.ts';
 export {
   loadPreviewPicture,
   loadQuickPreviewPicture,

@@ -1,22 +1,24 @@
+import { editToDraw } from '../../common/edit/edit.ts';
 import type { EditPayload } from '../../common/edit/editParams.ts';
-import type { LensCorrectionProfile } from '../../common/edit/lens/profile.ts';
+import { applyBrushRepairToSource } from '../brush/index.ts';
 import { drawingOfSavedEdit } from './drawing.ts';
-import { EditRenderer, type JpegOptions, type OffscreenOptions } from './editRenderer.ts';
+import { EditRenderer, type JpegOptions } from './editRenderer.ts';
 import type { JpegRenderResult } from './offscreenOutput.ts';
 import type { RenderSource } from './renderSource.ts';
-
-export interface EditedRenderOptions extends JpegOptions, OffscreenOptions {
-  lensfunProfile?: LensCorrectionProfile | null;
-}
+import { onSensor } from './source/onSensor.ts';
 
 /** One picture of a stored edit, in a context of its own. Null when the edit's sliders can't be read. */
 export async function renderEditedJpeg(
-  source: RenderSource,
+  original: RenderSource,
+  sourcePath: string,
   row: EditPayload,
-  options: EditedRenderOptions = {},
+  options: JpegOptions = {},
 ): Promise<JpegRenderResult | null> {
   const drawing = drawingOfSavedEdit(row);
   if (!drawing) return null;
-  using renderer = await EditRenderer.offscreen(source, options);
-  return await renderer.renderJpeg({ ...drawing, lensfunProfile: options.lensfunProfile }, options);
+  const { signal } = options;
+  const { source } = onSensor({ source: original }, editToDraw(row).sourceCropRect, sourcePath);
+  const repairs = await applyBrushRepairToSource(source, row.cropJson, { purpose: 'preview', signal });
+  using renderer = await EditRenderer.offscreen(source, { repairs, signal });
+  return await renderer.renderJpeg(drawing, options);
 }

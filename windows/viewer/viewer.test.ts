@@ -122,6 +122,27 @@ it('goes on when the shown still leaves the library, and closes after the last',
   end();
 });
 
+it('goes on beside a still that a filter has hidden, and keeps the last one in the preview window', async () => {
+  vi.stubGlobal('location', new URL('kivoma-app://app/preview.html'));
+  const end = leaveRemovedStill();
+  const { removeFiles, addFiles, setFileRating, setRatingFilter } = useFileStore.getState();
+  useFileStore.setState({ files: [], filePathIndex: new Set(), trashMode: false });
+  addFiles(files);
+  setRatingFilter({ mode: 'unrated', value: 0 });
+  await show('/d');
+  setFileRating(['/d'], 3);
+  removeFiles(['/d']);
+  await vi.advanceTimersByTimeAsync(200);
+  expect(useFileStore.getState().stillPreviewPath).toBe('/e');
+  removeFiles(files.map(({ filePath }) => filePath));
+  await vi.advanceTimersByTimeAsync(200);
+  expect(shown()).toMatchObject({ path: '/e', picture: expect.anything() });
+  setFileRating(['/e'], 4);
+  removeFiles(['/e']);
+  expect(useFileStore.getState().fileRatings.get('/e')).toBe(4);
+  end();
+});
+
 it('frees its pictures for the editor, and asks for a new one afterwards', async () => {
   await show('/a');
   useViewerStore.setState({ isEditing: true });

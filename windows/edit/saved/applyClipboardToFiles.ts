@@ -4,12 +4,8 @@ import {
   buildPersistedEditPayloadFromClipboard,
   type EditClipboard,
 } from '../../../common/edit/clipboard.ts';
-import {
-  displaySizeForOrientation,
-  type PixelSize,
-  parsePixelSize,
-} from '../../../common/metadata/pixelSize.ts';
 import { useFileStore } from '../../state/index.ts';
+import { uprightSizeOf } from '../source/onSensor.ts';
 import { persistedEditState } from './persistedEditState.ts';
 
 /** Pasting onto a still is mostly waiting for the main process, so several stills are done at the same time. */
@@ -62,10 +58,4 @@ export async function applyClipboardToFiles({
     if (failures.length === 0) await paste(filePath).catch((error) => failures.push(error));
   });
   if (failures.length > 0) throw failures[0];
-}
-
-function uprightSizeOf(sourcePath: string): PixelSize | null {
-  const metadata = useFileStore.getState().fileMetadataMap.get(sourcePath);
-  const resolution = parsePixelSize(metadata?.resolution);
-  return resolution ? displaySizeForOrientation(resolution, metadata?.orientation ?? 1) : null;
 }

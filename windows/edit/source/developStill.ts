@@ -8,7 +8,8 @@ import { applyBrushRepairToSource } from '../../brush/index.ts';
 import { loadFullRecords, useFileStore } from '../../state/index.ts';
 import { type Drawing, drawingOf } from '../drawing.ts';
 import { type LensSubject, loadLensProfile } from '../lens/index.ts';
-import { isRaw16 } from '../renderSource.ts';
+import { isRaw16, type RenderSource } from '../renderSource.ts';
+import { onSensor } from './onSensor.ts';
 import type { StillPicture } from './stillPicture.ts';
 
 /** With the user's share of the camera match, and without lens correction. */
@@ -38,20 +39,21 @@ interface DevelopRequest {
   signal?: AbortSignal;
 }
 
-/** For drawing an edit once, off screen. */
+/** For drawing an edit once, off screen. The `source` takes the place of the picture's own. */
 export async function developStill(
   picture: StillPicture,
   request: DevelopRequest,
-): Promise<{ drawing: Drawing; repairs: RepairPatch[] }> {
+): Promise<{ source: RenderSource; drawing: Drawing; repairs: RepairPatch[] }> {
   const { cropJson, rawSettings, purpose, signal } = request;
   // An edit that was pasted without opening the still doesn't know the camera's crop, nor does a still without an edit.
   const cameraCrop = normalizeSourceCropRect(picture.developer?.cameraCrop);
   const edit = cameraCrop ? withCameraCrop(request.edit, cameraCrop) : request.edit;
+  const { source } = onSensor(picture, edit.sourceCropRect, request.sourcePath);
   const [lensfunProfile, repairs] = await Promise.all([
     lensProfileOf(picture, request),
-    applyBrushRepairToSource(picture.source, cropJson, { purpose, signal }),
+    applyBrushRepairToSource(source, cropJson, { purpose, signal }),
   ]);
-  return { drawing: { ...drawingOfPicture(picture, edit, rawSettings), lensfunProfile }, repairs };
+  return { source, drawing: { ...drawingOfPicture(picture, edit, rawSettings), lensfunProfile }, repairs };
 }
 
 async function lensProfileOf(picture: StillPicture, { sourcePath, edit }: DevelopRequest) {

@@ -12,7 +12,7 @@ export interface StillPicture<Source extends RenderSource = RenderSource> {
   readonly source: Source;
   /** A preview at a fraction of its size, which no finished picture is made from. */
   readonly isReduced?: boolean;
-  /** The size of a reduced preview before it was reduced. */
+  /** The still's own size, where its preview is smaller. */
   readonly fullSize?: Size;
   /** At full strength, whatever amount the user has chosen. */
   readonly cameraMatch?: RawCameraMatch | null;

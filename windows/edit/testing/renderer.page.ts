@@ -3,7 +3,6 @@ import type { Size } from '../../../common/base/size.ts';
 import { DEFAULT_EDIT, editToDraw } from '../../../common/edit/edit.ts';
 import { type Drawing, drawingOf, outputSizeOf } from '../drawing.ts';
 import { EditRenderer } from '../editRenderer.ts';
-import { renderEditedJpeg } from '../renderEdited.ts';
 import { getSourceSize, type Raw16RenderSource, type RenderSource } from '../renderSource.ts';
 import { applyHandicap, intercept } from './handicap.ts';
 import type { RendererScript, TestPicture, TestRender, TestSource } from './rendererScript.ts';
@@ -100,13 +99,9 @@ export const rendererScript: RendererScript = {
     for (let number = 0; number < count; number++) {
       const aborter = new AbortController();
       const given = number % 3 === 2 ? { ...source, pixelData: source.pixelData.subarray(1) } : source;
-      const render = renderEditedJpeg(
-        given,
-        { paramsJson: '{}', cropJson: null },
-        { signal: aborter.signal },
-      );
+      const render = renderOnce(given, aborter.signal);
       if (number % 3 === 1) aborter.abort();
-      outcomes.push(await render.then((jpeg) => `${jpeg?.width} x ${jpeg?.height}`, String));
+      outcomes.push(await render.then((jpeg) => `${jpeg.width} x ${jpeg.height}`, String));
       liveContexts += contexts.splice(0).filter((gl) => !gl.isContextLost()).length;
     }
     return { liveContexts, outcomes };
@@ -124,6 +119,11 @@ export const rendererScript: RendererScript = {
     return (performance.now() - start) / 1000;
   },
 };
+
+async function renderOnce(source: RenderSource, signal: AbortSignal) {
+  using renderer = await EditRenderer.offscreen(source, { signal });
+  return await renderer.renderJpeg(drawingOf(DEFAULT_EDIT), { signal });
+}
 
 async function renderOne(
   renderer: EditRenderer,

@@ -64,7 +64,9 @@ function PointerLayer({ source }: { source: RenderSource }) {
     const point = event.isPrimary && pointOf(event);
     if (!point) return;
     useBrush.setState({ hover: point });
-    continueGesture(point, event.altKey);
+    // The release may have happened where the window didn't hear of it.
+    if (event.buttons === 0) endGesture();
+    else continueGesture(point, event.altKey);
   };
 
   return (

@@ -13,7 +13,7 @@ import { showAlert } from '../../dialogs/index.ts';
 import { applyClipboardToFiles, storedPreference } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { commit } from '../session/commit.ts';
-import { type EditorState, untilEditor, useEditor } from '../session/editorStore.ts';
+import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { displaySizeOf, filePathOf, isDevelopedAsHlg, isLoaded, sourcePathOf } from '../session/selectors.ts';
 import { clipboardOf, withPasted } from './editClipboard.ts';
 
@@ -50,33 +50,30 @@ async function kelvinOf(state: EditorState): Promise<number> {
   return (await window.vexaAPI.exportNikonAsShotInfo(path))?.asShotKelvin ?? 0;
 }
 
-/** The open still takes it as one undo step; the others get it into their stored edits. */
+/**
+ * The open still takes it as one undo step; the others get it into their stored edits. So does a still that is being
+ * loaded: the editor follows what is stored.
+ */
 export async function applyEditClipboardToTargets(
   clip: EditClipboard,
   targets: readonly string[],
 ): Promise<void> {
-  const openPath = filePathOf(useEditor.getState());
-  const paths = uniq(targets.includes(openPath) ? [openPath, ...targets] : targets);
-  let done = 0;
+  const state = useEditor.getState();
+  const paths = uniq(targets);
+  const filePaths = isLoaded(state) ? without(paths, filePathOf(state)) : paths;
+  if (filePaths.length < paths.length) applyEditClipboard(clip);
+
+  let done = paths.length - filePaths.length;
+  const afterSave = (filePath: string) => {
+    useFileStore.getState().addEditedFilePath(filePath);
+    done++;
+  };
   try {
-    for (const path of paths) {
-      await pasteOnto(path, clip);
-      done++;
-    }
+    await applyClipboardToFiles({ clip, filePaths, deletePreview: true, afterSave });
   } catch (error) {
     const values = { done, count: paths.length, error: messageOf(error) };
     await showAlert({ text: (t) => t('file.pasteStopped', values) });
   }
-}
-
-/** Asks anew for each path whether its still is open, since the user may open another one meanwhile. */
-async function pasteOnto(path: string, clip: EditClipboard): Promise<void> {
-  const isOpen = () => filePathOf(useEditor.getState()) === path;
-  const isLoading = () => isOpen() && !isLoaded(useEditor.getState());
-  while (isLoading()) await untilEditor(() => !isLoading());
-  if (isOpen()) return applyEditClipboard(clip);
-  const afterSave = useFileStore.getState().addEditedFilePath;
-  await applyClipboardToFiles({ clip, filePaths: [path], deletePreview: true, afterSave });
 }
 
 function applyEditClipboard(clip: EditClipboard): void {

@@ -121,3 +121,12 @@ it('words the values of the dialog', () => {
     toneCurve: 'On R',
   });
 });
+
+it("turns the target's own keystone with the pasted quarter turns", () => {
+  const clip = clipboardOf(source, size, ['rotation'], 0);
+  const existingRow = createPayload({ transformV: -30 }, {});
+  const open = withPasted(editOfRow(existingRow), clip, { sourcePath: 'a.jpg', isHlg: false, size });
+  const closed = buildPersistedEditPayloadFromClipboard({ clip, existingRow, size, sourcePath: 'a.jpg' });
+  for (const edit of [open, editOfRow(closed)])
+    expect(edit).toMatchObject({ baseRotationDelta90: 1, params: { transformH: 30, transformV: 0 } });
+});

@@ -11,7 +11,7 @@ import {
 import { defaultCropOrientationForNatural } from '../../../common/edit/crop.ts';
 import { type Edit, editOfRecords } from '../../../common/edit/edit.ts';
 import { isSliderKey } from '../../../common/edit/editParams.ts';
-import { quarterTurnsDeltaToDegrees } from '../../../common/edit/geometry.ts';
+import { quarterTurnsDeltaToDegrees, rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { cropOnTarget } from '../../../common/edit/pastedCrop.ts';
 import {
   DEFAULT_TONE_CURVE_POINTS,
@@ -83,13 +83,15 @@ export function withPasted(edit: Edit, clip: EditClipboard, target: PasteTarget)
   // Only the maker's SDK decodes with a fixed white balance.
   const needsNikonSdk = isPasted('fixedKelvin') && pasted.params.fixedKelvin > 0 && isNefPath(sourcePath);
   const fields = CROP_FIELDS.filter((field) => field in cropState);
+  const turns = hasTurns ? pasted.baseRotationDelta90 : edit.baseRotationDelta90;
+  const own = rotateKeystoneForQuarterTurn(edit.params, turns - edit.baseRotationDelta90);
   const after: Edit = {
     ...edit,
     ...pick(pasted, fields),
-    ...(hasTurns && pick(pasted, ['baseRotationDelta90'])),
+    baseRotationDelta90: turns,
     ...(hasCurves && pick(pasted, ['toneCurveEnabled', 'toneCurveChannels'])),
     ...(needsNikonSdk && { engine: 'nikon-sdk', enginePinned: true }),
-    params: mapValues(edit.params, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
+    params: mapValues(own, (value, key) => (isPasted(key) ? pasted.params[key] : value)),
   };
   if (!('cropRect' in cropState)) return after;
   const { cropSize = after.params.cropSize, ...crop } = cropOnTarget(after, copiedCameraCropOf(clip), {

@@ -9,7 +9,8 @@ import {
   copyEditSettings,
   storedCopyKeys,
 } from '../clipboard/clipboardActions.ts';
-import { commitParams } from '../session/commit.ts';
+import { commitBaseRotation90 } from '../session/actions.ts';
+import { commit, commitParams } from '../session/commit.ts';
 import { editorDialog } from '../session/dialogs.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
@@ -132,6 +133,17 @@ it('crops in the shape of the picture after a paste from one that stands the oth
   press('c');
   commitParams({ cropSize: 50 });
   expect(useEditor.getState().edit.cropRect).toMatchObject({ w: 0.5, h: 0.5 });
+});
+
+it("keeps a square photo's crop standing when it is resized after a turn", async () => {
+  await openedEditor();
+  const square = { width: 9, height: 9 };
+  useEditor.setState(({ picture }) => ({ picture: picture && { ...picture, fullSize: square } }));
+  press('c');
+  commit({ cropPreset: '3:2' });
+  commitBaseRotation90(1);
+  commitParams({ cropSize: 60 });
+  expect(useEditor.getState().edit.cropRect).toMatchObject({ w: expect.closeTo(0.4), h: 0.6 });
 });
 
 it('copies what the still has, and says so when that is nothing', async () => {

@@ -1,8 +1,16 @@
 /** The 8-bit picture of the open still: all there is under `jpg`, and what is shown until a decode arrives. */
+import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { isDngPath } from '../../../common/decoding/fileKinds.ts';
-import { loadPreviewPicture, loadQuickPreviewPicture, type PreviewPicture } from '../../edit/index.ts';
+import type { CropRect } from '../../../common/edit/crop.ts';
+import {
+  loadPreviewPicture,
+  loadQuickPreviewPicture,
+  onSensor,
+  type PreviewPicture,
+  type StillPicture,
+} from '../../edit/index.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { type EditorState, useEditor, watchEditor } from '../session/editorStore.ts';
 import { engineOf, isLoaded, isPreviewFinal, sourcePathOf } from '../session/selectors.ts';
@@ -72,8 +80,22 @@ async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSi
  * What is shown until a decode arrives. LibRaw's picture looks too different from the camera's JPEG for that, so under
  * LibRaw the JPEG is shown only when no decode will come.
  */
-function previewToShow(state: EditorState): PreviewPicture | null {
+function previewToShow(state: EditorState): StillPicture | null {
   const waitsForDecode =
     engineOf(state) === 'libraw' && !isDngPath(sourcePathOf(state)) && !isPreviewFinal(state);
-  return waitsForDecode ? null : state.preview;
+  const { preview, decodeKey, edit } = state;
+  return preview && decodeKey === null && !waitsForDecode
+    ? placed(preview, edit.sourceCropRect, sourcePathOf(state))
+    : null;
+}
+
+const placedPreviews = new WeakMap<PreviewPicture, { crop: CropRect; picture: StillPicture }>();
+
+function placed(preview: PreviewPicture, crop: CropRect | null, sourcePath: string): StillPicture {
+  if (!crop) return preview;
+  const known = placedPreviews.get(preview);
+  if (known && isEqual(known.crop, crop)) return known.picture;
+  const picture = onSensor<StillPicture>(preview, crop, sourcePath);
+  placedPreviews.set(preview, { crop, picture });
+  return picture;
 }

@@ -100,8 +100,12 @@ export async function withRenderer<Result>(
   const { request, payload } = snapshot;
   const picture = snapshot.picture?.deref() ?? (await decodeAgain(snapshot));
   const stored = { edit: editToDraw(payload), cropJson: payload.cropJson };
-  const { drawing, repairs } = await developStill(picture, { ...request, ...stored, purpose: 'preview' });
-  using renderer = await EditRenderer.offscreen(picture.source, { repairs });
+  const { source, drawing, repairs } = await developStill(picture, {
+    ...request,
+    ...stored,
+    purpose: 'preview',
+  });
+  using renderer = await EditRenderer.offscreen(source, { repairs });
   return await render(renderer, drawing);
 }
 

@@ -1,6 +1,7 @@
 /** What buttons, keys, the controller and the phone do to the open still as a whole. */
 import { debounce } from 'es-toolkit';
-import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
+import { defaultCropOrientationForNatural } from '../../../common/edit/crop.ts';
+import { DEFAULT_EDIT, type Edit } from '../../../common/edit/edit.ts';
 import { rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { isEdited } from '../../../common/edit/storedEdit.ts';
 import { showConfirm } from '../../dialogs/index.ts';
@@ -13,17 +14,26 @@ import { useEditor } from './editorStore.ts';
 import { resetEdit, withQuarterTurns } from './editRules.ts';
 import { decodeSettingsOf } from './history.ts';
 import { saveCurrentEdits } from './saving.ts';
-import { canUseHdrPreview, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
+import { canUseHdrPreview, displaySizeOf, filePathOf, isLoaded, stillFactsOf } from './selectors.ts';
 
 const HUD_MS = 1000;
 const DRUM_MS = 750;
 
 /** 1 turns the picture clockwise, 3 counter-clockwise. */
 export function commitBaseRotation90(addedTurns: number): void {
-  const { mode, values } = useEditor.getState().geometryAuto;
-  commit((edit) => withQuarterTurns(edit, addedTurns), 'action');
+  const state = useEditor.getState();
+  const { mode, values } = state.geometryAuto;
+  const { w, h } = displaySizeOf(state);
+  const isSquare = w > 0 && w === h;
+  commit((edit) => withQuarterTurns(isSquare ? withOwnOrientation(edit) : edit, addedTurns), 'action');
   useEditor.setState({ geometryAuto: { mode, values: rotateKeystoneForQuarterTurn(values, addedTurns) } });
 }
+
+/** For a square picture, which doesn't tell how its crop has stood before a turn. */
+const withOwnOrientation = (edit: Edit): Edit =>
+  edit.cropOrientation || edit.cropRect.w === edit.cropRect.h
+    ? edit
+    : { ...edit, cropOrientation: defaultCropOrientationForNatural(edit.cropRect, 0) };
 
 /** Removes the stored edit at once. One undo brings it back. */
 export function applyResetAllEdits(): void {

@@ -140,6 +140,16 @@ it.each([
   },
 );
 
+it('loads a still whose folder was away for a moment', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  editor.machine.isAway = true;
+  await editor.open('a.jpg', 10_000);
+  expect(state()).toMatchObject({ picture: null, hasPreviewFailed: true });
+  editor.machine.isAway = false;
+  await editor.wait();
+  expect(state()).toMatchObject({ picture: { engine: 'jpg' }, hasPreviewFailed: false });
+});
+
 it('develops a still again when its disk is back', async () => {
   const editor = exampleEditor(['a.nef']);
   editor.machine.decodeErrors = { libraw: 'ENOENT' };

@@ -1,16 +1,17 @@
 /** What happens in the library to the still that is open. */
+import { delay } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { editsEqual } from '../../../common/edit/edit.ts';
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { persistedEditState } from '../../edit/index.ts';
-import { type FileStore, useFileStore } from '../../state/index.ts';
+import { type FileStore, inBackground, useFileStore } from '../../state/index.ts';
 import { findStoredPreview } from '../results/placeholder.ts';
 import { commitWholeEdit, flushUnstoredPaint } from './commit.ts';
-import { type OpenStill, untilEditor, useEditor } from './editorStore.ts';
+import { type EditorState, type OpenStill, untilEditor, useEditor, watchEditor } from './editorStore.ts';
 import { isBeingWritten, takeFailedWrite } from './editWrites.ts';
 import { readRow } from './opening.ts';
 import { othersEditOf, withOthersEdit } from './othersEdits.ts';
-import { isLoaded } from './selectors.ts';
+import { isLoaded, sourcePathOf } from './selectors.ts';
 
 /** Returns its cleanup. */
 export function followLibrary(): () => void {
@@ -19,6 +20,7 @@ export function followLibrary(): () => void {
     () => window.removeEventListener('kivoma-folder-moved', followMovedStill),
     useFileStore.subscribe(followMetadata),
     useFileStore.subscribe(retryWhenVolumeReturns),
+    retryWhenFileReturns(),
     // A paste onto many stills may reach this one after the user has opened it.
     persistedEditState.onChange((path) => isBeingWritten(path) || followStoredEdit(path)),
     window.vexaAPI.onEditParamsUpdated(({ filePath, isReset, source }) => {
@@ -35,10 +37,38 @@ function followMetadata({ fileMetadataMap }: FileStore): void {
   if (known && known !== metadata) useEditor.setState({ metadata: known });
 }
 
+const hasFailed = ({ decodeStatus, hasPreviewFailed }: EditorState) =>
+  decodeStatus === 'failed' || hasPreviewFailed;
+
+const tryAgain = () => useEditor.setState(({ loadAttempt }) => ({ loadAttempt: loadAttempt + 1 }));
+
 function retryWhenVolumeReturns(now: FileStore, before: FileStore): void {
-  const { decodeStatus, hasPreviewFailed, loadAttempt } = useEditor.getState();
-  if (now.folderOnlineStatus !== before.folderOnlineStatus && (decodeStatus === 'failed' || hasPreviewFailed))
-    useEditor.setState({ loadAttempt: loadAttempt + 1 });
+  if (now.folderOnlineStatus !== before.folderOnlineStatus && hasFailed(useEditor.getState())) tryAgain();
+}
+
+const LOOK_AGAIN_MS = 3000;
+
+/** Volumes are checked so rarely that a folder can go and come back unseen. */
+function retryWhenFileReturns(): () => void {
+  const lookFor = async (sourcePath: string, signal: AbortSignal) => {
+    const isMissing = async () => {
+      const preview = await window.vexaAPI.preparePreview(sourcePath);
+      return !preview.ok && preview.failure === 'missing';
+    };
+    if (!(await isMissing())) return;
+    do await delay(LOOK_AGAIN_MS);
+    while (!signal.aborted && (await isMissing()));
+    if (!signal.aborted) tryAgain();
+  };
+  return watchEditor(
+    (state) => [state.still, state.loadAttempt, hasFailed(state)],
+    (state) => {
+      if (!hasFailed(state)) return;
+      const looking = new AbortController();
+      inBackground(lookFor(sourcePathOf(state), looking.signal));
+      return () => looking.abort();
+    },
+  );
 }
 
 /**

@@ -6,6 +6,7 @@ import { isEqual } from 'es-toolkit';
 import { createMemoizer } from '../../../common/base/memoize.ts';
 import { isDngPath, isHeifPath, isNefPath } from '../../../common/decoding/fileKinds.ts';
 import type { AutoToneConditions } from '../../../common/edit/auto/autoTone.ts';
+import { haveSameShape } from '../../../common/edit/cameraCrop.ts';
 import { rawCameraMatchSignature } from '../../../common/edit/cameraMatch.ts';
 import { cameraMatchAmountOf, editsEqual } from '../../../common/edit/edit.ts';
 import { type EditEngine, type EngineContext, resolveEditMode } from '../../../common/edit/engine.ts';
@@ -89,9 +90,10 @@ const sizes = createMemoizer<PixelSize>(isEqual);
 
 /** The size in which crops are reckoned, before any quarter turn; 0 by 0 while it is not known. */
 export function displaySizeOf(state: EditorState): PixelSize {
-  const { still, picture, originalResolution } = state;
+  const { still, picture, originalResolution, edit } = state;
   const shown = picture && (picture.fullSize ?? getSourceSize(picture.source));
-  const isFinal = picture && (isRaw16(picture.source) || isDngPath(sourcePathOf(state)));
+  const showsSensor = picture && (isRaw16(picture.source) || edit.sourceCropRect !== null);
+  const isFinal = showsSensor || (picture && isDngPath(sourcePathOf(state)));
   return sizes([still, isFinal, shown?.width, shown?.height, originalResolution], () => {
     const pixels = shown && { w: shown.width, h: shown.height };
     const original = isFinal ? null : parsePixelSize(originalResolution);
@@ -100,8 +102,6 @@ export function displaySizeOf(state: EditorState): PixelSize {
     return isOriginal ? original : (pixels ?? { w: 0, h: 0 });
   });
 }
-
-const haveSameShape = (a: PixelSize, b: PixelSize) => Math.abs(a.w * b.h - b.w * a.h) <= 0.02 * a.w * b.h;
 
 export const baseRotation90Of = (state: EditorState) => state.edit.baseRotationDelta90;
 

@@ -60,16 +60,12 @@ async function developAndSave(
   destination: ExportDestination,
   picture: StillPicture,
 ): Promise<ExportedItem> {
-  const { source, engine, developer } = picture;
+  const { engine, developer } = picture;
   try {
     const cropJson = plan.row?.cropJson ?? null;
     const developed = await developStill(picture, { ...plan, cropJson, purpose: 'export' });
     const sourceEngine = developer?.engine ?? engine;
-    const result = await savePicture(
-      { source, ...developed },
-      { ...destination, sourceEngine },
-      plan.settings,
-    );
+    const result = await savePicture(developed, { ...destination, sourceEngine }, plan.settings);
     return { result, isFromEmbeddedJpeg: engine === 'jpg' && plan.engine !== 'jpg' };
   } finally {
     releasePicture(picture);

@@ -32,5 +32,5 @@ export const editorGeometry = {
 
   'edit.rotate.title': 'Rotate 90°',
   'edit.rotate.ccwTitle': 'Rotate 90° CCW',
-  'edit.rotate.cwTitle': 'Rotate 90° CW (X)',
+  'edit.rotate.cwTitle': 'Rotate 90° CW',
 } as const;

@@ -34,5 +34,5 @@ export const editorGeometry: Translation<typeof english> = {
 
   'edit.rotate.title': '90°回転',
   'edit.rotate.ccwTitle': '反時計回りに90°回転',
-  'edit.rotate.cwTitle': '時計回りに90°回転（X）',
+  'edit.rotate.cwTitle': '時計回りに90°回転',
 };

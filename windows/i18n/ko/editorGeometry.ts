@@ -34,5 +34,5 @@ export const editorGeometry: Translation<typeof english> = {
 
   'edit.rotate.title': '90° 회전',
   'edit.rotate.ccwTitle': '반시계 방향으로 90° 회전',
-  'edit.rotate.cwTitle': '시계 방향으로 90° 회전(X)',
+  'edit.rotate.cwTitle': '시계 방향으로 90° 회전',
 };

@@ -34,5 +34,5 @@ export const editorGeometry: Translation<typeof english> = {
 
   'edit.rotate.title': '旋转 90°',
   'edit.rotate.ccwTitle': '逆时针旋转 90°',
-  'edit.rotate.cwTitle': '顺时针旋转 90°（X）',
+  'edit.rotate.cwTitle': '顺时针旋转 90°',
 };

@@ -34,5 +34,5 @@ export const editorGeometry: Translation<typeof english> = {
 
   'edit.rotate.title': '旋轉 90°',
   'edit.rotate.ccwTitle': '逆時針旋轉 90°',
-  'edit.rotate.cwTitle': '順時針旋轉 90°（X）',
+  'edit.rotate.cwTitle': '順時針旋轉 90°',
 };

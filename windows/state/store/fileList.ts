@@ -5,6 +5,7 @@ import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { AcquisitionStatus } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import { withoutPaths } from '../pathSet.ts';
+import { isSecondaryWindow } from '../secondaryWindow.ts';
 import { changeFilePaths } from './filePaths.ts';
 import { type FilePathIndex, filterIndexedFiles, indexFiles } from './indexedFiles.ts';
 import { withMovedFolder } from './movedFolder.ts';
@@ -75,12 +76,15 @@ export const fileList: Slice<FileList> = (set, get) => {
 
     removeFiles(filePaths) {
       const removed = new Set(filePaths);
+      const forgotten = new Set(filePaths);
+      // The preview window may go on showing a photo that was put in the trash.
+      if (isSecondaryWindow()) forgotten.delete(get().resolveVariantSourcePath(get().stillPreviewPath));
       set((state) => ({
         ...filterIndexedFiles(state, (file) => !removed.has(file.filePath)),
         ...changeFilePaths(
           state,
-          (map) => map.without(removed),
-          (paths) => withoutPaths(paths, removed),
+          (map) => map.without(forgotten),
+          (paths) => withoutPaths(paths, forgotten),
         ),
         // All LUT choices are stored together, those of files that may come back included.
         fileLuts: state.fileLuts,

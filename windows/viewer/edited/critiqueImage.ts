@@ -1,4 +1,3 @@
-import { applyBrushRepairToSource } from '../../brush/index.ts';
 import { loadPreviewPicture, renderEditedJpeg } from '../../edit/index.ts';
 import type { ShownStill } from '../viewerStore.ts';
 import { changesNothing } from './editedPicture.ts';
@@ -16,10 +15,7 @@ export async function renderCritiqueImage({
     const row = await window.vexaAPI.editParamsGet(path);
     if (!row || (await changesNothing(row))) return null;
     const { source: image } = await loadPreviewPicture(sourcePath);
-    const rendered = await renderEditedJpeg(image, row, {
-      maxSize: CRITIQUE_EDGE,
-      repairs: await applyBrushRepairToSource(image, row.cropJson, { purpose: 'preview' }),
-    });
+    const rendered = await renderEditedJpeg(image, sourcePath, row, { maxSize: CRITIQUE_EDGE });
     return rendered?.bytes ?? null;
   } catch (error) {
     console.warn(`[viewer] The edit of ${path} could not be drawn for a critique:`, error);

@@ -1,6 +1,5 @@
 import type { EditParamsRow } from '../../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../../common/edit/storedEdit.ts';
-import { applyBrushRepairToSource } from '../../brush/index.ts';
 import { loadPreviewPicture, persistedEditState, renderEditedJpeg } from '../../edit/index.ts';
 import { mediaUrl } from '../../platform/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -62,8 +61,7 @@ export async function changesNothing(row: EditParamsRow): Promise<boolean> {
 async function render(still: EditedStill, row: EditParamsRow, signal: AbortSignal) {
   if (!still.preview.src) return undefined;
   const original = await uprightOriginalOf(still);
-  const repairs = await applyBrushRepairToSource(original, row.cropJson, { purpose: 'preview', signal });
-  return (await renderEditedJpeg(original, row, { signal, repairs }))?.bytes;
+  return (await renderEditedJpeg(original, still.sourcePath, row, { signal }))?.bytes;
 }
 
 /**

@@ -4,14 +4,15 @@ import {
   type FileStore,
   getCurrentVisibleFiles,
   inBackground,
+  isSecondaryWindow,
   useFileStore,
 } from '../../state/index.ts';
-import { indexOfPath, showStill } from '../../still/index.ts';
+import { showStill, stepTarget } from '../../still/index.ts';
 import { useViewerStore } from '../viewerStore.ts';
 
 /**
- * Once the shown still has left the library, say for the trash, nothing done to it could be seen again. The viewer goes on
- * to the next one, and closes after the last. Returns its cleanup.
+ * When the shown still leaves the library, say for the trash, the viewer goes on to the next one. After the last it
+ * closes, except in the preview window: that keeps the picture until another still is selected. Returns its cleanup.
  */
 export function leaveRemovedStill(): () => void {
   return useFileStore.subscribe((now, before) => {
@@ -23,16 +24,18 @@ export function leaveRemovedStill(): () => void {
   });
 }
 
-/** The still that followed the removed one in the list, else the one before it. */
+/** The still that followed the removed one in the list, else the one before it. A filter may have hidden it before. */
 function nearestStill(path: string, before: FileStore, now: FileStore): DisplayFileEntry | undefined {
   const files = getCurrentVisibleFiles(before);
-  const index = indexOfPath(files, path);
+  const next = stepTarget(files, path, 1);
+  const place = next ? files.indexOf(next) : files.length;
   const isLeft = ({ filePath, mediaType }: DisplayFileEntry) =>
     mediaType === 'still' && now.filePathIndex.has(now.resolveVariantSourcePath(filePath));
-  return files.slice(index + 1).find(isLeft) ?? files.slice(0, Math.max(0, index)).findLast(isLeft);
+  return files.slice(place).find(isLeft) ?? files.slice(0, place).findLast(isLeft);
 }
 
 async function leave(path: string, next: DisplayFileEntry | undefined): Promise<void> {
+  if (!next && isSecondaryWindow()) return;
   // Saves the open edit: a photo that comes back from the trash still has it.
   if (useViewerStore.getState().isEditing) await globalThis.__kivomaFlushEditForExport?.();
   const { stillPreviewPath, closeViewer } = useFileStore.getState();

@@ -63,6 +63,8 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
     installed: { nikonSdk: false, appleRaw: false } as InstalledEngines,
     failingReads: 0,
     failingWrites: 0,
+    /** Whether the folder of the stills is away. */
+    isAway: false,
     /** By engine. */
     decodeErrors: {} as Record<string, string>,
     report: REPORT,
@@ -103,7 +105,8 @@ export function exampleEditor(names: readonly string[], { address }: { address?:
       },
       rawGetSettings: () => DEFAULT_RAW_SETTINGS,
       editmodeInstalledEngines: () => machine.installed,
-      preparePreview: () => ({ ok: true, version: '1', ...shape }),
+      preparePreview: () =>
+        machine.isAway ? { ok: false, failure: 'missing' } : { ok: true, version: '1', ...shape },
       editmodeRaw16Generic: () => decode('libraw', { ...DECODE, ...machine.report }),
       editmodeNefRaw16: () => decode('nikon-sdk', DECODE),
       editmodeAppleRaw16: () => decode('apple-raw', { ...DECODE, ...APPLE_REPORT }),

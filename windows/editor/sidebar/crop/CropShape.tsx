@@ -2,12 +2,15 @@ import { ArrowLeftRight } from 'lucide-react';
 import { useRef, useState } from 'react';
 import {
   CROP_PRESETS,
+  type CropOrientation,
   defaultCropOrientationForNatural,
+  getRotatedCropNaturalSize,
   rotateCropOrientationForQuarterTurn,
 } from '../../../../common/edit/crop.ts';
 import { cropSettingsRecord } from '../../../../common/edit/cropState.ts';
 import { useI18n } from '../../../i18n/index.ts';
 import { Button, Checkbox, Icon, TextField, tooltip } from '../../../ui/index.ts';
+import { cropPixelSizeOf } from '../../frame/badges.ts';
 import { commit } from '../../session/commit.ts';
 import { type EditorState, useEditor } from '../../session/editorStore.ts';
 import { baseRotation90Of, displaySizeOf } from '../../session/selectors.ts';
@@ -98,14 +101,23 @@ const orientationOf = (state: EditorState) =>
   state.edit.cropOrientation ??
   defaultCropOrientationForNatural(displaySizeOf(state), baseRotation90Of(state));
 
+/** As the crop is seen: a custom ratio such as 4 : 5 stands while its orientation is "landscape". */
+function shownOrientationOf(state: EditorState): CropOrientation {
+  const turned = getRotatedCropNaturalSize(displaySizeOf(state), baseRotation90Of(state));
+  const { w, h } = cropPixelSizeOf(state.edit, turned);
+  return Math.abs(w - h) <= 1 ? orientationOf(state) : defaultCropOrientationForNatural({ w, h }, 0);
+}
+
+function toggleOrientation(): void {
+  const orientation = orientationOf(useEditor.getState());
+  commit({ cropOrientation: rotateCropOrientationForQuarterTurn(orientation, 1) });
+}
+
 function OrientationButton() {
   const { t } = useI18n();
-  const orientation = useEditor(orientationOf);
+  const orientation = useEditor(shownOrientationOf);
   return (
-    <Button
-      onClick={() => commit({ cropOrientation: rotateCropOrientationForQuarterTurn(orientation, 1) })}
-      {...tooltip(t('edit.crop.toggleOrientation'))}
-    >
+    <Button onClick={toggleOrientation} {...tooltip(t('edit.crop.toggleOrientation'))}>
       {t(`edit.crop.${orientation}`)}
       <Icon shape={ArrowLeftRight} />
     </Button>

@@ -20,7 +20,7 @@ export function QuarterTurns() {
       </Button>
       <Button onClick={() => commitBaseRotation90(1)} {...tooltip(t('edit.rotate.cwTitle'))}>
         <Icon shape={RotateCw} />
-        CW (X)
+        CW
       </Button>
     </div>
   );

@@ -1,0 +1,35 @@
+// A camera may crop its pictures: by a border, or to a square. Stored crops refer to the whole sensor, but a RAW file's
+// JPEG, its focus point and mostly its metadata know only what the camera has kept.
+import type { PixelSize } from '../metadata/pixelSize.ts';
+import type { CropRect } from './crop.ts';
+
+/** Where something lies on the sensor, and how large that is in the same pixels. */
+export interface PlaceOnSensor {
+  x: number;
+  y: number;
+  sensor: PixelSize;
+}
+
+/**
+ * Places a picture of this size, or what is measured in its pixels. All sizes are those of upright pictures. Some cameras
+ * make their JPEG of the whole sensor, others name its size: the `other` of the two sizes tells.
+ */
+export function placeOnSensor(
+  size: PixelSize,
+  cameraCrop: CropRect | null,
+  other: PixelSize = size,
+): PlaceOnSensor {
+  if (!cameraCrop || isWholeSensor(size, cameraCrop, other)) return { x: 0, y: 0, sensor: size };
+  const { x, y, w, h } = cameraCrop;
+  const sensor = { w: Math.round(size.w / w), h: Math.round(size.h / h) };
+  return { x: Math.round(x * sensor.w), y: Math.round(y * sensor.h), sensor };
+}
+
+function isWholeSensor(size: PixelSize, { w, h }: CropRect, other: PixelSize): boolean {
+  const whole = { w: other.w / w, h: other.h / h };
+  const isEqual = Math.abs(size.w - whole.w) <= 1 && Math.abs(size.h - whole.h) <= 1;
+  return isEqual || (haveSameShape(size, whole) && !haveSameShape(size, other));
+}
+
+export const haveSameShape = (a: PixelSize, b: PixelSize) =>
+  Math.abs(a.w * b.h - b.w * a.h) <= 0.02 * a.w * b.h;
