@@ -106,7 +106,8 @@ export async function start(): Promise<void> {
   const { step, error } = result;
   recordProcessMonitorEvent('main-process', 'start-failed', { pid: process.pid, step, error });
   showStartupError(step, error);
-  app.exit(1);
+  // In the turn in which Electron becomes ready, it would end at once, without the steps that wait for the process's end.
+  setImmediate(() => app.exit(1));
 }
 
 function nameApplication(): void {
