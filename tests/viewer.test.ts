@@ -27,8 +27,10 @@ let page: Page;
 beforeAll(async () => {
   for (const name of ['a1', 'a2', 'a3'])
     await writePhoto(folder.file(`${name}.jpg`), { width: 2400, height: 1600 });
-  for (const name of ['bad1-gone', 'bad2-cut', 'bad4-good']) await writePhoto(folder.file(`${name}.jpg`));
-  writeFileSync(folder.file('bad2-cut.jpg'), readFileSync(folder.file('bad2-cut.jpg')).subarray(0, 1200));
+  for (const name of ['bad1-gone', 'bad4-good', 'cut']) await writePhoto(folder.file(`${name}.jpg`));
+  writeFileSync(folder.file('bad2-text.jpg'), 'no picture');
+  const whole = readFileSync(folder.file('cut.jpg'));
+  writeFileSync(folder.file('cut.jpg'), whole.subarray(0, whole.length / 2));
   const raw = tiffWriter('II');
   writeFileSync(folder.file('bad3-bare.nef'), raw.file(raw.directory([short(274, 1)])));
   await writePhoto(folder.file('edited.jpg'), { orientation: 6 });
@@ -130,12 +132,13 @@ it('shows all eight orientations upright, with the focus box on the subject', as
   }
 });
 
-it('says what is wrong with which file, and goes on', async () => {
-  await openViewer(page, 'bad4-good.jpg');
+it('shows what is left of a photo, or says what is wrong with which file, and goes on', async () => {
+  await openViewer(page, 'cut.jpg');
+  await step('ArrowLeft', 'bad4-good.jpg');
   rmSync(folder.file('bad1-gone.jpg'));
   for (const text of [
     'bad3-bare.nef holds no preview',
-    'bad2-cut.jpg could not be read',
+    'bad2-text.jpg could not be read',
     'bad1-gone.jpg was not found',
   ]) {
     await page.keyboard.press('ArrowLeft');

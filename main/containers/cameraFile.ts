@@ -37,7 +37,7 @@ export async function withCameraFile<Result>(
   use: (file: CameraFile) => Promise<Result>,
   headBytes = HEAD,
 ): Promise<Result | null> {
-  return askDisk(path, () => openCameraFile(path, use, headBytes)).catch((error) => {
+  return askDisk(path, () => openCameraFile(path, use, headBytes), 'content').catch((error) => {
     if (error instanceof SilentDisk) return null;
     throw error;
   });

@@ -5,6 +5,7 @@
 export { decodeHeif, heifDecodersFor } from './heif/decodeHeif.ts';
 export { decodeHeifForEditing } from './heif/decodeHeifForEditing.ts';
 export { decodeImageFileToKvr16 } from './heif/decodeImageFileToKvr16.ts';
+export { MemoryLimit } from './heif/memoryLimit.ts';
 export { buildKvr16Buffer, type Kvr16Image, parseNikonSDKRaw16 } from './kvr16.ts';
 export { detectNikonHLG } from './nikon/hlg.ts';
 export { ensureNikonProfiles, getNikonOutputProfile } from './nikon/profiles.ts';

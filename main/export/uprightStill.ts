@@ -7,6 +7,7 @@ import {
   openPicture,
   type SourcePicture,
   turnUpright,
+  withContent,
 } from '../pictures/index.ts';
 import { isDamagedJpeg } from './damagedJpeg.ts';
 
@@ -16,7 +17,7 @@ export async function decodeStillImage(filePath: string): Promise<UprightStill |
     const picture = await findPicture(filePath, Number.POSITIVE_INFINITY);
     if (!picture.ok) throw new Error(picture.error);
     if (picture.hasGaps) throw new Error('The file is damaged');
-    return await uprightStillOf(picture);
+    return await withContent(picture.image, (image) => uprightStillOf({ ...picture, image }));
   } catch (error) {
     console.warn(`[export] ${filePath} could not be decoded:`, error);
     return null;

@@ -1,5 +1,6 @@
 import { handle, listen, type Page, sendTo } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
+import { beforeThumbnails } from '../pictures/index.ts';
 import { rescheduleOrganizeAutoImport } from './autoImport.ts';
 import { applyImport, loadImportSettings, previewImport, saveImportSettings } from './cardImport.ts';
 import { finishMoves } from './carryRecords.ts';
@@ -33,7 +34,9 @@ export function registerImportIPC(chooseCardFolder: ChooseFolder): void {
   handle('importSelectSourceFolder', (_sender, title) =>
     chooseCardFolder(title || getCurrentMainMessages().import.chooseSourceFolder),
   );
-  handle('importPreview', (sender, options) => previewImport(options, beginPreview(sender)));
+  handle('importPreview', (sender, options) =>
+    beforeThumbnails(options.sourceFolder ?? '', () => previewImport(options, beginPreview(sender))),
+  );
   handle('importApply', (sender, items) => applyImport(items, progressTo(sender)));
 }
 

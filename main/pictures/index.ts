@@ -12,8 +12,8 @@ export {
   resolveNormalizedPreview,
 } from './largePreview.ts';
 export { updateThumbnailCache } from './makeThumbnail.ts';
-export { openPicture } from './openPicture.ts';
-export { registerThumbnailIPC } from './operations.ts';
+export { openPicture, withContent } from './openPicture.ts';
+export { beforeThumbnails, registerThumbnailIPC } from './operations.ts';
 export { answerPreviewRequest } from './servedPreview.ts';
 export { findShownThumbnail } from './shownThumbnail.ts';
 export { findPicture, type SourcePicture } from './sourcePicture.ts';

@@ -1,4 +1,4 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
 import { getJpegDimensions } from '../containers/index.ts';
@@ -12,7 +12,7 @@ import {
 import { askDisk } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { isForBrowsers, resetExifOrientation } from './jpegSettings.ts';
-import { openPicture } from './openPicture.ts';
+import { openPicture, withContent } from './openPicture.ts';
 import { type SourcePicture, withPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
 
@@ -38,7 +38,10 @@ export function getPreviewBuffer(filePath: string): Promise<PreviewBufferResult>
     const { mtimeMs } = await askDisk(filePath, () => stat(filePath));
     const known = readPreviewMemoryCache(filePath, mtimeMs);
     if (known) return known;
-    const use = async (found: SourcePicture) => ({ ...found, buffer: await encoded(found.image) });
+    const use = async (found: SourcePicture) => ({
+      ...found,
+      buffer: await withContent(found.image, encode),
+    });
     const picture = await withPicture(filePath, Number.POSITIVE_INFINITY, use, DEVELOPED_EDGE);
     if (!picture.ok) {
       console.warn(`[preview] ${filePath}: ${picture.error}`);
@@ -111,20 +114,22 @@ function geometryOf({ sourceOrientation, pixelsUpright, bufferW, bufferH }: Prev
   };
 }
 
-const encoded = (image: Buffer | string): Promise<Buffer> =>
-  typeof image === 'string' ? askDisk(image, () => encode(image)) : encode(image);
-
 /** Pictures that browsers know are handed on as they are. */
 async function encode(image: Buffer | string): Promise<Buffer> {
   const opened = await openPicture(image);
   const { format, space } = await opened.metadata();
-  // A TIFF may be too large to be read whole.
-  if (space === 'cmyk' || (format !== 'jpeg' && format !== 'png')) return toJpeg(image);
-  const picture = typeof image === 'string' ? await readFile(image) : image;
-  if (!isForBrowsers(picture)) return toJpeg(picture);
-  if (format === 'jpeg') resetExifOrientation(picture);
-  return picture;
+  const isKnown = space !== 'cmyk' && (format === 'jpeg' || format === 'png');
+  if (!isKnown || typeof image === 'string' || !isForBrowsers(image)) return toJpeg(image);
+  if (format === 'png') return image;
+  resetExifOrientation(image);
+  return withEnd(image);
 }
+
+const END_OF_JPEG = Buffer.from([0xff, 0xd9]);
+
+/** Browsers show what is left of a JPEG that was cut off, but only if it has an end. */
+const withEnd = (jpeg: Buffer): Buffer =>
+  jpeg.subarray(-END_OF_JPEG.length).equals(END_OF_JPEG) ? jpeg : Buffer.concat([jpeg, END_OF_JPEG]);
 
 /** Neither a JPEG nor the pages' graphics can be longer. */
 const MAX_EDGE = 65_500;

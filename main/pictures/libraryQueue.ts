@@ -6,7 +6,7 @@ import { parsePixelSize } from '../../common/metadata/pixelSize.ts';
 import { heifDecodersFor } from '../decoders/index.ts';
 import { isOnlyInCloud } from '../scan/index.ts';
 import { getFileIndexEntry, readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
-import { askDisk, isDiskSlow, onDiskState } from '../volumes/index.ts';
+import { askDisk, diskOf, onDiskState } from '../volumes/index.ts';
 import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
@@ -19,7 +19,7 @@ export function libraryQueue(): ThumbnailQueue {
     isHeavy: needsDecoder,
     workersFor,
     cores: availableParallelism(),
-    isDiskSlow,
+    diskOf,
     afterHundred: walCheckpoint,
   });
   onDiskState(() => queue.diskStateChanged());

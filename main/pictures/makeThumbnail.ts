@@ -13,7 +13,8 @@ import {
 } from '../store/index.ts';
 import { askDisk, isDiskSilent } from '../volumes/index.ts';
 import { findEditedPreview } from './editedPictures.ts';
-import type { ShownThumbnail } from './shownThumbnail.ts';
+import { forThumbnail } from './readPicture.ts';
+import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { type SourcePicture, withPicture } from './sourcePicture.ts';
 import { replaceThumbnail, THUMBNAIL_LONG_EDGE, thumbnailPathOf } from './thumbnailFiles.ts';
 import { orientationOf } from './uprightness.ts';
@@ -53,14 +54,12 @@ interface Source extends SourcePicture {
  */
 export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
   if (unresponsive.has(filePath) || isDiskSilent(filePath)) return TIMED_OUT;
-  const made = inFlight.run(filePath, () =>
-    makeFrom(
-      filePath,
-      async (write, version) =>
-        (await withEditedPicture(version, write)) ?? withPicture(filePath, THUMBNAIL_LONG_EDGE, write),
-    ),
-  );
-  void made.then(() => unresponsive.delete(filePath));
+  const find: FindPicture = async (write, version) =>
+    (await withEditedPicture(version, write)) ?? withPicture(filePath, THUMBNAIL_LONG_EDGE, write);
+  const made = inFlight.run(filePath, () => forThumbnail(() => makeFrom(filePath, find)));
+  void made.then((late) => {
+    if (unresponsive.delete(filePath) && late.ok) announceThumbnail(filePath, late);
+  });
   const result = await withTimeLimit(TIMEOUT_MS, made);
   if (!result?.ok && isDiskSilent(filePath)) return TIMED_OUT;
   if (!result) unresponsive.add(filePath);
@@ -123,8 +122,7 @@ async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThum
     if (isUnderFormerRoot(filePath)) return REMOVED;
     const pathOf = ({ editedAt }: Source) => thumbnailPathOf(filePath, hash, editedAt);
     const picture = await find(async (found) => {
-      const write = () => writeThumbnail(found.image, pathOf(found));
-      await (found.image === filePath ? askDisk(filePath, write) : write());
+      await writeThumbnail(found.image, pathOf(found));
       return found;
     }, version);
     if (!picture.ok) return picture;

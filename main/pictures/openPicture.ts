@@ -1,18 +1,19 @@
-import { readFile, stat } from 'node:fs/promises';
+import { stat } from 'node:fs/promises';
 import type { Sharp, SharpOptions } from 'sharp';
 import { openablePath } from '../programs/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import { askDisk, SilentDisk } from '../volumes/index.ts';
 import { tiffKindOf, unpackTiff } from './oddTiff.ts';
+import { readPicture } from './readPicture.ts';
 
 /** Panoramas have more pixels than sharp allows by default. */
 const MAX_PIXELS = 2 ** 30;
 
 /** Larger files are read piece by piece. */
-const MAX_HELD_BYTES = 2 ** 28;
+export const MAX_HELD_BYTES = 2 ** 28;
 
 /** Opens a picture to read or convert it. sharp is slow to load, so it comes with the first picture, not at the start. */
 export async function openPicture(
-  given: Buffer | Uint16Array | string,
+  image: Buffer | Uint16Array | string,
   options: Pick<SharpOptions, 'failOn' | 'raw'> = {},
 ): Promise<Sharp> {
   const { default: sharp } = await import('sharp');
@@ -21,9 +22,8 @@ export async function openPicture(
   // Cameras write new pictures under old names, and Windows deletes no file that is kept open.
   sharp.cache(false);
   const settings = { limitInputPixels: MAX_PIXELS, ...options };
-  if (given instanceof Uint16Array) return sharp(given, settings);
+  if (image instanceof Uint16Array) return sharp(image, settings);
 
-  const image = typeof given === 'string' ? await contentOf(given) : given;
   const source = typeof image === 'string' ? openablePath(image) : image;
   // This allows strips of any length, since the limit of pixels is enough.
   const openTiff = () => sharp(source, { ...settings, unlimited: true });
@@ -48,16 +48,23 @@ export async function openPicture(
 }
 
 /**
- * While sharp closes a file on a disk that has stopped answering, it finishes no other picture. So it gets the bytes,
- * and the path only of a file that is too large or can't be read to its end.
+ * Uses a picture file. While sharp closes a file on a disk that has stopped answering, it finishes no other picture.
+ * So it gets the bytes, and the path only of a file that is too large or can't be read to its end.
  */
-function contentOf(filePath: string): Promise<Buffer | string> {
-  return askDisk(filePath, async () => {
-    try {
-      const { size } = await stat(filePath);
-      return size > MAX_HELD_BYTES ? filePath : await readFile(filePath);
-    } catch {
-      return filePath;
-    }
-  });
+export async function withContent<Result>(
+  image: Buffer | string,
+  use: (content: Buffer | string) => Promise<Result>,
+): Promise<Result> {
+  const content = typeof image === 'string' ? await contentOf(image) : image;
+  return typeof content === 'string' ? askDisk(content, () => use(content), 'content') : use(content);
+}
+
+async function contentOf(filePath: string): Promise<Buffer | string> {
+  try {
+    const { size } = await askDisk(filePath, () => stat(filePath));
+    return size > MAX_HELD_BYTES ? filePath : await readPicture(filePath);
+  } catch (error) {
+    if (error instanceof SilentDisk) throw error;
+    return filePath;
+  }
 }

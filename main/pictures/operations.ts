@@ -1,8 +1,9 @@
 import { readdir } from 'node:fs/promises';
 import { handle, listen, type Page } from '../../bridge/main/index.ts';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { onFilesChanged } from '../scan/index.ts';
 import { getThumbnailDir } from '../store/index.ts';
-import { isDiskSlow } from '../volumes/index.ts';
+import { diskOf } from '../volumes/index.ts';
 import { compressThumbnailCache } from './compression.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { cameraJpegOf } from './embeddedPicture.ts';
@@ -15,8 +16,27 @@ import { preparePreview } from './servedPreview.ts';
 import { findShownThumbnail } from './shownThumbnail.ts';
 import { getThumbnailDataBuffer } from './thumbnails.ts';
 
+const queue = libraryQueue();
+
+/** A single file may never be read, on a disk that answers. And thumbnails can't wait for the hashes of a whole card. */
+const LONGEST_PAUSE_MS = 60_000;
+
+/** Does work that the user waits for, and that reads from this place. Thumbnails leave it the disk and the cores. */
+export function beforeThumbnails<Result>(
+  place: string,
+  work: (place: string) => Promise<Result>,
+): Promise<Result> {
+  const disk = diskOf(place);
+  const result = work(place);
+  const pauses = [disk.pauseThumbnails(), queue.pause(() => disk.state === 'answering')];
+  const resume = () => {
+    for (const end of pauses) end();
+  };
+  withTimeLimit(LONGEST_PAUSE_MS, result).then(resume, resume);
+  return result;
+}
+
 export function registerThumbnailIPC(): void {
-  const queue = libraryQueue();
   // By then, the thumbnails of the files' old versions are forgotten.
   onFilesChanged((filePaths) => queue.prioritize(filePaths, true));
 
@@ -55,10 +75,6 @@ export function registerThumbnailIPC(): void {
     const { buffer } = await getPreviewBuffer(filePath);
     return buffer ? dataUrlOf(buffer) : '';
   });
-  const beforeThumbnails = <Preview>(filePath: string, make: (filePath: string) => Promise<Preview>) => {
-    const resume = queue.pause(() => !isDiskSlow(filePath));
-    return make(filePath).finally(resume);
-  };
   handle('getNormalizedPreview', (_page, filePath) => beforeThumbnails(filePath, normalizedPreviewOf));
   handle('preparePreview', (_page, filePath) => beforeThumbnails(filePath, preparePreview));
   handle('editmodeRawEmbeddedPreview', (_page, filePath) => cameraJpegOf(filePath));

@@ -1,5 +1,6 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
@@ -14,7 +15,9 @@ import {
   getOrganizeDb,
   getThumbnailDir,
 } from '../store/index.ts';
+import { THREADS_PER_LINE } from '../threads.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { askDisk, setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import {
   ask,
   cornersPicture,
@@ -190,6 +193,30 @@ describe('a file', () => {
     await eventually(() => expect(thumbnails()).toEqual([path.basename(fresh)]));
   });
 
+  it('whose disk takes more than a minute gets its thumbnail all the same', async () => {
+    vi.spyOn(console, 'warn').mockImplementation(() => {});
+    const filePath = writePhoto('a.jpg', await cornersPicture(40, 20).jpeg().toBuffer());
+    const { promise: others, resolve } = Promise.withResolvers<void>();
+    const reading = Array.from({ length: THREADS_PER_LINE }, () =>
+      askDisk(filePath, () => others, 'content'),
+    );
+    const system = volumeSystem();
+    setVolumeSystem({ ...system, access: async () => {} });
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await ask('get-thumbnail-path', filePath);
+    while (pushedOn('thumbnail-generated').length === 0) {
+      await vi.advanceTimersByTimeAsync(1_000);
+      await nextTurn();
+    }
+    expect(pushedOn('thumbnail-generated')).toMatchObject([{ success: false }]);
+    vi.useRealTimers();
+    setVolumeSystem(system);
+    resolve();
+    await Promise.all(reading);
+    await eventually(() => expect(pushedOn('thumbnail-generated').at(-1)).toMatchObject({ success: true }));
+    vi.restoreAllMocks();
+  });
+
   it('keeps its thumbnail while its disk is absent, and loses it when it is deleted', async () => {
     const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
     const card = photos('card');
@@ -222,6 +249,12 @@ function emptyTiff(width: number, bits: number): Buffer {
 /** One pixel. */
 const jpegLs = Buffer.from('ffd8fff7000b080001000101110000ffda0008010100000000ff00ffd9', 'hex');
 
+/** A photo of which the end is missing, as after a broken copy. */
+async function cutJpeg(): Promise<Buffer> {
+  const whole = await cornersPicture(400, 300).jpeg().toBuffer();
+  return whole.subarray(0, whole.length / 2);
+}
+
 describe('a large preview', () => {
   beforeEach(() => void vi.spyOn(console, 'warn').mockImplementation(() => {}));
   afterEach(() => void vi.restoreAllMocks());
@@ -231,6 +264,13 @@ describe('a large preview', () => {
     const wide = sharp({ create: { width: 70_000, height: 100, channels: 3, background } }).png();
     const filePath = writePhoto('wide.png', await wide.toBuffer());
     expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true, displayWidth: 65_500 });
+  });
+
+  it('has an end, without which pages show no JPEG', async () => {
+    const preview = await ask('get-preview', writePhoto('a.jpg', await cutJpeg()));
+    expect(Buffer.from(String(preview).split(',')[1] ?? '', 'base64').subarray(-2)).toEqual(
+      Buffer.from('ffd9', 'hex'),
+    );
   });
 
   it('is developed at half the size of a very large sensor', async () => {

@@ -1,5 +1,4 @@
 // Where the picture of a media file comes from. Each kind of file has its loaders; the first that succeeds wins.
-import { readFile } from 'node:fs/promises';
 import path from 'node:path';
 import type { Outcome } from '../../common/base/outcome.ts';
 import { iccProfiles } from '../../common/color/iccProfile.ts';
@@ -24,11 +23,11 @@ import {
 import { decodeHeif } from '../decoders/index.ts';
 import { isLibraryPath } from '../store/index.ts';
 import { findProxyVideo } from '../video/index.ts';
-import { askDisk } from '../volumes/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { developedPicture } from './developedPicture.ts';
 import { embeddedPicture } from './embeddedPicture.ts';
 import { withColourProfile } from './jpegSettings.ts';
+import { readPicture } from './readPicture.ts';
 import { videoFrame } from './videoFrames.ts';
 
 export interface SourcePicture {
@@ -117,8 +116,6 @@ export async function withPicture<Result extends { ok: true }>(
   return { ok: false, error: errors.join('; ') };
 }
 
-const readWhole = (filePath: string) => askDisk(filePath, () => readFile(filePath));
-
 const ownPicture: PictureLoader = async (filePath) => {
   const found = await inspectFile(filePath, (bytes) => ({
     orientation: findOrientation(bytes),
@@ -127,7 +124,7 @@ const ownPicture: PictureLoader = async (filePath) => {
   if (!found) return { ok: false, error: 'The file cannot be read' };
   const { orientation, lacksProfile } = found;
   const image = lacksProfile
-    ? withColourProfile(await readWhole(filePath), iccProfiles.adobeRgb())
+    ? withColourProfile(await readPicture(filePath), iccProfiles.adobeRgb())
     : filePath;
   return { ok: true, image, orientation, isUpright: orientation === 1 };
 };
@@ -178,7 +175,7 @@ const posterFrame: PictureLoader = async (filePath, longEdge) => {
 const cameraThumbnail: PictureLoader = async (filePath) => {
   const shot = filePath.slice(0, -path.extname(filePath).length);
   for (const name of new Set([shot, shot.replace(/_\d{3}$/, '')])) {
-    const image = await readWhole(`${name}.RTN`).catch(() => null);
+    const image = await readPicture(`${name}.RTN`).catch(() => null);
     if (image && getJpegDimensions(image)) return { ok: true, image, orientation: 1, isUpright: true };
   }
   return { ok: false, error: 'no thumbnail of the camera' };

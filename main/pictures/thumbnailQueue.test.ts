@@ -1,4 +1,3 @@
-import path from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
@@ -7,13 +6,13 @@ import { ThumbnailQueue } from './thumbnailQueue.ts';
 
 const pushed: [channel: string, payload: unknown][] = [];
 const started: string[] = [];
-const slowDisks = new Set<string>();
+const disks = { card: { state: 'answering' }, nas: { state: 'answering' } };
 const unfinished = new Map<string, (thumbnail: ShownThumbnail | null) => void>();
 
 beforeEach(() => {
   for (const each of [pushed, started]) each.length = 0;
   unfinished.clear();
-  slowDisks.clear();
+  disks.nas.state = 'answering';
   const send = (channel: string, payload: unknown) => void pushed.push([channel, payload]);
   addPage({ id: 1, kind: 'main', isDestroyed: () => false, send });
 });
@@ -29,7 +28,7 @@ function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
     isHeavy: (filePath) => filePath.startsWith('clip'),
     workersFor: () => workers,
     cores,
-    isDiskSlow: (filePath) => slowDisks.has(path.dirname(filePath)),
+    diskOf: (place) => (place.startsWith('nas') ? disks.nas : disks.card),
     afterHundred: () => pushed.push(['checkpoint', null]),
   });
 }
@@ -141,14 +140,22 @@ it('leaves files alone whose disk does not answer, and makes the others meanwhil
   const queue = queueWith({ cores: 2 });
   queue.add(['nas/1', 'nas/2', 'nas/3', 'a', 'clip', 'b'], false);
   queue.prioritize(['nas/4', 'c']);
-  slowDisks.add('nas');
+  disks.nas.state = 'slow';
   queue.diskStateChanged();
   for (const filePath of ['c', 'a', 'b', 'clip']) await finish(filePath);
-  expect(started.splice(0)).toEqual(['nas/1', 'nas/2', 'c', 'a', 'b', 'clip']);
+  expect(started.splice(0)).toEqual(['nas/1', 'a', 'c', 'b', 'clip']);
 
-  for (const filePath of ['nas/1', 'nas/2']) await finish(filePath, false);
+  await finish('nas/1', false);
   expect(pushed.at(-1)?.[0]).toBe('thumbnail-batch-complete');
-  slowDisks.clear();
+  disks.nas.state = 'answering';
   queue.diskStateChanged();
-  expect(started).toEqual(['nas/4', 'nas/3']);
+  expect(started).toEqual(['nas/4', 'nas/2']);
+});
+
+it('leaves cores to other disks when one takes long', async () => {
+  const queue = queueWith({ cores: 4 });
+  queue.add(['nas/1', 'nas/2', 'nas/3', 'nas/4', 'nas/5'], false);
+  queue.add(['a', 'b', 'c'], false);
+  for (const filePath of ['nas/1', 'a', 'b']) await finish(filePath);
+  expect(started.slice(4)).toEqual(['a', 'b', 'c']);
 });

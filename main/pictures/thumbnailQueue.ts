@@ -1,4 +1,5 @@
-import { sum } from 'es-toolkit';
+import path from 'node:path';
+import { memoize, sortBy, sumBy } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { WaitingLine } from './waitingLine.ts';
@@ -11,10 +12,21 @@ interface QueueOptions {
   workersFor: (filePath: string) => number;
   /** How many other files may be worked on side by side. */
   cores: number;
-  /** Whether a file's disk does not answer now. Such files wait, and hold up no others. */
-  isDiskSlow: (filePath: string) => boolean;
+  /** The disk of a file or folder. While one doesn't answer, its files wait, and hold up no others. */
+  diskOf: (place: string) => Disk;
   /** Called after every hundredth file. */
   afterHundred: () => void;
+}
+
+interface Disk {
+  readonly state: string;
+}
+
+/** The files of a disk that wait, as they came. */
+interface Line {
+  waiting: WaitingLine;
+  /** Heavy files whose turn has come, and that let the simple ones go first. */
+  passed: WaitingLine;
 }
 
 interface Pause {
@@ -26,18 +38,15 @@ const isPath = (sent: unknown) => typeof sent === 'string';
 
 /**
  * The files that wait for a thumbnail: those in view first, the others as they came, the simple ones before the heavy
- * ones. Each is made once in a run, and the result is broadcast.
+ * ones. Disks share the cores, so that a slow one leaves some to the others. Each thumbnail is made once in a run, and
+ * the result is broadcast.
  */
 export class ThumbnailQueue {
   readonly #options: QueueOptions;
-  readonly #waiting = new WaitingLine();
-  /** Heavy files whose turn has come, and that let the simple ones go first. */
-  readonly #passed = new WaitingLine();
-  /** Files whose turn has come, but whose disks did not answer. */
-  readonly #asleep = new Set<string>();
+  readonly #lines = new Map<Disk, Line>();
   #priority = new Set<string>();
   /** The files that are worked on, each with the cores that it counts for. */
-  readonly #running = new Map<string, number>();
+  readonly #running = new Map<string, { disk: Disk; cores: number }>();
   /** Files that have changed while they were worked on. */
   readonly #outdated = new Set<string>();
   readonly #done = new Set<string>();
@@ -51,10 +60,11 @@ export class ThumbnailQueue {
 
   /** Files that are done are left out, unless they shall be tried again. */
   add(filePaths: readonly string[], retry: boolean): void {
+    const lineOf = memoize((folder: string) => this.#lineOf(folder));
     for (const filePath of filePaths.filter(isPath)) {
       if (retry) this.#done.delete(filePath);
       if (this.#done.has(filePath) || this.#isKnown(filePath)) continue;
-      this.#waiting.add(filePath);
+      lineOf(path.dirname(filePath)).waiting.add(filePath);
       this.#queued++;
     }
     this.#start();
@@ -104,24 +114,27 @@ export class ThumbnailQueue {
 
   /** To be called when a disk has stopped answering, or answers again. */
   diskStateChanged(): void {
-    for (const filePath of this.#asleep) {
-      if (this.#options.isDiskSlow(filePath)) continue;
-      this.#asleep.delete(filePath);
-      this.#waiting.add(filePath);
-    }
     this.#start();
   }
 
-  #isKnown(filePath: string): boolean {
-    return this.#allFiles().some((files) => files.has(filePath));
+  #lineOf(folder: string): Line {
+    const disk = this.#options.diskOf(folder);
+    const line = this.#lines.get(disk) ?? { waiting: new WaitingLine(), passed: new WaitingLine() };
+    this.#lines.set(disk, line);
+    return line;
   }
 
-  #allFiles() {
-    return [this.#waiting, this.#passed, this.#asleep, this.#priority, this.#running];
+  #isKnown(filePath: string): boolean {
+    if (this.#running.has(filePath) || this.#priority.has(filePath)) return true;
+    for (const { waiting, passed } of this.#lines.values())
+      if (waiting.has(filePath) || passed.has(filePath)) return true;
+    return false;
   }
 
   #leaveLines(filePath: string): boolean {
-    return [this.#waiting, this.#passed, this.#asleep].some((files) => files.delete(filePath));
+    return this.#lines
+      .values()
+      .some(({ waiting, passed }) => waiting.delete(filePath) || passed.delete(filePath));
   }
 
   #start(): void {
@@ -138,31 +151,30 @@ export class ThumbnailQueue {
   /** The next file that there is room for. None passes the files in view, unless these wait for their disk. */
   #next(): string | undefined {
     if (!this.#hasRoomFor(1)) return undefined;
-    const { isHeavy, isDiskSlow } = this.#options;
+    const { isHeavy, diskOf } = this.#options;
     const fits = (filePath: string) => this.#hasRoomFor(this.#coresFor(filePath));
-    const inView = this.#priority.values().filter((filePath) => !isDiskSlow(filePath));
+    const inView = this.#priority.values().filter((filePath) => isAwake(diskOf(filePath)));
     const { value: first, done: isNothingInView } = inView.next();
     if (!isNothingInView) return fits(first) ? first : inView.find(fits);
 
-    for (;;) {
-      const next = this.#firstAwake(this.#waiting);
-      if (next === undefined) break;
-      if (!isHeavy(next)) return next;
-      this.#waiting.delete(next);
-      this.#passed.add(next);
+    const lines = this.#awakeLines();
+    for (const { waiting, passed } of lines) {
+      for (let next = waiting.first(); next !== undefined; next = waiting.first()) {
+        if (!isHeavy(next)) return next;
+        waiting.delete(next);
+        passed.add(next);
+      }
     }
-    const passed = this.#firstAwake(this.#passed);
-    return passed !== undefined && fits(passed) ? passed : undefined;
+    return lines.map(({ passed }) => passed.first()).find((next) => next !== undefined && fits(next));
   }
 
-  /** The first file of the line whose disk answers. The files before it are set aside. */
-  #firstAwake(line: WaitingLine): string | undefined {
-    for (;;) {
-      const first = line.first();
-      if (first === undefined || !this.#options.isDiskSlow(first)) return first;
-      line.delete(first);
-      this.#asleep.add(first);
-    }
+  /** The lines of the disks that answer. The disk with the fewest files under way comes first. */
+  #awakeLines(): Line[] {
+    const running = [...this.#running.values()];
+    const awake = [...this.#lines].filter(([disk]) => isAwake(disk));
+    return sortBy(awake, [([disk]) => running.filter((each) => each.disk === disk).length]).map(
+      ([, line]) => line,
+    );
   }
 
   /** A heavy file takes a worker's share of the cores, any other a single core. */
@@ -172,15 +184,14 @@ export class ThumbnailQueue {
   }
 
   #hasRoomFor(cores: number): boolean {
-    const { isDiskSlow } = this.#options;
-    const working = [...this.#running].map(([filePath, its]) => (isDiskSlow(filePath) ? 0 : its));
+    const taken = sumBy([...this.#running.values()], (each) => (isAwake(each.disk) ? each.cores : 0));
     // Thirds and sevenths don't add up exactly.
-    return sum(working) + cores <= this.#options.cores + 1e-6;
+    return taken + cores <= this.#options.cores + 1e-6;
   }
 
   async #runBatchWorker(filePath: string, isInView: boolean): Promise<void> {
-    const { make, afterHundred } = this.#options;
-    this.#running.set(filePath, this.#coresFor(filePath));
+    const { make, afterHundred, diskOf } = this.#options;
+    this.#running.set(filePath, { disk: diskOf(filePath), cores: this.#coresFor(filePath) });
     const thumbnail = await make(filePath, isInView).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
@@ -199,7 +210,8 @@ export class ThumbnailQueue {
 
   /** Also when only files are left whose disks don't answer. */
   #isDone(): boolean {
-    const isEmpty = [this.#waiting, this.#passed, this.#running].every(({ size }) => size === 0);
-    return isEmpty && this.#priority.values().every(this.#options.isDiskSlow);
+    return this.#running.size === 0 && this.#next() === undefined;
   }
 }
+
+const isAwake = ({ state }: Disk) => state === 'answering';

@@ -1,6 +1,14 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { THREADS_PER_DISK } from '../threads.ts';
-import { askDisk, isDiskSilent, isDiskSlow, onDiskState, untilDiskIsSlow, WAKE_LIMIT_MS } from './index.ts';
+import { THREADS_PER_LINE } from '../threads.ts';
+import {
+  askDisk,
+  diskOf,
+  isDiskSilent,
+  isDiskSlow,
+  onDiskState,
+  untilDiskIsSlow,
+  WAKE_LIMIT_MS,
+} from './index.ts';
 import { realSystem, setVolumeSystem } from './system.ts';
 
 /** Questions that wait for an answer of the share, which answers all of them when it wakes. */
@@ -14,6 +22,7 @@ beforeEach(() => {
 });
 afterEach(async () => {
   await wake();
+  await vi.advanceTimersByTimeAsync(3_000);
   setVolumeSystem(realSystem);
   vi.useRealTimers();
 });
@@ -30,7 +39,7 @@ async function wake(): Promise<void> {
 it('gives a silent share a few threads, and gives it up until it answers again', async () => {
   const questions = Array.from({ length: 300 }, (_, index) => askDisk(`/Volumes/nas/${index}.jpg`, ask));
   const failures = Promise.allSettled(questions);
-  expect(unanswered.length).toBe(THREADS_PER_DISK);
+  expect(unanswered.length).toBe(THREADS_PER_LINE);
   expect(await askDisk('/Volumes/card/1.jpg', async () => 'a photo')).toBe('a photo');
 
   await vi.advanceTimersByTimeAsync(3_000);
@@ -48,9 +57,27 @@ it('gives a silent share a few threads, and gives it up until it answers again',
   expect(await askDisk('/Volumes/nas/1.jpg', async () => 'a photo')).toBe('a photo');
 });
 
+it('answers short questions while it reads', async () => {
+  const read = () => askDisk('/Volumes/nas/1.jpg', ask, 'content');
+  const reading = Promise.all(Array.from({ length: 2 * THREADS_PER_LINE }, read));
+  expect(await askDisk('/Volumes/nas/1.jpg', async () => 'its size')).toBe('its size');
+  await wake();
+  await reading;
+});
+
+it('reads nothing for thumbnails while the user waits for something else', async () => {
+  const resume = diskOf('/Volumes/nas').pauseThumbnails();
+  const read = vi.fn(async () => 'a picture');
+  const thumbnail = askDisk('/Volumes/nas/1.jpg', read, 'thumbnail');
+  expect(await askDisk('/Volumes/nas/2.jpg', async () => 'a photo', 'content')).toBe('a photo');
+  expect(read).not.toHaveBeenCalled();
+  resume();
+  expect(await thumbnail).toBe('a picture');
+});
+
 it('lets questions ask their own disk further ones, however many there are', async () => {
   const inner = () => askDisk('/Volumes/nas/1.jpg', async () => 'a photo');
-  const questions = Array.from({ length: 3 * THREADS_PER_DISK }, () => askDisk('/Volumes/nas/2.jpg', inner));
+  const questions = Array.from({ length: 3 * THREADS_PER_LINE }, () => askDisk('/Volumes/nas/2.jpg', inner));
   expect(new Set(await Promise.all(questions))).toEqual(new Set(['a photo']));
 });
 
@@ -68,6 +95,5 @@ it('lets others go on while a disk is slow', async () => {
   const scan = askDisk('/Volumes/nas/photos', ask);
   const released = untilDiskIsSlow('/Volumes/nas/photos', scan);
   await vi.advanceTimersByTimeAsync(3_000);
-  await released;
-  expect(unanswered).toHaveLength(1);
+  await expect(released).resolves.toBeUndefined();
 });

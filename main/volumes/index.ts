@@ -6,16 +6,16 @@
 export {
   askDisk,
   diskFolderOf,
+  diskOf,
   doThreadsWaitForDisks,
   isDiskSilent,
   isDiskSlow,
   onDiskState,
-  SilentDisk,
   settleThreads,
   untilDiskIsSlow,
-  WAKE_LIMIT_MS,
 } from './askDisk.ts';
 export { isBareMountPoint } from './bareMountPoint.ts';
+export { SilentDisk, WAKE_LIMIT_MS } from './disk.ts';
 export { foldersAsVolumes } from './foldersAsVolumes.ts';
 export { MAC_DATA_VOLUME } from './macVolumes.ts';
 export { listMountedVolumes } from './mountedVolumes.ts';

@@ -1,5 +1,5 @@
-import { describe, expect, it } from 'vitest';
-import { realSystem } from './system.ts';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { realSystem, setVolumeSystem } from './system.ts';
 import { readWindowsVolumes } from './windowsVolumes.ts';
 
 const CARD = '\\\\?\\Volume{5e2d7a10-0000-0000-0000-100000000000}\\';
@@ -87,4 +87,43 @@ it('knows the shares when the disks cannot be listed, and invents nothing', asyn
   expect(volumes.getVolumeUUID('Z:\\')).toBe('unc:\\\\nas\\media');
   expect(volumes.getVolumeUUID('E:\\')).toBeNull();
   expect(volumes.findMountPointByUUID(CARD)).toBeNull();
+});
+
+describe('PowerShell', () => {
+  afterEach(() => {
+    setVolumeSystem(realSystem);
+    vi.useRealTimers();
+  });
+
+  it('is asked again only when other disks are mounted, or one was not identified', async () => {
+    vi.useFakeTimers({ toFake: ['performance'] });
+    const mounted = new Map([['C:\\', 1n]]);
+    const run = vi.fn(async (tool: string) => (tool === 'powershell' ? disks : ''));
+    const system = {
+      ...realSystem,
+      platform: 'win32' as const,
+      run,
+      access: async (drive: string) => {
+        if (!mounted.has(drive)) throw new Error('ENOENT');
+      },
+      deviceOf: (drive: string) => mounted.get(drive) ?? 0n,
+    };
+    setVolumeSystem(system);
+    const runsFor = async (looks: number) => {
+      run.mockClear();
+      for (let look = 0; look < looks; look++) {
+        vi.advanceTimersByTime(60_000);
+        await readWindowsVolumes(system);
+      }
+      return run.mock.calls.filter(([tool]) => tool === 'powershell').length;
+    };
+    expect(await runsFor(10)).toBe(1);
+    // Another card takes the letter of the last one.
+    mounted.set('E:\\', 2n);
+    expect(await runsFor(5)).toBe(1);
+    mounted.set('E:\\', 3n);
+    expect(await runsFor(5)).toBe(1);
+    mounted.set('F:\\', 4n);
+    expect(await runsFor(5)).toBe(5);
+  });
 });

@@ -1,3 +1,5 @@
+import { isEqual } from 'es-toolkit';
+import { listMountedVolumes } from './mountedVolumes.ts';
 import { getWindowsUNCShare } from './mountPoint.ts';
 import type { VolumeSystem } from './system.ts';
 import { sameVolumeUUID, type Volumes } from './volumes.ts';
@@ -6,7 +8,8 @@ import { sameVolumeUUID, type Volumes } from './volumes.ts';
 type Drives = ReadonlyMap<string, string>;
 
 export async function readWindowsVolumes(system: VolumeSystem): Promise<Volumes> {
-  const [disks, shares] = await Promise.all([readDisks(system), readMappedShares(system)]);
+  const shares = await readMappedShares(system);
+  const disks = await mountedDisks(system, shares);
   return {
     haveIdentities: true,
     getVolumeUUID(folderPath) {
@@ -26,6 +29,23 @@ export async function readWindowsVolumes(system: VolumeSystem): Promise<Volumes>
 
 const letterOf = (drives: Drives, isWanted: (identity: string) => boolean) =>
   [...drives].find(([, identity]) => isWanted(identity))?.[0];
+
+/** A disk that was just mounted may not be identified at once. */
+const LOOK_AGAIN_MS = 10_000;
+let lastLook: { system: VolumeSystem; mounted: string[]; at: number; disks: Promise<Drives> } | undefined;
+
+/** PowerShell takes a second or more, so the disks are read anew only when others are mounted. */
+async function mountedDisks(system: VolumeSystem, shares: Drives): Promise<Drives> {
+  const mounted = await listMountedVolumes();
+  if (lastLook?.system === system && isEqual(lastLook.mounted, mounted)) {
+    const isRecent = performance.now() - lastLook.at < LOOK_AGAIN_MS;
+    const disks = await lastLook.disks;
+    const isIdentified = ([letter = '']: string) => disks.has(letter) || shares.has(letter);
+    if (isRecent || mounted.every(isIdentified)) return disks;
+  }
+  lastLook = { system, mounted, at: performance.now(), disks: readDisks(system) };
+  return lastLook.disks;
+}
 
 async function readDisks({ run }: VolumeSystem): Promise<Drives> {
   const script = 'Get-Volume | Select-Object -Property DriveLetter, UniqueId | ConvertTo-Json';

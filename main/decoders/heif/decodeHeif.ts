@@ -6,7 +6,6 @@ import { failureOf, type Outcome } from '../../../common/base/outcome.ts';
 import type { HeifAnswer, HeifQuestion } from '../../../helpers/heifDecoder/messages.ts';
 import { type Bytes, findUnheededOrientation, inspectFile, readHeif } from '../../containers/index.ts';
 import { HelperPool, helperScript, inTemporaryFolder } from '../../programs/index.ts';
-import { readDisplayMemoryBudgetProfile } from '../../store/index.ts';
 import { MemoryLimit } from './memoryLimit.ts';
 
 interface HeifRequest {
@@ -41,7 +40,7 @@ const decoders = newPool(10_000);
 const largeDecoders = newPool(0);
 const LARGE_PICTURE_PIXELS = 50_000_000;
 
-const memoryLimit = new MemoryLimit(() => (readDisplayMemoryBudgetProfile().memoryCeilingMb / 2) * 2 ** 20);
+const memoryLimit = new MemoryLimit();
 const DECODER_BYTES = 100_000_000;
 /** The memory that each pixel takes, by the bits of a sample. */
 const PIXEL_BYTES = { 8: 5, 16: 11 };

@@ -1,7 +1,11 @@
+import { readDisplayMemoryBudgetProfile } from '../../store/index.ts';
+
 interface Waiting {
   bytes: number;
   start(): void;
 }
+
+const halfOfBudget = () => (readDisplayMemoryBudgetProfile().memoryCeilingMb / 2) * 2 ** 20;
 
 /** Lets work begin, in the order in which it came, while all of it together keeps within a limit. */
 export class MemoryLimit {
@@ -10,7 +14,7 @@ export class MemoryLimit {
   #used = 0;
 
   /** The limit is read at each use. */
-  constructor(readLimit: () => number) {
+  constructor(readLimit = halfOfBudget) {
     this.#readLimit = readLimit;
   }
 

@@ -1,0 +1,32 @@
+import { AsyncLocalStorage } from 'node:async_hooks';
+import { type FileHandle, open } from 'node:fs/promises';
+import { askDisk } from '../volumes/index.ts';
+
+const PIECE_BYTES = 2 ** 20;
+
+const isForThumbnail = new AsyncLocalStorage<true>();
+/** Makes a thumbnail. Its pictures are read only while the user waits for nothing else from their disk. */
+export const forThumbnail = <Result>(make: () => Result): Result => isForThumbnail.run(true, make);
+
+/** The whole content of a picture file. It is read in pieces, so that others have their turn on a slow disk. */
+export async function readPicture(filePath: string): Promise<Buffer> {
+  const topic = isForThumbnail.getStore() ? 'thumbnail' : 'content';
+  let opened: Promise<FileHandle> | undefined;
+  try {
+    const file = await askDisk(filePath, () => (opened = open(filePath)));
+    const { size } = await askDisk(filePath, () => file.stat());
+    const content = Buffer.allocUnsafeSlow(size);
+    let filled = 0;
+    while (filled < size) {
+      const length = Math.min(PIECE_BYTES, size - filled);
+      const read = () => file.read(content, filled, length, filled);
+      const { bytesRead } = await askDisk(filePath, read, topic);
+      if (bytesRead === 0) break;
+      filled += bytesRead;
+    }
+    return content.subarray(0, filled);
+  } finally {
+    // A silent disk may open the file later, and may never close it.
+    void opened?.then((file) => file.close()).catch(() => {});
+  }
+}
