@@ -53,7 +53,7 @@ beforeAll(async () => {
 
 afterAll(() => running[Symbol.asyncDispose]());
 
-it('copies an edit onto the selected stills, and removes it with its pictures', async () => {
+it('copies an edit onto the selected stills, draws it in a rescan, and removes it with its pictures', async () => {
   await ask('editParamsSet', first, '{"exposure":1,"tint":5}', '{"pictureControl":"vivid"}');
   await ask('editParamsSet', second, '{"exposure":2}', null);
   await running.page.reload();
@@ -67,6 +67,9 @@ it('copies an edit onto the selected stills, and removes it with its pictures', 
   await expect.poll(() => ask('editParamsListPaths')).toHaveLength(3);
   expect(JSON.parse((await ask('editParamsGet', third)).paramsJson)).toMatchObject({ exposure: 1, tint: 5 });
   await expect.poll(() => ask('exportGetEditedPreview', second)).toEqual({ ok: false });
+  await choose(third, 'Rescan');
+  const pictures = () => ask('exportGetEditedPreview', third);
+  await expect.poll(pictures).toMatchObject({ ok: true, hasThumbnail: true });
 
   await savePictures(third);
   expect(await isThumbnailRed(third)).toBe(true);

@@ -22,7 +22,7 @@ it('reads stills again that an earlier version has read, and keeps their marks',
   db.exec(`
     UPDATE cache SET metadata = json_set(json_remove(metadata, '$.readerVersion'), '$.cameraModel', 'misread');
     UPDATE file_index SET cameraModel = 'misread';
-    DELETE FROM settings WHERE key = 'still_reader_version'`);
+    DELETE FROM settings WHERE key = 'reader_version'`);
   db.close();
 
   await using again = await launchApplication({ userData: userData.path });

@@ -1,5 +1,5 @@
 import type { Outcome } from '../../common/base/outcome.ts';
-import { request } from './kinds.ts';
+import { event, request } from './kinds.ts';
 
 /** The stored picture of an edited still that the viewer shows. */
 export interface EditedPreview {
@@ -29,4 +29,6 @@ export const editedPictures = {
     'export:get-edited-preview',
   ),
   exportDeleteEditedPreview: request<[originalPath: string], Outcome>('export:delete-edited-preview'),
+  /** A photo has changed: its new thumbnail lacks the edit that the old one showed. */
+  onEditedThumbnailLost: event<string>('edited-thumbnail-lost'),
 };

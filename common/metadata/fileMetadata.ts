@@ -1,7 +1,7 @@
 import type { EmbeddedLensCorrection } from './embeddedLensCorrection.ts';
 
-/** Raised whenever more is read from stills, or better: those with an earlier record are then read again. */
-export const STILL_READER_VERSION = 2;
+/** Raised whenever more is read from files, or better: those with an earlier record are then read again. */
+export const READER_VERSION = 2;
 
 /** Where the camera focused, in pixels of its reference image before any turn. */
 export interface AfPoint {
@@ -98,7 +98,7 @@ export interface FileMetadata extends Partial<EmbeddedLensCorrection> {
 
   /** Modification time of the file's version that was read. Records of earlier versions lack it. */
   sourceMtimeMs?: number;
-  /** `STILL_READER_VERSION` when a still was read. */
+  /** `READER_VERSION` when the file was read. */
   readerVersion?: number;
   /** Set when nothing could be read: the next load tries again. */
   extractionFailed?: boolean;

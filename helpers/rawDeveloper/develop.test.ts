@@ -108,6 +108,13 @@ it('refuses a picture that is too large for its file, before it takes the memory
   });
 });
 
+it('refuses the finished picture of a film scanner, which would turn white', async () => {
+  const scan = dng({ make: 'Nikon', model: 'COOLSCAN IV ED' });
+  scan.writeUInt16LE(50705, entryOf(scan, 50706)); // no DNG
+  const { answer } = await developed('a.nef', scan);
+  expect(answer).toEqual({ error: 'RAW_DECODE_FAILED', reason: 'The file holds a finished picture' });
+});
+
 /** In Sony's compression, which takes a byte for each sample and makes a picture of any bytes. */
 function sonyFile(dataAt: number): Buffer {
   const file = dng({ width: 128, make: 'SONY', model: 'ILCE-7M3', blackLevel: 512 });

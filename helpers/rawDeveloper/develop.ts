@@ -43,6 +43,7 @@ export async function develop(
       return { error: 'HE_NOT_SUPPORTED', reason: 'High Efficiency compression' };
 
     failure = isDng ? 'DNG_SDK_DECODE_FAILED' : 'RAW_DECODE_FAILED';
+    if (isFilmScan(metadata)) throw new Error('The file holds a finished picture');
     refuseBrokenFile(file, metadata, packed ? 80 : 8);
     const unpacked = packed && (await unpack(file, packed, elsewhere.unpackPieces));
     const picture = { library, file, samples: unpacked?.samples ?? null, metadata, order, elsewhere };
@@ -90,6 +91,10 @@ function readShared(source: string): Uint8Array {
 function isHighEfficiency({ dng_version, nikon }: FullMetadata): boolean {
   return !dng_version && HIGH_EFFICIENCY_COMPRESSIONS.includes(nikon?.NEFCompression ?? 0);
 }
+
+/** Nikon's film scanners write finished pictures into NEF files, which LibRaw would turn white. */
+const isFilmScan = ({ dng_version, camera_model }: FullMetadata) =>
+  !dng_version && camera_model.includes('COOLSCAN');
 
 /**
  * Fails for a file that is too short for its picture. JPEG XL fits up to 80 pixels into a byte, any other compression

@@ -22,7 +22,8 @@ const MAX_SEGMENTS = 1024;
 
 const HEADINGS = {
   exif: 'Exif\0\0',
-  xmp: 'http://ns.adobe.com/xap/1.0/\0',
+  // A zero follows, or a blank.
+  xmp: 'http://ns.adobe.com/xap/1.0/',
   iptc: 'Photoshop 3.0\0',
   colorProfile: 'ICC_PROFILE\0',
   pictureList: 'MPF\0',

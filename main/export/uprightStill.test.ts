@@ -38,6 +38,22 @@ it('hands on an upright JPEG as it is, and nothing for a file that is damaged or
   expect([await decodeStillImage(out('b.tif')), await decodeStillImage(out('c.png'))]).toEqual([null, null]);
 });
 
+it('exports a TIFF whose resolution is stored wrongly, but none that was cut off', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const source = sharp({ create: { width: 30, height: 200, channels: 3, background: 'teal' } });
+  const tiff = await source.tiff({ compression: 'none' }).toBuffer();
+  const resolution = tiff.indexOf(Buffer.of(0x1a, 1, 5, 0, 1, 0, 0, 0));
+  tiff.writeUInt32LE(7, resolution + 4);
+  writeFileSync(out('a.tif'), tiff);
+  expect(await decodeStillImage(out('a.tif'))).toMatchObject({ width: 30, height: 200 });
+
+  for (const tile of [false, true]) {
+    const lzw = await source.tiff({ compression: 'lzw', tile }).toBuffer();
+    writeFileSync(out('b.tif'), lzw.fill(0, 8, lzw.readUInt32LE(4)));
+    expect(await decodeStillImage(out('b.tif'))).toBeNull();
+  }
+});
+
 const oddFiles = moreSampleMedia('odd-files');
 it.skipIf(!existsSync(oddFiles)).each([
   ['old-style-jpeg.tif', 160],

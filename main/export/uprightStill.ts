@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
 import type { Sharp } from 'sharp';
+import { messageOf } from '../../common/base/errors.ts';
 import type { UprightStill } from '../../common/export/exportFile.ts';
 import {
   findPicture,
@@ -10,6 +11,9 @@ import {
   withContent,
 } from '../pictures/index.ts';
 import { isDamagedJpeg } from './damagedJpeg.ts';
+
+/** A TIFF's tags that the decoder does without. */
+const IS_ABOUT_TAGS = /^Warning treated as error.*\n.*\b(tag|tags|field|directory)\b/i;
 
 /** A still that needs no developing, or the JPEG in a RAW file. Null when it is damaged, or there is none. */
 export async function decodeStillImage(filePath: string): Promise<UprightStill | null> {
@@ -28,7 +32,14 @@ async function uprightStillOf({ image, orientation, isUpright }: SourcePicture):
   const turn = isUpright ? 1 : orientation;
   const header = await (await openPicture(image)).metadata();
   const { format, width, height } = header;
-  if (format !== 'jpeg' && format !== 'png') return encoded(turnUpright(await openPicture(image), turn));
+  const encode = async (content: Buffer | string, failOn: 'warning' | 'error') =>
+    encoded(turnUpright(await openPicture(content, { failOn }), turn));
+  if (format !== 'jpeg' && format !== 'png')
+    // Damaged tiles, too, are no more than a warning.
+    return encode(image, 'warning').catch((error) => {
+      if (IS_ABOUT_TAGS.test(messageOf(error))) return encode(image, 'error');
+      throw error;
+    });
 
   const data = typeof image === 'string' ? await readFile(image) : Buffer.from(image);
   if (format === 'jpeg' && (await isDamagedJpeg(data, height))) throw new Error('The file is damaged');
@@ -40,7 +51,7 @@ async function uprightStillOf({ image, orientation, isUpright }: SourcePicture):
     isForBrowsers(data);
   if (isReady) return { data, type: `image/${format}`, width, height };
   // All other warnings of the decoder are harmless.
-  return encoded(turnUpright(await openPicture(data, { failOn: 'error' }), turn));
+  return encode(data, 'error');
 }
 
 /** A JPEG of the highest quality loses nothing that an export would keep, and is made far sooner than a PNG. */

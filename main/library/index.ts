@@ -4,7 +4,13 @@
  * and a window may name a photo by a path that it has just left, which `pathOfRecords` follows.
  */
 import { handle } from '../../bridge/main/index.ts';
-import { applyRuntimeMemoryBudget, clearAllCache, clearRuntimeMediaCaches } from '../store/index.ts';
+import {
+  applyRuntimeMemoryBudget,
+  clearAllCache,
+  clearCachedThumbnailPaths,
+  clearRuntimeMediaCaches,
+  getAllEditParamPaths,
+} from '../store/index.ts';
 import { registerFolderOperations } from './folderOperations.ts';
 import { type EndOnDamage, registerLoadOperations } from './loadOperations.ts';
 import { registerLutOperations } from './lutOperations.ts';
@@ -17,6 +23,8 @@ export { registerRatingIPC } from './markOperations.ts';
 
 export function registerCacheIPC(): void {
   handle('clearCache', async () => {
+    // The edits that these thumbnails show are drawn again once there are new ones.
+    clearCachedThumbnailPaths(getAllEditParamPaths());
     const cleared = clearAllCache();
     clearRuntimeMediaCaches();
     await cleared;

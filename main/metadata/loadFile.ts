@@ -5,7 +5,7 @@ import { formatBytes } from '../../common/base/formatBytes.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { type FileMetadata, STILL_READER_VERSION } from '../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, READER_VERSION } from '../../common/metadata/fileMetadata.ts';
 import { inspectFile } from '../containers/index.ts';
 import { programPath } from '../programs/index.ts';
 import { isOnlyInCloud } from '../scan/index.ts';
@@ -48,15 +48,16 @@ export async function loadFile(filePath: string, mayFetch = true): Promise<Loade
   if (!version) return { filePath, record: stored };
 
   const current = stored && isOfVersion(stored, version) ? stored : null;
-  if (current && (isClip(filePath) || current.readerVersion === STILL_READER_VERSION))
-    return { filePath, record: current };
+  if (current?.readerVersion === READER_VERSION) return { filePath, record: current };
   if (stored?.unreadableWhile && stored.unreadableWhile === (await readabilityKeyOf(filePath, version)))
     return { filePath, record: stored };
 
-  const read = await tryToRead(filePath, version, timeLeft(), mayFetch);
+  // What an earlier version has read is good enough until the file is here.
+  const read = await tryToRead(filePath, version, timeLeft(), mayFetch && !current);
   const sourceMtimeMs = version.mtimeMs;
   if (read) {
-    const record = { ...read.metadata, ...(current && lookedUpLens(current, read.metadata)), sourceMtimeMs };
+    const lens = current && lookedUpLens(current, read.metadata);
+    const record = { ...read.metadata, ...lens, sourceMtimeMs, readerVersion: READER_VERSION };
     return { filePath, record, version, rating: read.rating };
   }
   if (current || !(await statusOf(filePath))) return { filePath, record: stored };

@@ -3,6 +3,7 @@
 import { rm, stat, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { clamp } from 'es-toolkit';
 import type { EditedPreview } from '../../bridge/contract/editedPictures.ts';
 import { broadcastAll, handle } from '../../bridge/main/index.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
@@ -23,6 +24,7 @@ export function registerEditedPicturesIPC(): void {
 }
 
 const failure = (error: unknown) => ({ ok: false, error: String(error) }) as const;
+const OUTDATED = failure('Another edit has been stored meanwhile');
 
 interface StoredPreview {
   path: string;
@@ -30,6 +32,9 @@ interface StoredPreview {
   editedAt: number;
   drawnAt: number;
 }
+
+/** Pictures are drawn soon after their edit. Those that are drawn later get a time within this limit. */
+const DRAWN_WITHIN_MS = 5 * 60_000;
 
 /** The name holds the photo's version, so that the preview of a photo that has changed is not found any more. */
 const previewPathOf = (displayPath: string) =>
@@ -41,8 +46,11 @@ export async function findEditedPreview(displayPath: string): Promise<StoredPrev
   if (editedAt === undefined) return null;
   const previewPath = previewPathOf(displayPath);
   const file = await stat(previewPath).catch(() => null);
-  // The file's modification time is that of its edit.
-  if (!file || Math.round(file.mtimeMs) !== editedAt) return null;
+  if (!file) return null;
+  // A picture that is older than the edit shows the one before. A much newer one shows an edit that is gone, as when
+  // the library was replaced by a backup.
+  const delay = Math.round(file.mtimeMs) - editedAt;
+  if (delay < 0 || delay > DRAWN_WITHIN_MS) return null;
   return { path: previewPath, editedAt, drawnAt: file.ctimeMs };
 }
 
@@ -66,10 +74,13 @@ async function savePreview(
   editedAt: number,
 ): Promise<Outcome<EditedPreview>> {
   const previewPath = previewPathOf(filePath);
+  // An edit that is stored while the picture is written must be newer than it.
+  const time = new Date(clamp(Date.now(), editedAt, editedAt + DRAWN_WITHIN_MS));
+  if (getEditParams(filePath)?.updatedAt !== editedAt) return OUTDATED;
   await writePicture(previewPath, jpeg);
-  await utimes(previewPath, new Date(), new Date(editedAt));
+  await utimes(previewPath, new Date(), time);
   const saved = await previewOf(filePath);
-  return saved.ok ? saved : { ok: false, error: 'Another edit has been stored meanwhile' };
+  return saved.ok ? saved : OUTDATED;
 }
 
 async function deletePreview(filePath: string): Promise<Outcome> {

@@ -10,7 +10,7 @@ import { askDisk, diskOf, onDiskState } from '../volumes/index.ts';
 import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { needsDecoder } from './sourcePicture.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
-import { renewThumbnail } from './thumbnails.ts';
+import { renewThumbnail, withStoredEdit } from './thumbnails.ts';
 
 /** The queue that makes the thumbnails of the library's files. */
 export function libraryQueue(): ThumbnailQueue {
@@ -29,7 +29,7 @@ export function libraryQueue(): ThumbnailQueue {
 /** Otherwise the system would fetch a whole library from the cloud as soon as its folder is added. */
 async function makeUnlessInCloud(filePath: string, isInView: boolean): Promise<ShownThumbnail | null> {
   const shown = await findShownThumbnail(filePath);
-  if (shown) return shown;
+  if (shown) return withStoredEdit(filePath, shown);
   const file = !isInView && (await askDisk(filePath, () => stat(filePath)).catch(() => null));
   return file && isOnlyInCloud(file) ? null : renewThumbnail(filePath);
 }

@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { compact, uniq, without } from 'es-toolkit';
+import { sendToMainWindow } from '../../bridge/main/index.ts';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
 import { exists } from '../files/index.ts';
 import {
@@ -58,6 +59,9 @@ export function replaceThumbnail(thumbnail: NewThumbnail): void {
   const { filePath, thumbPath } = thumbnail;
   const earlier = compact([...recordedPaths(filePath), takeClearedThumbnail(filePath)]);
   setCachedThumbnail(thumbnail);
+  const editedAt = getEditParams(filePath)?.updatedAt;
+  const showsEdit = (each: string) => editShownBy(each) === editedAt;
+  if (!showsEdit(thumbPath) && earlier.some(showsEdit)) sendToMainWindow('onEditedThumbnailLost', filePath);
   removeReplaced(filePath, without(earlier, thumbPath)).catch((error) =>
     console.warn('[thumb-batch]', error),
   );

@@ -2,8 +2,10 @@ import { readdir, readFile } from 'node:fs/promises';
 import path from 'node:path';
 import { clearCachedThumbnailPaths } from '../store/index.ts';
 import { askDisk, pathExists } from '../volumes/index.ts';
+import { findEditedPreview } from './editedPictures.ts';
 import { makeThumbnail, TIMED_OUT } from './makeThumbnail.ts';
 import { findShownThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
+import { editShownBy } from './thumbnailFiles.ts';
 
 /** A file's thumbnail as a JPEG, made if there is none yet. Null when it can't be. */
 export async function getThumbnailDataBuffer(filePath: string): Promise<Buffer | null> {
@@ -19,6 +21,14 @@ export async function getThumbnailDataBuffer(filePath: string): Promise<Buffer |
 /** A file's thumbnail, made if there is none yet. Null when it can't be. */
 async function ensureThumbnail(filePath: string): Promise<ShownThumbnail | null> {
   return (await findShownThumbnail(filePath)) ?? renewThumbnail(filePath);
+}
+
+/** Answers the given thumbnail of a file, or one that is made from the stored picture of the edit that it lacks. */
+export async function withStoredEdit(filePath: string, shown: ShownThumbnail): Promise<ShownThumbnail> {
+  const edited = await findEditedPreview(filePath);
+  if (!edited || editShownBy(shown.path) === edited.editedAt) return shown;
+  const made = await makeThumbnail(filePath);
+  return made.ok ? made : shown;
 }
 
 /** Makes a file's thumbnail anew. When it can't be, an older one is forgotten, unless the disk is merely absent. */

@@ -107,6 +107,13 @@ it('opens no player that is not wanted any more by the time that it could start'
   await ask('videoPlayerClose');
   expect(await starting).toEqual({ success: true });
   expect(isVideoPlayerActive()).toBe(false);
+
+  await ask('openNativeVideoPlayer', '/a.mov', 'MOV');
+  const next = ask('openNativeVideoPlayer', '/b.mov', 'MOV');
+  // As when the user closes its window.
+  stopVideoServer();
+  expect(await next).toEqual({ success: true });
+  expect(isVideoPlayerActive()).toBe(false);
 });
 
 it('reports a player that ends with an error, however early', async () => {

@@ -43,10 +43,12 @@ export function registerVideoPlayerIPC(host: PlayerHost): void {
 
   handle('openNativeVideoPlayer', async (_sender, originalPath, codecType, lutPath) => {
     const wish = ++newestWish;
+    const wasOpen = isVideoPlayerActive();
     const file = RAW_CODEC_TYPES.includes(codecType) ? await findProxyVideo(originalPath) : originalPath;
     // A clip that is sent to a player on its way out would never be shown.
     await whileClosing();
-    if (wish !== newestWish) return { success: true as const };
+    const isClosed = wasOpen && !isVideoPlayerActive();
+    if (wish !== newestWish || isClosed) return { success: true as const };
     const error = file
       ? await play({ file, originalPath, lutPath: lutPath || undefined }, host)
       : getCurrentMainMessages().videoPlayer.playableFileNotFound;

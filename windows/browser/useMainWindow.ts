@@ -21,7 +21,7 @@ import { sizeThumbnailsByWheel } from './sizeThumbnailsByWheel.ts';
 type Beginnings = readonly (() => () => void)[];
 
 /** These listen to events that the main process may send before the library is loaded. */
-const fromTheStart: Beginnings = [scanOnlineFolders, backfillAfterScan];
+const fromTheStart: Beginnings = [scanOnlineFolders, backfillAfterScan, drawMissingEdits];
 
 const onceTheLibraryIsThere: Beginnings = [
   hidePanelsWhenNarrow,
@@ -29,7 +29,6 @@ const onceTheLibraryIsThere: Beginnings = [
   persistFilters,
   enableMenuItems,
   backfillActiveFolder,
-  drawMissingEdits,
   autoLoadSelectedMetadata,
   trackSelectedIndex,
   followSelection,

@@ -62,7 +62,7 @@ export function selectionAmong(
 }
 
 /** For each path the entry that shows it: its own, or the top of the stack that hides it. */
-function entriesShowing(paths: ReadonlySet<string>, files: readonly DisplayFileEntry[]) {
+export function entriesShowing(paths: ReadonlySet<string>, files: readonly DisplayFileEntry[]) {
   const shown = new Map<string, DisplayFileEntry>();
   for (const file of files) {
     const members = file.stackInfo?.isTop ? file.stackInfo.memberFilePaths : [];

@@ -148,12 +148,13 @@ describe('values of the Exif data', () => {
 });
 
 it('hands on the stars of the XMP data', async () => {
-  const xmp = (rating: string) =>
-    jpeg(8, 8, { segments: segment(0xe1, `http://ns.adobe.com/xap/1.0/\0<rdf:Description ${rating}`) });
+  const xmp = (rating: string, end = '\0') =>
+    jpeg(8, 8, { segments: segment(0xe1, `http://ns.adobe.com/xap/1.0/${end}<rdf:Description ${rating}`) });
   expect((await read('a.jpg', xmp('xmp:Rating="3"')))?.rating).toBe(3);
   expect((await read('b.jpg', xmp('><xmp:Rating>5</xmp:Rating>')))?.rating).toBe(5);
   expect((await read('c.jpg', xmp('xmp:Rating="-1"')))?.rating).toBeNull();
   expect((await read('d.jpg', jpeg(8, 8)))?.rating).toBeNull();
+  expect((await read('e.jpg', xmp('xmp:Rating="5"', ' \0')))?.rating).toBe(5);
 });
 
 describe('files that are not what they seem', () => {

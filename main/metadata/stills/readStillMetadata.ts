@@ -1,7 +1,7 @@
 import path from 'node:path';
 import { formatBytes } from '../../../common/base/formatBytes.ts';
 import { extensionOf, mediaKindOf, STILL_RAW_EXTENSIONS } from '../../../common/library/mediaKinds.ts';
-import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, type Exif, findExif, findOrientation, inspectFile } from '../../containers/index.ts';
 import { isLensRange, soundLensName } from '../lensName.ts';
 import { readCaptureTime, readCaptureZone } from './captureTime.ts';
@@ -40,7 +40,6 @@ function describe(bytes: Bytes, filePath: string): StillMetadata | null {
     creationTime: readCaptureTime(bytes, exif, xmp),
     captureZone: readCaptureZone(exif),
     orientation: findOrientation(bytes),
-    readerVersion: STILL_READER_VERSION,
   };
   if (exif && !holdsSensorData(filePath) && isTurnedSinceFocusing(metadata, exif)) metadata.afPoint = null;
   return { metadata, rating: readRating(exif, xmp) };

@@ -81,9 +81,9 @@ const bitRate = (bitsPerSecond: number) =>
 /** Some write the zone as "+0900", which not every reader of times takes. */
 const withColon = (time: string | undefined) => time?.replace(/([+-]\d\d)(\d\d)$/, '$1:$2');
 
-/** From degrees as "+32.0929+034.8620+028.516/". Phones that don't know where they are write zeros. */
+/** From degrees as "+32.0929+034.8620+028.516/" or "+47.5383-2.8919/". Phones that don't know where they are write zeros. */
 function positionIn(location = ''): Pick<FileMetadata, 'latitude' | 'longitude'> {
-  const [, north, east] = /^([+-]\d\d(?:\.\d+)?)([+-]\d{3}(?:\.\d+)?)/.exec(location) ?? [];
+  const [, north, east] = /^([+-]\d{1,2}(?:\.\d+)?)([+-]\d{1,3}(?:\.\d+)?)/.exec(location) ?? [];
   const [latitude, longitude] = [Number(north), Number(east)];
   return latitude || longitude ? { latitude, longitude } : { latitude: null, longitude: null };
 }

@@ -84,6 +84,15 @@ it.each([
   expect(parseMetadata({ streams }, 'a.mov', '/a.mov', 0).fps).toBe(fps);
 });
 
+it.each([
+  ['+32.0929+034.8620+028.516/', 32.0929, 34.862],
+  ['+47.5383-2.8919+000.000/', 47.5383, -2.8919],
+  ['+00.0000+000.0000/', null, null],
+])('finds the place %s', (location, latitude, longitude) => {
+  const answer = { format: { tags: { location } } };
+  expect(parseMetadata(answer, 'a.mp4', '/a.mp4', 0)).toMatchObject({ latitude, longitude });
+});
+
 const samples = sampleMedia();
 describe.skipIf(!existsSync(samples))('clips of cameras (skipped without ../shared/media)', () => {
   const cases: [name: string, expected: FileMetadata][] = [

@@ -17,7 +17,7 @@ import { keyCacheByPath } from './keyCacheByPath.ts';
 import { keyFilesByPath } from './keyFilesByPath.ts';
 import { addColumn, type Change, onceInLibrary } from './layout.ts';
 import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
-import { markOutdatedStills } from './markOutdatedStills.ts';
+import { markOutdatedRecords } from './markOutdatedRecords.ts';
 import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
 import { nameFilesByPath } from './nameFilesByPath.ts';
 import { numberFolders } from './numberFolders.ts';
@@ -56,7 +56,7 @@ const layoutChanges: Change[] = [
   unlistFilesWithoutRoot,
   onceInLibrary('filesAreNamedByPath', nameFilesByPath),
   onceInLibrary('sidecarsAreUnlisted', unlistSidecars),
-  markOutdatedStills,
+  markOutdatedRecords,
   followUserDataFolder,
 ];
 

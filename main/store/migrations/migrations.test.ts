@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import { READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
@@ -250,10 +250,12 @@ it('finds the thumbnails when the user-data folder is at another path', () => {
   ).toEqual([[here, here]]);
 });
 
-it('has the stills of an earlier reader read again, once', () => {
+it('has files of an earlier reader read again, once', () => {
   initCache();
   addPersistedFolder('/r');
-  upsertPersistedFiles(['/r/old.nef', '/r/new.nef'].map((path) => listed(path, { folderPath: '/r' })));
+  upsertPersistedFiles(
+    ['/r/old.nef', '/r/old.mov', '/r/new.nef'].map((path) => listed(path, { folderPath: '/r' })),
+  );
   const store = (filePath: string, readerVersion?: number) => {
     const metadata = JSON.stringify({ codec: 'NEF', afPoint: null, readerVersion });
     setCachedEntry({ filePath, hash: 'h', fileSize: 1, mtime: 1, thumbPath: null, metadata });
@@ -264,10 +266,12 @@ it('has the stills of an earlier reader read again, once', () => {
     return rows('SELECT filePath FROM file_index WHERE metadataReady = 0').flat();
   };
   store('/r/old.nef');
-  store('/r/new.nef', STILL_READER_VERSION);
+  store('/r/old.mov');
+  store('/r/new.nef', READER_VERSION);
   getOrganizeDb().exec('DELETE FROM settings');
-  expect(outdatedAtNextStart()).toEqual(['/r/old.nef']);
-  store('/r/old.nef', STILL_READER_VERSION);
+  expect(outdatedAtNextStart()).toEqual(['/r/old.nef', '/r/old.mov']);
+  store('/r/old.nef', READER_VERSION);
+  store('/r/old.mov', READER_VERSION);
   expect(outdatedAtNextStart()).toEqual([]);
 });
 

@@ -22,11 +22,17 @@ it.each<[string, isAgreed: boolean, meanwhile: Partial<FileStore>, isRemoved: bo
   expect(requests).toEqual(isRemoved ? [['persistFolderRemove', '/card']] : []);
 });
 
-it('asks nothing about a folder inside another, which keeps its photos', async () => {
+it('says where the photos of a folder inside another stay', async () => {
   const { requests } = exampleWindow({ persistFolderRemove: () => undefined });
-  useFileStore.setState({ currentFolders: ['/photos', '/photos/2024'] });
-  await removeFolder('/photos/2024', 3);
-  expect(requests).toEqual([['persistFolderRemove', '/photos/2024']]);
+  useFileStore.setState({ currentFolders: ['/photos', '/photos/2024', '/photos/2024/May'] });
+  const removal = removeFolder('/photos/2024/May', 3);
+  const [question] = dialogQueue.getState();
+  expect(question?.text((key, ...values) => key + JSON.stringify(values))).toBe(
+    'folder.removeInnerConfirm[{"name":"May","outer":"2024"}]',
+  );
+  question?.answer(true);
+  await removal;
+  expect(requests).toEqual([['persistFolderRemove', '/photos/2024/May']]);
 });
 
 it('forgets what a running scan has found until the folder was removed', async () => {

@@ -1,6 +1,8 @@
+import { without } from 'es-toolkit';
 import { nameOf } from '../../../common/base/paths.ts';
 import { showConfirm } from '../../dialogs/index.ts';
 import {
+  findRootFolder,
   flushLibraryEvents,
   invalidateThumbnailCache,
   isFileInFolder,
@@ -8,17 +10,20 @@ import {
 } from '../../state/index.ts';
 
 /**
- * Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. From a root
- * inside another nothing is lost, so there is nothing to ask.
+ * Forgets a root folder with all that was kept of its files, once the user agrees. The files themselves stay. A root inside
+ * another only becomes a part of it.
  */
 export async function removeFolder(folder: string, fileCount: number): Promise<void> {
-  const isWanted =
-    useFileStore.getState().currentFolders.some((root) => isFileInFolder(folder, root)) ||
-    (await showConfirm({
-      text: (t) => t('folder.removeConfirm', { name: nameOf(folder), count: fileCount }),
-      action: 'common.delete',
-      isIrreversible: true,
-    }));
+  const name = nameOf(folder);
+  const outer = findRootFolder(folder, without(useFileStore.getState().currentFolders, folder));
+  const isWanted = await showConfirm({
+    text: (t) =>
+      outer
+        ? t('folder.removeInnerConfirm', { name, outer: nameOf(outer) })
+        : t('folder.removeConfirm', { name, count: fileCount }),
+    action: 'common.delete',
+    isIrreversible: !outer,
+  });
   const { files, currentFolders, selectedFile, removeFolder: unlist } = useFileStore.getState();
   // While the user was asked, the folder's disk may have come back under another name.
   if (!isWanted || !currentFolders.includes(folder)) return;

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type FileMetadata, STILL_READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
 import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { backfillActiveFolder, backfillAfterScan, collectNikonBurstBackfillTargets } from './index.ts';
@@ -14,7 +14,7 @@ const read = (filePath: string, more: FileMetadata = {}): FileMetadata => ({
   fileSize: 1,
   codec: 'NEF',
   resolution: '1x1',
-  readerVersion: STILL_READER_VERSION,
+  readerVersion: READER_VERSION,
   ...more,
 });
 

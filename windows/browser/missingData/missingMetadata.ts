@@ -1,8 +1,7 @@
-import { extensionOf, mediaKindOf } from '../../../common/library/mediaKinds.ts';
 import {
   type FileMetadata,
   hasUsableMetadata,
-  STILL_READER_VERSION,
+  READER_VERSION,
 } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { scopedFiles } from './scopedFiles.ts';
@@ -28,11 +27,8 @@ export function needsMetadataRefresh(record: FileMetadata | undefined): boolean 
 }
 
 /** Whether an earlier version read the record. The file index flags such a record; a full record names its version. */
-function isOutdated({ _partialFromIndex, _isOutdated, filePath, readerVersion }: FileMetadata): boolean {
-  if (_partialFromIndex) return _isOutdated === true;
-  const isStill = mediaKindOf(extensionOf(filePath ?? ''))?.mediaType === 'still';
-  return isStill && readerVersion !== STILL_READER_VERSION;
-}
+const isOutdated = ({ _partialFromIndex, _isOutdated, readerVersion }: FileMetadata): boolean =>
+  _partialFromIndex ? _isOutdated === true : readerVersion !== READER_VERSION;
 
 /** Stills of Nikon's Z cameras whose metadata was read before bursts were known. */
 export function collectNikonBurstBackfillTargets(store: FileStore, folders: readonly string[]): string[] {

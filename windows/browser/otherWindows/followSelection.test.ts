@@ -85,6 +85,16 @@ it('asks the player once for a clip that the viewer has opened, and for one that
   await settled();
   const opened = () => requests.flatMap(([name, path]) => (name === 'openNativeVideoPlayer' ? [path] : []));
   expect(opened()).toEqual(['/x', '/y']);
+
+  // A double click.
+  useFileStore.setState({ selectedFile: clips[0] ?? null });
+  await settled();
+  useFileStore.getState().openViewer(exampleFile('/x', { mediaType: 'movie' }));
+  expect(opened()).toEqual(['/x', '/y', '/x']);
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 2000);
+  useFileStore.getState().openViewer(exampleFile('/x', { mediaType: 'movie' }));
+  expect(opened()).toEqual(['/x', '/y', '/x', '/x']);
+  vi.restoreAllMocks();
   end();
 });
 

@@ -1,6 +1,8 @@
 /** The preview and the thumbnail by which the rest of the application shows a saved edit. */
+import { Mutex } from 'es-toolkit';
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
+import { withLock } from '../../../common/base/withLock.ts';
 import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
 import { normalizeRawSettings } from '../../../common/decoding/rawSettings.ts';
 import { editOfRow, editToDraw } from '../../../common/edit/edit.ts';
@@ -72,9 +74,14 @@ export async function syncPersistedEditArtifacts(
   });
 }
 
-/** Makes the pictures of a stored edit without opening its still. */
-export async function drawStoredEdit(path: string): Promise<void> {
+const mutex = new Mutex();
+
+/** Makes the pictures of a stored edit that has none. One edit after the other, since each may be a whole decode. */
+export const drawStoredEdit = (path: string): Promise<void> => withLock(mutex, () => drawIfMissing(path));
+
+async function drawIfMissing(path: string): Promise<void> {
   const { vexaAPI } = window;
+  if ((await vexaAPI.exportGetEditedPreview(path)).ok) return;
   const [row, storedSettings, installed] = await Promise.all([
     vexaAPI.editParamsGet(path),
     vexaAPI.rawGetSettings(),

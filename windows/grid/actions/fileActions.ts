@@ -24,13 +24,17 @@ export async function copyMetadata({ store, file }: CommandContext): Promise<voi
   if (metadata) await navigator.clipboard.writeText(metadataSummary(metadata, file.mediaType));
 }
 
-/** Regenerates the thumbnails and reads the metadata again. */
+/** Regenerates the thumbnails, with edits that were pasted and never drawn, and reads the metadata again. */
 export async function rescanFiles(context: CommandContext): Promise<void> {
   const filePaths = sourcesOf(context);
   invalidateThumbnailCache(filePaths);
   await window.vexaAPI.clearMetadataCache(filePaths);
   await window.vexaAPI.regenerateThumbnails(filePaths);
   window.vexaAPI.batchLoadMetadata(filePaths);
+  const edited = filePaths.filter((filePath) => context.store.editedFilePaths.has(filePath));
+  if (edited.length === 0) return;
+  const { drawStoredEdit } = await import('../../editor/index.ts');
+  for (const filePath of edited) await drawStoredEdit(filePath);
 }
 
 export const targetsWithGpx = ({ store, targets }: Pick<CommandContext, 'store' | 'targets'>) =>

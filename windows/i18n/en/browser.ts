@@ -1,6 +1,8 @@
 export const browser = {
   'folder.removeConfirm':
     'Remove "{{name}}"? ({{count}} files)\nKivo will completely delete related ratings, color labels, edit data, cache, and analysis data for this folder.',
+  'folder.removeInnerConfirm':
+    'Remove "{{name}}" from the list of folders?\nIts photos stay in "{{outer}}", with their ratings, color labels and edits.',
   'folder.addVideoFolder': 'Add a video folder to get started',
   'folder.showTrash': 'Show files in Trash',
   'folder.labelPlaceholder': 'Enter a label...',

@@ -4,6 +4,8 @@ import type { Translation } from '../messageTypes.ts';
 export const browser: Translation<typeof english> = {
   'folder.removeConfirm':
     '「{{name}}」（{{count}}件）の登録を解除しますか？\nこのフォルダのレーティング、カラーラベル、編集内容、キャッシュ、解析データもKivoから完全に削除されます。',
+  'folder.removeInnerConfirm':
+    '「{{name}}」をフォルダの一覧から外しますか？\n写真は「{{outer}}」に残り、レーティング、カラーラベル、編集内容もそのままです。',
   'folder.addVideoFolder': '写真や動画のフォルダを追加してください',
   'folder.showTrash': 'ゴミ箱のファイルを表示',
   'folder.labelPlaceholder': 'ラベルを入力…',

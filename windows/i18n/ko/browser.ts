@@ -4,6 +4,8 @@ import type { Translation } from '../messageTypes.ts';
 export const browser: Translation<typeof english> = {
   'folder.removeConfirm':
     '“{{name}}” 폴더(파일 {{count}}개)의 등록을 해제하시겠습니까?\n이 폴더의 별점, 색상 레이블, 편집 내용, 캐시, 분석 데이터도 Kivo에서 완전히 삭제됩니다.',
+  'folder.removeInnerConfirm':
+    '“{{name}}” 폴더를 목록에서 제거하시겠습니까?\n사진은 “{{outer}}” 폴더에 남으며 별점, 색상 레이블, 편집 내용도 유지됩니다.',
   'folder.addVideoFolder': '사진이나 동영상 폴더를 추가해 주세요',
   'folder.showTrash': '휴지통의 파일 보기',
   'folder.labelPlaceholder': '레이블 입력…',

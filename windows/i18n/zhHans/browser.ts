@@ -4,6 +4,8 @@ import type { Translation } from '../messageTypes.ts';
 export const browser: Translation<typeof english> = {
   'folder.removeConfirm':
     '是否移除“{{name}}”（{{count}} 个文件）？\nKivo 会彻底删除此文件夹的星级、颜色标签、编辑数据、缓存和分析数据。',
+  'folder.removeInnerConfirm':
+    '是否从文件夹列表中移除“{{name}}”？\n照片仍保留在“{{outer}}”中，星级、颜色标签和编辑数据不变。',
   'folder.addVideoFolder': '添加照片或视频文件夹，开始使用',
   'folder.showTrash': '显示废纸篓中的文件',
   'folder.labelPlaceholder': '输入备注名…',

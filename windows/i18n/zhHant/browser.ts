@@ -4,6 +4,8 @@ import type { Translation } from '../messageTypes.ts';
 export const browser: Translation<typeof english> = {
   'folder.removeConfirm':
     '是否要從 Kivo 移除「{{name}}」（{{count}} 個檔案）？\n此資料夾的評等、色彩標籤、編輯設定、快取與分析資料也會一併刪除。',
+  'folder.removeInnerConfirm':
+    '是否要從資料夾列表移除「{{name}}」？\n照片仍會留在「{{outer}}」中，評等、色彩標籤與編輯設定不變。',
   'folder.addVideoFolder': '加入照片或影片資料夾即可開始',
   'folder.showTrash': '顯示垃圾桶中的檔案',
   'folder.labelPlaceholder': '輸入別名…',

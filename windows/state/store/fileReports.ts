@@ -73,7 +73,7 @@ export const fileReports: Slice<FileReports> = (set) => ({
         fileMetadataMap: fileMetadataMap.with(records.map(({ filePath, metadata }) => [filePath, metadata])),
         metadataStatusMap: metadataStatusMap.without(records.map(({ filePath }) => filePath)),
       };
-      return { ...read, mediaStackExpandedIds: expandedAroundSelection({ ...state, ...read }) };
+      return { ...read, mediaStackExpandedIds: expandedAroundSelection(state, read) };
     }),
   markMetadataPending: (filePaths) =>
     set(({ metadataStatusMap }) => ({

@@ -61,6 +61,13 @@ it('keeps the selected frame when the setting folds all bursts', () => {
   expect([shown(), getState().selectedFile?.filePath]).toEqual([['a', 'b', 'c', 'd'], c]);
 });
 
+it('folds bursts while everything is selected', () => {
+  getState().selectAll(getCurrentVisibleFiles(getState()));
+  read(a, b, c);
+  getState().setNikonBurstAutoStackingEnabled(true);
+  expect(shown()).toEqual(['a', 'd']);
+});
+
 it('keeps a burst open that forms around the selected frame, and lets a dissolved one form again', () => {
   setState({
     nikonBurstAutoStackingEnabled: true,

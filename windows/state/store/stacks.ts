@@ -141,21 +141,28 @@ export const stacks: Slice<Stacks> = (set, get) => {
     setNikonBurstAutoStackingEnabled: (nikonBurstAutoStackingEnabled) =>
       set((state) => ({
         nikonBurstAutoStackingEnabled,
-        mediaStackExpandedIds: expandedAroundSelection({ ...state, nikonBurstAutoStackingEnabled }),
+        mediaStackExpandedIds: expandedAroundSelection(state, { nikonBurstAutoStackingEnabled }),
       })),
   };
 };
 
 /**
- * The expanded stacks, with every burst that would hide a selected frame. Bursts form by themselves while metadata
- * arrives, and all at once when the setting is switched on. Were such a burst collapsed, its top would be selected
- * instead, and get the stars that the user means for the hidden frame.
+ * The expanded stacks after a change, with every burst that would hide a selected frame. Bursts form by themselves while
+ * metadata arrives, and all at once when the setting is switched on. Were such a burst collapsed, its top would be
+ * selected instead, and get the stars that the user means for the hidden frame. When all files are selected, no frame is
+ * meant in particular.
  */
-export function expandedAroundSelection(state: FileStore): FileStore['mediaStackExpandedIds'] {
+export function expandedAroundSelection(
+  before: FileStore,
+  change: Partial<FileStore>,
+): FileStore['mediaStackExpandedIds'] {
+  const state = { ...before, ...change };
   const { nikonBurstAutoStackingEnabled, selectedFile, selectedFiles, mediaStackExpandedIds } = state;
   if (!nikonBurstAutoStackingEnabled || (!selectedFile && selectedFiles.size === 0))
     return mediaStackExpandedIds;
   const isSelected = (path: string) => selectedFiles.has(path) || path === selectedFile?.filePath;
+  if (getStackedDisplayFiles(before).every(({ filePath }) => isSelected(filePath)))
+    return mediaStackExpandedIds;
   const hiding = getStackedDisplayFiles(state).flatMap(({ stackInfo }) => {
     if (stackInfo?.kind !== 'nikon-burst' || stackInfo.isExpanded) return [];
     const [, ...hidden] = stackInfo.memberFilePaths;

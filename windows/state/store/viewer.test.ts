@@ -59,7 +59,8 @@ it('stops a player that is still starting, and is not misled by the end of the o
     return new Promise((resolve) => setTimeout(resolve));
   };
   getState().openViewer(clip);
-  getState().closeViewer();
+  // As when a still is selected for the second window.
+  void getState().closeVideoPlayer();
   await settle(0);
   expect(requests.at(-1)).toEqual(['videoPlayerClose']);
   expect(getState()).toMatchObject({ viewerMode: false, videoPlayerActive: false });

@@ -49,6 +49,10 @@ export interface Viewer {
 
 const CLIP_START = { seconds: 0 };
 
+/** The longest time that a system allows between the clicks of a double click. */
+const DOUBLE_CLICK_MS = 900;
+let clipOpenedAt = 0;
+
 export const viewer: Slice<Viewer> = (set, get) => ({
   stillPreviewPath: null,
   viewerMode: false,
@@ -93,9 +97,9 @@ export const viewer: Slice<Viewer> = (set, get) => ({
       void state.openVideoPlayer(next);
       set({ ...selectOnly(next), ...(!isSecondaryWindow() && { stillPreviewPath: null }) });
     } else {
-      closePlayer(state);
       const usesPreviewWindow = shouldRouteMainStillPreviewToSecondary(state);
       set({ ...selectOnly(next), ...(!usesPreviewWindow && { stillPreviewPath: next.filePath }) });
+      closePlayer(state);
       if (usesPreviewWindow) showInPreviewWindow(next.filePath);
     }
     scrollToFile(state, next.filePath);
@@ -112,6 +116,10 @@ export const viewer: Slice<Viewer> = (set, get) => ({
   },
 
   async openVideoPlayer(clip) {
+    // The first click has selected the clip, which opens it when a second window or the player is there.
+    const isSecondClick = Date.now() - clipOpenedAt < DOUBLE_CLICK_MS;
+    if (isSecondClick && get().videoPlayerClip?.filePath === clip.filePath) return;
+    clipOpenedAt = Date.now();
     set({ videoPlayerClip: clip });
     const lut = effectiveLutPath(get(), clip) ?? undefined;
     try {
@@ -127,30 +135,30 @@ export const viewer: Slice<Viewer> = (set, get) => ({
     } catch (error) {
       reportFailure(error);
     }
-    // A viewer that shows nothing would keep the keyboard from the grid.
-    const { videoPlayerClip, stillPreviewPath, videoPlayerActive } = get();
-    if (videoPlayerClip !== clip) return;
-    set({ videoPlayerClip: null, ...(!stillPreviewPath && !videoPlayerActive && { viewerMode: false }) });
+    const { videoPlayerClip, videoPlayerActive } = get();
+    if (videoPlayerClip === clip) set(videoPlayerActive ? { videoPlayerClip: null } : withoutPlayer);
   },
   async closeVideoPlayer() {
-    set({ videoPlayerClip: null, videoPlayerActive: false });
+    set(withoutPlayer);
     await window.vexaAPI.videoPlayerClose();
   },
   noteVideoPlayerClosed() {
-    const { videoPlayerClip, videoPlayerActive, stillPreviewPath } = get();
+    const { videoPlayerClip, videoPlayerActive } = get();
     // The message is about an earlier player, and not about the one that is starting.
-    if (videoPlayerClip && !videoPlayerActive) return;
-    set({
-      videoPlayerClip: null,
-      videoPlayerActive: false,
-      ...(!stillPreviewPath && { viewerMode: false }),
-    });
+    if (!videoPlayerClip || videoPlayerActive) set(withoutPlayer);
   },
 
   openFrameExtract: (clip) => set({ frameExtractFile: clip, davinciExtractFile: null }),
   closeFrameExtract: () => set({ frameExtractFile: null, extractStart: CLIP_START }),
   openDavinciExtract: (clip) => set({ davinciExtractFile: clip, frameExtractFile: null }),
   closeDavinciExtract: () => set({ davinciExtractFile: null, extractStart: CLIP_START }),
+});
+
+/** A viewer that shows nothing would keep the keyboard from the grid. */
+const withoutPlayer = ({ stillPreviewPath, viewerMode }: FileStore): Partial<FileStore> => ({
+  videoPlayerClip: null,
+  videoPlayerActive: false,
+  viewerMode: viewerMode && stillPreviewPath !== null,
 });
 
 /** Whether stills open in the preview window, so that the main window keeps its grid. */
