@@ -1,12 +1,29 @@
-import { findExif, inspectFile, textOf } from '../containers/index.ts';
+import { type Directory, findExif, inspectFile, numberOf, textOf } from '../containers/index.ts';
 
 const TAKEN = 0x9003;
 const FRACTION = 0x9291;
+const EXPOSURE_TIME = 0x829a;
+
+export interface Shot {
+  /** As the library writes times, to the second. */
+  taken: string;
+  /** The digits after the second. Null when the camera writes none, or only zeros, as many do. */
+  fraction: string | null;
+  /** In seconds. */
+  exposureTime: number | null;
+}
 
 /** Reads when a photo was taken, as its camera has written it. Null when the file doesn't tell. */
-export const readCaptureTime = (filePath: string) =>
-  inspectFile(filePath, (bytes) => {
-    const photo = findExif(bytes)?.photo;
-    const taken = photo && textOf(photo, TAKEN);
-    return taken ? { taken, fraction: textOf(photo, FRACTION) ?? '' } : null;
-  });
+export const readShot = (filePath: string): Promise<Shot | null> =>
+  inspectFile(filePath, (bytes) => shotIn(findExif(bytes)?.photo));
+
+function shotIn(photo: Directory | null | undefined): Shot | null {
+  const [, day, clock] =
+    /^(\d{4}:\d\d:\d\d) (\d\d:\d\d:\d\d)/.exec((photo && textOf(photo, TAKEN)) ?? '') ?? [];
+  if (!photo || !day || !clock || !Number.parseInt(day, 10)) return null;
+  return {
+    taken: `${day.replaceAll(':', '-')} ${clock}`,
+    fraction: /^\d*[1-9]\d*/.exec(textOf(photo, FRACTION) ?? '')?.[0] ?? null,
+    exposureTime: numberOf(photo, EXPOSURE_TIME),
+  };
+}

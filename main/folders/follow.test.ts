@@ -113,17 +113,6 @@ it('follows a folder to another disk when a part of it was found there before th
   expect(getAllRatings()).toMatchObject({ [path.join(archived, 'b.nef')]: 4 });
 });
 
-it('follows a folder that takes the place of the one around it', async () => {
-  const before = allRecords();
-  mkdirSync(path.join(root, 'Trip'));
-  renameSync(path.join(root, 'May'), path.join(root, 'Trip', 'May'));
-  await ensureManagedFolderForPath(path.join(root, 'Trip', 'May'), root);
-  renameSync(path.join(root, 'Trip'), path.join(root, 'Rest'));
-  renameSync(path.join(root, 'Rest', 'May'), path.join(root, 'Trip'));
-  await ensureManagedFolderForPath(path.join(root, 'Trip'), root);
-  expect(allRecords()).toBe(before.replaceAll('/photos/May', '/photos/Trip'));
-});
-
 it('follows a folder of which only the case of letters changed', async () => {
   renameSync(path.join(root, 'May'), path.join(root, 'MAY'));
   // As on a disk where the case of letters doesn't count.

@@ -15,12 +15,11 @@ export {
   relinkManagedFolder,
 } from './follow.ts';
 export { hasHeldOtherCards, watchForForeignVolume } from './foreignVolume.ts';
-export { findReturned, parkReplacedPhotos, takeUpKeptMarks } from './keptMarks.ts';
+export { findReturned, parkReplacedPhotos, recognizePhoto, takeUpKeptMarks } from './keptMarks.ts';
 export { acceptLibraryDisk } from './libraryDisk.ts';
 export { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
-export { originOf } from './replacedFolders.ts';
 export { addRoot, forgetRoot, removeRoot, rootsRemoved } from './rootFolders.ts';
 export {
   type HeldRoot,

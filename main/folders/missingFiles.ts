@@ -2,6 +2,7 @@ import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk, partition } from 'es-toolkit';
 import { isPackage } from '../../common/library/packages.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   deletePersistedFiles,
   getFileFolderPath,
@@ -15,14 +16,14 @@ import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
 import { seekMissingPhotos } from './keptMarks.ts';
 import { followMovedFolders } from './movedFolders.ts';
-import { holdOnItsVolume, isFileOnRootMount } from './rootProof.ts';
+import { holdIdentified, isFileOnRootMount } from './rootProof.ts';
 
 /** How many files are looked for, and forgotten, at a time. */
 const BATCH_SIZE = 256;
 
 /**
- * Takes files that a scan did not find out of the listing, and tells the windows. This needs proof that the root's own
- * volume is there and the file is not. Photos that are listed at other paths by now get all their marks there. Answers
+ * Takes files that a scan did not find out of the listing, and tells the windows. This needs proof of whose disk is
+ * there, and that the file is not on it. Photos that are listed at other paths by now get all their marks there. Answers
  * the files that stay listed because that proof is missing.
  */
 export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
@@ -30,10 +31,16 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
   unlistFiles(passedOver);
   broadcastRemovedFiles(passedOver);
   await followMovedFolders(filePaths);
-  const { gone, returned } = await unlistProvenGone(rootFolder, filePaths);
+  const { forgotten, returned } = await unlistProvenGone(rootFolder, filePaths);
   await seekMissingPhotos();
+  const [from = ''] = forgotten;
+  logMarks('dropped', {
+    photos: forgotten.length,
+    from,
+    why: 'the photos are gone: tags, positions and times',
+  });
   // Forgotten only after the search for these photos, since some kinds of marks are deleted here.
-  for (const batch of chunk(gone, BATCH_SIZE)) {
+  for (const batch of chunk(forgotten, BATCH_SIZE)) {
     deletePersistedFiles(batch.filter((filePath) => getFileFolderPath(filePath) === null));
     await nextTurn();
   }
@@ -50,19 +57,20 @@ const isInPackage = (filePath: string, rootFolder: string) =>
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
 /**
- * Takes files out of the listing that are provably gone. Answers these as `gone`, and files that are there after all as
- * `returned`.
+ * Takes files out of the listing that are provably gone, and answers files that are there after all as `returned`. Those
+ * that are gone from the root's own volume are answered as `forgotten`. If another one is there, or ever was, photos may
+ * only seem to be gone, since they are on the other volume.
  */
 async function unlistProvenGone(
   rootFolder: string,
   filePaths: readonly string[],
-): Promise<{ gone: string[]; returned: Set<string> }> {
+): Promise<{ forgotten: string[]; returned: Set<string> }> {
   const returned = new Set<string>();
   const unlisted: string[] = [];
-  if (filePaths.length === 0) return { gone: unlisted, returned };
   const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
-  const root = folder && !hasHadForeignVolume(folder) ? await holdOnItsVolume(folder) : null;
-  if (!root) return { gone: unlisted, returned };
+  const held = folder && filePaths.length > 0 ? await holdIdentified(folder) : null;
+  if (!folder || !held) return { forgotten: [], returned };
+  const { root, isOwn } = held;
   try {
     const candidates = filePaths.filter((filePath) => isFileOnRootMount(rootFolder, filePath));
     for (const batch of chunk(candidates, BATCH_SIZE)) {
@@ -79,7 +87,7 @@ async function unlistProvenGone(
       });
       unlisted.push(...gone);
     }
-    return { gone: unlisted, returned };
+    return { forgotten: isOwn && !hasHadForeignVolume(folder) ? unlisted : [], returned };
   } finally {
     broadcastRemovedFiles(unlisted);
     await root.release();

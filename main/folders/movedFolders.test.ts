@@ -1,68 +1,62 @@
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
-import { glob } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import path from 'node:path';
-import { expect, it, vi } from 'vitest';
-import { getAllCustomTagAssignments, getPersistedFiles } from '../store/index.ts';
+import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
+import { getAllCustomTagAssignments } from '../store/index.ts';
+import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { addRoot, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
 import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
 vi.mock('node:fs/promises', { spy: true });
 withVolumes();
 
-it('searches all roots twice when a folder has gone with its files, and not again at each file that is gone later', async () => {
-  const root = at('photos');
-  const [may, deleted, later] = [
-    path.join(root, 'May'),
-    path.join(root, 'May/a.nef'),
-    path.join(root, 'b.nef'),
-  ];
-  mkdirSync(may, { recursive: true });
-  await addRoot(root);
-  await ensureManagedFolderForPath(may, root);
-  for (const file of [deleted, later]) {
-    writeFileSync(file, '');
-    listAndMark(file, root);
-  }
+const [photos, archive] = ['photos', 'archive'];
+const photoIn = (folder: string) => at(folder, 'a.nef');
 
-  rmSync(may, { recursive: true });
-  await forgetMissingFiles(root, [deleted]);
-  expect(glob).toHaveBeenCalledTimes(2);
-  rmSync(later);
-  await forgetMissingFiles(root, [later]);
-  expect(glob).toHaveBeenCalledTimes(2);
-  expect(getPersistedFiles()).toEqual([]);
+beforeEach(async () => {
+  for (const root of [photos, archive]) {
+    mkdirSync(at(root));
+    await addRoot(at(root));
+  }
+  mkdirSync(at(photos, 'May'));
+  await ensureManagedFolderForPath(at(photos, 'May'), at(photos));
+  writeFileSync(photoIn('photos/May'), '');
+  listAndMark(photoIn('photos/May'), at(photos));
 });
 
-it('searches all roots at once for folders that have gone from several of them', async () => {
-  const roots = ['one', 'two', 'three'].map((name) => at(name));
-  const deleted = roots.map((root) => path.join(root, 'May', 'a.nef'));
-  for (const [index, root] of roots.entries()) {
-    mkdirSync(path.join(root, 'May'), { recursive: true });
-    await addRoot(root);
-    await ensureManagedFolderForPath(path.join(root, 'May'), root);
-    listAndMark(deleted[index] ?? '', root);
-  }
-  for (const root of roots) rmSync(path.join(root, 'May'), { recursive: true });
-  vi.mocked(glob).mockClear();
-  for (const [index, root] of roots.entries()) await forgetMissingFiles(root, [deleted[index] ?? '']);
-  expect(glob).toHaveBeenCalledTimes(2 * roots.length);
-  expect(getPersistedFiles()).toEqual([]);
-});
-
-it('keeps the tags of photos whose folder is renamed once more while a scan follows it', async () => {
-  const root = at('photos');
-  const photoIn = (folder: string) => path.join(root, folder, 'a.nef');
-  mkdirSync(path.join(root, 'May'), { recursive: true });
-  await addRoot(root);
-  await ensureManagedFolderForPath(path.join(root, 'May'), root);
-  writeFileSync(photoIn('May'), '');
-  listAndMark(photoIn('May'), root);
+it('keeps the tags of photos whose folder was moved to another root, and on from there', async () => {
   for (const [from, to] of [
-    ['May', 'June'],
-    ['June', 'July'],
+    ['photos/May', 'archive/June'],
+    ['archive/June', 'photos/July'],
   ] as const) {
-    renameSync(path.join(root, from), path.join(root, to));
-    await forgetMissingFiles(root, [photoIn(from)]);
+    renameSync(at(from), at(to));
+    await forgetMissingFiles(at(path.dirname(from)), [photoIn(from)]);
   }
-  expect(getAllCustomTagAssignments()).toEqual({ [photoIn('July')]: ['t'] });
+  expect(getAllCustomTagAssignments()).toEqual({ [photoIn('photos/July')]: ['t'] });
+});
+
+it('gives the search up when a share falls silent', async () => {
+  rmSync(at(photos, 'May'), { recursive: true });
+  const lookedInto = (folder: string) => vi.mocked(readdir).mock.calls.some(([each]) => each === folder);
+  const isSilent = (folder: unknown) => folder === at(archive) && lookedInto(at(archive));
+  const never = () => new Promise<never>(() => {});
+  const system = volumeSystem();
+  setVolumeSystem({ ...system, access: (each) => (isSilent(each) ? never() : system.access(each)) });
+  const read = vi.mocked(readdir).getMockImplementation();
+  vi.mocked(readdir).mockClear();
+  vi.mocked(readdir).mockImplementation(
+    (...asked) => (isSilent(asked[0]) ? never() : read?.(...asked)) as never,
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  onTestFinished(() => {
+    vi.useRealTimers();
+    vi.mocked(readdir).mockReset();
+  });
+  let isDone = false;
+  const forgetting = forgetMissingFiles(at(photos), [photoIn('photos/May')]);
+  void forgetting.finally(() => {
+    isDone = true;
+  });
+  while (!isDone) await vi.advanceTimersByTimeAsync(500);
+  expect(lookedInto(at(archive))).toBe(true);
 });

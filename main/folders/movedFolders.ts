@@ -1,95 +1,58 @@
-import { glob } from 'node:fs/promises';
+import { readdir } from 'node:fs/promises';
 import path from 'node:path';
-import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import type { ManagedFolder } from '../../common/library/folders.ts';
-import {
-  getManagedFolderAt,
-  getManagedFolderById,
-  getManagedFoldersByPrefix,
-  getPersistedFolders,
-} from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
-import { ensureManagedFolderForPath } from './follow.ts';
+import { isPackage } from '../../common/library/packages.ts';
+import { isSystemFolder } from '../../common/library/systemFolders.ts';
+import { getManagedFolderAt, getPersistedFolders } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
+import { askDisk, pathExists } from '../volumes/index.ts';
+import { ensureManagedFolderForPath, isStillThere } from './follow.ts';
 import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
-import { photosLeftBy } from './replacedFolders.ts';
-
-/** How many folders are looked for together. */
-const CONCURRENCY = 8;
-/** Calls that follow each other within this time belong to one scan, which calls once for each root. */
-const SAME_SCAN_MS = 10_000;
-
-/** The ids of the folders that this scan has searched for in vain. */
-const searched = new Set<string>();
-let lastAskedAt = 0;
 
 /**
- * Searches the roots within reach for the folders of missing files, in case they were renamed or moved, and has their
- * records follow. Call it before missing files are forgotten: the files of a moved folder are not gone.
+ * Searches the roots within reach for the folders of missing files, in case they were moved there, and has their records
+ * follow. Call it before missing files are forgotten: the files of a moved folder are not gone. Also after a scan, which
+ * doesn't meet a folder that moves meanwhile to where the scan has been.
  */
 export async function followMovedFolders(missing: readonly string[]): Promise<void> {
-  if (performance.now() - lastAskedAt > SAME_SCAN_MS) searched.clear();
-  await followUnlessSearched(missing);
-  lastAskedAt = performance.now();
-}
-
-async function followUnlessSearched(missing: readonly string[]): Promise<void> {
-  const above = [...foldersAbove(missing)].flatMap((folder) => getManagedFolderAt(folder) ?? []);
-  const moved = await findMoved(above.filter(({ folderId }) => !searched.has(folderId)));
-  if (moved.length === 0) return;
-  const roots: string[] = [];
-  for (const { folderPath } of getPersistedFolders())
-    if (await pathExists(folderPath)) roots.push(folderPath);
-  // A scan calls once for each root, and each search goes through all of them. So this one covers the next calls, too.
-  const wanted = [...moved, ...(await findGone(roots.flatMap(getManagedFoldersByPrefix)))];
-  // Searched twice, since a folder that is moved during the search can be missed, and forgotten photos lose their tags.
-  for (let search = 0; search < 2; search++) {
-    const unfound = idsOfUnfound(wanted);
-    if (unfound.size > 0) await searchRoots(roots, unfound);
-  }
-  for (const folderId of idsOfUnfound(wanted)) searched.add(folderId);
-}
-
-const idsOfUnfound = (wanted: readonly ManagedFolder[]): Set<string> =>
-  new Set(
-    wanted
-      .filter(({ folderId, folderPath }) => getManagedFolderById(folderId)?.folderPath === folderPath)
-      .map(({ folderId }) => folderId),
-  );
-
-async function searchRoots(roots: readonly string[], moved: ReadonlySet<string>): Promise<void> {
-  // Inner roots come first: the files of a root inside another belong to the inner one.
-  for (const root of roots.toSorted((one, other) => other.length - one.length)) {
-    for await (const marker of glob(`**/${KIVOMA_MARKER_FILE_NAME}`, { cwd: root })) {
-      const folderPath = path.join(root, path.dirname(marker));
-      const found = await readFolderMarker(folderPath);
-      if (found && moved.has(found.folderId)) await ensureManagedFolderForPath(folderPath, root);
+  const moved = await findMoved(missing);
+  if (moved.size === 0) return;
+  const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
+  for (const root of roots) {
+    if (!(await pathExists(root))) continue;
+    for await (const folder of markedFoldersIn(root, [...roots, userDataFolder()])) {
+      const marker = await readFolderMarker(folder);
+      if (marker && moved.has(marker.folderId)) await ensureManagedFolderForPath(folder, root, true);
     }
   }
 }
 
-function foldersAbove(filePaths: readonly string[]): Set<string> {
-  const folders = new Set<string>();
+/** The ids of the folders around these files that are not found at their paths. Another folder can be there. */
+async function findMoved(filePaths: readonly string[]): Promise<ReadonlySet<string>> {
+  const above = new Set<string>();
   for (const filePath of filePaths)
-    for (let folder = path.dirname(filePath); !folders.has(folder); folder = path.dirname(folder))
-      folders.add(folder);
-  return folders;
-}
-
-/** The folders that are not found at their paths. Another folder can be there. */
-async function findMoved(folders: readonly ManagedFolder[]): Promise<ManagedFolder[]> {
-  const moved: ManagedFolder[] = [];
-  for (const folder of folders) {
-    const { folderPath } = folder;
-    if (!(await pathExists(folderPath)) || (await photosLeftBy(folder, await readFolderMarker(folderPath))))
-      moved.push(folder);
+    for (let folder = path.dirname(filePath); !above.has(folder); folder = path.dirname(folder))
+      above.add(folder);
+  const moved = new Set<string>();
+  for (const folder of above) {
+    const known = getManagedFolderAt(folder);
+    if (known && (await isStillThere(known)) === false) moved.add(known.folderId);
   }
   return moved;
 }
 
-async function findGone(folders: readonly ManagedFolder[]): Promise<ManagedFolder[]> {
-  const gone: ManagedFolder[] = [];
-  await forEachConcurrent(CONCURRENCY, folders, async (folder) => {
-    if ((await pathExists(folder.folderPath)) === false) gone.push(folder);
-  });
-  return gone;
+/** The folders in a root that carry a marker. What doesn't answer is left out. */
+async function* markedFoldersIn(root: string, except: readonly string[]): AsyncGenerator<string> {
+  const waiting = [root];
+  for (let folder = waiting.pop(); folder !== undefined; folder = waiting.pop()) {
+    const directory = folder;
+    const entries = await askDisk(directory, () => readdir(directory, { withFileTypes: true })).catch(
+      () => [],
+    );
+    if (entries.some(({ name }) => name === KIVOMA_MARKER_FILE_NAME)) yield directory;
+    for (const entry of entries) {
+      const inside = path.join(directory, entry.name);
+      const isSearched = !entry.name.startsWith('.') && !isSystemFolder(entry.name) && !isPackage(entry.name);
+      if (entry.isDirectory() && isSearched && !except.includes(inside)) waiting.push(inside);
+    }
+  }
 }

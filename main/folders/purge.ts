@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import type { PersistedFolder } from '../../common/library/folders.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   type Copies,
   deleteDerivedFiles,
@@ -53,6 +54,8 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
     for (const root of held) if (!proven.includes(root)) onSpared?.(root.folder.folderPath);
     return forgotten;
   } finally {
+    const [from = ''] = forgotten;
+    logMarks('dropped', { photos: forgotten.length, from, why: 'the user has cleaned up missing files' });
     broadcastRemovedFiles(forgotten);
     await broadcastHandedOver(forgotten, copies);
     await Promise.all(held.map((root) => root.release()));

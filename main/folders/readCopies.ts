@@ -1,6 +1,6 @@
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { type Copies, findCopies, getUnreadNamesakes, upsertFileIndexHints } from '../store/index.ts';
-import { readCaptureTime } from './captureTime.ts';
+import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
@@ -19,14 +19,7 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
 
 export const indexShotTimes = (filePaths: readonly string[]) =>
   forEachConcurrent(CONCURRENCY, filePaths, async (filePath) => {
-    const creationTime = await readShotTime(filePath).catch(() => null);
+    const shot = await readShot(filePath).catch(() => null);
+    const creationTime = shot && [shot.taken, shot.fraction].filter(Boolean).join('.');
     if (creationTime) upsertFileIndexHints({ filePath, creationTime });
   });
-
-/** Null unless the camera gives fractions of the second: without them, the time alone proves nothing. */
-export async function readShotTime(filePath: string): Promise<string | null> {
-  const time = await readCaptureTime(filePath);
-  const [day, clock] = time?.taken.split(' ') ?? [];
-  const fraction = /^\d+/.exec(time?.fraction ?? '')?.[0];
-  return day && clock && fraction ? `${day.replaceAll(':', '-')} ${clock}.${fraction}` : null;
-}

@@ -1,6 +1,7 @@
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { withLock } from '../../common/base/withLock.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   addPersistedFolder,
   deleteDerivedFiles,
@@ -85,6 +86,9 @@ async function forget(folderPath: string, options: { withGone: boolean }): Promi
     return [];
   }
   const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
+  const why = 'the folder has left the library';
+  logMarks('copied', { photos: copies.size, from: folderPath, to: [...copies.values()][0], why });
+  logMarks('dropped', { photos: files.length, from: folderPath, why });
   setImmediate(() => {
     const later = [
       broadcastHandedOver([...copies.keys()], copies),

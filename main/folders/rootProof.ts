@@ -4,7 +4,7 @@ import { open } from 'node:fs/promises';
 import path from 'node:path';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import type { ManagedFolder, PersistedFolder } from '../../common/library/folders.ts';
-import { getPersistedFolders, rootOf } from '../store/index.ts';
+import { rootOf } from '../store/index.ts';
 import {
   getMountPoint,
   isBareMountPoint,
@@ -53,20 +53,15 @@ export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null
   }
 }
 
-/** Whether a root's own volume is there, as far as that can be checked. */
-export async function isRootVolumeMounted(rootFolder: string): Promise<boolean> {
-  const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
-  const root = folder && (await holdOnItsVolume(folder));
-  await root?.release();
-  return Boolean(root);
-}
-
-/** Holds a root open if its own volume is there, as far as that can be checked. Otherwise null. */
-export async function holdOnItsVolume(folder: PersistedFolder): Promise<HeldRoot | null> {
+/** Holds a root open if it is known whose volume is there. `isOwn` says that it is the root's own. Otherwise null. */
+export async function holdIdentified(
+  folder: PersistedFolder,
+): Promise<{ root: HeldRoot; isOwn: boolean } | null> {
   const root = await holdRoot(folder);
+  if (!root) return null;
   // A volume without an identity, such as a network share on a Mac, can't be checked further.
-  if (!root || folder.volumeUUID === null) return root;
-  if (whoseVolumeIsAt(folder, await readVolumes()) === 'own' && root.isThere()) return root;
+  const whose = folder.volumeUUID === null ? 'own' : whoseVolumeIsAt(folder, await readVolumes());
+  if (whose !== 'unknown' && root.isThere()) return { root, isOwn: whose === 'own' };
   await root.release();
   return null;
 }

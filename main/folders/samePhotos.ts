@@ -6,7 +6,7 @@ import { foldName } from '../../common/base/paths.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { getFileIndexEntry, type SeenFile } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
-import { readCaptureTime } from './captureTime.ts';
+import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
@@ -56,25 +56,12 @@ async function compare(
   try {
     const found = await askDisk(foundPath, () => lstat(foundPath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
-    const isSame = await wasTakenAt(getFileIndexEntry(filePath)?.creationTime, foundPath);
-    if (isSame !== null) return isSame ? 'same' : 'another';
+    const before = getFileIndexEntry(filePath)?.creationTime;
+    const taken = before && (await readShot(foundPath))?.taken;
+    if (taken) return before.startsWith(taken) ? 'same' : 'another';
     return found.size === fileSize ? 'alike' : 'another';
   } catch (error) {
     // A disk that fails proves nothing.
     return hasErrorCode(error, 'ENOENT') ? 'another' : 'same';
   }
 }
-
-/**
- * Whether the photo at `foundPath` was taken in the same second as `time`. Null when one of the two times is unknown.
- */
-export async function wasTakenAt(
-  time: string | null | undefined,
-  foundPath: string,
-): Promise<boolean | null> {
-  const found = time && (await readCaptureTime(foundPath))?.taken;
-  return found ? toSecond(time) === toSecond(found) : null;
-}
-
-/** Exif and the library write the same time with different signs between its numbers. */
-const toSecond = (time: string) => time.replaceAll(/\D/g, '').slice(0, 14);

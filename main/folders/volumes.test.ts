@@ -26,7 +26,7 @@ import {
   rootsForLoad,
   watchForForeignVolume,
 } from './index.ts';
-import { acceptCard, isFirstCard, isRootVolumeMounted, rememberFirstCard } from './rootProof.ts';
+import { acceptCard, holdIdentified, isFirstCard, rememberFirstCard } from './rootProof.ts';
 import {
   allRecords,
   at,
@@ -39,6 +39,13 @@ import {
 } from './testing/exampleVolumes.ts';
 
 withVolumes();
+
+async function isRootVolumeMounted(rootFolder: string): Promise<boolean> {
+  const folder = getPersistedFolders().find(({ folderPath }) => folderPath === rootFolder);
+  const held = folder && (await holdIdentified(folder));
+  await held?.root.release();
+  return held?.isOwn ?? false;
+}
 
 const photos = ['a.nef', 'b.nef', 'c.nef'];
 const volume = (name: string) => path.join(volumesFolder(), name);
@@ -102,7 +109,7 @@ describe('a card that comes and goes', () => {
     expect(console.warn).toHaveBeenCalledOnce();
   });
 
-  it('leaves its marks nowhere when it is mounted in the place of another', async () => {
+  it('has its marks where it is mounted in the place of another, which gets its own back', async () => {
     const second = makeCard('Card 1', 'BBBB-2', ['d.nef']);
     await addRoot(second);
     listAndMark(path.join(second, 'd.nef'), second);
@@ -112,12 +119,12 @@ describe('a card that comes and goes', () => {
     renameSync(volume('Card 1'), volume('Card'));
     await rootsForLoad(page);
     await ensureManagedFolderForPath(root, root);
-    expect(getAllRatings()).toHaveProperty([path.join(second, 'd.nef')]);
+    expect(getAllRatings()).toHaveProperty([path.join(root, 'd.nef')]);
     expect(getAllRatings()).not.toHaveProperty([path.join(root, 'a.nef')]);
 
     renameSync(volume('Card'), volume('Card 1'));
     renameSync(at('drawer'), volume('Card'));
-    await ensureManagedFolderForPath(root, root);
+    for (const each of [root, second]) await ensureManagedFolderForPath(each, each);
     expect(getAllRatings()).toEqual(before);
   });
 

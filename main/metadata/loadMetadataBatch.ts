@@ -3,7 +3,7 @@ import { memoize, uniq } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import { takeUpKeptMarks } from '../folders/index.ts';
+import { recognizePhoto, takeUpKeptMarks } from '../folders/index.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { diskFolderOf } from '../volumes/index.ts';
@@ -40,9 +40,11 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
     const byDisk = Map.groupBy(wanted, (filePath) => diskOf(path.dirname(filePath))).values();
     await Promise.all(
       Array.from(byDisk, (files) =>
-        forEachConcurrent(metadataBatchConcurrency, files, async (filePath) =>
-          loaded.add(await loadFile(filePath, false)),
-        ),
+        forEachConcurrent(metadataBatchConcurrency, files, async (filePath) => {
+          const file = await loadFile(filePath, false);
+          if (file.version) await recognizePhoto(filePath, file.version);
+          loaded.add(file);
+        }),
       ),
     );
     loaded.flush();

@@ -13,7 +13,8 @@ export type ProcessScope =
   | 'nikon-worker'
   | 'video-player'
   | 'cloudkit-helper'
-  | 'ai-helper';
+  | 'ai-helper'
+  | 'marks';
 
 export const PROCESS_MONITOR_MAX_BYTES = 5 * 1024 * 1024;
 

@@ -7,6 +7,7 @@ import { defineRecord, listOf, numberField, stringField } from '../../common/bas
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { broadcastRemovedFiles, handOverRecords, relinkManagedFolder } from '../folders/index.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   deletePersistedFiles,
   flushLibrary,
@@ -87,12 +88,14 @@ function crossOut(move: Move): void {
  * Ratings and edits follow the file to its new path or, when that is outside the library, to its copy in the library.
  */
 function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
+  carried.add({ from: sourcePath, to: movedPath });
   const places = [movedPath, ...copyPaths];
-  for (const newPath of places) {
+  const isListed = getFileFolderPath(sourcePath) !== null;
+  for (const newPath of isListed ? places : []) {
     const root = rootOf(newPath);
     if (root && relinkManagedFolder(sourcePath, newPath, root.folderPath) > 0) return;
   }
-  // Each new path is outside the library, or is listed already. The ratings and edits go there all the same: left
+  // Each new path is outside the library or listed already, or the file wasn't listed itself. The ratings and edits go there all the same: left
   // behind, they would be applied to the next photo of that name.
   const heir = places.find((place) => rootOf(place) && !isMarked(place)) ?? movedPath;
   handOverRecords(sourcePath, heir);
@@ -100,6 +103,11 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
   deletePersistedFiles([sourcePath]);
   unlisted.add(sourcePath);
 }
+
+const carried = createBatcher<{ from: string; to: string }>({ waitMs: 500 }, (moves) => {
+  for (const first of moves.slice(0, 1))
+    logMarks('moved', { photos: moves.length, ...first, why: 'the photos were organized' });
+});
 
 const unlisted = createBatcher<string>({ waitMs: 500 }, broadcastRemovedFiles);
 /** To be called when a run ends: has the windows drop the last files that have left the library. */

@@ -4,10 +4,8 @@ import { SingleFlight } from '../../common/base/singleFlight.ts';
 import {
   ensureManagedFolderForPath,
   followRespelledFile,
-  hasHeldOtherCards,
   isKnownFolder,
   isNamedByCard,
-  originOf,
 } from '../folders/index.ts';
 import { getManagedFoldersByPrefix } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
@@ -25,13 +23,11 @@ export type FolderReader = ReturnType<typeof folderReader>;
 
 /**
  * Finds the new and changed files in the folders of a root, after moving the stored records of folders that were moved
- * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when another folder
- * may look the same: a copy in this root, or a folder on another card, since cameras can write the same photos to two
- * cards.
+ * or renamed. A folder's marker is only checked when the folder has changes or no marker yet, or when a copy in
+ * this root may look the same.
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
-  const mayBeOtherCard = hasHeldOtherCards(root);
   // On a write-protected disk, no folder has a marker.
   const namedByCard = new Set(
     getManagedFoldersByPrefix(root)
@@ -82,14 +78,14 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const wasMarked = marked.has(folder);
     if (lookedAt.has(folder) || names.length === 0) return false;
     const looksSettled = wasMarked && !hasChanges && (isMarked || namedByCard.has(folder));
-    const mayBeAnother = mayBeOtherCard || copied.has(folder);
-    if (looksSettled && (!mayBeAnother || (isMarked && (await isKnownFolder(folder))))) return false;
+    if (looksSettled && (!copied.has(folder) || (isMarked && (await isKnownFolder(folder))))) return false;
     lookedAt.add(folder);
     const following = ensureManagedFolderForPath(folder, root, isMarked);
     if (isMarked || wasMarked) return following;
     // A folder that never had a marker is new. Its marker is written in the background.
     marking.push(following.catch(logMarkerFailure));
-    return false;
+    // What was listed here may have left with another folder.
+    return known.has(folder);
   }
 
   /** Moves a file's stored records when only the spelling of its name has changed. */
@@ -128,7 +124,8 @@ const markedFoldersIn = (root: string) =>
  * so only their markers tell.
  */
 function copiedInside(root: string): ReadonlySet<string> {
-  const ofOneOrigin = Map.groupBy(getManagedFoldersByPrefix(root), originOf).values();
+  const folders = getManagedFoldersByPrefix(root);
+  const ofOneOrigin = Map.groupBy(folders, ({ folderId, copyOf }) => copyOf ?? folderId).values();
   const copied = [...ofOneOrigin].filter(({ length }) => length > 1).flat();
   return new Set(copied.map(({ folderPath }) => folderPath));
 }

@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { foldName } from '../../common/base/paths.ts';
+import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
@@ -22,7 +22,7 @@ export interface FoundFile extends Version {
 
 /** Reads anew what the library lists in a folder and below. */
 export async function readKnownFiles(known: KnownFiles, folder: string, root: string): Promise<void> {
-  known.delete(folder);
+  for (const inside of known.keys()) if (hasPathPrefix(inside, folder)) known.delete(inside);
   for (const files of readFilesInside(folder, root)) {
     for (const file of files) add(known, file);
     await nextTurn();

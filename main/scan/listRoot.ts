@@ -15,6 +15,7 @@ import {
   getVersionsRead,
   isFormerRoot,
 } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
 import { flushScanBatch } from './flushScanBatch.ts';
 import { type FolderReader, folderReader } from './folderReader.ts';
 import {
@@ -49,7 +50,7 @@ interface Outcome {
  * Also returns the stored files that were not found.
  */
 export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & { missing: string[] }> {
-  const innerRoots = rootsInside(root);
+  const except = foldersToLeaveOut(root);
   const known: KnownFiles = new Map();
   // Reads while the walk begins. An error is thrown where `reading` is awaited, and ignored here.
   const reading = readKnownFiles(known, root, root);
@@ -57,7 +58,7 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
   const reader = folderReader(root, known, mode === 'full');
   const walking = walk({
     root,
-    except: innerRoots,
+    except,
     showJpegSidecars: getShowJpegSidecars(),
     markerName: KIVOMA_MARKER_FILE_NAME,
   });
@@ -82,14 +83,14 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     returned: parts.flatMap(({ returned }) => returned),
     added: parts.flatMap(({ added }) => added),
     changed: parts.flatMap(({ changed }) => changed),
-    missing: missingFiles(known).filter((file) => !innerRoots.some((inner) => hasPathPrefix(file, inner))),
+    missing: missingFiles(known).filter((file) => !except.some((inner) => hasPathPrefix(file, inner))),
   };
 }
 
-/** Nested roots are skipped: each has its own scan. */
-function rootsInside(root: string): string[] {
-  const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
-  return roots.filter((folder) => folder !== root && hasPathPrefix(folder, root));
+/** Roots inside this one, of which each has its own scan, and the folder with our thumbnails and the trash. */
+function foldersToLeaveOut(root: string): string[] {
+  const folders = [...getPersistedFolders().map(({ folderPath }) => folderPath), userDataFolder()];
+  return folders.filter((folder) => folder !== root && hasPathPrefix(folder, root));
 }
 
 async function listBatch(results: WalkResult[], reader: FolderReader, root: string): Promise<Outcome> {

@@ -5,7 +5,6 @@ import {
   broadcastMarks,
   forgetMissingFiles,
   forgetRoot,
-  hasHeldOtherCards,
   takeUpKeptMarks,
   watchForForeignVolume,
 } from '../folders/index.ts';
@@ -22,7 +21,6 @@ import { hideSidecars } from './showSidecars.ts';
  * read only if files are listed in it.
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<() => Promise<string[]>> {
-  const mayBeOtherCard = hasHeldOtherCards(root);
   const noteForeignVolume = watchForForeignVolume(root);
   const { failed, refused, hasChanges, returned, added, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
@@ -34,8 +32,6 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
   await broadcastMarks(returned);
   await takeUpKeptMarks([...added, ...changed]);
   emitFilesChanged(changed);
-  // This scan has found another card mounted here, but took folders that look unchanged for those of the first card.
-  if (!mayBeOtherCard && hasHeldOtherCards(root)) return scanRoot(root, mode);
 
   return async () => {
     // Missing files may lie in folders that the scan was not allowed to read. Many disks have such a folder, so it must

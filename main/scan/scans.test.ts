@@ -775,13 +775,13 @@ describe('what the user has marked', () => {
 
     renameSync(mounted(), drawer('A'));
     makeCard('BBBB-2');
-    // Cameras can write the same photos to two cards.
+    // Cameras can write the same photos to two cards. Both then show the marks.
     cpSync(path.join(drawer('A'), 'DCIM/100/a.nef'), path.join(root, '100/a.nef'), {
       preserveTimestamps: true,
     });
     write('100/b.nef');
     await delta();
-    expect(tagged()).not.toContain('100/a.nef');
+    expect(tagged()).toContain('100/a.nef');
     tag('100/b.nef');
 
     renameSync(mounted(), drawer('B'));

@@ -25,7 +25,7 @@ export const TABLES = /* sql */ `
     movedFrom TEXT
   );
 
-  -- The files found under them; folderPath is the root.
+  -- The files found under them; folderPath is the root. "listedAt" is when a scan first found this version of the file.
   CREATE TABLE IF NOT EXISTS files (
     filePath TEXT PRIMARY KEY NOT NULL,
     hash TEXT NOT NULL,
@@ -37,7 +37,8 @@ export const TABLES = /* sql */ `
     folderPath TEXT NOT NULL,
     mediaType TEXT NOT NULL DEFAULT 'movie',
     synced INTEGER NOT NULL DEFAULT 0,
-    thumbSynced INTEGER NOT NULL DEFAULT 0
+    thumbSynced INTEGER NOT NULL DEFAULT 0,
+    listedAt INTEGER
   );
   CREATE INDEX IF NOT EXISTS idx_files_folderPath ON files (folderPath);
 

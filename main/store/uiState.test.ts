@@ -12,7 +12,7 @@ beforeEach(initCache);
 const settings = () =>
   getOrganizeDb()
     .prepare(
-      "SELECT key, value FROM settings WHERE key NOT IN ('reader_version', 'userDataFolder', 'filesAreNamedByPath', 'sidecarsAreUnlisted')",
+      "SELECT key, value FROM settings WHERE key NOT IN ('reader_version', 'userDataFolder', 'filesAreNamedByPath', 'sidecarsAreUnlisted', 'missingPhotosAreNoted')",
     )
     .raw()
     .all();

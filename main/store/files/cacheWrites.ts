@@ -5,6 +5,10 @@ import { inTransaction, statement } from '../connection.ts';
 import { getCachedEntryReadOnly, getVersionsRead } from './cachedEntries.ts';
 import { markFilesUnsynced } from './cloudSync.ts';
 import { forgetIndexedMetadata, indexThumbnail, writeFileIndex } from './fileIndexWrites.ts';
+import type { SeenFile } from './folderContents.ts';
+import { isMarked } from './keptRecords.ts';
+import { getFileEntries } from './listing.ts';
+import { getMissingFiles } from './missingFiles.ts';
 import { parseStoredMetadata } from './storedMetadata.ts';
 
 type SeenVersion = Pick<CachedEntry, 'filePath' | 'hash' | 'fileSize' | 'mtime' | 'thumbPath' | 'metadata'>;
@@ -26,6 +30,17 @@ const store = statement<[SeenVersion & { now: number }]>(`
     thumbPath = ifnull(excluded.thumbPath, thumbPath), metadata = ifnull(excluded.metadata, metadata),
     accessedAt = excluded.accessedAt`);
 
+/**
+ * Whether another photo may have come to the path of a marked one since the last scan. What is known of the marked one
+ * must then stay: the scan tells the two apart by it. Afterwards, the file is read again.
+ */
+function mayBeAnother({ filePath, fileSize, mtime }: SeenFile): boolean {
+  const [known] = [...getFileEntries([filePath]), ...getMissingFiles([filePath])];
+  const isKnown =
+    !known || sameSourceVersion({ size: fileSize, mtimeMs: mtime }, known.fileSize, known.mtime);
+  return !isKnown && isMarked(filePath);
+}
+
 function storeVersion(version: SeenVersion & { now: number }): void {
   const known = getVersionsRead([version.filePath])[0];
   const { fileSize: size, mtime: mtimeMs } = version;
@@ -34,8 +49,9 @@ function storeVersion(version: SeenVersion & { now: number }): void {
   store.run(version);
 }
 
-/** Stores what was read from a file, here and in the index. */
+/** Stores what was read from a file, here and in the index, unless the file may be another photo than the listed one. */
 export function setCachedEntry(entry: SeenVersion): void {
+  if (mayBeAnother(entry)) return;
   const now = Date.now();
   inTransaction(() => {
     storeVersion({ ...entry, now });
@@ -45,6 +61,7 @@ export function setCachedEntry(entry: SeenVersion): void {
 }
 
 export function setCachedThumbnail(thumbnail: NewThumbnail): void {
+  if (mayBeAnother(thumbnail)) return;
   const { filePath, hash, fileSize, mtime, thumbPath } = thumbnail;
   inTransaction(() => {
     const known = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata);

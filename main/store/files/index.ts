@@ -100,7 +100,13 @@ export {
   applyTimeOverrideToMetadata,
   overlayAllGpxAssignmentsOnMetadataMap,
 } from './metadataOverlays.ts';
-export { forgetMissing, getMissingFiles, noteMissingFiles, takeLookalikes } from './missingFiles.ts';
+export {
+  forgetMissing,
+  getMissingFiles,
+  getUnreadLookalikes,
+  noteMissingFiles,
+  takeLookalikes,
+} from './missingFiles.ts';
 export { getListedPaths, type PackedFiles } from './packedFiles.ts';
 export {
   deletePhotoReview,

@@ -2,6 +2,7 @@ import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { statement } from '../connection.ts';
 import { moveRecords, OWNER_COLUMNS } from '../folders/move.ts';
 import { DIRECTLY_INSIDE } from './folderContents.ts';
+import { isMarkedSql } from './marks.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 // A file that is gone leaves the listing only: most of what is stored for it is kept, in case it comes back.
@@ -34,28 +35,6 @@ export function getPathsWithRecords(filePaths: readonly string[]): string[] {
   return withRecords.all(asList(filePaths)).map(({ filePath }) => filePath);
 }
 
-/**
- * The tables of all that users do with a photo, from ratings to edits and stacks, with the column that names the photo.
- * A rating or label that was taken back is stored as zero.
- */
-export const MARKS = [
-  ['ratings', 'filePath', 'AND rating > 0'],
-  ['color_labels', 'filePath', 'AND colorId > 0'],
-  ['custom_tag_assignments', 'filePath', ''],
-  ['photo_review', 'filePath', ''],
-  ['edit_params', 'filePath', ''],
-  ['gpx_assignments', 'filePath', ''],
-  ['file_time_override', 'filePath', ''],
-  ['media_stack_items', 'filePath', ''],
-  ['edit_variants', 'originalFilePath', ''],
-] as const;
-
-/** SQL for `isMarked`. The path is a parameter, or a column with the name of its table. */
-export const isMarkedSql = (path: string) =>
-  `(${MARKS.map(
-    ([table, column, condition]) =>
-      `EXISTS (SELECT 1 FROM ${table} WHERE ${table}.${column} = ${path} ${condition})`,
-  ).join(' OR ')})`;
 const marksOf = statement<[{ filePath: string }]>(`SELECT 1 WHERE ${isMarkedSql('@filePath')}`);
 
 /** Whether something is stored that the user has done with the photo of this path. */

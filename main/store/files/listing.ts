@@ -28,11 +28,15 @@ const COLUMNS = [
 ] as const satisfies (keyof ListedFile)[];
 const valuesOf = (file: ListedFile) => COLUMNS.map((column) => file[column]);
 
+const NOW = "CAST(unixepoch('subsec') * 1000 AS INTEGER)";
+
 // A file that a scan lists again has to be sent to the cloud again, but not its thumbnail.
 const storeFiles = memoize((count: number) =>
   statement<(string | number)[]>(`
-    INSERT INTO files (${COLUMNS}, synced) VALUES ${Array(count).fill(`(${COLUMNS.map(() => '?')}, 0)`)}
+    INSERT INTO files (${COLUMNS}, synced, listedAt)
+    VALUES ${Array(count).fill(`(${COLUMNS.map(() => '?')}, 0, ${NOW})`)}
     ON CONFLICT (filePath) DO UPDATE SET
+      listedAt = iif(fileSize = excluded.fileSize AND mtime = excluded.mtime, listedAt, excluded.listedAt),
       hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
       extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
       mediaType = excluded.mediaType, synced = 0`),

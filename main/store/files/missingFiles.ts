@@ -1,7 +1,7 @@
 import { inTransaction, statement } from '../connection.ts';
 import { getFileLuts } from '../folders/fileLuts.ts';
 import type { SeenFile } from './folderContents.ts';
-import { isMarkedSql } from './keptRecords.ts';
+import { isMarkedSql } from './marks.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 // Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere.
@@ -42,10 +42,19 @@ export const noteHeirs = (filePaths: readonly string[]) => void addHeirs.run(asL
 /** Call this when files are listed again at these paths. */
 export const forgetMissing = (filePaths: readonly string[]) => void remove.run(asList(filePaths));
 
+/** Listed files among these that may be missing photos, but of which nothing was read yet. */
+export const getUnreadLookalikes = (filePaths: readonly string[]): string[] =>
+  unreadLookalikes.all(asList(filePaths)).map(({ filePath }) => filePath);
+const unreadLookalikes = statement<[paths: string], { filePath: string }>(`
+  SELECT filePath FROM files WHERE filePath ${IN_LIST}
+  AND filePath NOT IN (SELECT filePath FROM file_index WHERE creationTime IS NOT NULL)
+  AND ((fileSize, mtime) IN (SELECT fileSize, mtime FROM missing_files)
+    OR (fileSize, ${SPELLING}) IN (SELECT fileSize, name FROM missing_files))`);
+
 const newlyMissing = statement<[]>('SELECT 1 FROM missing_files WHERE isSought = 0 LIMIT 1');
-const lookalikes = statement<[], { filePath: string; isRead: 0 | 1 }>(`
+const lookalikes = statement<[], { filePath: string }>(`
   WITH missing AS MATERIALIZED (SELECT name, fileSize, mtime FROM missing_files WHERE isSought = 0)
-  SELECT filePath, creationTime IS NOT NULL AS isRead FROM files LEFT JOIN file_index USING (filePath)
+  SELECT filePath FROM files
   WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM missing)
     OR (fileSize, ${SPELLING}) IN (SELECT fileSize, name FROM missing)`);
 const forgetListed = statement<[]>(
@@ -57,11 +66,11 @@ const noteSought = statement<[]>('UPDATE missing_files SET isSought = 1 WHERE is
  * Answers listed files that may be missing photos at new paths. They are compared with photos that have gone missing
  * since the last call, or that were not in their folder when it was found again.
  */
-export function takeLookalikes() {
+export function takeLookalikes(): string[] {
   return inTransaction(() => {
     forgetListed.run();
     if (!newlyMissing.get()) return [];
-    const found = lookalikes.all();
+    const found = lookalikes.all().map(({ filePath }) => filePath);
     noteSought.run();
     return found;
   });

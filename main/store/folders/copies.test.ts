@@ -219,6 +219,14 @@ it('counts stars from the camera as no work of the user with the copy', () => {
   expect(getRating('/backup/a.nef')).toBe(5);
 });
 
+it('leaves a copy without stars from which the user has taken them back', () => {
+  for (const filePath of ['/disk/a.nef', '/backup/a.nef']) list(filePath);
+  batchSetRating(['/disk/a.nef', '/backup/a.nef'], 5);
+  batchSetRating(['/backup/a.nef'], 0);
+  removePersistedFolder('/disk');
+  expect(getRating('/backup/a.nef')).toBe(0);
+});
+
 const HOUR_MS = 3_600_000;
 const { serialNumber, ...withoutSerial } = shot;
 

@@ -1,11 +1,12 @@
 import { partition } from 'es-toolkit';
 import { inTransaction, statement } from '../connection.ts';
-import { isMarkedSql } from '../files/keptRecords.ts';
+import { isMarkedSql } from '../files/marks.ts';
 import { noteHeirs, SPELLING } from '../files/missingFiles.ts';
 import { asList } from '../files/pathList.ts';
 import { getFileLuts } from './fileLuts.ts';
 import { pathOfRecords } from './leftPaths.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
+import { getLastScan } from './roots.ts';
 import { findOwnMarks, takeOverMarks } from './takeOver.ts';
 
 // Photographers copy their photos to a new disk, and remove the old one from the library. What they have done with the
@@ -57,12 +58,13 @@ const serialNumberOf = (file: string) => `(
  * these proofs:
  * - The folder was copied as a whole.
  * - The file times are the same to the millisecond, which memory cards don't store.
- * - Both were taken in the same second, with the same fraction of it, exposure time or duration.
+ * - Both were taken in the same second, with the same fraction of it, exposure time, duration or file time.
  */
 const IS_COPY = `
   NOT ${differ(['second', 'fraction', ...DETAILS])}
   AND (${agree(['origin'])} OR (gone.mtime = copy.mtime AND gone.mtime % 1000 <> 0)
-    OR (${agree(['second'])} AND ${agree(['fraction', 'exposureTime', 'durationSeconds'])}))
+    OR (${agree(['second'])} AND (${agree(['fraction', 'exposureTime', 'durationSeconds'])}
+      OR (gone.mtime = copy.mtime AND gone.fraction IS copy.fraction))))
   AND (${agree(['fraction', 'shutterCount'])}
     OR (${serialNumberOf('gone')} <> ${serialNumberOf('copy')}) IS NOT TRUE)`;
 
@@ -95,12 +97,15 @@ const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(
 );
 
 const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
+const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
 /**
  * Pairs missing photos with listed photos that have the same size, and the same name or file time. Where the name
- * differs, more must agree, since the photos of a burst differ in little else. As long as a listed photo has not been
- * read, only its file time counts.
+ * differs, more must agree, since the photos of a burst differ in little else. Half of all cameras write nothing that
+ * tells these apart. Of such a camera, a photo is known by its times, if there is no third one that has the same, and
+ * if the listed photo has come since the missing one was last seen: `cameAt` is then the time to be looked at. As long as
+ * a listed photo has not been read, only its file time counts.
  */
-const originalsOf = statement<[{ filePaths: string }], Pair>(`
+const originalsOf = statement<[{ filePaths: string }], Pair & { cameAt: number | null }>(`
   WITH
   folder AS MATERIALIZED (${FOLDERS}),
   listed AS MATERIALIZED (
@@ -115,11 +120,24 @@ const originalsOf = statement<[{ filePaths: string }], Pair>(`
     SELECT filePath, ${NAME} AS fileName, fileSize, mtime, name FROM missing_files
     WHERE filePath IN (SELECT gonePath FROM pair))`)}),
   copy AS MATERIALIZED (${describe(`(
-    SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
-    WHERE filePath IN (SELECT copyPath FROM pair))`)})
-  SELECT gone.filePath, copyPath
+    SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name, listedAt FROM files
+    WHERE filePath IN (SELECT copyPath FROM pair))`)}),
+  alike AS MATERIALIZED (
+    SELECT fileSize, mtime, name FROM (
+      SELECT fileSize, mtime, ${SPELLING} AS name FROM files
+      UNION SELECT fileSize, mtime, name FROM missing_files AS missing WHERE ${IS_WAITING})
+    WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM gone)
+    EXCEPT SELECT fileSize, mtime, name FROM missing_files WHERE hasHeir)
+  SELECT gone.filePath, copyPath, iif(gone.name = copy.name OR ${HAVE_SAME_SHOT}, NULL, ifnull(listedAt, 0)) AS cameAt
   FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
-  WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND ${agree(['fraction', 'shutterCount'])}))`);
+  WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
+    OR (gone.mtime = copy.mtime AND NOT EXISTS (
+      SELECT 1 FROM alike WHERE alike.fileSize = gone.fileSize AND alike.mtime = gone.mtime
+      AND alike.name NOT IN (gone.name, copy.name))))))`);
+
+/** Whether a photo was listed after the last complete scan of the missing photo's root, or of its own. */
+const isNew = ({ filePath, copyPath, cameAt }: Pair & { cameAt: number | null }): boolean =>
+  cameAt === null || [filePath, copyPath].some((each) => cameAt > (getLastScan(each) ?? cameAt));
 
 /** Finds copies elsewhere in the library for those of the files with which the user has done something. */
 export const findCopies = (filePaths: readonly string[]): Copies =>
@@ -137,7 +155,7 @@ export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean
 
 /** Finds out which of these listed files are marked photos that are missing at other paths. */
 export const findMissingOriginals = (filePaths: readonly string[]): Copies =>
-  chooseCopies(areAnyMissing.get() ? originalsOf.all({ filePaths: asList(filePaths) }) : []);
+  chooseCopies(areAnyMissing.get() ? originalsOf.all({ filePaths: asList(filePaths) }).filter(isNew) : []);
 const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
 
 /** Listed files that could be copies of these, but have not been read yet. */

@@ -101,10 +101,7 @@ async function findCopiesInThread(root: string, withGone: boolean): Promise<Copi
 type IsOfRoot = (filePath: string) => boolean;
 
 const belongsToRoot = (folderPath: string): IsOfRoot =>
-  belongsTo(
-    folderPath,
-    getPersistedFolders().map((root) => root.folderPath),
-  );
+  belongsTo(folderPath, [...getPersistedFolders().map((root) => root.folderPath), userDataFolder()]);
 
 function deleteRootItself(folderPath: string, isOfRoot: IsOfRoot): ManagedFolder[] {
   const managedFolders = getManagedFoldersByPrefix(folderPath).filter((folder) =>

@@ -39,6 +39,7 @@ export {
   mergeRoots,
   moveFolder,
   moveRecords,
+  pathsAside,
 } from './move.ts';
 export { getRootsMovedFrom, updateFolderPath } from './moveRoot.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
@@ -46,6 +47,7 @@ export {
   addPersistedFolder,
   getFileFolderPath,
   getFilePathsOfRoot,
+  getLastScan,
   getMaxMtimeForFolder,
   getPersistedFolders,
   rootOf,

@@ -53,6 +53,14 @@ function recordsOf(filePath: string): Record<string, Row[]> {
   return records;
 }
 
+/** The records that have made way for those of another file. Their photo may still be found. */
+const isAside = (row: Row) => JSON.stringify(row).includes(`${path.sep}missing${path.sep}`);
+const withoutAside = (records: Record<string, Row[]>) =>
+  Object.fromEntries(
+    Object.entries(records).map(([table, rows]) => [table, rows.filter((row) => !isAside(row))]),
+  );
+const ratingsAside = () => allRecords().ratings?.filter(isAside);
+
 const schema = () => library().prepare('SELECT type, name, sql FROM sqlite_schema ORDER BY name').all();
 
 function addRoot(folderPath: string): void {
@@ -81,17 +89,18 @@ describe.each([
     ]);
   });
 
-  it('puts them in the place of what a file without a listing left there', async () => {
+  it('puts them in the place of what is kept there for a missing photo, which steps aside', async () => {
     const before = recordsOf('/Card_1/DCIM/a.nef');
     store('/Card/DCIM/a.nef', '/Card', 'leftover');
     // The file at the new path is not listed. Stacks and trashed photos of its path would stay, being no records of it.
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
     expect((await move())?.count).toBe(1);
-    expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
+    expect(withoutAside(recordsOf('/Card/DCIM/a.nef'))).toEqual(before);
+    expect(ratingsAside()).toMatchObject([{ rating: 'leftover'.length }]);
   });
 
-  it('leaves no marks of a deleted photo to one that has none', async () => {
+  it('leaves no marks of a missing photo to one that has none', async () => {
     library().exec(
       'DELETE FROM ratings; DELETE FROM edit_params; DELETE FROM edit_variants; DELETE FROM cache',
     );
@@ -100,7 +109,7 @@ describe.each([
     for (const table of ['files', 'media_stacks', 'media_auto_stack_overrides', 'trash_entries'])
       library().exec(`DELETE FROM ${table} WHERE rowid = (SELECT max(rowid) FROM ${table})`);
     await move();
-    expect(recordsOf('/Card/DCIM/a.nef')).toEqual(before);
+    expect(withoutAside(recordsOf('/Card/DCIM/a.nef'))).toEqual(before);
   });
 
   it('moves nothing when one of them would meet a listed file', async () => {

@@ -1,7 +1,11 @@
+import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { hasPathPrefix } from '../../../common/base/paths.ts';
+import { belongsTo } from '../../../common/base/paths.ts';
+import { logMarks } from '../../monitor/index.ts';
+import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
+import { isMarkedSql } from '../files/marks.ts';
 import { moveAutoStackOverrides } from '../marks/autoStackOverrides.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
@@ -17,14 +21,17 @@ export interface MovedFiles {
 }
 
 /**
- * Lets everything that is stored for the files of a folder follow them to its new path, where they belong to `root`.
- * Only for a folder that is surely gone from its old path. Null, and nothing moves, when another file is listed at one
- * of the new paths.
+ * Lets everything that is stored for the files of a folder follow them to its new path, where they belong to `root`. So
+ * does what is kept for photos that are missing from it.
+ * Only for a folder that is surely gone from its old path, and isn't inside the new one, or around it. Null, and nothing
+ * moves, when another file is listed at one of the new paths.
  */
 export function moveFolder(oldPath: string, newPath: string, root: string): MovedFiles | null {
   const bound = boundFor({ oldPath, newPath, root });
   const moved = inTransaction(() => {
-    chooseMoving(() => filesAtOrUnder.run(bound));
+    chooseMoving(() => {
+      for (const choose of allAtOrUnder) choose.run(bound);
+    });
     walCheckpoint();
     if (obstacle.get()) return null;
     const moved = moveChosen(bound);
@@ -72,14 +79,28 @@ export function setRootPath(oldPath: string, newPath: string): void {
  * those of its files.
  */
 export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
-  inTransaction(() => {
-    chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
-    moveRecordsOfMoving();
-    moveFileLuts((path) => newPaths.get(path) ?? path);
-    moveAutoStackOverrides((path) => newPaths.get(path) ?? left.get(path) ?? path);
-  });
+  inTransaction(() => moveGiven(newPaths, left));
   noteLeftPaths(left);
 }
+
+function moveGiven(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
+  chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
+  moveRecordsOfMoving();
+  moveFileLuts((path) => newPaths.get(path) ?? path);
+  moveAutoStackOverrides((path) => newPaths.get(path) ?? left.get(path) ?? path);
+}
+
+/**
+ * Paths at which no photo can be, for all that is stored for these photos. So other photos of the same names don't get
+ * it, and the photos themselves do when they are found elsewhere.
+ */
+export const pathsAside = (filePaths: readonly string[]): ReadonlyMap<string, string> =>
+  new Map(
+    filePaths.map((filePath) => [
+      filePath,
+      path.join(userDataFolder(), 'missing', randomUUID(), path.basename(filePath)),
+    ]),
+  );
 
 interface Move {
   oldPath: string;
@@ -98,12 +119,9 @@ export const boundFor = (move: Move): Bound => ({
 
 /** Moves the records and the listing of the files in the table `moving`. */
 export function moveChosen(bound: Bound): MovedFiles {
-  const moved = { edited: editedFiles.all(), count: 0 };
-  withoutMeeting(() => {
-    moveRecordsOfMoving();
-    moved.count = moveListing.run(bound).changes;
-  });
-  return moved;
+  const edited = editedFiles.all();
+  moveRecordsOfMoving();
+  return { edited, count: moveListing.run(bound).changes };
 }
 
 /**
@@ -112,9 +130,9 @@ export function moveChosen(bound: Bound): MovedFiles {
 export function moveFolderRecords(bound: Bound): void {
   const { oldPath, from, to } = bound;
   moveMarkers.run(bound);
-  placeMarkers.run();
   moveTrashed.run(bound);
-  const newPathOf = (path: string) => (hasPathPrefix(path, oldPath) ? to + path.slice(from.length) : path);
+  const isInside = belongsTo(oldPath, [userDataFolder()]);
+  const newPathOf = (path: string) => (isInside(path) ? to + path.slice(from.length) : path);
   moveFileLuts(newPathOf);
   moveAutoStackOverrides(newPathOf);
 }
@@ -129,38 +147,14 @@ export function chooseMoving(choose: () => void): void {
   choose();
 }
 
-/** Files that have left their old path, but not reached their new one, have a path that begins with this. */
-const BETWEEN = 'moving:';
-
-/**
- * When "a/a" moves to "a", files from "a/a/a" come to paths at which files of "a/a" still are. So all files leave their
- * old paths before the first one gets its new path.
- */
-function withoutMeeting(move: () => void): void {
-  if (meeting.get()) {
-    stopBetween.run();
-    move();
-    goOn.run();
-  }
-  move();
-}
-
 export const givenFiles = statement<[pairs: string]>(
   'INSERT INTO moving SELECT value ->> 0, value ->> 1 FROM json_each(?)',
 );
 export const under = (column: string) => `@to || substr(${column}, length(@from) + 1)`;
-const filesAtOrUnder = statement<[Bound]>(
-  `INSERT INTO moving SELECT filePath, ${under('filePath')} FROM files WHERE ${hasPathPrefixSql('filePath')}`,
-);
 
 const obstacle = statement<[]>(`
   SELECT 1 FROM moving CROSS JOIN files ON filePath = newPath
   WHERE filePath NOT IN (SELECT oldPath FROM moving)`);
-const meeting = statement<[]>('SELECT 1 FROM moving WHERE newPath IN (SELECT oldPath FROM moving)');
-const stopBetween = statement<[]>(`UPDATE moving SET newPath = '${BETWEEN}' || newPath`);
-const goOn = statement<[]>(
-  `UPDATE moving SET oldPath = newPath, newPath = substr(newPath, ${BETWEEN.length + 1})`,
-);
 const editedFiles = statement<[], MovedFiles['edited'][number]>(`
   SELECT filePath, newPath, hash
   FROM edit_params JOIN moving ON oldPath = filePath LEFT JOIN cache USING (filePath)`);
@@ -192,8 +186,13 @@ export const OWNER_COLUMNS = [
   ...PATH_COLUMNS.filter(([, column]) => column !== 'topFilePath'),
 ];
 
-// A deleted photo may have left records at one of the new paths. They are deleted, or the photo that moves there would
-// get them wherever it has none of its own.
+const allAtOrUnder = [['files', 'filePath'], ...OWNER_COLUMNS].map(([table, column = '']) =>
+  statement<[Bound]>(`
+    INSERT OR IGNORE INTO moving SELECT ${column}, ${under(column)} FROM ${table} WHERE ${hasPathPrefixSql(column)}`),
+);
+
+// What was read from a deleted photo may still be stored at one of the new paths. It is deleted, or the photo that moves
+// there would get it wherever nothing is known of that.
 const leftovers = OWNER_COLUMNS.map(([table, column]) =>
   statement<[]>(
     `DELETE FROM ${table} WHERE ${column} IN (SELECT newPath FROM moving) AND NOT ${isMoving(column)}`,
@@ -210,24 +209,38 @@ const recordMoves = [
   WHERE ${isMoving('filePath')}`,
 ].map((sql) => statement<[]>(sql));
 
+/**
+ * Moves the records of the files in the table `moving`. The marks of missing photos may be kept at the new paths. They
+ * step aside, since these photos can still be found, on a disk that is away for example.
+ */
 export function moveRecordsOfMoving(): void {
+  const inTheWay = markedInTheWay.all().map(({ newPath }) => newPath);
+  if (inTheWay.length > 0) {
+    const [from = ''] = inTheWay;
+    logMarks('kept', { photos: inTheWay.length, from, why: 'another photo was moved to the path' });
+    const moving = JSON.stringify(allMoving.all().map(({ oldPath, newPath }) => [oldPath, newPath]));
+    moveGiven(pathsAside(inTheWay));
+    chooseMoving(() => givenFiles.run(moving));
+  }
   for (const step of leftovers) step.run();
   withoutRenameTriggers(() => {
     for (const step of recordMoves) step.run();
   });
 }
 
+const markedInTheWay = statement<[], { newPath: string }>(`
+  SELECT newPath FROM moving WHERE newPath NOT IN (SELECT oldPath FROM moving) AND ${isMarkedSql('moving.newPath')}`);
+const allMoving = statement<[], { oldPath: string; newPath: string }>('SELECT * FROM moving');
+
 const moveListing = statement<[Bound]>(`
   UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = @root,
     fileName = iif(filePath = @oldPath, @newName, fileName)
   WHERE ${isMoving('filePath')}`);
 const moveMarkers = statement<[Bound]>(`
-  UPDATE managed_folders SET updatedAt = @now,
-    folderPath = '${BETWEEN}' || CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
-  WHERE ${hasPathPrefixSql('folderPath')}`);
-const placeMarkers = statement<[]>(`
-  UPDATE OR REPLACE managed_folders SET folderPath = substr(folderPath, ${BETWEEN.length + 1})
-  WHERE substr(folderPath, 1, ${BETWEEN.length}) = '${BETWEEN}'`);
+  UPDATE OR REPLACE managed_folders SET updatedAt = @now,
+    folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
+  WHERE ${hasPathPrefixSql('folderPath')}
+  AND instr(folderPath, (SELECT value FROM settings WHERE key = 'userDataFolder')) IS NOT 1`);
 
 /**
  * Photos in the trash return to where their folder is, so their original path moves with the folder. When a single file

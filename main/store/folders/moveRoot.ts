@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
+import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { noteLeftPaths } from './leftPaths.ts';
@@ -27,9 +28,9 @@ const STEP = 200;
 
 /**
  * Lets everything that is stored for the files of a root follow them to its new path. So does what is kept for missing
- * photos, since another card may come to the old path. Null, and nothing moves, when there is no such root, when the
- * new path has another root, or when another file is listed at one of the new paths. `onStep` is told how many files
- * have moved.
+ * photos, since another card may come to the old path. Null, and nothing moves, when there is no such root, when one path
+ * lies inside the other, when the new path has another root, or when another file is listed at one of the new paths.
+ * `onStep` is told how many files have moved.
  */
 export async function updateFolderPath(
   oldPath: string,
@@ -37,6 +38,7 @@ export async function updateFolderPath(
   onStep: (count: number, total: number) => void = () => {},
 ): Promise<MovedFiles | null> {
   const bound = boundFor({ oldPath, newPath, root: newPath });
+  if (hasPathPrefix(oldPath, newPath) || hasPathPrefix(newPath, oldPath)) return null;
   if (!canMove.get(bound) || obstacle.get({ from: bound.to, back: bound.from, oldPath })) return null;
   addSecondRoot.run(bound);
   noteLeftPaths(new Map([[oldPath, newPath]]));

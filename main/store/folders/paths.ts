@@ -10,9 +10,14 @@ export const hasPathPrefixSql = (column: string) => `(${column} = @from
   OR (${column} >= @from || '/' AND ${column} < @from || '0')
   OR (${column} >= @from || '\\' AND ${column} < @from || ']'))`;
 
-/** SQL for whether a file of the root @from belongs to another root inside it. */
+/**
+ * SQL for whether a file of the root @from belongs to another root inside it, or lies in the user-data folder. That
+ * holds the trash, and is outside every root.
+ */
 export const isInInnerRootSql = (column: string) => `EXISTS (
-  SELECT 1 FROM folders WHERE length(folderPath) > length(@from)
+  SELECT 1 FROM (
+    SELECT folderPath FROM folders UNION ALL SELECT value FROM settings WHERE key = 'userDataFolder')
+  WHERE length(folderPath) > length(@from)
   AND substr(${column}, 1, length(folderPath)) = folderPath
   AND substr(${column}, length(folderPath) + 1, 1) IN ('/', '\\'))`;
 

@@ -1,5 +1,6 @@
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { PersistedFolder } from '../../../common/library/folders.ts';
+import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, statement } from '../connection.ts';
 
 const allRoots = statement<[], PersistedFolder>('SELECT * FROM folders ORDER BY sortOrder, addedAt');
@@ -58,11 +59,17 @@ export function getFilePathsOfRoot(folderPath: string): string[] {
   return filesOfRoot.all(folderPath).map(({ filePath }) => filePath);
 }
 
-/** The root folder that a file belongs to: the innermost. */
+/** The root folder that a file belongs to: the innermost. The user-data folder is outside every root around it. */
 export function rootOf(filePath: string): PersistedFolder | undefined {
-  const roots = getPersistedFolders().filter(({ folderPath }) => hasPathPrefix(filePath, folderPath));
+  const ownFolder = hasPathPrefix(filePath, userDataFolder()) ? userDataFolder() : '';
+  const roots = getPersistedFolders().filter(
+    ({ folderPath }) => hasPathPrefix(filePath, folderPath) && folderPath.startsWith(ownFolder),
+  );
   return roots.toSorted((one, other) => other.folderPath.length - one.folderPath.length)[0];
 }
+
+/** When the last scan ended that saw the whole root of a file. Null when there was none. */
+export const getLastScan = (filePath: string): number | null => rootOf(filePath)?.lastScannedAt ?? null;
 
 /** The root under which a file is listed. */
 export function getFileFolderPath(filePath: string): string | null {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { inTransaction, library, statement } from '../connection.ts';
-import { MARKS } from '../files/keptRecords.ts';
+import { MARKS } from '../files/marks.ts';
 import { asList } from '../files/pathList.ts';
 import { indexTimeOverrides } from '../files/timeOverrides.ts';
 import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
@@ -40,13 +40,15 @@ function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): st
   }
 }
 
-const fromMarks = ([table, column, condition]: Mark, path: string) =>
-  `FROM ${table} WHERE ${table}.${column} = ${path} ${condition}`;
-/** The sum of these times changes with each record that is added, changed or removed. */
+const recordsOf = ([table, column]: Mark, path: string) => `FROM ${table} WHERE ${table}.${column} = ${path}`;
+/**
+ * The sum of these times changes with each record that is added, changed or removed. Stars that were taken back count,
+ * too.
+ */
 const stampOf = (mark: Mark, path: string): string =>
-  `(SELECT sum(${timesOf(mark[0], stampOf).join(' + ')}) ${fromMarks(mark, path)})`;
+  `(SELECT sum(${timesOf(mark[0], stampOf).join(' + ')}) ${recordsOf(mark, path)})`;
 const changedAtOf = (mark: Mark, path: string): string =>
-  `(SELECT max(max(0, ${timesOf(mark[0], changedAtOf)})) ${fromMarks(mark, path)})`;
+  `(SELECT max(max(0, ${timesOf(mark[0], changedAtOf)})) ${recordsOf(mark, path)} ${mark[2]})`;
 
 const shared = (column: 'stamp' | 'changedAt', [table]: Mark, path: string) =>
   `(SELECT ${column} FROM shared_marks WHERE shared_marks.filePath = ${path} AND kind = '${table}')`;

@@ -20,9 +20,11 @@ import { markAfPointAsProbed } from './markAfPointAsProbed.ts';
 import { markOutdatedRecords } from './markOutdatedRecords.ts';
 import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStacks.ts';
 import { nameFilesByPath } from './nameFilesByPath.ts';
+import { noteMissingPhotos } from './noteMissingPhotos.ts';
 import { numberFolders } from './numberFolders.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
+import { unlistOwnPictures } from './unlistOwnPictures.ts';
 import { unlistSidecars } from './unlistSidecars.ts';
 
 /** Changes of the layout, in the order in which they must be made. */
@@ -43,6 +45,8 @@ const layoutChanges: Change[] = [
   addColumn('ratings', 'synced', 'INTEGER NOT NULL DEFAULT 1'),
   addColumn('files', 'synced', 'INTEGER NOT NULL DEFAULT 0'),
   addColumn('files', 'thumbSynced', 'INTEGER NOT NULL DEFAULT 0'),
+  // Of files that are listed already, nobody knows since when.
+  addColumn('files', 'listedAt', 'INTEGER'),
   addColumn('files', 'mediaType', "TEXT NOT NULL DEFAULT 'movie'"),
   addColumn('trash_entries', 'folderId', 'TEXT'),
   addColumn('trash_entries', 'foreignVolume', 'TEXT'),
@@ -57,6 +61,10 @@ const layoutChanges: Change[] = [
   onceInLibrary('filesAreNamedByPath', nameFilesByPath),
   onceInLibrary('sidecarsAreUnlisted', unlistSidecars),
   markOutdatedRecords,
+  onceInLibrary('missingPhotosAreNoted', (db) => {
+    unlistOwnPictures(db);
+    noteMissingPhotos(db);
+  }),
   followUserDataFolder,
 ];
 

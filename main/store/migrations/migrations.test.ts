@@ -72,7 +72,10 @@ const cases: Record<string, [sql: string, expected: unknown[][]][]> = {
     ],
   ],
   filesKeyedByHash: [
-    ['SELECT * FROM files', [['/r/a.mov', 'new', 'a.mov', 20, 200, '.mov', 'MOV', '/r', 'movie', 0, 0]]],
+    [
+      'SELECT * FROM files',
+      [['/r/a.mov', 'new', 'a.mov', 20, 200, '.mov', 'MOV', '/r', 'movie', 0, 0, null]],
+    ],
   ],
   stacksCalledGroups: [
     [

@@ -1,0 +1,22 @@
+/**
+ * The tables of all that users do with a photo, from ratings to edits and stacks, with the column that names the photo.
+ * A rating or label that was taken back is stored as zero.
+ */
+export const MARKS = [
+  ['ratings', 'filePath', 'AND rating > 0'],
+  ['color_labels', 'filePath', 'AND colorId > 0'],
+  ['custom_tag_assignments', 'filePath', ''],
+  ['photo_review', 'filePath', ''],
+  ['edit_params', 'filePath', ''],
+  ['gpx_assignments', 'filePath', ''],
+  ['file_time_override', 'filePath', ''],
+  ['media_stack_items', 'filePath', ''],
+  ['edit_variants', 'originalFilePath', ''],
+] as const;
+
+/** SQL for `isMarked`. The path is a parameter, or a column with the name of its table. */
+export const isMarkedSql = (path: string) =>
+  `(${MARKS.map(
+    ([table, column, condition]) =>
+      `EXISTS (SELECT 1 FROM ${table} WHERE ${table}.${column} = ${path} ${condition})`,
+  ).join(' OR ')})`;
