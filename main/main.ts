@@ -30,9 +30,8 @@ const beforeReady: RequiredStep[] = [
 ];
 for (const [, run] of beforeReady) run();
 
-// On macOS the system itself starts an application only once. In a folder that can't be written nobody gets the
-// lock: the start goes on then, and shows the user an error.
-if (process.platform === 'darwin' || !isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
+// In a folder that can't be written nobody gets the lock: the start goes on then, and shows the user an error.
+if (!isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
   // When Windows shuts down or the user logs off, only the windows hear of it.
   app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitWithSystem));

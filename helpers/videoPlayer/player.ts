@@ -6,6 +6,8 @@ import { probePicture } from './probePicture.ts';
 
 interface PlayerHost {
   report(event: VideoPlayerEvent): void;
+  /** Lets the main window come before the player's. */
+  giveWay(): void;
   close(): void;
 }
 
@@ -72,14 +74,16 @@ export class Player {
   }
 
   act(asked: PlayerAction): void {
-    const { report, close } = this.#host;
+    const { report, giveWay, close } = this.#host;
     const filePath = this.#clip.originalPath;
     const lutPath = this.#lutPath ?? undefined;
     if (asked.action === 'choose-lut') this.setLut(asked.lutPath);
     if (asked.action === 'use-lut-for-file' && lutPath)
       report({ event: 'apply_file_lut', filePath, lutPath });
-    if (asked.action === 'ask-for-still')
+    if (asked.action === 'ask-for-still') {
+      giveWay();
       report({ event: 'extract_frame', filePath, currentTime: asked.currentTime, lutPath });
+    }
     if (asked.action === 'key') report({ event: 'key', key: asked.key });
     if (asked.action === 'close') close();
   }

@@ -4,6 +4,7 @@ import { copyFile, lstat, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { putInPlace, tryHardLink } from '../files/index.ts';
+import { runHelper } from '../programs/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
 
 const BLOCK_BYTES = 512;
@@ -24,6 +25,7 @@ export async function duplicate(from: string, to: string): Promise<SeenVersion> 
   // change that photo.
   await rm(partial, { force: true });
   await copyFile(from, partial);
+  if (process.platform === 'darwin') await copyFinderTags(from, partial);
   // Some network shares take no times. A photo with a new one is better than none.
   await utimes(partial, source.atimeMs / 1000, source.mtimeMs / 1000).catch(() => {});
   const copy = await lstat(partial);
@@ -32,6 +34,15 @@ export async function duplicate(from: string, to: string): Promise<SeenVersion> 
     throw new Error('It has changed while it was copied');
   await putInPlace(partial, to);
   return source;
+}
+
+const FINDER_TAGS = 'com.apple.metadata:_kMDItemUserTags';
+
+/** Node copies only the content of a file. A photo without its tags is better than none, so this never fails. */
+async function copyFinderTags(from: string, to: string): Promise<void> {
+  const xattr = (...args: string[]) => runHelper('/usr/bin/xattr', args, { timeoutMs: 5_000 });
+  const tags = await xattr('-px', FINDER_TAGS, from);
+  if (tags.ok) await xattr('-wx', FINDER_TAGS, tags.output.toString(), to);
 }
 
 /** A cloud service's placeholder takes less room than its size, also when a part of it was fetched. */

@@ -2,6 +2,7 @@ import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk, partition } from 'es-toolkit';
 import { isPackage } from '../../common/library/packages.ts';
+import { isPassedOverOnMac } from '../../common/library/systemFolders.ts';
 import { logMarks } from '../monitor/index.ts';
 import {
   deletePersistedFiles,
@@ -50,10 +51,11 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
 }
 
 /**
- * Whether a file lies in a package, such as another program's photo library. An earlier version listed such files, and
- * the user may have marked them.
+ * Whether a file lies in a package, such as another program's photo library, or among the files of macOS. An earlier
+ * version listed such files, and the user may have marked them.
  */
 const isInPackage = (filePath: string, rootFolder: string) =>
+  isPassedOverOnMac(filePath, rootFolder) ||
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
 /**

@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { isPackage } from '../../common/library/packages.ts';
-import { isSystemFolder } from '../../common/library/systemFolders.ts';
+import { isPassedOverOnMac, isSystemFolder } from '../../common/library/systemFolders.ts';
 import { getManagedFolderAt, getPersistedFolders } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { askDisk, pathExists } from '../volumes/index.ts';
@@ -52,7 +52,8 @@ async function* markedFoldersIn(root: string, except: readonly string[]): AsyncG
     for (const entry of entries) {
       const inside = path.join(directory, entry.name);
       const isSearched = !entry.name.startsWith('.') && !isSystemFolder(entry.name) && !isPackage(entry.name);
-      if (entry.isDirectory() && isSearched && !except.includes(inside)) waiting.push(inside);
+      const isPassedOver = except.includes(inside) || isPassedOverOnMac(inside, root);
+      if (entry.isDirectory() && isSearched && !isPassedOver) waiting.push(inside);
     }
   }
 }

@@ -27,6 +27,8 @@ const chosen = (filePath: string, system: ProgramSystem): ProgramSystem => ({
   ...system,
   getSetting: (key) => (key === 'ffmpegPath' ? filePath : null),
 });
+const wingetFFmpeg = (version: string) =>
+  `${ofUser}\\Microsoft\\WinGet\\Packages\\Gyan.FFmpeg_Microsoft.Winget.Source\\ffmpeg-${version}-full_build\\bin\\ffmpeg.exe`;
 const everywhere = ['/mine/ffmpeg', '/app/bin/ffmpeg', '/source/bin/linux/ffmpeg', '/usr/bin/ffmpeg'];
 
 it.each<[string, ProgramName, ProgramSystem, string | null]>([
@@ -41,6 +43,12 @@ it.each<[string, ProgramName, ProgramSystem, string | null]>([
   ['a program of Windows', 'ffprobe', windows('D:\\tools\\ffprobe.exe'), 'D:\\tools\\ffprobe.exe'],
   ['what Homebrew installed', 'exiftool', mac('/opt/homebrew/bin/exiftool'), '/opt/homebrew/bin/exiftool'],
   ['Python 3', 'python', unix('/usr/bin/python', '/usr/bin/python3'), '/usr/bin/python3'],
+  [
+    'the newest ffmpeg that winget has unpacked without making a link',
+    'ffmpeg',
+    windows(wingetFFmpeg('7.1'), wingetFFmpeg('10.0')),
+    wingetFFmpeg('10.0'),
+  ],
   [
     'Python on Windows',
     'python',

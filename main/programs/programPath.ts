@@ -140,17 +140,22 @@ function usualFolders({ platform, env, namesIn }: ProgramSystem): string[] {
 
   const { join } = path.win32;
   const { LOCALAPPDATA: ofUser = '', ProgramFiles: ofAll = 'C:\\Program Files' } = env;
-  // Each version of Python has a folder of its own, such as Python313.
-  const pythons = [join(ofUser, 'Programs', 'Python'), ofAll].flatMap((home) =>
+  // Programs whose folders are named for their version, such as Python313. The newest comes first.
+  const versionsIn = (home: string, program: string) =>
     namesIn(home)
-      .filter((name) => name.startsWith('Python3'))
+      .filter((name) => name.startsWith(program))
       .sort((one, other) => other.localeCompare(one, 'en', { numeric: true }))
-      .map((name) => join(home, name)),
-  );
+      .map((name) => join(home, name));
+  const pythons = [join(ofUser, 'Programs', 'Python'), ofAll].flatMap((home) => versionsIn(home, 'Python3'));
+  // Most users may not make links. winget then adds this folder to the search path, which we get only at our next start.
+  const ffmpegs = versionsIn(join(ofUser, 'Microsoft', 'WinGet', 'Packages'), 'Gyan.FFmpeg')
+    .flatMap((home) => versionsIn(home, 'ffmpeg'))
+    .map((home) => join(home, 'bin'));
   return [
     join(ofAll, 'ExifTool'),
     join(ofUser, 'Programs', 'ExifTool'),
     join(ofUser, 'Microsoft', 'WinGet', 'Links'),
+    ...ffmpegs,
     join(ofUser, 'Python', 'bin'),
     ...pythons,
   ];

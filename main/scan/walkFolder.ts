@@ -4,7 +4,7 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { isPackage } from '../../common/library/packages.ts';
 import { findSidecars } from '../../common/library/sidecars.ts';
-import { isSystemFolder } from '../../common/library/systemFolders.ts';
+import { isPassedOverOnMac, isSystemFolder } from '../../common/library/systemFolders.ts';
 import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 
 export interface WalkTask {
@@ -55,7 +55,9 @@ export function walkFolder(
       const folders = entries.filter(
         (entry) => isWanted(entry) && !isPackage(entry.name) && isA('isDirectory', entry, directory),
       );
-      const paths = folders.map(({ name }) => directory + name).filter((each) => !except.includes(each));
+      const paths = folders
+        .map(({ name }) => directory + name)
+        .filter((each) => !except.includes(each) && !isPassedOverOnMac(each, root));
       waiting.push(...paths.sort().reverse());
       reportFiles(folder, folderNumber, entries);
     });

@@ -10,10 +10,10 @@ import { getSetting, setSetting } from '../store/index.ts';
 type Purpose = 'library' | 'luts' | 'organize' | 'card' | 'gpx' | 'export' | 'application';
 
 export const chooseFolders: ChooseFolders = (title) =>
-  chooseExisting('library', { title, properties: ['openDirectory', 'multiSelections'] });
+  chooseExisting('library', { title, properties: ['openDirectory', 'createDirectory', 'multiSelections'] });
 
 export const chooseFolderFor = (purpose: Purpose) => async (title: string) =>
-  (await chooseExisting(purpose, { title, properties: ['openDirectory'] }))?.[0] ?? null;
+  (await chooseExisting(purpose, { title, properties: ['openDirectory', 'createDirectory'] }))?.[0] ?? null;
 
 /** Pictures may lie inside what macOS shows as a single package. */
 export const chooseCardFolder = async (title: string) =>

@@ -9,4 +9,6 @@ export function restrictPages(): void {
   defaultSession.setPermissionCheckHandler((_page, permission) => isUsed(permission));
   defaultSession.setPermissionRequestHandler((_page, permission, decide) => decide(isUsed(permission)));
   defaultSession.setSpellCheckerLanguages([]);
+  // macOS checks in languages of its own, and would underline the names of tags.
+  defaultSession.spellCheckerEnabled = false;
 }

@@ -53,11 +53,12 @@ export class FfmpegTransport implements Transport {
 
   async #playNext(): Promise<void> {
     const { fps, frameCount } = this.#picture;
-    const isLate = (this.#clock() ?? 0) - this.#shown / fps > MAX_LAG_SECONDS;
-    if (this.#origin === undefined || isLate) this.#startClock(this.#shown / fps);
     const due = Math.min(frameCount - 1, Math.floor((this.#clock() ?? 0) * fps));
-    if (await this.#showFrame(Math.max(this.#shown + 1, due))) return;
-    this.#end();
+    if (!(await this.#showFrame(Math.max(this.#shown + 1, due)))) return this.#end();
+    if (!this.#isPlaying || this.#sought !== undefined) return;
+    // The sound begins with the first frame, for which ffmpeg may have to start.
+    const seconds = this.#shown / fps;
+    if ((this.#clock() ?? Number.POSITIVE_INFINITY) - seconds > MAX_LAG_SECONDS) this.#startClock(seconds);
   }
 
   /** A clip ends where no more frames can be read. */

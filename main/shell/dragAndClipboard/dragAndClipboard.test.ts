@@ -114,7 +114,10 @@ describe('copying files', () => {
     const { lines, args } = JSON.parse(readFileSync(inFolder('given.json'), 'utf8'));
     expect(args).toEqual(['-NoProfile', '-STA', '-Command', expect.not.stringContaining(folder)]);
     const paths = lines.trim().split('\n');
-    expect(paths.map((line: string) => Buffer.from(line, 'base64').toString())).toEqual([first, third]);
+    expect(paths.map((line: string) => String.fromCharCode(...line.split(' ').map(Number)))).toEqual([
+      first,
+      third,
+    ]);
 
     // For the next files, a PowerShell is waiting.
     rmSync(inFolder('started'));

@@ -6,16 +6,19 @@ import { endProgram, startProgram } from '../../programs/index.ts';
 const LIMIT_MS = 5_000;
 const KEPT_MS = 5 * 60_000;
 
-// PowerShell has read its input, in the old encoding of the console, before the script can choose another one.
-// So each line is the Base64 of a path's UTF-8 bytes, which every encoding leaves as it is.
+// On PCs with Smart App Control, or with a company's rules for scripts, PowerShell runs commands, but may not call .NET.
+// It has read its input, in the old encoding of the console, before the script can choose another one. So each line has
+// the character codes of a path.
 const script = `
 $ErrorActionPreference = 'Stop'
-Add-Type -AssemblyName System.Windows.Forms
-$files = New-Object System.Collections.Specialized.StringCollection
-foreach ($line in $input) {
-  [void]$files.Add([Text.Encoding]::UTF8.GetString([Convert]::FromBase64String($line)))
-}
-[Windows.Forms.Clipboard]::SetFileDropList($files)`;
+$files = foreach ($line in $input) { -join [char[]][int[]]($line -split ' ') }
+Set-Clipboard -LiteralPath $files`;
+
+const characterCodes = (filePath: string) =>
+  filePath
+    .split('')
+    .map((character) => character.charCodeAt(0))
+    .join(' ');
 
 /** Waits for the next files. PowerShell can take seconds to start, and people paste right after copying. */
 let ready: ChildProcess | undefined;
@@ -26,7 +29,7 @@ export async function setWindowsFileDropList(filePaths: readonly string[]): Prom
   ready = undefined;
   const timer = setTimeout(() => endProgram(powershell), LIMIT_MS);
   try {
-    powershell.stdin?.end(filePaths.map((path) => `${Buffer.from(path).toString('base64')}\n`).join(''));
+    powershell.stdin?.end(filePaths.map((filePath) => `${characterCodes(filePath)}\n`).join(''));
     const errorOutput = powershell.stderr ? text(powershell.stderr) : '';
     const [reason, [exitCode]] = await Promise.all([errorOutput, once(powershell, 'close')]);
     if (exitCode !== 0) throw new Error(reason.trim() || 'The clipboard did not take the files in time');

@@ -1,3 +1,4 @@
+import { app } from 'electron';
 import type { EventName } from '../../../bridge/contract/index.ts';
 import { sendToMainWindow } from '../../../bridge/main/index.ts';
 import { mainWindow } from '../ownWindow.ts';
@@ -24,6 +25,11 @@ export function bringMainWindowForward(): boolean {
   const window = mainWindow();
   if (!window) return false;
   if (window.isMinimized()) window.restore();
+  // To macOS the player is an application of its own, and `focus` alone lifts no window over those of the active one.
+  if (process.platform === 'darwin') {
+    window.showInactive();
+    app.focus({ steal: true });
+  }
   window.focus();
   return true;
 }

@@ -34,7 +34,18 @@ function MaskLayer({ source }: { source: RenderSource }) {
 }
 
 /** A layer that has been removed is not told when the pointer is released, so the gesture ends with it. */
-const mountPointerLayer = () => leave;
+function mountPointerLayer(): () => void {
+  window.addEventListener('keydown', keepAltFromMenuBar);
+  return () => {
+    window.removeEventListener('keydown', keepAltFromMenuBar);
+    leave();
+  };
+}
+
+/** Alt erases. On Windows and Linux, its release would move the keyboard to the menu bar. */
+function keepAltFromMenuBar(event: KeyboardEvent): void {
+  if (event.key === 'Alt') event.preventDefault();
+}
 
 function leave(): void {
   endGesture();

@@ -1,5 +1,5 @@
 import type { CommandContext } from '../../commands/index.ts';
-import { showConfirm } from '../../dialogs/index.ts';
+import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { metadataSummary } from './metadataSummary.ts';
@@ -12,7 +12,9 @@ const sourcesOf = ({ store, targets }: CommandContext) => [
 /** For pasting into another application. */
 export async function copyFiles(context: CommandContext): Promise<void> {
   const answer = await window.vexaAPI.copyFilesToClipboard(sourcesOf(context));
-  if (!answer.ok) console.warn('[copy-clipboard] failed:', answer.error);
+  if (answer.ok) return;
+  console.warn('[copy-clipboard] failed:', answer.error);
+  await showAlert({ text: (t) => t('file.copyFailed') });
 }
 
 export function showInFolder({ file }: CommandContext): void {

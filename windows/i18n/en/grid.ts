@@ -38,6 +38,7 @@ export const grid = {
   'file.deleteVariant': 'Delete Edit Variant',
   'file.edit': 'Edit',
   'file.copy': 'Copy',
+  'file.copyFailed': 'The files could not be copied.',
   'file.openExplorer': 'Open in Explorer',
   'file.openFinder': 'Open in Finder',
   'file.openFileManager': 'Open in File Manager',

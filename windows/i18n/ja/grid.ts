@@ -43,6 +43,7 @@ export const grid: Translation<typeof english> = {
   'file.deleteVariant': '編集バリエーションを削除',
   'file.edit': '編集',
   'file.copy': 'コピー',
+  'file.copyFailed': 'ファイルをコピーできませんでした。',
   'file.openExplorer': 'エクスプローラーで表示',
   'file.openFinder': 'Finderで表示',
   'file.openFileManager': 'ファイルマネージャーで表示',

@@ -42,6 +42,7 @@ export const grid: Translation<typeof english> = {
   'file.deleteVariant': '편집 버전 삭제',
   'file.edit': '편집',
   'file.copy': '복사',
+  'file.copyFailed': '파일을 복사하지 못했습니다.',
   'file.openExplorer': '탐색기에서 보기',
   'file.openFinder': 'Finder에서 보기',
   'file.openFileManager': '파일 관리자에서 보기',

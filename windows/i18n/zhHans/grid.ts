@@ -41,6 +41,7 @@ export const grid: Translation<typeof english> = {
   'file.deleteVariant': '删除编辑版本',
   'file.edit': '编辑',
   'file.copy': '复制',
+  'file.copyFailed': '无法复制文件。',
   'file.openExplorer': '在资源管理器中显示',
   'file.openFinder': '在访达中显示',
   'file.openFileManager': '在文件管理器中显示',

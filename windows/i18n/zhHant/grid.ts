@@ -41,6 +41,7 @@ export const grid: Translation<typeof english> = {
   'file.deleteVariant': '刪除編輯版本',
   'file.edit': '編輯',
   'file.copy': '複製',
+  'file.copyFailed': '無法複製檔案。',
   'file.openExplorer': '在檔案總管中顯示',
   'file.openFinder': '在 Finder 中顯示',
   'file.openFileManager': '在檔案管理員中顯示',
