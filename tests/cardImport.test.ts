@@ -129,9 +129,11 @@ it('asks before a quit ends an import, and lets its report be read when that nam
   await previewCard(at('large'));
   await button('Import 41 file(s)').click();
   const ended = once(running.app.process(), 'exit');
-  await running.app.evaluate(({ app }) => app.quit());
+  const quit = () => running.app.evaluate(({ app }) => app.quit());
+  await quit();
   await page.getByRole('button', { name: 'Finish, Then Close' }).click();
   await shows('Complete: 40 / skipped: 0 / deferred: 1');
+  await quit();
   await shows('empty.jpg: The file is empty.');
   await dialogButton('Close').click();
   await ended;

@@ -12,7 +12,8 @@ type ExportHandOff = [filePaths: string[], settings: ExportSettings | null];
 
 export const previewWindow = {
   openPreviewWindow: request<[filePath: string, mode: PreviewMode], void>('preview:open'),
-  closePreviewWindow: request<[], void>('preview:close'),
+  /** Whether it is closed: its user may have it stay. */
+  closePreviewWindow: request<[], boolean>('preview:close'),
   setPreviewFileIfOpen: request<[filePath: string], boolean>('preview:set-if-open'),
   setMainSelectionFromSecondary: request<[filePath: string], void>('selection:set-from-secondary'),
   previewIsViewerActive: request<[], boolean>('preview:is-viewer-active'),

@@ -67,7 +67,12 @@ describe.skipIf(isWindows)('Photos', () => {
     const savePath = answer.ok ? answer.path : '';
     const failed = { ok: false, error: 'not encoded' } as const;
     expect(await saveExport(host, { runId: beginRun(), savePath }, async () => failed)).toEqual(failed);
-    expect(existsSync(path.dirname(path.dirname(refused)))).toBe(false);
+    const folderOfAll = path.dirname(path.dirname(refused));
+    expect(existsSync(folderOfAll)).toBe(false);
+    // This one is the user's.
+    mkdirSync(folderOfAll);
+    await tidyPhotosExports(host);
+    expect(existsSync(folderOfAll)).toBe(true);
   });
 
   it('finds the file again under its name when the program was killed while it was asked for a copy', async () => {

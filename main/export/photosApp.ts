@@ -119,7 +119,6 @@ export async function tidyPhotosExports(host: ExportHost): Promise<void> {
     }
     await removeIfEmpty(folder);
   }
-  await removeIfEmpty(cwd);
 }
 
 /** Removes a file, and the folder that was made for it. A window can name any path, so all others are left alone. */
@@ -131,7 +130,10 @@ export async function removeTemporaryExport(filePath: string): Promise<void> {
   );
   // A conversion may have put its result beside the file.
   await removeIfEmpty(folder);
-  await removeIfEmpty(path.dirname(folder));
 }
 
-const removeIfEmpty = (folder: string) => rmdir(folder).catch(() => {});
+/** Removes the folder of an export, and then the one around it, which may still hold others. */
+const removeIfEmpty = (folder: string) =>
+  rmdir(folder)
+    .then(() => rmdir(path.dirname(folder)))
+    .catch(() => {});

@@ -13,7 +13,7 @@ import { stopRemoteWebServer } from '../remote/index.ts';
 import { doThreadsWaitForDisks, settleThreads } from '../volumes/index.ts';
 import { mainWindow } from './ownWindow.ts';
 import { closePreviewWindow, getPreviewWindow } from './previewWindow/index.ts';
-import { closeAndWait, hurryClosing } from './saveBeforeClosing.ts';
+import { askAgain, closeAndWait, hurryClosing } from './saveBeforeClosing.ts';
 import { type OptionalStep, runSteps } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
 
@@ -42,11 +42,12 @@ export function startAgainAfterQuit(): boolean {
   return isWantedAgain;
 }
 
-/** Holds a quit until its steps are done, however often it is asked for meanwhile. */
+/** Holds a quit until its steps are done. Whoever asks for it meanwhile is asked again what it waits for. */
 export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
   if (quit === 'ready') return;
   request.preventDefault();
-  if (quit === 'not asked for') void runQuitSteps();
+  if (quit === 'under way') askAgain();
+  else void runQuitSteps();
 }
 
 /** The same for the end of the system or of its user's session, which leaves no time for questions. */

@@ -15,6 +15,7 @@ let nextId = 1;
 /** A window that behaves as Electron's: it closes unless someone prevents it. */
 class FakeWindow extends EventEmitter {
   isOpen = true;
+  isInDock = true;
   asked = 0;
   readonly page: Page;
 
@@ -32,6 +33,13 @@ class FakeWindow extends EventEmitter {
     let prevented = false;
     this.emit('close', { preventDefault: () => (prevented = true) });
     if (!prevented) this.destroy();
+  }
+
+  isMinimized = () => this.isInDock;
+  focus() {}
+
+  restore() {
+    this.isInDock = false;
   }
 
   destroy() {
@@ -75,12 +83,12 @@ describe('a window that is asked to close', () => {
     expect(window.isOpen).toBe(false);
   });
 
-  it('stays for as long as its page waits for the user, but saves for a limited time', async () => {
+  it('stays and is in view for as long as its page waits for the user, but saves for a limited time', async () => {
     const window = openWindow();
     const gone = closeAndWait(window);
     pageReportsClosing(window.page, 'waiting');
     vi.advanceTimersByTime(60_000);
-    expect(window.isOpen).toBe(true);
+    expect(window).toMatchObject({ isOpen: true, isInDock: false });
     pageReportsClosing(window.page, 'saving');
     vi.advanceTimersByTime(2000);
     expect(await gone).toBe(true);
@@ -107,7 +115,7 @@ describe('a window that is asked to close', () => {
     window.close();
     vi.advanceTimersByTime(1500);
     window.close();
-    expect(window).toMatchObject({ isOpen: true, asked: 1 });
+    expect(window).toMatchObject({ isOpen: true, asked: 2 });
     vi.advanceTimersByTime(500);
     expect(window.isOpen).toBe(false);
   });

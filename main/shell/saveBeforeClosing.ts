@@ -16,6 +16,9 @@ interface ClosingWindow {
   once(event: 'closed', react: () => void): unknown;
   close(): void;
   destroy(): void;
+  isMinimized(): boolean;
+  restore(): void;
+  focus(): void;
 }
 
 interface Closing {
@@ -37,16 +40,24 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
     const asked = closings.get(page.id);
     if (asked?.hasSaved) return;
     event.preventDefault();
-    if (asked) return;
-    const limit = debounce(
-      () => window.destroy(),
-      page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS,
-    );
-    closings.set(page.id, { page, window, limit, hasSaved: false, outcome: Promise.withResolvers() });
-    limit();
-    sendTo(page, 'onPreviewBeforeClose', !isSystemEnding);
+    if (!asked) {
+      const limit = debounce(
+        () => window.destroy(),
+        page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS,
+      );
+      closings.set(page.id, { page, window, limit, hasSaved: false, outcome: Promise.withResolvers() });
+      limit();
+    }
+    ask(page);
   });
   window.once('closed', () => endClosing(page, true));
+}
+
+const ask = (page: Page) => sendTo(page, 'onPreviewBeforeClose', !isSystemEnding);
+
+/** Asks the pages again whose windows are about to close. */
+export function askAgain(): void {
+  for (const { page } of closings.values()) ask(page);
 }
 
 /** Ignored unless the page was asked, as are its other reports. */
@@ -58,10 +69,15 @@ export function pageHasSaved(page: Page): void {
 }
 
 export function pageReportsClosing(page: Page, state: ClosingState): void {
-  const limit = closings.get(page.id)?.limit;
+  const closing = closings.get(page.id);
   if (state === 'open') endClosing(page, false);
-  else if (state === 'saving') limit?.();
-  else if (!isSystemEnding) limit?.cancel();
+  else if (state === 'saving') closing?.limit();
+  else if (closing && !isSystemEnding) {
+    closing.limit.cancel();
+    // Its user has to see what they are asked.
+    if (closing.window.isMinimized()) closing.window.restore();
+    closing.window.focus();
+  }
 }
 
 /** The new page knows nothing of an earlier wish to close its window, so it can be asked again. */
@@ -84,8 +100,6 @@ export async function closeAndWait(window: ClosingWindow): Promise<boolean> {
 /** From now on pages save at once, without a question: the system gives them seconds. */
 export function hurryClosing(): void {
   isSystemEnding = true;
-  for (const { page, limit } of closings.values()) {
-    limit();
-    sendTo(page, 'onPreviewBeforeClose', false);
-  }
+  for (const { limit } of closings.values()) limit();
+  askAgain();
 }

@@ -1,3 +1,4 @@
+import { once } from 'es-toolkit';
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../common/base/errors.ts';
 import { showAlert } from '../dialogs/index.ts';
@@ -32,7 +33,7 @@ export function useExtraction(): Extraction {
     const working = work(setOwnProgress);
     const stopAsking = finishBeforeClose({
       question: () => (t) => t('extract.closing'),
-      finish: () => working.catch((error) => showAlert({ text: () => messageOf(error) })),
+      finish: once(() => working.catch((error) => showAlert({ text: () => messageOf(error) }))),
     });
     try {
       setResult({ success: true, totalFrames: await working });

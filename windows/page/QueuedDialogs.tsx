@@ -3,7 +3,7 @@ import { type MouseEvent, useState } from 'react';
 import { useStore } from 'zustand';
 import { dialogQueue, type QueuedDialog } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
-import { isSavingToClose } from '../state/index.ts';
+import { closingState } from '../state/index.ts';
 import { Button, Dialog, ProgressRing, TextField, TextWithSign } from '../ui/index.ts';
 import { DialogFileList } from './DialogFileList.tsx';
 import styles from './QueuedDialogs.module.css';
@@ -11,7 +11,7 @@ import styles from './QueuedDialogs.module.css';
 /** Shows the queued alerts, confirmations and prompts, one at a time, and keeps input away while the window closes. */
 export function QueuedDialogs() {
   const [dialog] = useStore(dialogQueue);
-  const isSaving = useStore(isSavingToClose);
+  const isSaving = useStore(closingState) === 'saving';
   if (dialog) return <CurrentDialog key={dialog.id} dialog={dialog} />;
   return isSaving && <SavingDialog />;
 }

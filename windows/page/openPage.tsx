@@ -12,7 +12,7 @@ import { QueuedDialogs } from './QueuedDialogs.tsx';
 export function openPage(content: ReactNode, defaultSurface?: AppearanceSurface): void {
   const root = document.getElementById('root');
   if (!root) throw new Error('The page has no element "root"');
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   preventFileDropNavigation();
   createRoot(root).render(
     <ErrorBoundary>

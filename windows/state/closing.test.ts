@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { dialogQueue } from '../dialogs/index.ts';
-import { answerBeforeClose, finishBeforeClose, isSavingToClose, saveBeforeClose } from './closing.ts';
+import { answerBeforeClose, closingState, finishBeforeClose, saveBeforeClose } from './closing.ts';
 import { exampleWindow } from './testing/exampleWindow.ts';
 
 const CLOSE_NOW = true;
@@ -14,14 +14,13 @@ let disposers: (() => void)[];
 beforeEach(() => {
   page = exampleWindow();
   happened = [];
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   // A slider that is moved after its edit was saved would be lost.
-  const save = async () => happened.push(isSavingToClose.getState() ? 'saved' : 'saved too early');
+  const save = async () => happened.push(closingState.getState() === 'saving' ? 'saved' : 'saved too early');
   disposers = [saveBeforeClose(save)];
   return () => {
     for (const dispose of disposers) dispose();
     dialogQueue.setState([], true);
-    isSavingToClose.setState(false, true);
   };
 });
 
@@ -55,7 +54,7 @@ it.each([
   page.push('onPreviewBeforeClose', true);
   if (given !== null) await answer(given);
   await vi.waitFor(() => expect(reports()).toEqual(reported));
-  expect([happened, isSavingToClose.getState()]).toEqual([expected, given !== ESCAPE]);
+  expect([happened, closingState.getState()]).toEqual([expected, given === ESCAPE ? 'open' : 'saving']);
 });
 
 it('asks again when it was called off, and about what was begun since', async () => {
@@ -69,6 +68,25 @@ it('asks again when it was called off, and about what was begun since', async ()
   await answer(FINISH);
   await answer(FINISH);
   await vi.waitFor(() => expect(happened).toEqual(['export', 'import', 'saved']));
+});
+
+it('asks again what becomes of work that hangs', async () => {
+  const finish = () => new Promise(() => happened.push('hanging'));
+  disposers.push(finishBeforeClose({ question: () => () => 'import', finish }));
+  page.push('onPreviewBeforeClose', true);
+  await answer(FINISH);
+  await vi.waitFor(() => expect(happened).toEqual(['hanging']));
+  page.push('onPreviewBeforeClose', true);
+  await answer(CLOSE_NOW);
+  await vi.waitFor(() => expect(reports()).toContain('done'));
+});
+
+it('asks about an export that a phone sends while the page saves', async () => {
+  disposers.push(saveBeforeClose(async () => happened.length < 3 && begin('export')));
+  page.push('onPreviewBeforeClose', true);
+  await answer(FINISH);
+  await vi.waitFor(() => expect(reports()).toContain('done'));
+  expect(happened).toEqual(['saved', 'export', 'saved']);
 });
 
 it('saves at once when the system ends, also over an open question', async () => {

@@ -6,13 +6,13 @@
  *      └──── its user has it stay ──┴──────────┘
  *
  * - Waiting: work is under way that would end with the window. Its user says what becomes of that, and can go on working
- *   meanwhile. What they begin then is asked about, too.
+ *   meanwhile. What they begin then is asked about, too. Whoever closes the window or quits again is asked again.
  * - Saving: the page takes no more input, and stores what is open. The main process allows a limited time for it.
  *
  * When the system ends, nobody may have time to answer, so the page saves at once.
  */
 import { createStore } from 'zustand/vanilla';
-import type { VexaApi } from '../../bridge/contract/index.ts';
+import type { ClosingState } from '../../common/shell/previewWindow.ts';
 import { type ChoiceOptions, type DialogText, showChoice } from '../dialogs/index.ts';
 
 interface Work {
@@ -30,8 +30,8 @@ const saves = new Set<Save>();
 /** The saves that were registered since the last ones were begun. */
 let latestSaves = new Set<Save>();
 
-/** Whether the page takes no more input. */
-export const isSavingToClose = createStore(() => false);
+/** How far the page is. While it saves, it takes no more input. */
+export const closingState = createStore<ClosingState>(() => 'open');
 
 /** For work that ends with this window: whoever closes it or quits says whether to wait. Returns what unregisters it. */
 export function finishBeforeClose(work: Work): () => void {
@@ -52,52 +52,80 @@ export function saveBeforeClose(save: Save): () => void {
   };
 }
 
-type CloseBridge = Pick<VexaApi, 'onPreviewBeforeClose' | 'previewBeforeCloseDone' | 'previewBeforeCloseIs'>;
-
-/** Answers the main process, which asks before it closes a window. */
-export function answerBeforeClose(bridge: CloseBridge): () => void {
+/** Answers the main process, which asks before it closes a window, and again when its user does. */
+export function answerBeforeClose(): () => void {
   const systemEnd = Promise.withResolvers<true>();
-  let isUnderWay = false;
-  return bridge.onPreviewBeforeClose(async (hasTime) => {
-    if (!hasTime) systemEnd.resolve(true);
-    if (isUnderWay) return;
-    isUnderWay = true;
-    const mayClose = await Promise.race([systemEnd.promise, settleWork(bridge)]);
-    if (mayClose && (await saveAll(bridge))) return bridge.previewBeforeCloseDone();
-    bridge.previewBeforeCloseIs('open');
-    isUnderWay = false;
+  return window.vexaAPI.onPreviewBeforeClose(async (hasTime) => {
+    const state = closingState.getState();
+    // The main process brings the window forward again.
+    if (hasTime && state === 'waiting') report(state);
+    if (!hasTime) {
+      works.clear();
+      systemEnd.resolve(true);
+    }
+    if (state !== 'open') return;
+    const abandoned = new Set<Work>();
+    do {
+      const isSettled = await Promise.race([systemEnd.promise, settleWork(abandoned)]);
+      if (!isSettled || !(await saveAll())) return report('open');
+      // A phone can send an export while the page saves.
+    } while (findUnsettled(abandoned).length > 0);
+    window.vexaAPI.previewBeforeCloseDone();
+  });
+}
+
+function report(state: ClosingState): void {
+  closingState.setState(state, true);
+  window.vexaAPI.previewBeforeCloseIs(state);
+}
+
+const findUnsettled = (abandoned: ReadonlySet<Work>) =>
+  [...works].filter((work) => !abandoned.has(work) && work.question());
+
+/** Answers false when the user has the window stay. */
+async function settleWork(abandoned: Set<Work>): Promise<boolean> {
+  const finishing = new Map<Work, Promise<unknown>>();
+  for (;;) {
+    const unsettled = findUnsettled(abandoned);
+    if (unsettled.length === 0 && finishing.size === 0) return true;
+    report('waiting');
+    for (const work of unsettled) {
+      const answer = await askAbout(work);
+      if (!answer) return false;
+      finishing.delete(work);
+      if (answer === 'other') finishing.set(work, work.finish());
+      else abandoned.add(work);
+    }
+    // Who asks again may want to give up what doesn't end.
+    const areAllFinished = Promise.allSettled(finishing.values()).then(() => true);
+    if (await Promise.race([areAllFinished, nextRequest()])) finishing.clear();
+  }
+}
+
+/** Work that has ended since the last question is finished, too: its user may have yet to read the report. */
+async function askAbout({ question }: Work): Promise<'action' | 'other' | null> {
+  const text = question();
+  if (!text) return 'other';
+  return showChoice({
+    text,
+    action: 'common.closeNow',
+    otherAction: 'common.finishFirst',
+    isIrreversible: true,
+  });
+}
+
+function nextRequest(): Promise<false> {
+  return new Promise((resolve) => {
+    const stop = window.vexaAPI.onPreviewBeforeClose(() => {
+      stop();
+      resolve(false);
+    });
   });
 }
 
 /** Answers false when the user has the window stay. */
-async function settleWork({ previewBeforeCloseIs }: CloseBridge): Promise<boolean> {
-  const abandoned = new Set<Work>();
-  for (;;) {
-    const underWay = [...works].filter((work) => !abandoned.has(work) && work.question());
-    if (underWay.length === 0) return true;
-    previewBeforeCloseIs('waiting');
-    const finishing: Promise<unknown>[] = [];
-    for (const work of underWay) {
-      const text = work.question();
-      if (!text) continue;
-      const answer = await showChoice({
-        text,
-        action: 'common.closeNow',
-        otherAction: 'common.finishFirst',
-        isIrreversible: true,
-      });
-      if (!answer) return false;
-      if (answer === 'other') finishing.push(work.finish());
-      else abandoned.add(work);
-    }
-    await Promise.allSettled(finishing);
-  }
-}
-
-/** Answers false when the user has the window stay. */
-async function saveAll({ previewBeforeCloseIs }: CloseBridge): Promise<boolean> {
-  previewBeforeCloseIs('saving');
-  isSavingToClose.setState(true, true);
+async function saveAll(): Promise<boolean> {
+  report('saving');
   // What the user has changed until the page shows that is still saved.
   await Promise.resolve();
   // A save can bring about others, such as that of its pictures, or its second try.
@@ -106,18 +134,15 @@ async function saveAll({ previewBeforeCloseIs }: CloseBridge): Promise<boolean> 
     const results = await Promise.allSettled(Array.from(round, async (save) => save()));
     for (const result of results)
       if (result.status === 'rejected') console.error('[closing] Could not save:', result.reason);
-    if (results.some((result) => result.status === 'fulfilled' && result.value === 'stay')) {
-      isSavingToClose.setState(false, true);
-      return false;
-    }
+    if (results.some((result) => result.status === 'fulfilled' && result.value === 'stay')) return false;
   }
   return true;
 }
 
 /** For a save that fails while the window closes. */
 export async function askWhileSaving(options: ChoiceOptions): Promise<'action' | 'other' | null> {
-  window.vexaAPI.previewBeforeCloseIs('waiting');
+  report('waiting');
   const answer = await showChoice(options);
-  window.vexaAPI.previewBeforeCloseIs('saving');
+  report('saving');
   return answer;
 }

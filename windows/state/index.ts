@@ -7,8 +7,8 @@ export { inBackground, reportFailure } from './background.ts';
 export {
   answerBeforeClose,
   askWhileSaving,
+  closingState,
   finishBeforeClose,
-  isSavingToClose,
   saveBeforeClose,
 } from './closing.ts';
 export { deleteEditedPreview, discardEditedPictures } from './edits/editedPictures.ts';

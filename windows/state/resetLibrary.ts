@@ -8,15 +8,16 @@ import { clearAllThumbnailCache } from './thumbnails/thumbnailUrls.ts';
 
 /**
  * Has the library forget what it has read from the files, and scans them anew. Ratings, labels and the edits of
- * originals stay in the library, and so they stay on show.
+ * originals stay in the library, and so they stay on show. Answers false when the user has the preview window stay, which
+ * ends the reset.
  */
-export async function resetLibrary(): Promise<void> {
+export async function resetLibrary(): Promise<boolean> {
   const { vexaAPI } = window;
   const { closeViewer, restoreMediaStacks, restoreEditVariants, refreshEditedFilePaths } =
     useFileStore.getState();
   // Open viewers and editors would go on showing and saving what is about to be deleted.
   closeViewer();
-  await vexaAPI.closePreviewWindow();
+  if (!(await vexaAPI.closePreviewWindow())) return false;
 
   await vexaAPI.clearCache();
   clearAllThumbnailCache();
@@ -41,4 +42,5 @@ export async function resetLibrary(): Promise<void> {
 
   const { currentFolders } = useFileStore.getState();
   if (currentFolders.length > 0) startScan(currentFolders, 'full');
+  return true;
 }

@@ -29,7 +29,7 @@ export function registerPreviewWindowIPC(isVideoPlayerActive: () => boolean): vo
   // Whoever asks may go on to delete what the page has yet to save.
   handle('closePreviewWindow', async () => {
     const window = getPreviewWindow();
-    if (window) await closeAndWait(window);
+    return !window || closeAndWait(window);
   });
   handle('setPreviewFileIfOpen', (_sender, filePath) => isPath(filePath) && setPreviewFileIfOpen(filePath));
   handle('setMainSelectionFromSecondary', (_sender, filePath) => {

@@ -44,3 +44,12 @@ it('forgets what a running scan has found until the folder was removed', async (
   await removal;
   expect(useFileStore.getState().files).toEqual([]);
 });
+
+it('keeps a folder when its photo stays open in the preview window, whose edit could not be saved', async () => {
+  const { requests } = exampleWindow({ closePreviewWindow: () => false });
+  useFileStore.setState({ selectedFile: exampleFile('/card/1.nef') });
+  const removal = removeFolder('/card', 3);
+  dialogQueue.getState()[0]?.answer(true);
+  await removal;
+  expect([requests, useFileStore.getState().currentFolders]).toEqual([[['closePreviewWindow']], ['/card']]);
+});

@@ -24,18 +24,24 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
     action: 'common.delete',
     isIrreversible: !outer,
   });
-  const { files, currentFolders, selectedFile, removeFolder: unlist } = useFileStore.getState();
+  // The preview window shows the selected still, and would go on showing and saving it.
+  if (!isWanted || (isSelectedIn(folder) && !(await window.vexaAPI.closePreviewWindow()))) return;
+  const { files, currentFolders, removeFolder: unlist } = useFileStore.getState();
   // While the user was asked, the folder's disk may have come back under another name.
-  if (!isWanted || !currentFolders.includes(folder)) return;
+  if (!currentFolders.includes(folder)) return;
 
   invalidateThumbnailCache(
     files.flatMap(({ filePath }) => (isFileInFolder(filePath, folder) ? [filePath] : [])),
   );
   unlist(folder);
-  // The preview window shows the selected still, and would go on showing and saving it.
-  if (selectedFile && !useFileStore.getState().selectedFile) await window.vexaAPI.closePreviewWindow();
   await window.vexaAPI.persistFolderRemove(folder);
   // A running scan may have reported more files in the meantime.
   flushLibraryEvents();
   if (!useFileStore.getState().currentFolders.includes(folder)) unlist(folder);
+}
+
+/** Whether the selected file leaves the library with a root folder. */
+function isSelectedIn(folder: string): boolean {
+  const { selectedFile, currentFolders } = useFileStore.getState();
+  return selectedFile !== null && !findRootFolder(selectedFile.filePath, without(currentFolders, folder));
 }

@@ -109,7 +109,7 @@ it.each([
   ],
 ])('keeps what somebody else stores after a failed save, at %s', async (_case, saveAgain) => {
   const editor = exampleEditor(['a.jpg', 'b.jpg']);
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   editor.store('a.jpg', { exposure: 1, contrast: 2 });
   await editor.open('a.jpg');
   commitParams({ exposure: 3 });
@@ -123,7 +123,7 @@ it.each([
 
 it('leaves an edit from elsewhere alone once the changes of a failed save are taken back', async () => {
   const editor = exampleEditor(['a.jpg']);
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   await editor.open('a.jpg');
   commitParams({ exposure: 3 });
   editor.machine.failingWrites = 2;
@@ -167,7 +167,7 @@ it('tries a refused edit once more when the window closes, long after the editor
   commitParams({ exposure: 1 });
   editor.machine.failingWrites = 2;
   await editor.close();
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   editor.push('onPreviewBeforeClose', true);
   await editor.wait();
   expect(editor.stored('a.jpg').exposure).toBe(1);
@@ -175,7 +175,7 @@ it('tries a refused edit once more when the window closes, long after the editor
 
 it('asks before it gives up an edit that the closing window is the first to save', async () => {
   const editor = exampleEditor(['a.jpg']);
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   await editor.open('a.jpg');
   commitParams({ exposure: 1 });
   editor.machine.failingWrites = 8;

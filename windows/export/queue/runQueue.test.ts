@@ -101,7 +101,7 @@ it('leaves what is queued meanwhile to a run of its own, with fresh settings', a
 });
 
 it('asks a window that closes whether to finish first, and saves what was changed until then', async () => {
-  answerBeforeClose(window.vexaAPI);
+  answerBeforeClose();
   saveBeforeClose(async () => void exported.push('saved'));
   const isClosed = () => main.requests.some(([name]) => name === 'previewBeforeCloseDone');
   during.a = () => main.push('onPreviewBeforeClose', true);

@@ -15,8 +15,8 @@ export function ResetBlock() {
       isIrreversible: true,
     });
     if (!isWanted) return;
-    await whileResetting(resetLibrary());
-    await showAlert({ text: (t) => t('app.settings.data.resetDone') });
+    if (await whileResetting(resetLibrary()))
+      await showAlert({ text: (t) => t('app.settings.data.resetDone') });
   }
 
   return (

@@ -7,6 +7,7 @@ import {
   type VexaApi,
 } from '../../../bridge/contract/index.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { closingState } from '../closing.ts';
 
 type AnswerOf<Name extends RequestName> = Awaited<ReturnType<VexaApi[Name]>>;
 type Answers = { [Name in RequestName]?: (...sent: never[]) => AnswerOf<Name> | Promise<AnswerOf<Name>> };
@@ -34,6 +35,7 @@ export function exampleWindow(answers: Answers = {}, { address = 'kivoma-app://a
     vexaAPI: Object.fromEntries(Object.keys(contract).map((name) => [name, methodOf(name)])),
   });
   vi.stubGlobal('window', page);
+  closingState.setState('open', true);
   vi.stubGlobal('location', new URL(address));
   return {
     page,
