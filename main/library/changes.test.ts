@@ -23,6 +23,12 @@ vi.mock('../../bridge/main/index.ts', async (original) => ({
   handle: (name: string, answer: Answer) => answers.set(name, answer),
 }));
 
+const HIDDEN_EDITOR = 4;
+vi.mock('../remote/index.ts', async (original) => ({
+  ...(await original<object>()),
+  isWorkerPage: ({ id }: Page) => id === HIDDEN_EDITOR,
+}));
+
 let pushes: string[] = [];
 let onPush = () => {};
 function openPage(id: number): Page {
@@ -85,6 +91,13 @@ it('takes no edit from a hidden editor that was closed', () => {
   expect(answers.get('editParamsSet')?.(closed, '/a', 'older', null)).toBe(false);
   expect(answers.get('editParamsDelete')?.(closed, '/a', true)).toBe(false);
   expect(getEditParams('/a')?.paramsJson).toBe('newer');
+});
+
+it("lets an editor at the desk keep what it has not stored yet when a phone's reset arrives, perhaps days late", () => {
+  const told = vi.spyOn(asking, 'send');
+  const hidden: Page = { ...asking, id: HIDDEN_EDITOR, kind: 'remote-edit-worker' };
+  answers.get('editParamsDelete')?.(hidden, '/a', true);
+  expect(told.mock.lastCall?.[1]).toEqual({ filePath: '/a', deleted: true, isReset: false });
 });
 
 const windowsAreTold = () => vi.waitFor(() => expect(pushes).toContain('1 edit-variants:updated'));

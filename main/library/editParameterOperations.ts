@@ -54,7 +54,12 @@ function storeEdit(
 
   if (isHiddenEditor) noteStored(filePath);
   else noteDeskEdit(filePath, { before, edit, isReset });
-  broadcastExceptSender(sender, 'onEditParamsUpdated', { filePath, deleted: !edit, isReset });
+  broadcastExceptSender(sender, 'onEditParamsUpdated', {
+    filePath,
+    deleted: !edit,
+    // A phone's reset may be days old, so editors keep what they have not saved yet.
+    isReset: isReset && !isHiddenEditor,
+  });
   return true;
 }
 

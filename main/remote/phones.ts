@@ -20,15 +20,18 @@ interface Frame {
 
 export class Phone {
   readonly visitor: Visitor;
+  /** The page's own name for the phone, whose address may change. Several phones can also share one address. */
+  readonly id: string;
   /** The file that it edits. */
   selectedPath: string | null = null;
   readonly #socket: WebSocket;
   #isSendingFrame = false;
   #nextFrame: Frame | undefined;
 
-  constructor(socket: WebSocket, visitor: Visitor) {
+  constructor(socket: WebSocket, visitor: Visitor, id: string) {
     this.#socket = socket;
     this.visitor = visitor;
+    this.id = id;
     phones.add(this);
     awake ??= stayAwake();
     socket.once('close', () => this.#forget());

@@ -3,7 +3,7 @@ import { type IncomingMessage, type Server, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { REMOTE_SOCKET_PATH } from '../../common/remote/routes.ts';
-import { isCostlyToRead, refusalOf, type Visitor, visitorOf } from './access/admission.ts';
+import { isCostlyToRead, refusalOf, visitorOf } from './access/admission.ts';
 import { handleSocketMessage, phoneHasLeft } from './editing/socketMessages.ts';
 import { tellOfOpenQuestion } from './export.ts';
 import { createPace } from './http/limits.ts';
@@ -11,7 +11,8 @@ import { tellOfOrganizing } from './organize.ts';
 import { connectedPhones, Phone } from './phones.ts';
 import { getRemoteWebStatus } from './status.ts';
 
-const MAX_MESSAGE_BYTES = 2 ** 20;
+/** Far more than the sliders and the crop. Text that is made for it takes half a second to parse at 1 MB. */
+const MAX_MESSAGE_BYTES = 2 ** 16;
 
 export function attachUpgradeHandler(server: Server, appName: string): void {
   const endpoint = new WebSocketServer({
@@ -25,7 +26,10 @@ export function attachUpgradeHandler(server: Server, appName: string): void {
     const visitor = visitorOf(request);
     const refusal = isCostlyToRead(request) ? 400 : isForSocket(request) ? refusalOf(visitor) : 404;
     if (refusal) refuse(connection, refusal);
-    else endpoint.handleUpgrade(request, connection, head, (socket) => welcome(socket, visitor, appName));
+    else
+      endpoint.handleUpgrade(request, connection, head, (socket) =>
+        welcome(new Phone(socket, visitor, phoneIdIn(request)), socket, appName),
+      );
   });
 }
 
@@ -35,6 +39,8 @@ export function dropPhonesNoLongerAdmitted(): void {
 }
 
 const isForSocket = ({ url = '' }: IncomingMessage) => url.split('?', 1)[0] === REMOTE_SOCKET_PATH;
+
+const phoneIdIn = ({ url = '' }: IncomingMessage) => /\?phone=([\w.-]{1,30})$/.exec(url)?.[1] ?? '';
 
 function refuse(connection: Duplex, status: number): void {
   connection.on('error', () => connection.destroy());
@@ -54,8 +60,7 @@ export async function disconnectAllPhones(): Promise<void> {
   await Promise.all(phones.map((phone) => lastSteps.get(phone)));
 }
 
-function welcome(socket: WebSocket, visitor: Visitor, appName: string): void {
-  const phone = new Phone(socket, visitor);
+function welcome(phone: Phone, socket: WebSocket, appName: string): void {
   let waiting = 0;
   // Nothing more is read while messages wait, so a phone can send no faster than they are handled.
   const enqueue = (step: () => Promise<void> | void) => {
@@ -74,7 +79,7 @@ function welcome(socket: WebSocket, visitor: Visitor, appName: string): void {
   });
   socket.on('message', (data) =>
     enqueue(async () => {
-      await paceMessages(visitor.address);
+      await paceMessages(phone.visitor.address);
       await handleSocketMessage(phone, data.toString());
     }),
   );

@@ -5,7 +5,8 @@ import { element } from '../page/elements.ts';
 import { getJson } from '../server/requests.ts';
 import { syncRemoteFileState } from './libraryState.ts';
 
-const LONGEST_PAUSE_MS = 5200;
+/** Each pause is longer than the last, so that a photo which can't be read isn't asked for every few seconds. */
+const PAUSE = { firstMs: 1400, growth: 1.2, longestMs: 60_000 };
 
 /**
  * While the desktop is still making a thumbnail, or waits for the photo's disk, loading it fails. It is asked for again at
@@ -24,7 +25,7 @@ export function createThumbnail(first: RemoteFileItem) {
 
   image.onerror = () => {
     clearTimeout(retry);
-    retry = setTimeout(askAgain, Math.min(1400 + 450 * retries++, LONGEST_PAUSE_MS));
+    retry = setTimeout(askAgain, Math.min(PAUSE.firstMs * PAUSE.growth ** retries++, PAUSE.longestMs));
   };
   image.onload = () => {
     image.classList.add('is-loaded');

@@ -60,6 +60,8 @@ export const preferences = {
   autoZoom: preference('kivoRemotePreviewAutoV1', (text) => text !== '0', bit),
   /** This and `defaultZoom` are null until they are chosen on this phone; the desktop's settings hold until then. */
   centerAf: preference('kivoRemotePreviewAfV1', (text) => (text === null ? null : text === '1'), bit),
+  /** By which the desktop knows whose change is whose. */
+  phoneId: preference('kivoRemotePhoneIdV1', (text) => text || String(Math.random())),
   /** Messages of this page, and of earlier ones that the phone has dropped. See `edit/unansweredMessages.ts`. */
   unanswered: preference(
     'kivoRemoteUnansweredV1',

@@ -9,6 +9,7 @@ import { refreshAfterOrganize, showDeskQuestion, showExportQueued } from '../lib
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
 import { loadFiles } from '../library/loadFiles.ts';
 import { dropMissingFile, followMovedFile } from '../page/navigation.ts';
+import { preferences } from '../page/preferences.ts';
 import { isEditMode, isLibraryMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { endOutdatedNotice, showFailure, showStatus } from '../page/status.ts';
@@ -20,6 +21,9 @@ const RECONNECT_MS = 1400;
 /** A network that goes silent closes nothing, so the desktop is asked for a sign of life when it says nothing. */
 const SILENCE = { asksAfterMs: 2000, endsAfterMs: 6000, looksEveryMs: 1000 };
 
+const phoneId = preferences.phoneId.read();
+preferences.phoneId.write(phoneId);
+
 let hasBeenOpen = false;
 let lastHeardAt = 0;
 let lastLookAt = 0;
@@ -28,7 +32,9 @@ let lastLookAt = 0;
 let announcedFrame: Extract<DesktopMessage, { type: 'preview-begin' }> | undefined;
 
 export function connect(): void {
-  const socket = new WebSocket(`${location.origin.replace(/^http/, 'ws')}${REMOTE_SOCKET_PATH}`);
+  const socket = new WebSocket(
+    `${location.origin.replace(/^http/, 'ws')}${REMOTE_SOCKET_PATH}?phone=${phoneId}`,
+  );
   const previous = connection.socket;
   update(connection, { socket, isOpen: false });
   previous?.close();

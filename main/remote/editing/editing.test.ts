@@ -22,7 +22,7 @@ import { withServer } from '../testing/exampleServer.ts';
 import { withPhoneEditsToCome } from './commits.ts';
 import { noteDeskEdit, pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
 import { noteStored } from './jobs.ts';
-import { withoutOutdated } from './newerChanges.ts';
+import { CROP, changeBetween, withoutOutdated } from './newerChanges.ts';
 import { saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
@@ -369,7 +369,12 @@ function editAtDesk(filePath: string, params: object, crop: object | null = null
 
 const HALF = { cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
 const control = { type: 'remote-control', action: 'set-params' };
-const commit = { type: 'commit-params', params: { tint: 9, contrast: 9 }, crop: HALF, reason: 'crop-back' };
+const commit = {
+  type: 'commit-params',
+  params: { tint: 9, contrast: 9, rotation: 2 },
+  crop: HALF,
+  reason: 'crop-back',
+};
 
 it.each<[string, message: object, desk: [params: object, crop?: object], expected: object]>([
   ['a slider', { ...control, params: { tint: 9 } }, [{ contrast: 1 }], { contrast: 1, tint: 9 }],
@@ -379,7 +384,7 @@ it.each<[string, message: object, desk: [params: object, crop?: object], expecte
     [{ tint: 1 }],
     { tint: 1, contrast: 9 },
   ],
-  ['a commit', commit, [{ tint: 1 }], { tint: 1, contrast: 9, ...HALF }],
+  ['a commit', commit, [{ tint: 1 }], { tint: 1, contrast: 9, rotation: 2, ...HALF }],
   [
     'another crop',
     commit,
@@ -402,6 +407,17 @@ it.each<[string, message: object, desk: [params: object, crop?: object], expecte
     expect(stored(filePath)).toEqual(expected);
   },
 );
+
+it("counts a crop as changed when it was removed, but not when the camera's own crop became known", () => {
+  const edit = (crop: object, params = {}) => ({
+    paramsJson: JSON.stringify(params),
+    cropJson: JSON.stringify(crop),
+  });
+  const ofCamera = { x: 0.1, y: 0.1, w: 0.8, h: 0.8 };
+  expect(changeBetween(edit(HALF), null).settings).toContain(CROP);
+  const opened = edit({ cropRect: ofCamera, sourceCropRect: ofCamera }, { cropSize: 80 });
+  expect(changeBetween(null, opened).settings).not.toContain(CROP);
+});
 
 it('carries out an auto tone that comes an hour late, unless the desk has set the same sliders since', async () => {
   const phone = await server.connect();
@@ -456,12 +472,13 @@ it('keeps what the desk does after a reset that the hidden editor has yet to car
   expect(stored()).not.toHaveProperty('tint');
 });
 
-it('brings back nothing that another phone has set before a reset', async () => {
-  const phone = await server.connect();
+it('brings back nothing that another phone behind the same address has set before a reset', async () => {
+  const [phone, other] = [await server.connect({}, '/ws?phone=1'), await server.connect({}, '/ws?phone=2')];
   phone.send({ ...control, fileId, action: 'reset-all', messageId: '2.4' });
   await phone.until('remote-control-accepted');
-  const made = { time: Date.now() - 3_600_000, device: 'another phone' };
-  expect(withoutOutdated(EDITED, { params: { tint: 9 } }, made)).toEqual({ params: {} });
+  other.send({ ...control, fileId, params: { tint: 9 }, messageId: '2.5', ageMs: 3_600_000 });
+  await other.until('remote-control-accepted');
+  expect(stored()).not.toHaveProperty('tint');
 });
 
 it('turns the keystone along with a photo that a phone turns', async () => {

@@ -12,7 +12,7 @@ import { NO_CROP, parseRemoteCrop } from '../../../common/remote/crop.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
 import { connectedPhones } from '../phones.ts';
-import { ANYTHING, CROP, type EditChange, settingsOf, withoutSettings } from './newerChanges.ts';
+import { ANYTHING, CROP, type EditChange, settingOf, settingsOf, withoutSettings } from './newerChanges.ts';
 
 /** More than a finger makes while a worker starts, or between two saves. */
 const MAX_JOBS_OF_DEVICE = 1000;
@@ -211,7 +211,7 @@ export function giveWayToDesk(
   }
   // The hidden editor would store over the desk's values what it has carried out or has in hand. So these have to follow.
   if (!isInEditor) return;
-  const params = pickBy(editOfRow(edit).params, (_value, key) => isOutdated(key));
+  const params = pickBy(editOfRow(edit).params, (_value, key) => isOutdated(settingOf(key)));
   const crop = isOutdated(CROP) ? (parseRecordJson(edit?.cropJson) ?? NO_CROP) : undefined;
   addJob({ filePath, action: 'save-current', params, crop, seq: Date.now() });
 }

@@ -7,7 +7,12 @@ import { LruCache } from '../../../common/base/lruCache.ts';
 import { AUTO_TONE_KEYS } from '../../../common/edit/autoToneLayer.ts';
 import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
 import { type Edit, editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
-import { type EditParamsRow, type EditPayload, editParamsRecord } from '../../../common/edit/editParams.ts';
+import {
+  CROP_AZ_KEYS,
+  type EditParamsRow,
+  type EditPayload,
+  editParamsRecord,
+} from '../../../common/edit/editParams.ts';
 import { type RemoteParams, SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
 import { getEditParams } from '../../store/index.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
@@ -15,7 +20,10 @@ import type { NewPaths } from '../listing/fileIds.ts';
 /** Actions that bring values of sliders or of a crop. */
 export const ACTIONS_WITH_VALUES = ['set-params', 'set-crop-state', 'confirm-crop', 'save-current'];
 
-/** What counts as one setting beside each slider: the crop with its shape and turns, and all curves together. */
+/**
+ * What counts as one setting beside each slider: the crop with its shape, its turns and the sliders of the crop tool, and
+ * all curves together.
+ */
 export const CROP = 'crop';
 export const ANYTHING = 'anything';
 const [CURVES, AUTO_TONE] = ['curves', 'auto tone'];
@@ -27,9 +35,15 @@ interface Request {
   reason?: string | undefined;
 }
 
+const CROP_KEYS: readonly string[] = [...CROP_AZ_KEYS, 'baseRotation90'];
+
+/** The setting that a slider belongs to. */
+export const settingOf = (key: string) => (CROP_KEYS.includes(key) ? CROP : key);
+
 /** The settings that a request changes. */
 export function settingsOf({ action = 'set-params', params = {}, crop }: Request): string[] {
-  if (ACTIONS_WITH_VALUES.includes(action)) return [...Object.keys(params), ...(crop ? [CROP] : [])];
+  if (ACTIONS_WITH_VALUES.includes(action))
+    return [...Object.keys(params).map(settingOf), ...(crop ? [CROP] : [])];
   if (action.endsWith('-history')) return [];
   if (action === 'reset-all' || action === 'take-stored') return [ANYTHING];
   if (action.startsWith('auto')) return [...AUTO_TONE_KEYS, CURVES, AUTO_TONE];
@@ -44,7 +58,7 @@ export function withoutSettings<Asked extends Request>(
 ): Asked | null {
   if (!ACTIONS_WITH_VALUES.includes(asked.action ?? 'set-params'))
     return settingsOf(asked).some(isLeftOut) ? null : asked;
-  const params = omitBy(asked.params ?? {}, (_value, key) => isLeftOut(key));
+  const params = omitBy(asked.params ?? {}, (_value, key) => isLeftOut(settingOf(key)));
   // The reason may tell that a crop comes along.
   const others = asked.crop && isLeftOut(CROP) ? omit(asked, ['crop', 'reason']) : asked;
   return { ...others, params } as Asked;
@@ -56,16 +70,20 @@ export interface EditChange {
   turns: number;
 }
 
+const isUncropped = (edit: Edit) => cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit));
+
 export function changeBetween(before: EditPayload | null, after: EditPayload | null): EditChange {
   const [old, now] = [editOfRow(before), editOfRow(after)];
   const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
   const differIn = (...keys: (keyof Edit)[]) => keys.some((key) => !isEqual(old[key], now[key]));
-  const isSameCrop =
-    turns === 0 &&
-    [old.cropRect, untouchedCropOf(now)].some((rect) => cropRectsNearlyEqual(now.cropRect, rect));
+  // An editor learns of the camera's own crop when it has developed the file, and stores that with its size.
+  const isSameCrop = cropRectsNearlyEqual(old.cropRect, now.cropRect) || [old, now].every(isUncropped);
+  const sliders = editParamsRecord.keys.filter(
+    (key) => key !== 'cropSize' && old.params[key] !== now.params[key],
+  );
   const settings = [
-    ...editParamsRecord.keys.filter((key) => old.params[key] !== now.params[key]),
-    ...(isSameCrop ? [] : [CROP]),
+    ...sliders.map(settingOf),
+    ...(isSameCrop && turns === 0 ? [] : [CROP]),
     ...(differIn('toneCurveEnabled', 'toneCurveChannels') ? [CURVES] : []),
     ...(differIn('autoTone') ? [AUTO_TONE] : []),
     ANYTHING,

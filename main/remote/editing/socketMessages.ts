@@ -77,7 +77,7 @@ export async function handleSocketMessage(phone: Phone, text: string): Promise<v
   if (message.type === 'select-file') selectFile(phone, filePath, message);
   else if (filePath) {
     // A phone keeps a change until it has a connection, so it may be days old.
-    const made = { time: Date.now() - Math.max(0, message.ageMs ?? 0), device: phone.visitor.address };
+    const made = { time: Date.now() - Math.max(0, message.ageMs ?? 0), device: phone.id };
     const isNews = !message.isSettled && isChange(message.reason);
     const left = isNews ? withoutOutdated(filePath, message, made) : message;
     ANSWERS[message.type](phone, filePath, left ?? { ...message, isSettled: true });

@@ -9,8 +9,8 @@
  * 3. The editor reads the new record, makes its own changes since `storedEdit` to it (`withChanges`), and saves again.
  * 4. When it hears that another one has stored an edit, it merges in the same way at once, as one undo step.
  *
- * An edit must never replace one that it was not merged with. The only exception is a reset, which replaces everything:
- * the other editors then give up their unsaved changes, so that none of them brings the old edit back.
+ * An edit must never replace one that it was not merged with. The only exception is a reset at the desk, which replaces
+ * everything: the other editors then give up their unsaved changes, so that none of them brings the old edit back.
  */
 import { isEqual } from 'es-toolkit';
 import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
