@@ -172,7 +172,7 @@ it('fills in from the stored metadata, and corrects the record of a thumbnail th
   const upright = sharp({ create: { width: 48, height: 64, channels: 3, background: 'grey' } });
   writeFileSync(thumbPath, await upright.jpeg().toBuffer());
   const afPoint = { x: 1, y: 2, w: 3, h: 4, imgW: '60', imgH: 40 };
-  setCachedEntry(seen(NINE, { metadata: JSON.stringify({ aperture: 'f/2', afPoint }) }));
+  setCachedEntry(seen(NINE, { fileSize: 5, metadata: JSON.stringify({ aperture: 'f/2', afPoint }) }));
   index(NINE, { orientation: 6, preRotated: 0, resolution: '6000x4000', thumbPath, cameraModel: 'A' });
 
   expect((await server.ask(`/api/file-meta/${fileIdOf(NINE)}`)).json).toMatchObject({
