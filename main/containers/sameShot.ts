@@ -1,4 +1,5 @@
 import { stat } from 'node:fs/promises';
+import { isContentHere } from '../volumes/index.ts';
 import { inspectFile } from './cameraFile.ts';
 import { findExif } from './exif.ts';
 import { textOf } from './tiff.ts';
@@ -11,10 +12,12 @@ const WRITING_MS = 10_000;
 
 /**
  * Whether two stills of one name were taken with one press of the shutter, as a RAW file and its JPEG are. Fractions of
- * the second don't count: the two files may give them with different precision.
+ * the second don't count: the two files may give them with different precision. Files that are only in the cloud are told
+ * by their times.
  */
 export async function isSameShot(onePath: string, otherPath: string): Promise<boolean> {
-  const [one, other] = await Promise.all([onePath, otherPath].map(shotIn));
+  const areHere = await Promise.all([onePath, otherPath].map(isContentHere));
+  const [one, other] = areHere.includes(false) ? [] : await Promise.all([onePath, otherPath].map(shotIn));
   if (one || other) return one === other;
   const [oneTime, otherTime] = await Promise.all([onePath, otherPath].map(writtenAt));
   return Math.abs((oneTime ?? NaN) - (otherTime ?? NaN)) <= WRITING_MS;

@@ -13,7 +13,10 @@ export interface Shot {
   exposureTime: number | null;
 }
 
-/** Reads when a photo was taken, as its camera has written it. Null when the file doesn't tell. */
+/**
+ * Reads when a photo was taken, as its camera has written it. Null when the file doesn't tell. One that is only in the cloud
+ * is fetched for it.
+ */
 export const readShot = (filePath: string): Promise<Shot | null> =>
   inspectFile(filePath, (bytes) => shotIn(findExif(bytes)?.photo));
 

@@ -120,7 +120,10 @@ async function isAnother(
   if (sameSourceVersion({ size: fileSize, mtimeMs: mtime }, before.fileSize, before.mtime)) return false;
   const [known, shot] = [getFileIndexEntry(filePath), await readShot(filePath).catch(() => null)];
   const [second, fraction] = known?.creationTime?.split('.') ?? [];
-  const wasBrought = mtime !== before.mtime && mtime < (getLastScan(filePath) ?? 0) - LONG_SCAN_MS;
+  // A photo that was changed while it was only in the cloud is outdated: the last scan may have come after the change.
+  const isOutdated = known?.metadataReady === 0;
+  const wasBrought =
+    !isOutdated && mtime !== before.mtime && mtime < (getLastScan(filePath) ?? 0) - LONG_SCAN_MS;
   if (!second || !shot) return wasBrought && fileSize !== before.fileSize;
   if (Number(fraction) && shot.fraction) return Number(`.${fraction}`) !== Number(`.${shot.fraction}`);
   return (

@@ -1,5 +1,6 @@
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { type Copies, findCopies, getUnreadNamesakes, upsertFileIndexHints } from '../store/index.ts';
+import { isContentHere } from '../volumes/index.ts';
 import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
@@ -19,7 +20,7 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
 
 export const indexShotTimes = (filePaths: readonly string[]) =>
   forEachConcurrent(CONCURRENCY, filePaths, async (filePath) => {
-    const shot = await readShot(filePath).catch(() => null);
+    const shot = (await isContentHere(filePath)) && (await readShot(filePath).catch(() => null));
     const creationTime = shot && [shot.taken, shot.fraction].filter(Boolean).join('.');
     if (creationTime) upsertFileIndexHints({ filePath, creationTime });
   });

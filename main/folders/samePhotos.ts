@@ -5,7 +5,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { getFileIndexEntry, type SeenFile } from '../store/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import { askDisk, isOnlyInCloud } from '../volumes/index.ts';
 import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
@@ -57,7 +57,7 @@ async function compare(
     const found = await askDisk(foundPath, () => lstat(foundPath));
     if (sameSourceVersion(found, fileSize, mtime)) return 'same';
     const before = getFileIndexEntry(filePath)?.creationTime;
-    const taken = before && (await readShot(foundPath))?.taken;
+    const taken = before && !isOnlyInCloud(found) && (await readShot(foundPath))?.taken;
     if (taken) return before.startsWith(taken) ? 'same' : 'another';
     return found.size === fileSize ? 'alike' : 'another';
   } catch (error) {

@@ -1,5 +1,4 @@
-import path from 'node:path';
-import { uniq } from 'es-toolkit';
+import { difference, filterAsync } from 'es-toolkit';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import {
   clearCachedMetadata,
@@ -7,22 +6,23 @@ import {
   getCachedEntryReadOnly,
   getGpxAssignment,
   inTransaction,
+  markMetadataAsOutdated,
   setCachedEntry,
 } from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
+import { isContentHere } from '../volumes/index.ts';
 import { usableRecord } from './record.ts';
 
-/** Has the files read again when their records are next asked for. */
+/** How many files are looked at together. */
+const together = { concurrency: 8 };
+
+/**
+ * Has the files read again when their records are next asked for. The record of a file that is out of reach, or only in
+ * the cloud, can't be made anew. So it stays until the file can be read.
+ */
 export async function clearMetadata(filePaths: readonly string[]): Promise<void> {
-  const folders = uniq(filePaths.map((filePath) => path.dirname(filePath)));
-  const inReach = new Map(
-    await Promise.all(folders.map(async (folder) => [folder, await pathExists(folder)] as const)),
-  );
-  const isInReach = (filePath: string) => inReach.get(path.dirname(filePath)) === true;
-  clearCachedMetadata(filePaths.filter(isInReach));
-  inTransaction(() => {
-    for (const filePath of filePaths) if (!isInReach(filePath)) markAsOutdated(filePath);
-  });
+  const readable = await filterAsync([...filePaths], isContentHere, together);
+  clearCachedMetadata(readable);
+  markMetadataAsOutdated(difference(filePaths, readable));
 }
 
 /**
@@ -36,12 +36,6 @@ export function removePositions(filePaths: readonly string[]): void {
   });
   deleteGpxAssignments(filePaths);
 }
-
-/**
- * While a file's volume is away, its record can't be made anew. So the record stays, but counts for no version of the
- * file, and the file is read again once it is back.
- */
-const markAsOutdated = (filePath: string) => changeRecord(filePath, { sourceMtimeMs: 0 });
 
 function changeRecord(filePath: string, changes: FileMetadata): void {
   const entry = getCachedEntryReadOnly(filePath);

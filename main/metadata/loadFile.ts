@@ -8,9 +8,8 @@ import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { type FileMetadata, READER_VERSION } from '../../common/metadata/fileMetadata.ts';
 import { inspectFile } from '../containers/index.ts';
 import { programPath } from '../programs/index.ts';
-import { isOnlyInCloud } from '../scan/index.ts';
 import { getCachedEntryReadOnly } from '../store/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import { askDisk, isOnlyInCloud } from '../volumes/index.ts';
 import { completeWithExiftool } from './exiftool/completeRecord.ts';
 import { isExiftoolExtensionEnabled } from './exiftool/operations.ts';
 import { isLensRange, soundLensName } from './lensName.ts';
@@ -43,8 +42,9 @@ export async function loadFile(filePath: string, mayFetch = true): Promise<Loade
   const timeLeft = () => LIMIT_MS - STATUS_LIMIT_MS - (performance.now() - start);
   const stored = usableRecord(getCachedEntryReadOnly(filePath)?.metadata);
   // With nothing to show instead, a disk that is waking is worth the wait.
-  const version = await statusOf(filePath, stored ? STATUS_LIMIT_MS : timeLeft());
-  // Out of reach, a file is shown as it was last seen.
+  const found = await statusOf(filePath, stored ? STATUS_LIMIT_MS : timeLeft());
+  const version = versionToRead(found, stored, mayFetch);
+  // Out of reach, or only in the cloud, a file is shown as it was last seen.
   if (!version) return { filePath, record: stored };
 
   const current = stored && isOfVersion(stored, version) ? stored : null;
@@ -131,6 +131,10 @@ function placeholder(filePath: string, fileSize: number): FileMetadata {
     extractionFailed: true,
   };
 }
+
+/** Undefined when a file that is known already would have to be fetched. */
+const versionToRead = (found: Stats | undefined, stored: FileMetadata | null, mayFetch: boolean) =>
+  found && stored && !mayFetch && isOnlyInCloud(found) ? undefined : found;
 
 const statusOf = (filePath: string, limitMs = STATUS_LIMIT_MS): Promise<Stats | undefined> =>
   withTimeLimit(

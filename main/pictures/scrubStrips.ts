@@ -16,7 +16,7 @@ import {
   isLibraryPath,
   setScrubReady,
 } from '../store/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import { askDisk, isOnlyInCloud } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { unfinishedFolder } from './unfinished.ts';
 import { videoFrame } from './videoFrames.ts';
@@ -47,7 +47,7 @@ export async function getScrubStrip(page: Page, target: ScrubTarget) {
 export async function batchGenerateScrub(page: Page, targets: readonly ScrubTarget[]): Promise<void> {
   for (const [index, target] of targets.entries()) {
     if (page.isDestroyed()) return;
-    const strip = await ensureStrip(target);
+    const strip = await ensureStrip(target, false);
     sendTo(page, 'onScrubGenerated', reportOf(target, strip));
     if (strip.isSkipped) continue;
     sendTo(page, 'onScrubBatchProgress', { completed: index + 1, total: targets.length });
@@ -60,15 +60,18 @@ function reportOf({ filePath, ownerFilePath }: ScrubTarget, { status, folder }: 
   return { filePath: ownerFilePath ?? filePath, success, status, scrubSourcePath: success ? filePath : null };
 }
 
-/** A strip that can't be written, as on a full disk, is missing. */
-function ensureStrip(target: ScrubTarget): Promise<Strip> {
-  return findOrMakeStrip(target).catch((error) => {
+/** A strip that can't be written, as on a full disk, is missing. Without `mayFetch`, so is that of a clip in the cloud. */
+function ensureStrip(target: ScrubTarget, mayFetch = true): Promise<Strip> {
+  return findOrMakeStrip(target, mayFetch).catch((error) => {
     console.warn(`[scrub] ${target.filePath}:`, error);
     return { status: 'missing', folder: null, isSkipped: false };
   });
 }
 
-async function findOrMakeStrip({ filePath, durationSeconds }: ScrubTarget): Promise<Strip> {
+async function findOrMakeStrip(
+  { filePath, durationSeconds }: ScrubTarget,
+  mayFetch: boolean,
+): Promise<Strip> {
   if (!/\.(mp4|mov)$/i.test(filePath) || !(durationSeconds > 0))
     return { status: 'notApplicable', folder: null, isSkipped: true };
 
@@ -81,7 +84,8 @@ async function findOrMakeStrip({ filePath, durationSeconds }: ScrubTarget): Prom
     : getCachedEntryReadOnly(filePath)?.hash;
   const folder = path.join(getThumbnailDir(), `${hash}_scrub`);
   const isCached = (await framesIn(folder)).length > 0;
-  if (!file && !isCached) return { status: 'missing', folder: null, isSkipped: true };
+  const isAway = !file || (!mayFetch && isOnlyInCloud(file));
+  if (isAway && !isCached) return { status: 'missing', folder: null, isSkipped: true };
 
   const isReady =
     isCached || (await inFlight.run(folder, () => makeStrip(filePath, durationSeconds, folder)));

@@ -8,6 +8,7 @@ import { inspectFile } from '../containers/index.ts';
 import {
   asLibraryUnavailable,
   computeFileHash,
+  getFileEntries,
   hasLeftPath,
   isFormerRoot,
   isLeaving,
@@ -17,7 +18,7 @@ import {
   upsertPersistedFiles,
   walCheckpoint,
 } from '../store/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import { askDisk, isContentHere } from '../volumes/index.ts';
 import type { FoundFile } from './knownFiles.ts';
 
 /**
@@ -95,7 +96,8 @@ function isStored(file: ListedFile): boolean {
 }
 
 /** Two formats of one maker share the extension .r3d. The newer one begins as other movie files do. */
-async function redCodecTypeOf(filePath: string): Promise<'R3D' | 'R3D NE'> {
+async function redCodecTypeOf(filePath: string): Promise<string> {
+  if (!(await isContentHere(filePath))) return getFileEntries([filePath])[0]?.codecType ?? 'R3D';
   const brand = await inspectFile(filePath, (bytes) => bytes.at(4, 4)?.toString('latin1'), 8);
   return brand === 'ftyp' ? 'R3D NE' : 'R3D';
 }

@@ -5,7 +5,6 @@
  */
 export { onFilesChanged } from './changedFiles.ts';
 export {
-  isOnlyInCloud,
   isTransferSourceMaterialized,
   requestCloudFileMaterialization,
 } from './materialization.ts';

@@ -14,8 +14,10 @@ import {
   getPersistedFolders,
   getVersionsRead,
   isFormerRoot,
+  markMetadataAsOutdated,
 } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
+import { isContentHere } from '../volumes/index.ts';
 import { flushScanBatch } from './flushScanBatch.ts';
 import { type FolderReader, folderReader } from './folderReader.ts';
 import {
@@ -102,7 +104,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
     else if (!isFormerRoot(root)) read.push([result, await reader.filesIn(result)]);
   }
   const confirmed = await Promise.all(read.map(([folder, files]) => reader.confirm(folder, files)));
-  const found = confirmed.flatMap((files) => files ?? []);
+  const found = await asLastRead(confirmed.flatMap((files) => files ?? []));
   for (const [index, [{ folder }]] of read.entries()) if (!confirmed[index]) unreadable.push(folder);
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
   const added = pathsOf(newFiles);
@@ -115,6 +117,26 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   const unstored = await flushScanBatch(found, root);
   const hasChanges = newFiles.length + newVersions.length > 0;
   return { failed: [...unreadable, ...unstored], refused, hasChanges, returned, added, changed };
+}
+
+/**
+ * Has files whose content is only in the cloud listed as they were last read. So what is known of them stays, and their
+ * new versions count as changes once they can be read.
+ */
+async function asLastRead(files: readonly FoundFile[]): Promise<FoundFile[]> {
+  const versions = new Map(getVersionsRead(pathsOf(files)).map((version) => [version.filePath, version]));
+  const unread: string[] = [];
+  const found = await Promise.all(
+    files.map(async (file): Promise<FoundFile> => {
+      const read = versions.get(file.filePath);
+      if (!read || isSameVersion(read, file) || (await isContentHere(file.filePath))) return file;
+      unread.push(file.filePath);
+      const { fileSize, mtime } = read;
+      return { ...file, fileSize, mtime, state: file.state === 'changed' ? 'same' : file.state };
+    }),
+  );
+  markMetadataAsOutdated(unread);
+  return found;
 }
 
 const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);

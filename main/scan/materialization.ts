@@ -1,8 +1,6 @@
-import { createReadStream, type Stats, statSync } from 'node:fs';
+import { createReadStream, type Stats } from 'node:fs';
 import { stat } from 'node:fs/promises';
-import { once } from 'es-toolkit';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { getDbPath } from '../store/index.ts';
 import { volumeSystem } from '../volumes/index.ts';
 
 // A cloud service can list files whose content is still to be fetched. Reading one has it fetched.
@@ -24,20 +22,6 @@ type Status = Pick<Stats, 'size' | 'mtimeMs' | 'blocks' | 'dev'>;
 export function isPlaceholder({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
   const takesNoRoom = size > 0 && blocks === 0 && !devicesWithoutBlocks.has(dev);
   return volumeSystem().platform === 'darwin' && takesNoRoom;
-}
-
-/** Disks that tell how much room a file takes. The library's own disk does. */
-const devicesWithBlocks = once(() => new Set([statSync(getDbPath()).dev]));
-
-/**
- * Whether a file's content is only in the cloud, so that reading it would have it fetched. Work that nobody waits for
- * leaves such a file alone. On another disk than the library's, the answer is no until a file that takes room has been
- * seen there.
- */
-export function isOnlyInCloud({ size, blocks, dev }: Omit<Status, 'mtimeMs'>): boolean {
-  if (blocks > 0) devicesWithBlocks().add(dev);
-  const isCloudSystem = ['darwin', 'win32'].includes(volumeSystem().platform);
-  return isCloudSystem && size > 0 && blocks === 0 && devicesWithBlocks().has(dev);
 }
 
 /**

@@ -15,6 +15,7 @@ export {
   untilDiskIsSlow,
 } from './askDisk.ts';
 export { isBareMountPoint } from './bareMountPoint.ts';
+export { isContentHere, isOnlyInCloud } from './cloudFiles.ts';
 export { SilentDisk, WAKE_LIMIT_MS } from './disk.ts';
 export { foldersAsVolumes } from './foldersAsVolumes.ts';
 export { MAC_DATA_VOLUME } from './macVolumes.ts';

@@ -1,3 +1,4 @@
+import { basename, dirname, join } from 'node:path';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
@@ -14,8 +15,15 @@ const asking = new SingleFlight<boolean | undefined>();
 export function pathExists(path: string, limitMs = 2000): Promise<boolean | undefined> {
   return withTimeLimit(
     limitMs,
-    asking.run(path, () => ask(path)),
+    asking.run(path, () => findFile(path)),
   );
+}
+
+/** macOS 13 gives a file another name while its content is only in iCloud: `a.jpg` becomes `.a.jpg.icloud`. */
+async function findFile(path: string): Promise<boolean | undefined> {
+  const isThere = await ask(path);
+  if (isThere !== false || volumeSystem().platform !== 'darwin') return isThere;
+  return ask(join(dirname(path), `.${basename(path)}.icloud`));
 }
 
 async function ask(path: string): Promise<boolean | undefined> {

@@ -21,6 +21,10 @@ const markAsUnread = statement<[paths: string]>(
 const forgetMetadata = statement<[paths: string]>(
   `UPDATE cache SET metadata = NULL WHERE filePath ${IN_LIST}`,
 );
+/** Then a record counts for no version of its file, nor of the reader. */
+const outdateMetadata = statement<[paths: string]>(`
+  UPDATE cache SET metadata = json_set(metadata, '$.sourceMtimeMs', 0, '$.readerVersion', 0)
+  WHERE json_valid(metadata) AND filePath ${IN_LIST}`);
 
 /** The thumbnails that were cleared and not replaced yet, by photo. */
 const clearedThumbnails = new Map<string, string>();
@@ -66,6 +70,15 @@ export function clearCachedMetadata(filePaths: readonly string[]): void {
     forgetMetadata.run(paths);
     markAsUnread.run(paths);
     clearOrientationHints(filePaths);
+  });
+}
+
+/** Keeps the records of files that can't be read now, and has windows ask for them until the files were read again. */
+export function markMetadataAsOutdated(filePaths: readonly string[]): void {
+  inTransaction(() => {
+    const paths = asList(filePaths);
+    outdateMetadata.run(paths);
+    markAsUnread.run(paths);
   });
 }
 
