@@ -42,8 +42,8 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
       Array.from(byDisk, (files) =>
         forEachConcurrent(metadataBatchConcurrency, files, async (filePath) => {
           const file = await loadFile(filePath, false);
-          if (file.version) await recognizePhoto(filePath, file.version);
-          loaded.add(file);
+          const mayStore = !file.version || (await recognizePhoto(filePath, file.version));
+          loaded.add(mayStore ? file : { filePath, record: file.record });
         }),
       ),
     );

@@ -95,8 +95,8 @@ function carryRecords({ sourcePath, movedPath, copyPaths }: Move): void {
     const root = rootOf(newPath);
     if (root && relinkManagedFolder(sourcePath, newPath, root.folderPath) > 0) return;
   }
-  // Each new path is outside the library or listed already, or the file wasn't listed itself. The ratings and edits go there all the same: left
-  // behind, they would be applied to the next photo of that name.
+  // Each new path is outside the library or listed already, or the file wasn't listed itself. The ratings and edits go
+  // there all the same: left behind, they would be applied to the next photo of that name.
   const heir = places.find((place) => rootOf(place) && !isMarked(place)) ?? movedPath;
   handOverRecords(sourcePath, heir);
   // Otherwise the old path would be listed until the next scan, and could be edited.

@@ -28,7 +28,7 @@ const TIMES: Record<Camera, Record<string, string>> = {
 };
 const pictureOf = memoize((camera: Camera) =>
   sharp({ create: { width: 8, height: 8, channels: 3, background: 'teal' } })
-    .withExif({ IFD2: { ExposureTime: '1/100', ...TIMES[camera] } })
+    .withExif({ IFD2: { ExposureTime: '1/3', ...TIMES[camera] } })
     .jpeg()
     .toBuffer(),
 );

@@ -107,6 +107,7 @@ export {
   getUnreadLookalikes,
   noteMissingFiles,
   takeLookalikes,
+  wasSeenElsewhere,
 } from './missingFiles.ts';
 export { getListedPaths, type PackedFiles } from './packedFiles.ts';
 export {

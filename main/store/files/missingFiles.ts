@@ -1,6 +1,7 @@
+import path from 'node:path';
 import { inTransaction, statement } from '../connection.ts';
 import { getFileLuts } from '../folders/fileLuts.ts';
-import type { SeenFile } from './folderContents.ts';
+import { DIRECTLY_INSIDE, type SeenFile } from './folderContents.ts';
 import { isMarkedSql } from './marks.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
@@ -36,6 +37,20 @@ export function noteMissingFiles(filePaths: readonly string[]): void {
 /** The marked photos that are missing at these paths, as they were last listed. */
 export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => readSome.all(asList(filePaths));
 
+/** Whether this very file was last seen under another name of its folder, or is a missing photo. */
+export const wasSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): boolean =>
+  seenElsewhere.get({
+    filePath,
+    fileSize,
+    mtime,
+    inside: filePath.slice(0, -path.basename(filePath).length),
+  }) !== undefined;
+const seenElsewhere = statement<[SeenFile & { inside: string }], 1>(`
+  SELECT 1 FROM (
+    SELECT filePath, fileSize, mtime FROM files WHERE ${DIRECTLY_INSIDE}
+    UNION ALL SELECT filePath, fileSize, mtime FROM missing_files)
+  WHERE fileSize = @fileSize AND mtime = @mtime AND filePath <> @filePath LIMIT 1`);
+
 /** Call this when copies have taken over the marks and edits of these files. */
 export const noteHeirs = (filePaths: readonly string[]) => void addHeirs.run(asList(filePaths));
 
@@ -47,9 +62,10 @@ export const getUnreadLookalikes = (filePaths: readonly string[]): string[] =>
   unreadLookalikes.all(asList(filePaths)).map(({ filePath }) => filePath);
 const unreadLookalikes = statement<[paths: string], { filePath: string }>(`
   SELECT filePath FROM files WHERE filePath ${IN_LIST}
-  AND filePath NOT IN (SELECT filePath FROM file_index WHERE creationTime IS NOT NULL)
-  AND ((fileSize, mtime) IN (SELECT fileSize, mtime FROM missing_files)
-    OR (fileSize, ${SPELLING}) IN (SELECT fileSize, name FROM missing_files))`);
+  AND NOT EXISTS (
+    SELECT 1 FROM file_index AS seen WHERE seen.filePath = files.filePath AND creationTime IS NOT NULL)
+  AND (EXISTS (SELECT 1 FROM missing_files AS gone WHERE gone.fileSize = files.fileSize AND gone.mtime = files.mtime)
+    OR EXISTS (SELECT 1 FROM missing_files AS gone WHERE gone.fileSize = files.fileSize AND name = ${SPELLING}))`);
 
 const newlyMissing = statement<[]>('SELECT 1 FROM missing_files WHERE isSought = 0 LIMIT 1');
 const lookalikes = statement<[], { filePath: string }>(`

@@ -10,9 +10,11 @@ import type { Change } from './layout.ts';
 export const noteMissingPhotos: Change = (db) => {
   const missing = db
     .prepare<[], { filePath: string; fileSize: number; mtime: number }>(
-      `SELECT filePath, fileSize, mtime FROM cache
-       WHERE filePath NOT IN (SELECT filePath FROM files UNION ALL SELECT trashPath FROM trash_entries)
-       AND ${isMarkedSql('cache.filePath')}`,
+      // The paths are read from an index. Reading past the metadata of all files would take many seconds.
+      `SELECT filePath, fileSize, mtime FROM cache WHERE rowid IN (
+         SELECT rowid FROM cache
+         WHERE filePath NOT IN (SELECT filePath FROM files UNION ALL SELECT trashPath FROM trash_entries)
+         AND ${isMarkedSql('cache.filePath')})`,
     )
     .all();
   const listedBeside = db.prepare<[from: string, to: string]>(
