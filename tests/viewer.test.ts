@@ -170,21 +170,30 @@ it('draws a saved edit once, and keeps the focus box on the subject', async () =
   expect(await stored()).toEqual(first);
 });
 
-it('draws the edit of a RAW file that was shot at 1:1 on its square JPEG, whole and in its true size', async () => {
+it('draws the edit of a RAW file that was shot at 1:1 in its true size, and with what its JPEG lacks', async () => {
   const file = JSON.stringify(folder.file('square.dng'));
-  const crop = JSON.stringify({ cropRect: SHOT_AS, sourceCropRect: SHOT_AS });
-  await page.evaluate(`vexaAPI.editParamsSet(${file}, '{"saturation":-100}', '${crop}')`);
+  const store = (cropRect: object) => {
+    const crop = JSON.stringify({ cropRect, sourceCropRect: SHOT_AS });
+    return page.evaluate(`vexaAPI.editParamsSet(${file}, '{"saturation":-100}', '${crop}')`);
+  };
+  await store(SHOT_AS);
   await page.evaluate(`__kivoFileStore.getState().addEditedFilePath(${file})`);
   await openViewer(page, 'square.dng');
   await page.locator('[data-picture="edited"]').waitFor();
   await viewer().getByText('200x200').waitFor();
   expect(await viewer().getByText('Crop Size').count()).toBe(0);
-  const drawnSize = async () => {
+  const drawn = async () => {
     const stored = await page.evaluate<{ path?: string }>(`vexaAPI.exportGetEditedPreview(${file})`);
-    const drawn = stored.path && (await sharp(stored.path).metadata());
-    return drawn && [drawn.width, drawn.height];
+    if (!stored.path) return;
+    const { data, info } = await sharp(stored.path).raw().toBuffer({ resolveWithObject: true });
+    return { size: [info.width, info.height], hasBlackEdge: (data[0] ?? 0) < 20 };
   };
-  await expect.poll(drawnSize).toEqual([200, 200]);
+  await expect.poll(drawn).toEqual({ size: [200, 200], hasBlackEdge: false });
+
+  await page.evaluate('__kivoFileStore.getState().closeViewer()');
+  await store({ x: 0, y: 0, w: 1, h: 1 });
+  await openViewer(page, 'square.dng');
+  await expect.poll(drawn).toEqual({ size: [320, 220], hasBlackEdge: false });
 });
 
 it('hands the editor a preview whose pixels are upright, and nothing from outside the library', async () => {

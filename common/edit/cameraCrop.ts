@@ -3,6 +3,10 @@
 import type { PixelSize } from '../metadata/pixelSize.ts';
 import type { CropRect } from './crop.ts';
 
+/** Whether the camera has left out more than the sensor's border, say for a square or a digital zoom. */
+export const isReframedByCamera = (cameraCrop: CropRect | null | undefined): boolean =>
+  Boolean(cameraCrop && Math.min(cameraCrop.w, cameraCrop.h) < 0.96);
+
 /** Where something lies on the sensor, and how large that is in the same pixels. */
 export interface PlaceOnSensor {
   x: number;

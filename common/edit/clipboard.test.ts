@@ -54,6 +54,19 @@ it('replaces the crop state with that of a whole edit, also one that has its loo
   expect(paste(clip, { mergeSdkState: true }).params.pictureControl).toBe('vivid');
 });
 
+it('gives the crop of a square shot its place in what another camera has kept, which is not known yet', () => {
+  const square = { x: 0.25, y: 0, w: 0.5, h: 1 };
+  const crop = {
+    cropRect: { x: 0.25, y: 0.25, w: 0.25, h: 0.5 },
+    sourceCropRect: square,
+    cropPreset: 'free',
+  };
+  const clip = { ...chosen(['cropSize']), cropJson: JSON.stringify(crop) };
+  expect(paste(clip).cropState.cropRect).toEqual({ x: 0, y: 0.25, w: 0.5, h: 0.5 });
+  const known = paste(clip, { cropState: { sourceCropRect: square } });
+  expect(known.cropState.cropRect).toEqual(crop.cropRect);
+});
+
 it('leaves the crop alone when an edit without one is pasted', () => {
   const clip = createClipboardFromRow(createPayload({ exposure: 0.5 }, null));
   assert(clip);

@@ -146,6 +146,18 @@ export function cropRectFromCenter(
   return { x: clamp(centerX - w / 2, 0, 1 - w), y: clamp(centerY - h / 2, 0, 1 - h), w, h };
 }
 
+/** Shifted to lie inside the frame. */
+export const insideFrame = ({ x, y, w, h }: CropRect) => cropRectFromCenter(x + w / 2, y + h / 2, w, h);
+
+/** From fractions of the whole picture to those of a part of it, such as the camera's own crop. */
+export function relativeTo(part: CropRect, { x, y, w, h }: CropRect): CropRect {
+  return insideFrame({ x: (x - part.x) / part.w, y: (y - part.y) / part.h, w: w / part.w, h: h / part.h });
+}
+
+export function inWholePicture(part: CropRect, { x, y, w, h }: CropRect): CropRect {
+  return { x: part.x + x * part.w, y: part.y + y * part.h, w: w * part.w, h: h * part.h };
+}
+
 /** The largest crop of a shape, scaled to `cropSize` percent, around the middle of the current one. */
 export function cropRectForAspectAndSize(
   current: CropRect,

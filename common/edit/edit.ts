@@ -13,6 +13,7 @@ import {
   cropRectsNearlyEqual,
   cropSizePercentFromSourceCropRect,
   DEFAULT_CROP,
+  inWholePicture,
   rotateCropRectForQuarterTurn,
 } from './crop.ts';
 import {
@@ -93,14 +94,19 @@ export function withAutoToneCurve(edit: Edit): Edit {
 export const untouchedCropOf = ({ sourceCropRect, baseRotationDelta90 }: CropSettings) =>
   rotateCropRectForQuarterTurn(sourceCropRect ?? DEFAULT_CROP, baseRotationDelta90);
 
-/** The camera's own crop takes the place of a crop that the user hasn't touched. */
+/**
+ * The camera's own crop takes the place of a crop that the user hasn't touched. One that was made while it wasn't known
+ * refers to the camera's JPEG, and gets its place in the whole picture.
+ */
 export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
   const cropped = { ...edit, sourceCropRect };
-  if (!cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit))) return cropped;
+  const isUntouched = cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit));
+  if (edit.sourceCropRect && !isUntouched) return cropped;
+  const cropRect = inWholePicture(untouchedCropOf(cropped), isUntouched ? DEFAULT_CROP : edit.cropRect);
   return {
     ...cropped,
-    cropRect: untouchedCropOf(cropped),
-    params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(sourceCropRect) },
+    cropRect,
+    params: { ...edit.params, cropSize: cropSizePercentFromSourceCropRect(cropRect) },
   };
 }
 

@@ -15,6 +15,7 @@ const NONE: EngineOffers = { nikonSdk: false, appleRaw: false, nativeHeif: false
 const SDK = { ...NONE, nikonSdk: true };
 const named = (engine: EditEngine | null) => ({ engine, enginePinned: false });
 const pinned = (engine: EditEngine) => ({ engine, enginePinned: true });
+const shotAs = (w: number) => ({ ...named('jpg'), sourceCropRect: { x: 0, y: 0, w, h: 0.98 } });
 
 it.each<
   [string, EngineChoice, EngineOffers, Partial<RawSettings>, inForce: EditEngine, stored: EngineChoice]
@@ -43,6 +44,9 @@ it.each<
   ['a.arw', named('nikon-sdk'), ALL, {}, 'libraw', named('libraw')],
   ['a.arw', pinned('apple-raw'), ALL, {}, 'apple-raw', pinned('apple-raw')],
   ['a.arw', pinned('apple-raw'), NONE, {}, 'libraw', pinned('apple-raw')],
+  ['a.dng', shotAs(0.65), NONE, { developModeEnabled: false }, 'libraw', named('libraw')],
+  ['a.dng', { ...shotAs(0.65), ...pinned('jpg') }, NONE, {}, 'libraw', named('libraw')],
+  ['a.dng', shotAs(0.98), NONE, { developModeEnabled: false }, 'jpg', named(null)],
 ])('%s with %j where %j is offered', (sourcePath, choice, offers, settings, inForce, stored) => {
   const context = { sourcePath, offers, rawSettings: { ...DEFAULT_RAW_SETTINGS, ...settings } };
   expect(resolveEditMode(choice, context)).toBe(inForce);

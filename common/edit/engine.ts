@@ -10,6 +10,8 @@ import {
 import type { InstalledEngines } from '../decoding/rawDecoding.ts';
 import type { RawSettings } from '../decoding/rawSettings.ts';
 import { canUseAppleRawEdit, canUseNativeHeifEdit } from '../export/platformGates.ts';
+import { isReframedByCamera } from './cameraCrop.ts';
+import type { CropRect } from './crop.ts';
 
 /** `jpg` edits the picture itself, or a RAW file's embedded preview. */
 export const EDIT_ENGINES = ['jpg', 'nikon-sdk', 'libraw', 'apple-raw', 'heif-native'] as const;
@@ -32,6 +34,8 @@ export interface EngineContext {
 export interface EngineChoice {
   engine: EditEngine | null;
   enginePinned: boolean;
+  /** The camera's own crop, where it is known. */
+  sourceCropRect?: CropRect | null;
 }
 
 export function engineOffersOf({ nikonSdk, appleRaw }: InstalledEngines): EngineOffers {
@@ -60,23 +64,30 @@ export function resolveSupportedNikonDefaultEngine(
 }
 
 /** The engine of a still whose edit names none. */
-function computeDefaultEditMode({ sourcePath, rawSettings, offers }: EngineContext): EditEngine {
+function computeDefaultEditMode(choice: EngineChoice, context: EngineContext): EditEngine {
+  const { sourcePath, rawSettings, offers } = context;
   if (isHeifPath(sourcePath)) return offers.nativeHeif ? 'heif-native' : 'jpg';
-  if (!rawSettings.developModeEnabled) return 'jpg';
+  if (!developsRaw(choice, context)) return 'jpg';
   if (isNefPath(sourcePath)) return resolveSupportedNikonDefaultEngine(rawSettings, offers);
   return isLibrawRawPath(sourcePath) ? 'libraw' : 'jpg';
 }
 
+/** Also when that is switched off, if the camera's JPEG lacks a part of what the edit may show. */
+const developsRaw = ({ sourceCropRect }: EngineChoice, { rawSettings }: EngineContext) =>
+  rawSettings.developModeEnabled || isReframedByCamera(sourceCropRect);
+
 /** The engine that develops an edit on this machine. */
-export function resolveEditMode({ engine, enginePinned }: EngineChoice, context: EngineContext): EditEngine {
-  const { sourcePath, rawSettings, offers } = context;
-  const rawEngines = rawSettings.developModeEnabled ? rawEnginesFor(sourcePath) : [];
-  if (engine === 'jpg' && enginePinned && rawEngines.length > 0) return 'jpg';
+export function resolveEditMode(choice: EngineChoice, context: EngineContext): EditEngine {
+  const { engine, enginePinned, sourceCropRect } = choice;
+  const { sourcePath, offers } = context;
+  const rawEngines = developsRaw(choice, context) ? rawEnginesFor(sourcePath) : [];
+  const mayPinJpeg = rawEngines.length > 0 && !isReframedByCamera(sourceCropRect);
+  if (engine === 'jpg' && enginePinned && mayPinJpeg) return 'jpg';
   if (engine && rawEngines.includes(engine)) {
     if (isEngineOffered(engine, offers)) return engine;
     if (engine === 'nikon-sdk') return 'libraw';
   }
-  return computeDefaultEditMode(context);
+  return computeDefaultEditMode(choice, context);
 }
 
 /** What is stored of the engine. A choice that this machine can't honour stays as it is, for the machine that can. */
@@ -90,7 +101,7 @@ export function engineChoiceToStore(choice: EngineChoice, context: EngineContext
   const couldBeDeveloped = isSupportedEditModeRawPath(sourcePath) || isHeifPath(sourcePath);
   const wasChosen = enginePinned || (engine !== null && engine !== 'jpg');
   if (inForce === 'jpg' && couldBeDeveloped && !wasChosen) return { engine: null, enginePinned: false };
-  return { engine: inForce, enginePinned: inForce !== computeDefaultEditMode(context) };
+  return { engine: inForce, enginePinned: inForce !== computeDefaultEditMode(choice, context) };
 }
 
 const ENGINE_TEXTS = {

@@ -9,6 +9,7 @@ import {
   defaultCropOrientationForNatural,
   frameRatioOf,
   getRotatedCropNaturalSize,
+  relativeTo,
   rotateCropRectForQuarterTurn,
 } from './crop.ts';
 import type { CropSettings } from './cropState.ts';
@@ -32,7 +33,7 @@ export function cropOnTarget(
   copiedCameraCrop: CropRect | null,
   target: TargetPicture,
 ): CropOnTarget {
-  const { cropRect, cropOrientation, cropPreset, baseRotationDelta90: turns } = pasted;
+  const { cropOrientation, cropPreset, baseRotationDelta90: turns } = pasted;
   const { size } = target;
   const turned = (rect: CropRect | null) => rotateCropRectForQuarterTurn(rect ?? DEFAULT_CROP, turns);
   const isOriginalShape = cropPreset === 'orig' && !pasted.cropCustomEnabled;
@@ -40,12 +41,17 @@ export function cropOnTarget(
   const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
 
   // An untouched crop stays untouched: the target's camera may have made another one, or none.
-  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(cropRect, turned(copiedCameraCrop)))
+  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(pasted.cropRect, turned(copiedCameraCrop)))
     return {
       cropRect: turned(target.sourceCropRect),
       cropOrientation: ownOrientation,
       cropSize: cropSizePercentFromSourceCropRect(target.sourceCropRect ?? DEFAULT_CROP),
     };
+  // Until the target's camera crop is known, its crop refers to what the camera has kept.
+  const cropRect =
+    copiedCameraCrop && !target.sourceCropRect
+      ? relativeTo(turned(copiedCameraCrop), pasted.cropRect)
+      : pasted.cropRect;
   if (isOriginalShape && isNear(cropRect.w, cropRect.h)) return { cropRect, cropOrientation: ownOrientation };
 
   // The same fractions of a picture of another shape don't have the ratio that was chosen.

@@ -1,12 +1,12 @@
 import './cropOverlay.css';
-import { CROP_HANDLES, type CropHandle, frameRatioOf } from '../../common/edit/crop.ts';
+import { CROP_HANDLES, type CropHandle, frameRatioOf, insideFrame } from '../../common/edit/crop.ts';
 import type { Point } from '../../common/edit/matrix.ts';
 import { element, shownWhen } from '../page/elements.ts';
 import { watch } from '../page/state.ts';
 import { displaySize } from '../viewer/picture.ts';
 import { frameSize, previewIsZoomed } from '../viewer/view.ts';
 import { canCrop, changeCrop, cropCommandGuard } from './cropping.ts';
-import { cropSizeOf, insideFrame } from './cropRecord.ts';
+import { cropSizeOf } from './cropRecord.ts';
 import { edit } from './editState.ts';
 import { setFocusedSliderKey } from './focus.ts';
 import { LIVE_INTERVAL_MS, sendLiveParams, sendRemoteControl } from './liveEdit.ts';

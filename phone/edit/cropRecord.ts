@@ -4,12 +4,13 @@ import {
   type CropAspect,
   type CropRect,
   cropRectForAspectAndSize,
-  cropRectFromCenter,
   DEFAULT_CROP,
   defaultCropOrientationForNatural,
   frameRatioOf,
+  inWholePicture,
   isDefaultCropRect,
   normalizeCropRect,
+  relativeTo,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../common/edit/crop.ts';
@@ -35,22 +36,6 @@ const PLAIN_FIELDS = [
   'cropCustomW',
   'cropCustomH',
 ] as const;
-
-/** Shifted to lie inside the frame. */
-export const insideFrame = ({ x, y, w, h }: CropRect) => cropRectFromCenter(x + w / 2, y + h / 2, w, h);
-
-function relativeTo(source: CropRect, { x, y, w, h }: CropRect): CropRect {
-  return insideFrame({
-    x: (x - source.x) / source.w,
-    y: (y - source.y) / source.h,
-    w: w / source.w,
-    h: h / source.h,
-  });
-}
-
-function inWholePicture(source: CropRect, { x, y, w, h }: CropRect): CropRect {
-  return { x: source.x + x * source.w, y: source.y + y * source.h, w: w * source.w, h: h * source.h };
-}
 
 const hasOriginalRatio = ({ cropPreset, cropCustomEnabled }: CropAspect) =>
   cropPreset === 'orig' && !cropCustomEnabled;

@@ -1,7 +1,6 @@
 import { clamp } from 'es-toolkit';
-import type { CropHandle, CropRect } from '../../common/edit/crop.ts';
+import { type CropHandle, type CropRect, insideFrame } from '../../common/edit/crop.ts';
 import type { Point } from '../../common/edit/matrix.ts';
-import { insideFrame } from './cropRecord.ts';
 
 /** Like everything here, in fractions of the frame. */
 const MIN_SIDE = 0.05;

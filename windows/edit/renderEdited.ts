@@ -1,24 +1,37 @@
+import { isReframedByCamera } from '../../common/edit/cameraCrop.ts';
 import { editToDraw } from '../../common/edit/edit.ts';
 import type { EditPayload } from '../../common/edit/editParams.ts';
-import { applyBrushRepairToSource } from '../brush/index.ts';
 import { drawingOfSavedEdit } from './drawing.ts';
 import { EditRenderer, type JpegOptions } from './editRenderer.ts';
 import type { JpegRenderResult } from './offscreenOutput.ts';
-import type { RenderSource } from './renderSource.ts';
-import { onSensor } from './source/onSensor.ts';
+import type { RenderImage } from './renderSource.ts';
+import { requestOfStoredEdit } from './source/decodeOrder.ts';
+import { decodeStill } from './source/decodeStill.ts';
+import { developStill } from './source/developStill.ts';
 
-/** One picture of a stored edit, in a context of its own. Null when the edit's sliders can't be read. */
+/**
+ * One picture of a stored edit, in a context of its own. It is drawn on the `original`, unless that lacks a part of what
+ * the edit may show. Null when the edit's sliders can't be read.
+ */
 export async function renderEditedJpeg(
-  original: RenderSource,
+  original: RenderImage,
   sourcePath: string,
   row: EditPayload,
   options: JpegOptions = {},
 ): Promise<JpegRenderResult | null> {
-  const drawing = drawingOfSavedEdit(row);
-  if (!drawing) return null;
+  if (!drawingOfSavedEdit(row)) return null;
   const { signal } = options;
-  const { source } = onSensor({ source: original }, editToDraw(row).sourceCropRect, sourcePath);
-  const repairs = await applyBrushRepairToSource(source, row.cropJson, { purpose: 'preview', signal });
-  using renderer = await EditRenderer.offscreen(source, { repairs, signal });
-  return await renderer.renderJpeg(drawing, options);
+  const edit = editToDraw(row);
+  const { request } = await requestOfStoredEdit(sourcePath, edit);
+  const picture = isReframedByCamera(edit.sourceCropRect)
+    ? await decodeStill(request, { cancellable: true, signal })
+    : ({ engine: 'jpg', source: original } as const);
+  const developed = await developStill(picture, {
+    ...request,
+    cropJson: row.cropJson,
+    purpose: 'preview',
+    signal,
+  });
+  using renderer = await EditRenderer.offscreen(developed.source, { repairs: developed.repairs, signal });
+  return await renderer.renderJpeg(developed.drawing, options);
 }

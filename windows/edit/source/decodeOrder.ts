@@ -1,9 +1,9 @@
 import type { DecodeOrder } from '../../../common/decoding/rawDecoding.ts';
-import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
+import { normalizeRawSettings, type RawSettings } from '../../../common/decoding/rawSettings.ts';
 import { buildAppleRawDecodeOptionsFromUi } from '../../../common/edit/appleRaw.ts';
 import { type Edit, librawOptionsOf } from '../../../common/edit/edit.ts';
 import { fixedKelvinOf } from '../../../common/edit/editParams.ts';
-import type { EditEngine } from '../../../common/edit/engine.ts';
+import { type EditEngine, engineOffersOf, resolveEditMode } from '../../../common/edit/engine.ts';
 
 /** All that decides which pixels a still is decoded to. */
 export interface DecodeRequest {
@@ -12,6 +12,19 @@ export interface DecodeRequest {
   engine: EditEngine;
   edit: Edit;
   rawSettings: RawSettings;
+}
+
+/** For a stored edit whose still is not open. */
+export async function requestOfStoredEdit(sourcePath: string, edit: Edit) {
+  const { vexaAPI } = window;
+  const [storedSettings, installed] = await Promise.all([
+    vexaAPI.rawGetSettings(),
+    vexaAPI.editmodeInstalledEngines(),
+  ]);
+  const rawSettings = normalizeRawSettings(storedSettings);
+  const offers = engineOffersOf(installed);
+  const engine = resolveEditMode(edit, { sourcePath, rawSettings, offers });
+  return { request: { sourcePath, engine, edit, rawSettings }, offers };
 }
 
 /** What the main process is asked for. Null for the engine `jpg`, which decodes nothing. */

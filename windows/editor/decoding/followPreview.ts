@@ -3,6 +3,7 @@ import { isEqual } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { isDngPath } from '../../../common/decoding/fileKinds.ts';
+import { isReframedByCamera } from '../../../common/edit/cameraCrop.ts';
 import type { CropRect } from '../../../common/edit/crop.ts';
 import {
   loadPreviewPicture,
@@ -78,12 +79,12 @@ async function loadPreview(sourcePath: string, isFinal: boolean, signal: AbortSi
 
 /**
  * What is shown until a decode arrives. LibRaw's picture looks too different from the camera's JPEG for that, so under
- * LibRaw the JPEG is shown only when no decode will come.
+ * LibRaw the JPEG is shown only when no decode will come. Nor is one that lacks a part of what the edit may show.
  */
 function previewToShow(state: EditorState): StillPicture | null {
-  const waitsForDecode =
-    engineOf(state) === 'libraw' && !isDngPath(sourcePathOf(state)) && !isPreviewFinal(state);
   const { preview, decodeKey, edit } = state;
+  const looksAlike = engineOf(state) !== 'libraw' || isDngPath(sourcePathOf(state));
+  const waitsForDecode = !isPreviewFinal(state) && (!looksAlike || isReframedByCamera(edit.sourceCropRect));
   return preview && decodeKey === null && !waitsForDecode
     ? placed(preview, edit.sourceCropRect, sourcePathOf(state))
     : null;

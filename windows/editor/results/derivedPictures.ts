@@ -4,10 +4,9 @@ import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { withLock } from '../../../common/base/withLock.ts';
 import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
-import { normalizeRawSettings } from '../../../common/decoding/rawSettings.ts';
 import { editOfRow, editToDraw } from '../../../common/edit/edit.ts';
 import { type EditPayload, isSamePayload } from '../../../common/edit/editParams.ts';
-import { type EngineOffers, engineOffersOf, resolveEditMode } from '../../../common/edit/engine.ts';
+import type { EngineOffers } from '../../../common/edit/engine.ts';
 import {
   type DecodeRequest,
   type Drawing,
@@ -18,6 +17,7 @@ import {
   fallbackEngineOf,
   persistedEditState,
   renderEditedThumbnail,
+  requestOfStoredEdit,
   type StillPicture,
 } from '../../edit/index.ts';
 import { useFileStore } from '../../state/index.ts';
@@ -82,19 +82,11 @@ export const drawStoredEdit = (path: string): Promise<void> => withLock(mutex, (
 async function drawIfMissing(path: string): Promise<void> {
   const { vexaAPI } = window;
   if ((await vexaAPI.exportGetEditedPreview(path)).ok) return;
-  const [row, storedSettings, installed] = await Promise.all([
-    vexaAPI.editParamsGet(path),
-    vexaAPI.rawGetSettings(),
-    vexaAPI.editmodeInstalledEngines(),
-  ]);
+  const row = await vexaAPI.editParamsGet(path);
   if (!row) return;
-  const edit = editOfRow(row);
   const sourcePath = useFileStore.getState().resolveVariantSourcePath(path);
-  const rawSettings = normalizeRawSettings(storedSettings);
-  const offers = engineOffersOf(installed);
-  const engine = resolveEditMode(edit, { sourcePath, rawSettings, offers });
-  const request = { sourcePath, engine, edit, rawSettings };
-  const snapshot = { path, payload: row, request, offers, picture: null };
+  const asked = await requestOfStoredEdit(sourcePath, editOfRow(row));
+  const snapshot = { path, payload: row, ...asked, picture: null };
   persistedEditState.scheduleDeferredArtifactJob(path, () => syncPersistedEditArtifacts(snapshot, row));
   await persistedEditState.flushDeferredArtifacts(path);
 }

@@ -100,7 +100,8 @@ const OWN = { x: 0.2, y: 0.2, w: 0.5, h: 0.5 };
 it.each([
   ['no crop', {}, CAMERA],
   ['a turned picture', { baseRotationDelta90: 1 }, { x: 0.1, y: 0, w: 0.8, h: 1 }],
-  ['the user’s crop', { cropRect: OWN }, OWN],
+  ['the user’s crop', { cropRect: OWN, sourceCropRect: CAMERA }, OWN],
+  ['a crop of the camera’s JPEG', { cropRect: OWN }, { x: 0.2, y: 0.26, w: 0.5, h: 0.4 }],
   ['a crop that the user has widened to the frame', { sourceCropRect: CAMERA }, DEFAULT_CROP],
 ])('brings the camera’s crop to %s', (_case, values, cropRect) => {
   expect(withCameraCrop({ ...DEFAULT_EDIT, ...values }, CAMERA)).toMatchObject({
