@@ -10,6 +10,7 @@ import {
   deletePersistedFiles,
   findMissingOriginals,
   forgetMissing,
+  getCachedEntryReadOnly,
   getFileEntries,
   getFileIndexEntry,
   getLastScan,
@@ -21,6 +22,7 @@ import {
   isMarked,
   moveRecords,
   noteMissingFiles,
+  parseStoredMetadata,
   pathsAside,
   type SeenFile,
   takeLookalikes,
@@ -129,10 +131,11 @@ async function isAnother(
   if (!before || !now) return false;
   const { filePath, fileSize, mtime } = now;
   if (sameSourceVersion({ size: fileSize, mtimeMs: mtime }, before.fileSize, before.mtime)) return false;
-  const [known, shot] = [getFileIndexEntry(filePath), await readShot(filePath).catch(() => null)];
+  const known = getFileIndexEntry(filePath);
+  const shot = known?.creationTime ? await readShot(filePath).catch(() => null) : null;
   const [second, fraction] = known?.creationTime?.split('.') ?? [];
   // A photo that was changed while it was only in the cloud is outdated: the last scan may have come after the change.
-  const isOutdated = known?.metadataReady === 0;
+  const isOutdated = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata)?.sourceMtimeMs === 0;
   const wasBrought =
     !isOutdated && mtime !== before.mtime && mtime < (getLastScan(filePath) ?? 0) - LONG_SCAN_MS;
   if (!second || !shot) return wasBrought && wasSeenElsewhere(now);

@@ -1,6 +1,7 @@
 import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { readdir } from 'node:fs/promises';
 import path from 'node:path';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { getAllCustomTagAssignments } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
@@ -57,6 +58,7 @@ it('gives the search up when a share falls silent', async () => {
   void forgetting.finally(() => {
     isDone = true;
   });
-  while (!isDone) await vi.advanceTimersByTimeAsync(500);
+  // Time passes only once the share is asked. On a busy machine, the other disks would seem silent, too.
+  while (!isDone) await (lookedInto(at(archive)) ? vi.advanceTimersByTimeAsync(500) : nextTurn());
   expect(lookedInto(at(archive))).toBe(true);
 });

@@ -3,12 +3,12 @@ import { memoize, uniq } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { createBatcher } from '../../common/base/batcher.ts';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import { recognizePhoto, takeUpKeptMarks } from '../folders/index.ts';
+import { takeUpKeptMarks } from '../folders/index.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { readDisplayMemoryBudgetProfile, walCheckpoint } from '../store/index.ts';
 import { diskFolderOf } from '../volumes/index.ts';
 import { type LoadedFile, loadFile } from './loadFile.ts';
-import { storeFiles } from './storeFiles.ts';
+import { recognized, storeFiles } from './storeFiles.ts';
 
 const CHECKPOINT_EVERY = 100;
 const BATCH_LIMITS = { waitMs: 50, flushAtSize: 50 };
@@ -41,9 +41,7 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
     await Promise.all(
       Array.from(byDisk, (files) =>
         forEachConcurrent(metadataBatchConcurrency, files, async (filePath) => {
-          const file = await loadFile(filePath, false);
-          const mayStore = !file.version || (await recognizePhoto(filePath, file.version));
-          loaded.add(mayStore ? file : { filePath, record: file.record });
+          loaded.add(await recognized(await loadFile(filePath, false)));
         }),
       ),
     );

@@ -2,6 +2,7 @@ import type { Stats } from 'node:fs';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
+import { recognizePhoto } from '../folders/index.ts';
 import {
   applyGpxAssignmentToMetadata,
   applyTimeOverrideToMetadata,
@@ -19,6 +20,12 @@ import type { LoadedFile } from './loadFile.ts';
 interface ShownFile {
   filePath: string;
   metadata: FileMetadata | null;
+}
+
+/** Leaves out what must not be stored: until a scan lists it, another photo may have come to the path of a marked one. */
+export async function recognized(file: LoadedFile): Promise<LoadedFile> {
+  const { filePath, record, version } = file;
+  return !version || (await recognizePhoto(filePath, version)) ? file : { filePath, record };
 }
 
 /** Stores what was newly read from the files, all at once, and answers the records as windows get them. */

@@ -37,7 +37,10 @@ export function noteMissingFiles(filePaths: readonly string[]): void {
 /** The marked photos that are missing at these paths, as they were last listed. */
 export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => readSome.all(asList(filePaths));
 
-/** Whether this very file was last seen under another name of its folder, or is a missing photo. */
+/**
+ * Whether this very file was last seen under another name of its folder, or is a missing photo. One that was found again
+ * doesn't count: its copy here may come from a backup.
+ */
 export const wasSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): boolean =>
   seenElsewhere.get({
     filePath,
@@ -48,7 +51,7 @@ export const wasSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): boole
 const seenElsewhere = statement<[SeenFile & { inside: string }], 1>(`
   SELECT 1 FROM (
     SELECT filePath, fileSize, mtime FROM files WHERE ${DIRECTLY_INSIDE}
-    UNION ALL SELECT filePath, fileSize, mtime FROM missing_files)
+    UNION ALL SELECT filePath, fileSize, mtime FROM missing_files WHERE NOT hasHeir)
   WHERE fileSize = @fileSize AND mtime = @mtime AND filePath <> @filePath LIMIT 1`);
 
 /** Call this when copies have taken over the marks and edits of these files. */
