@@ -28,7 +28,7 @@ export function attachUpgradeHandler(server: Server, appName: string): void {
     if (refusal) refuse(connection, refusal);
     else
       endpoint.handleUpgrade(request, connection, head, (socket) =>
-        welcome(new Phone(socket, visitor, phoneIdIn(request)), socket, appName),
+        welcome(new Phone(socket, visitor, phoneIdIn(request) || visitor.address), socket, appName),
       );
   });
 }

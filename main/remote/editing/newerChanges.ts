@@ -88,7 +88,8 @@ export function changeBetween(before: EditPayload | null, after: EditPayload | n
     ...(differIn('autoTone') ? [AUTO_TONE] : []),
     ANYTHING,
   ];
-  return { settings, turns };
+  // With a new angle, the desk's crop replaces those of phones, so there is none to turn along.
+  return { settings, turns: old.params.rotation === now.params.rotation ? turns : 0 };
 }
 
 /** When a setting was changed, and from which device. */
