@@ -8,6 +8,7 @@ import {
   brushRepairStatesEqual,
   parsePersistedBrushRepairState,
 } from './brushRepairState.ts';
+import { isReframedByCamera } from './cameraCrop.ts';
 import {
   type CropRect,
   cropRectsNearlyEqual,
@@ -96,12 +97,12 @@ export const untouchedCropOf = ({ sourceCropRect, baseRotationDelta90 }: CropSet
 
 /**
  * The camera's own crop takes the place of a crop that the user hasn't touched. One that was made while it wasn't known
- * refers to the camera's JPEG, and gets its place in the whole picture.
+ * refers to the camera's JPEG, and gets its place in the whole picture. With a mere border, the two hardly differ.
  */
 export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
   const cropped = { ...edit, sourceCropRect };
   const isUntouched = cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit));
-  if (edit.sourceCropRect && !isUntouched) return cropped;
+  if (!isUntouched && (edit.sourceCropRect || !isReframedByCamera(sourceCropRect))) return cropped;
   const cropRect = inWholePicture(untouchedCropOf(cropped), isUntouched ? DEFAULT_CROP : edit.cropRect);
   return {
     ...cropped,

@@ -1,5 +1,6 @@
 /** A crop that was copied from one picture, as it fits another. */
 import type { PixelSize } from '../metadata/pixelSize.ts';
+import { isReframedByCamera } from './cameraCrop.ts';
 import {
   type CropRect,
   cropRectForAspectAndSize,
@@ -49,7 +50,7 @@ export function cropOnTarget(
     };
   // Until the target's camera crop is known, its crop refers to what the camera has kept.
   const cropRect =
-    copiedCameraCrop && !target.sourceCropRect
+    isReframedByCamera(copiedCameraCrop) && !target.sourceCropRect
       ? relativeTo(turned(copiedCameraCrop), pasted.cropRect)
       : pasted.cropRect;
   if (isOriginalShape && isNear(cropRect.w, cropRect.h)) return { cropRect, cropOrientation: ownOrientation };

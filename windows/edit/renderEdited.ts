@@ -1,3 +1,5 @@
+import { messageOf } from '../../common/base/errors.ts';
+import { isRawRefusal, isUnsupportedNikonRaw } from '../../common/decoding/rawDecoding.ts';
 import { isReframedByCamera } from '../../common/edit/cameraCrop.ts';
 import { editToDraw } from '../../common/edit/edit.ts';
 import type { EditPayload } from '../../common/edit/editParams.ts';
@@ -23,9 +25,15 @@ export async function renderEditedJpeg(
   const { signal } = options;
   const edit = editToDraw(row);
   const { request } = await requestOfStoredEdit(sourcePath, edit);
+  signal?.throwIfAborted();
+  const onOriginal = { engine: 'jpg', source: original } as const;
   const picture = isReframedByCamera(edit.sourceCropRect)
-    ? await decodeStill(request, { cancellable: true, signal })
-    : ({ engine: 'jpg', source: original } as const);
+    ? await decodeStill(request, { cancellable: true, signal }).catch((error) => {
+        const reason = messageOf(error);
+        if (signal?.aborted || !(isRawRefusal(reason) || isUnsupportedNikonRaw(reason))) throw error;
+        return onOriginal;
+      })
+    : onOriginal;
   const developed = await developStill(picture, {
     ...request,
     cropJson: row.cropJson,
