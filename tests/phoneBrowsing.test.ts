@@ -85,7 +85,7 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     let isSilent = false;
     let tell = (_message: string) => {};
     await using phone = await openPhone((page) =>
-      page.routeWebSocket(/ws$/, (socket) => {
+      page.routeWebSocket(/\/ws\b/, (socket) => {
         const desktop = socket.connectToServer();
         tell = (message) => socket.send(message);
         socket.onMessage((message) => isSilent || desktop.send(message));

@@ -49,9 +49,8 @@ function storeVersion(version: SeenVersion & { now: number }): void {
   store.run(version);
 }
 
-/** Stores what was read from a file, here and in the index, unless the file may be another photo than the listed one. */
+/** Stores what was read from a file, here and in the index. It must have been recognized as the photo of its path. */
 export function setCachedEntry(entry: SeenVersion): void {
-  if (mayBeAnother(entry)) return;
   const now = Date.now();
   inTransaction(() => {
     storeVersion({ ...entry, now });
