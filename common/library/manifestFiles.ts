@@ -1,16 +1,7 @@
 import type { FileMetadata } from '../metadata/fileMetadata.ts';
-import type { FileIndexEntry } from './fileIndex.ts';
+import type { ListedMetadata, OwnValues, SharedValues } from './fileIndex.ts';
 import type { FileEntry } from './mediaFile.ts';
-import type {
-  FileColumns,
-  FilesPart,
-  OWN_VALUES,
-  PersistedManifest,
-  SHARED_VALUES,
-} from './packedManifest.ts';
-
-type SharedValues = Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]>;
-type OwnValues = Pick<FileIndexEntry, (typeof OWN_VALUES)[number]> & Pick<FileMetadata, 'focusDistance'>;
+import type { FilesPart, OwnColumns, PersistedManifest } from './packedManifest.ts';
 
 /**
  * Makes the records of a part's files, in the order of the part. All else about a file, such as its metadata, is read
@@ -50,32 +41,26 @@ export function fileReader({ indexMap, thumbPathMap }: PersistedManifest) {
     /** The metadata that lists need. When a file is selected, all its metadata is read. */
     metadataOf(file: FileEntry, { traits, columns }: FilesPart, position: number) {
       const row = rows.get(file.filePath);
-      if (row) return metadataOf(file, row, row);
+      if (row) return metadataOf(file, row, (name) => row[name]);
       const { index } = at(traits, at(columns.traits, position));
-      return index ? metadataOf(file, index, ownValues(columns, position)) : undefined;
+      if (!index) return undefined;
+      const own: OwnColumns = columns;
+      return metadataOf(file, index, (name) => {
+        const column = own[name];
+        return column === null ? null : at(column, position);
+      });
     },
   };
 }
 
-function ownValues(columns: FileColumns, position: number): OwnValues {
-  return {
-    creationTime: at(columns.creationTime, position),
-    overriddenCreationTime: at(columns.overriddenCreationTime, position),
-    focalLength: at(columns.focalLength, position),
-    aperture: at(columns.aperture, position),
-    exposureTime: at(columns.exposureTime, position),
-    iso: at(columns.iso, position),
-    durationSeconds: at(columns.durationSeconds, position),
-    burstGroupId: at(columns.burstGroupId, position),
-    fileNumber: at(columns.fileNumber, position),
-    shutterCount: at(columns.shutterCount, position),
-    focusDistance: at(columns.focusDistance, position),
-  };
-}
-
 /** Nothing unless the index knows at least the codec and the resolution. */
-function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): FileMetadata | undefined {
+function metadataOf(
+  file: FileEntry,
+  shared: SharedValues,
+  own: <Name extends keyof OwnValues>(name: Name) => OwnValues[Name] | null,
+): (FileMetadata & ListedMetadata) | undefined {
   if (!shared.codec || !shared.resolution) return undefined;
+  const overriddenCreationTime = own('overriddenCreationTime');
   return {
     _partialFromIndex: true,
     ...(shared.metadataReady === 0 && { _isOutdated: true }),
@@ -87,33 +72,30 @@ function metadataOf(file: FileEntry, shared: SharedValues, own: OwnValues): File
     resolution: shared.resolution,
     fps: shared.fps ?? '',
     duration: '',
-    durationSeconds: own.durationSeconds ?? 0,
-    creationTime: own.overriddenCreationTime || own.creationTime,
-    creationTimeOverridden: Boolean(own.overriddenCreationTime),
+    durationSeconds: own('durationSeconds') ?? 0,
+    creationTime: overriddenCreationTime || own('creationTime'),
+    creationTimeOverridden: Boolean(overriddenCreationTime),
     encoder: shared.encoder,
     colorTransfer: shared.colorTransfer,
     colorPrimaries: shared.colorPrimaries,
     cameraMake: shared.cameraMake,
     cameraModel: shared.cameraModel,
     lensModel: shared.lensModel,
-    iso: own.iso,
-    aperture: own.aperture,
-    exposureTime: own.exposureTime,
-    focalLength: own.focalLength,
+    iso: own('iso'),
+    aperture: own('aperture'),
+    exposureTime: own('exposureTime'),
+    focalLength: own('focalLength'),
     profile: shared.profile,
     orientation: shared.orientation,
     preRotated: shared.preRotated === null ? undefined : shared.preRotated === 1,
-    burstGroupId: own.burstGroupId,
-    fileNumber: own.fileNumber,
-    shutterCount: own.shutterCount,
-    focusDistance: own.focusDistance,
+    burstGroupId: own('burstGroupId'),
+    fileNumber: own('fileNumber'),
+    shutterCount: own('shutterCount'),
+    focusDistance: own('focusDistance'),
   };
 }
 
-function at<Value>(column: readonly Value[], position: number): Value;
-function at<Value>(column: readonly Value[] | null, position: number): Value | null;
-function at<Value>(column: readonly Value[] | null, position: number): Value | null {
-  if (column === null) return null;
+function at<Value>(column: readonly Value[], position: number): Value {
   const value = column[position];
   if (value === undefined) throw new Error('The library did not arrive whole');
   return value;

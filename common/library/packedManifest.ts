@@ -1,44 +1,12 @@
-import type { FileMetadata } from '../metadata/fileMetadata.ts';
-import type { FileIndexEntry } from './fileIndex.ts';
+import type { FileIndexEntry, OwnValues, RecordValues, SharedValues } from './fileIndex.ts';
 import type { LibraryLoad } from './libraryLoad.ts';
 import type { FileEntry } from './mediaFile.ts';
-
-/** Values of the index that many files have in common. */
-export const SHARED_VALUES = [
-  'cameraMake',
-  'cameraModel',
-  'lensModel',
-  'resolution',
-  'fps',
-  'codec',
-  'profile',
-  'encoder',
-  'colorPrimaries',
-  'colorTransfer',
-  'orientation',
-  'preRotated',
-  'metadataReady',
-] as const satisfies (keyof FileIndexEntry)[];
-
-/** The other values of the index, but for the path, the thumbnail and the focus point, which no list needs. */
-export const OWN_VALUES = [
-  'creationTime',
-  'overriddenCreationTime',
-  'focalLength',
-  'aperture',
-  'exposureTime',
-  'iso',
-  'durationSeconds',
-  'burstGroupId',
-  'fileNumber',
-  'shutterCount',
-] as const satisfies (keyof FileIndexEntry)[];
 
 /** What a file shares with others. */
 export interface Traits {
   file: Pick<FileEntry, 'extension' | 'codecType' | 'mediaType'>;
   /** Null when the index doesn't know the file. */
-  index: Pick<FileIndexEntry, (typeof SHARED_VALUES)[number]> | null;
+  index: SharedValues | null;
 }
 
 export interface Directory {
@@ -47,8 +15,11 @@ export interface Directory {
   isOffline: boolean;
 }
 
-/** A value for each file. A column is null when no file has a value. */
-export type FileColumns = {
+/** A column is null when no file has a value. */
+export type OwnColumns = { [Name in keyof OwnValues]: OwnValues[Name][] | null };
+
+/** A value for each file. */
+export interface FileColumns extends OwnColumns {
   /** The index of its directory in the part. */
   directory: number[];
   /** The index of its traits in the part. */
@@ -58,8 +29,7 @@ export type FileColumns = {
   mtime: number[];
   /** The thumbnail's path, or its name alone where it lies in the folder of thumbnails. */
   thumbnail: (string | null)[];
-  focusDistance: (string | null)[];
-} & { [Name in (typeof OWN_VALUES)[number]]: FileIndexEntry[Name][] | null };
+}
 
 /**
  * What a window needs to sort, filter and label some of the library's files. It is stored in columns, each with one
@@ -78,7 +48,7 @@ export interface FilesPart {
 
 /** The library as a window needs it to start, but for the files. The maps by file path fill gaps that the parts leave. */
 export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubReadyMap'> {
-  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'> & Pick<FileMetadata, 'focusDistance'>>;
+  indexMap: Record<string, Omit<FileIndexEntry, 'filePath'> & RecordValues>;
 }
 
 type Json = Uint8Array<ArrayBuffer>;

@@ -1,5 +1,10 @@
 import { hasPathPrefix } from '../../common/base/paths.ts';
-import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
+import {
+  type FileIndexEntry,
+  RECORD_VALUES,
+  type RecordValues,
+  textOf,
+} from '../../common/library/fileIndex.ts';
 import type { PersistedManifest } from '../../common/library/packedManifest.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
@@ -14,7 +19,7 @@ import {
 /** Parsing cached metadata takes time: without a shown folder, more files than this are left as they are. */
 const MANIFEST_METADATA_FALLBACK_LIMIT = 5000;
 
-type IndexRow = PersistedManifest['indexMap'][string];
+type IndexRow = Omit<FileIndexEntry, 'filePath'>;
 
 /** What the cache knows of files whose index rows are incomplete. Nothing is stored. */
 export function mergeManifestIndexFromMetadata(
@@ -48,15 +53,15 @@ export function filledRow(
   row: IndexRow | undefined,
   metadata: FileMetadata,
   cachedThumbPath: string | null,
-): IndexRow {
+): PersistedManifest['indexMap'][string] {
   const known = Object.entries(row ?? {}).filter(([, value]) => value !== null);
   const thumbPath = row?.thumbPath || cachedThumbPath || null;
   return normalizeFujiProfileCarrierForRuntime({
     // Corrected capture times are all in the index.
     overriddenCreationTime: null,
     ...indexValuesOf(metadata),
-    focusDistance: metadata.focusDistance,
-    ...(Object.fromEntries(known) as Partial<Omit<FileIndexEntry, 'filePath'>>),
+    ...(Object.fromEntries(RECORD_VALUES.map((name) => [name, textOf(metadata[name])])) as RecordValues),
+    ...(Object.fromEntries(known) as Partial<IndexRow>),
     thumbPath,
     thumbReady: thumbPath ? 1 : (row?.thumbReady ?? 0),
     // A row that is filled but not ready holds the values of an earlier reader.

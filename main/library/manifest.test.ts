@@ -79,7 +79,7 @@ function list(...filePaths: string[]) {
   return files;
 }
 
-function readFrom(filePath: string, metadata: FileMetadata, thumbPath: string | null = null) {
+function readFrom(filePath: string, metadata: object, thumbPath: string | null = null) {
   setCachedEntry({
     filePath,
     hash: '',
@@ -123,7 +123,8 @@ it('brings each file as it is stored, whatever its name and values', async () =>
   const files = list(...names);
   const thumbPath = path.join(getThumbnailDir(), 'a_thumb.jpg');
   readFrom(odd, metadata, thumbPath);
-  readFrom(elsewhere, { codec: 'MOV', resolution: '1x1' }, '/elsewhere/b.jpg');
+  // Records of earlier versions hold some texts as numbers.
+  readFrom(elsewhere, { codec: 'MOV', resolution: '1x1', focusDistance: 3 }, '/elsewhere/b.jpg');
   setTimeOverrides([{ filePath: odd, overriddenCreationTime: '2024-05-03 10:15:02', source: 'manual' }]);
   setScrubReady(elsewhere);
 
@@ -145,7 +146,7 @@ it('brings each file as it is stored, whatever its name and values', async () =>
     creationTimeOverridden: true,
     profile: 'Astia (Soft)',
   });
-  expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null });
+  expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null, focusDistance: '3' });
   expect(manifest.metadata).not.toHaveProperty([unread]);
 });
 
@@ -153,12 +154,14 @@ it('fills incomplete index rows of the shown folder from the cache', async () =>
   const names = ['/Photos/2/1.nef', '/Photos/20/1.nef'];
   const [shown = '', hidden = ''] = names;
   list(...names);
-  for (const filePath of names) readFrom(filePath, metadata, '/thumbnail.jpg');
+  for (const filePath of names) readFrom(filePath, { ...metadata, focusDistance: 3 }, '/thumbnail.jpg');
   getOrganizeDb().exec('DELETE FROM file_index');
   writeUiStateSettings({ activeFolder: '/Photos/2' });
 
   const { metadata: known, thumbPaths } = await load();
-  expect(known).toEqual({ [shown]: expect.objectContaining({ profile: 'Astia (Soft)', iso: '' }) });
+  expect(known).toEqual({
+    [shown]: expect.objectContaining({ profile: 'Astia (Soft)', iso: '', focusDistance: '3' }),
+  });
   expect(thumbPaths).toEqual({ [shown]: '/thumbnail.jpg', [hidden]: '/thumbnail.jpg' });
 });
 

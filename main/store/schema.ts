@@ -1,3 +1,6 @@
+import { FILE_INDEX, RECORD_VALUES } from '../../common/library/fileIndex.ts';
+import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
+
 /** Every table and index that is missing is made; what exists stays as it is. */
 export const TABLES = /* sql */ `
   -- What is known of a media file: its latest version, thumbnail and metadata.
@@ -206,33 +209,7 @@ export const TABLES = /* sql */ `
 
   -- The searchable part of the metadata, flat. It can be made again from the cache.
   CREATE TABLE IF NOT EXISTS file_index (
-    filePath TEXT PRIMARY KEY NOT NULL,
-    creationTime TEXT,
-    overriddenCreationTime TEXT,
-    cameraMake TEXT,
-    cameraModel TEXT,
-    lensModel TEXT,
-    focalLength TEXT,
-    aperture TEXT,
-    exposureTime TEXT,
-    iso TEXT,
-    resolution TEXT,
-    fps TEXT,
-    codec TEXT,
-    profile TEXT,
-    encoder TEXT,
-    colorPrimaries TEXT,
-    colorTransfer TEXT,
-    durationSeconds REAL,
-    burstGroupId INTEGER,
-    fileNumber INTEGER,
-    shutterCount INTEGER,
-    afPoint TEXT,
-    orientation INTEGER,
-    preRotated INTEGER,
-    thumbPath TEXT,
-    thumbReady INTEGER NOT NULL DEFAULT 0,
-    metadataReady INTEGER NOT NULL DEFAULT 0,
+    ${Object.entries(FILE_INDEX).map(([name, { sql }]) => `${name} ${sql}`)},
     updatedAt INTEGER NOT NULL
   );
   CREATE INDEX IF NOT EXISTS idx_file_index_creationTime ON file_index (creationTime);
@@ -278,13 +255,19 @@ export const TABLES = /* sql */ `
   CREATE INDEX IF NOT EXISTS idx_photo_review_hash ON photo_review (imageHash);
 `;
 
-/** What the metadata in a cache row says; null for a text that is damaged. */
-export const FOCUS_DISTANCE = "CASE WHEN json_valid(metadata) THEN metadata ->> '$.focusDistance' END";
+/**
+ * What the metadata in a cache row says; null for a text that is damaged. Never change this text: libraries hold it in
+ * their indexes, and a query finds an index only by the same text.
+ */
+export const recordValue = (name: keyof FileMetadata) =>
+  `CASE WHEN json_valid(metadata) THEN metadata ->> '$.${name}' END`;
 
-/** Lists need the focus distance of every file. Without an index, reading past all metadata would take a second. */
-export const FOCUS_DISTANCE_INDEX = /* sql */ `
-  CREATE INDEX IF NOT EXISTS idx_cache_focusDistance ON cache (filePath, ${FOCUS_DISTANCE})
-  WHERE ${FOCUS_DISTANCE} IS NOT NULL`;
+/** Lists need these values of every file. Without an index, reading past all metadata would take a second. */
+export const RECORD_VALUE_INDEXES = RECORD_VALUES.map(
+  (name) => /* sql */ `
+  CREATE INDEX IF NOT EXISTS idx_cache_${name} ON cache (filePath, ${recordValue(name)})
+  WHERE ${recordValue(name)} IS NOT NULL;`,
+).join('');
 
 /** What belongs to a file follows its cache row: it goes when the row is deleted, and moves when its path changes. */
 export const TRIGGERS = /* sql */ `

@@ -1,5 +1,9 @@
-import { omit } from 'es-toolkit';
-import { FILE_INDEX_COLUMNS, type FileIndexEntry } from '../../../common/library/fileIndex.ts';
+import { mapValues, omit } from 'es-toolkit';
+import {
+  FILE_INDEX_COLUMNS,
+  type FileIndexEntry,
+  METADATA_COLUMNS,
+} from '../../../common/library/fileIndex.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { statement } from '../connection.ts';
 import { parseStoredMetadata } from './storedMetadata.ts';
@@ -14,7 +18,7 @@ const merge = statement<[cells: unknown[]]>(`
     ${FILE_INDEX_COLUMNS.map((column) => `${column} = ${merged(column)}`)}, updatedAt = excluded.updatedAt`);
 
 const forgetMetadata = statement<[filePath: string]>(`
-  UPDATE file_index SET ${Object.keys(omit(indexValuesOf({}), ['preRotated'])).map((column) => `${column} = NULL`)}
+  UPDATE file_index SET ${Object.keys(omit(METADATA_COLUMNS, ['preRotated'])).map((column) => `${column} = NULL`)}
   WHERE filePath = ?`);
 
 /** SQL for the value that a column has after a further write. */
@@ -79,7 +83,7 @@ export function upsertFileIndexHints(hints: {
 }): void {
   const findings: Findings = {
     ...hints,
-    preRotated: flagOf(hints.preRotated),
+    preRotated: METADATA_COLUMNS.preRotated.from(hints.preRotated),
     thumbReady: hints.thumbPath ? 1 : 0,
   };
   store(findings, Date.now(), '[file_index] hint write-through failed:');
@@ -109,41 +113,8 @@ function attempt(logPrefix: string, filePath: string, write: () => unknown): voi
 
 /** The part of a metadata record that the index holds. */
 export function indexValuesOf(metadata: FileMetadata) {
-  return {
-    creationTime: textOf(metadata.creationTime),
-    cameraMake: textOf(metadata.cameraMake),
-    cameraModel: textOf(metadata.cameraModel),
-    lensModel: textOf(metadata.lensModel),
-    focalLength: textOf(metadata.focalLength),
-    aperture: textOf(metadata.aperture),
-    exposureTime: textOf(metadata.exposureTime),
-    iso: textOf(metadata.iso),
-    resolution: textOf(metadata.resolution),
-    fps: textOf(metadata.fps),
-    codec: textOf(metadata.codec),
-    profile: textOf(metadata.profile),
-    encoder: textOf(metadata.encoder),
-    colorPrimaries: textOf(metadata.colorPrimaries),
-    colorTransfer: textOf(metadata.colorTransfer),
-    durationSeconds: numberOf(metadata.durationSeconds),
-    burstGroupId: numberOf(metadata.burstGroupId),
-    fileNumber: numberOf(metadata.fileNumber),
-    shutterCount: numberOf(metadata.shutterCount),
-    afPoint: metadata.afPoint ? JSON.stringify(metadata.afPoint) : null,
-    orientation: numberOf(metadata.orientation),
-    preRotated: flagOf(metadata.preRotated),
-  } satisfies Partial<FileIndexEntry>;
-}
-
-/** Records of earlier versions hold some texts as numbers. */
-function textOf(value: unknown): string | null {
-  return typeof value === 'string' || typeof value === 'number' ? String(value) : null;
-}
-
-function numberOf(value: unknown): number | null {
-  return typeof value === 'number' ? value : null;
-}
-
-function flagOf(value: unknown): 0 | 1 | null {
-  return typeof value === 'boolean' ? (value ? 1 : 0) : null;
+  return mapValues(METADATA_COLUMNS, ({ from }, name) => from(metadata[name])) as Pick<
+    FileIndexEntry,
+    keyof typeof METADATA_COLUMNS
+  >;
 }

@@ -1,12 +1,7 @@
-import {
-  type FileColumns,
-  OWN_VALUES,
-  type PackedColumns,
-  SHARED_VALUES,
-  type Traits,
-} from '../../../common/library/packedManifest.ts';
+import { OWN_COLUMNS, RECORD_VALUES, SHARED_COLUMNS } from '../../../common/library/fileIndex.ts';
+import type { FileColumns, PackedColumns, Traits } from '../../../common/library/packedManifest.ts';
 import { library } from '../connection.ts';
-import { FOCUS_DISTANCE } from '../schema.ts';
+import { recordValue } from '../schema.ts';
 
 type Column = keyof FileColumns;
 
@@ -29,7 +24,7 @@ const columns: [Column, sql: string][] = [
   ['directory', 'index_of_directory(substr(filePath, 1, length(filePath) - length(fileName)))'],
   [
     'traits',
-    `index_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_VALUES}))`,
+    `index_of_traits(json_array(extension, codecType, ifnull(nullif(mediaType, ''), 'movie'), ${SHARED_COLUMNS}))`,
   ],
   ['fileName', 'fileName'],
   ['fileSize', 'fileSize'],
@@ -38,17 +33,17 @@ const columns: [Column, sql: string][] = [
     'thumbnail',
     'iif(instr(thumbPath, @thumbnails) = 1, substr(thumbPath, length(@thumbnails) + 1), thumbPath)',
   ],
-  [
-    'focusDistance',
-    `(SELECT ${FOCUS_DISTANCE} FROM cache INDEXED BY idx_cache_focusDistance
-      WHERE cache.filePath = listed.filePath AND ${FOCUS_DISTANCE} IS NOT NULL)`,
-  ],
+  ...RECORD_VALUES.map((name): [Column, string] => [
+    name,
+    `CAST((SELECT ${recordValue(name)} FROM cache INDEXED BY idx_cache_${name}
+      WHERE cache.filePath = listed.filePath AND ${recordValue(name)} IS NOT NULL) AS TEXT)`,
+  ]),
 ];
 
 const nextFiles = `
   SELECT max(position) AS last,
     ${columns.map(([name, sql]) => `CAST(json_group_array(${sql}) AS BLOB) AS ${name}`)},
-    ${OWN_VALUES.map((name) => `CAST(iif(count(${name}), json_group_array(${name}), 'null') AS BLOB) AS ${name}`)},
+    ${OWN_COLUMNS.map((name) => `CAST(iif(count(${name}), json_group_array(${name}), 'null') AS BLOB) AS ${name}`)},
     json_group_array(filePath) FILTER (WHERE
       ifnull(thumbPath, '') = '' OR ifnull(codec, '') = '' OR ifnull(resolution, '') = '') AS incomplete,
     json_group_array(filePath) FILTER (WHERE
@@ -92,7 +87,7 @@ export function* readPackedFiles(thumbnailFolder: string): Generator<PackedFiles
 /** The query encodes traits as a JSON array without keys, since it makes that text for each of 100,000 files. */
 function traitsOf(json: string): Traits {
   const [extension, codecType, mediaType, ...values] = JSON.parse(json);
-  const shared = Object.fromEntries(SHARED_VALUES.map((name, position) => [name, values[position]]));
+  const shared = Object.fromEntries(SHARED_COLUMNS.map((name, position) => [name, values[position]]));
   const index = shared.metadataReady === null ? null : (shared as Traits['index']);
   return { file: { extension, codecType, mediaType }, index };
 }

@@ -1,4 +1,5 @@
 import { library } from '../connection.ts';
+import { recordValue } from '../schema.ts';
 
 type Text = string | null;
 
@@ -21,9 +22,8 @@ type StillRow = [
 ];
 
 /** Reading a cache row is slow, so it is done only where the index lacks what turns a thumbnail upright. */
-const fromMetadata = (member: string) => `(
-  SELECT CASE WHEN json_valid(metadata) THEN metadata ->> '$.${member}' END
-  FROM cache WHERE cache.filePath = files.filePath)`;
+const fromMetadata = (name: 'orientation' | 'preRotated') =>
+  `(SELECT ${recordValue(name)} FROM cache WHERE cache.filePath = files.filePath)`;
 
 const everyStill = `
   SELECT filePath, fileName, folderPath, fileSize, mtime,

@@ -4,7 +4,7 @@
  * does, and its place in one of the two lists below.
  */
 import type { Database } from 'better-sqlite3';
-import { FOCUS_DISTANCE_INDEX, TABLES, TRIGGERS } from '../schema.ts';
+import { RECORD_VALUE_INDEXES, TABLES, TRIGGERS } from '../schema.ts';
 import { reasonOf } from '../unavailable.ts';
 import { clearPartialMetadata } from './clearPartialMetadata.ts';
 import { distinguishReviewVariants } from './distinguishReviewVariants.ts';
@@ -53,7 +53,7 @@ const layoutChanges: Change[] = [
   keyCacheByPath,
   keyFilesByPath,
   orLog('[cache] photo_review migration failed:', distinguishReviewVariants),
-  (db) => db.exec(FOCUS_DISTANCE_INDEX),
+  (db) => db.exec(RECORD_VALUE_INDEXES),
   (db) => db.exec(TRIGGERS),
   syncAllTimeOverridesToFileIndex,
   // Made at each start: even a run that has closed the library in order can have left such files.

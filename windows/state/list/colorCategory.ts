@@ -1,8 +1,8 @@
+import type { ListedMetadata } from '../../../common/library/fileIndex.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { isOrdinaryClip, kindName } from '../../../common/library/mediaKinds.ts';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 
-type Metadata = FileMetadata | undefined;
+type Metadata = Partial<ListedMetadata> | undefined;
 type Gamma = 'Unknown' | 'HDR (PQ)' | 'HDR (HLG)' | 'N-Log' | 'Log' | 'SDR';
 
 const CODEC_DISPLAY_MAP = new Map([

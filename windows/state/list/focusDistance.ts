@@ -1,11 +1,11 @@
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import type { ListedMetadata } from '../../../common/library/fileIndex.ts';
 
 /** Cameras record what they can't measure as infinity or as a very large distance. */
 const MAX_DISPLAY_DISTANCE_M = 10_000;
 
 /** How far away a Nikon focused. Null when it doesn't say so reliably, and for other makes. */
 export function formatFocusDistanceLabel(
-  metadata: FileMetadata | null | undefined,
+  metadata: Partial<ListedMetadata> | null | undefined,
   { compact = false } = {},
 ): string | null {
   if (!isNikonCameraMake(metadata?.cameraMake)) return null;

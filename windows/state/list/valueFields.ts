@@ -1,10 +1,10 @@
+import type { ListedMetadata } from '../../../common/library/fileIndex.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
-import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { getColorCategory } from './colorCategory.ts';
 import type { FilterKey } from './filterState.ts';
 import { formatFocusDistanceLabel } from './focusDistance.ts';
 
-type ReadValue = (file: FileEntry, metadata: FileMetadata | undefined) => string | null;
+type ReadValue = (file: FileEntry, metadata: Partial<ListedMetadata> | undefined) => string | null;
 
 /** How the value filters read a file's value in each field. Null for a file without one. */
 export const VALUE_FIELDS = {

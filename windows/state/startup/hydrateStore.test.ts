@@ -1,11 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
-import {
-  type FileColumns,
-  type FilesPart,
-  OWN_VALUES,
-  type PersistedManifest,
-} from '../../../common/library/packedManifest.ts';
+import { OWN_COLUMNS, RECORD_VALUES } from '../../../common/library/fileIndex.ts';
+import type { FilesPart, OwnColumns, PersistedManifest } from '../../../common/library/packedManifest.ts';
 import { resolveUiState } from '../../../common/settings/uiState.ts';
 import { subscribeToLibraryEvents } from '../events/libraryEvents.ts';
 import { subscribeToOtherWindows } from '../events/multiWindowSync.ts';
@@ -47,11 +43,7 @@ const files: FilesPart = {
     fileSize: [1, 1],
     mtime: [1, 1],
     thumbnail: ['a_thumb.jpg', null],
-    focusDistance: unknown,
-    ...(Object.fromEntries(OWN_VALUES.map((name) => [name, unknown])) as Pick<
-      FileColumns,
-      (typeof OWN_VALUES)[number]
-    >),
+    ...(Object.fromEntries([...OWN_COLUMNS, ...RECORD_VALUES].map((name) => [name, unknown])) as OwnColumns),
   },
 };
 

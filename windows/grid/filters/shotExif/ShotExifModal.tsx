@@ -8,14 +8,14 @@ import {
 } from '../../../state/index.ts';
 import { Button, Dialog, tooltip } from '../../../ui/index.ts';
 import { AXIS_ORDER, type Axis } from './axes.ts';
-import { type Choice, chooseColumn, clearColumn, EMPTY_CHOICE, pressValue } from './choice.ts';
+import { type Choice, choiceOf, chooseColumn, clearColumn, EMPTY_CHOICE, pressValue } from './choice.ts';
 import styles from './ShotExifModal.module.css';
 import { ValueColumn } from './ValueColumn.tsx';
 
 /** Filters by shooting settings. The choice is a draft until it is applied. */
 export function ShotExifModal({ onClose }: { onClose: () => void }) {
   const { t } = useI18n();
-  const [choice, setChoice] = useState<Choice>(() => ({ draft: committedDraft(), anchors: {} }));
+  const [choice, setChoice] = useState(() => choiceOf(useFileStore.getState().filters));
   const [axisUnderPointer, setAxisUnderPointer] = useState<Axis>();
   const { draft } = choice;
   const candidates = useCandidates(draft);
@@ -81,11 +81,6 @@ function useCandidates(draft: Choice['draft']) {
   return useThrottledSelector(
     useCallback((store: FileStore) => getShotExifCandidates(store, draft), [draft]),
   );
-}
-
-function committedDraft(): Choice['draft'] {
-  const { focalLength, focusDistance, aperture, exposureTime, iso } = useFileStore.getState().filters;
-  return { focalLength, focusDistance, aperture, exposureTime, iso };
 }
 
 /** Keys pressed with Command or Control anywhere in the window. They do nothing else while the dialog is open. */

@@ -1,5 +1,6 @@
-import type { ShotExifDraft } from '../../../state/index.ts';
-import type { Axis } from './axes.ts';
+import { pick } from 'es-toolkit';
+import { createDefaultFilters, type FilterState, type ShotExifDraft } from '../../../state/index.ts';
+import { AXIS_ORDER, type Axis } from './axes.ts';
 
 /** What is chosen in the dialog, and in each column the value from which a range extends. */
 export interface Choice {
@@ -7,10 +8,16 @@ export interface Choice {
   readonly anchors: Readonly<Partial<Record<Axis, string>>>;
 }
 
-export const EMPTY_CHOICE: Choice = {
-  draft: { focalLength: [], focusDistance: [], aperture: [], exposureTime: [], iso: [] },
+/** The choice that the dialog opens with. */
+export const choiceOf = (filters: FilterState): Choice => ({
+  draft: pick(
+    filters,
+    AXIS_ORDER.map(({ axis }) => axis),
+  ),
   anchors: {},
-};
+});
+
+export const EMPTY_CHOICE = choiceOf(createDefaultFilters());
 
 export interface HeldKeys {
   shift: boolean;
