@@ -18,14 +18,6 @@ export function withColourProfile(jpeg: Buffer, profile: Uint8Array): Buffer {
   return Buffer.concat([jpeg.subarray(0, 2), heading, profile, jpeg.subarray(2)]);
 }
 
-/**
- * Sets the JPEG's own orientation to 1. The viewer gets the orientation separately, and would otherwise rotate
- * twice.
- */
-export function resetExifOrientation(jpeg: Buffer): void {
-  writeOrientation(jpeg, 1);
-}
-
 /** Exif data of one entry, the orientation. */
 const BARE_EXIF = Buffer.from(
   'ffe10022457869660000' + '4d4d002a00000008' + '0001011200030000000100010000' + '00000000',

@@ -11,7 +11,7 @@ import {
 } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
 import { dataUrlOf } from './dataUrl.ts';
-import { isForBrowsers, resetExifOrientation } from './jpegSettings.ts';
+import { isForBrowsers, withOrientation } from './jpegSettings.ts';
 import { openPicture, withContent } from './openPicture.ts';
 import { type SourcePicture, withPicture } from './sourcePicture.ts';
 import { orientationOf } from './uprightness.ts';
@@ -120,9 +120,8 @@ async function encode(image: Buffer | string): Promise<Buffer> {
   const { format, space } = await opened.metadata();
   const isKnown = space !== 'cmyk' && (format === 'jpeg' || format === 'png');
   if (!isKnown || typeof image === 'string' || !isForBrowsers(image)) return toJpeg(image);
-  if (format === 'png') return image;
-  resetExifOrientation(image);
-  return withEnd(image);
+  // Pages get the orientation separately, and would otherwise turn the picture twice.
+  return format === 'png' ? image : withEnd(withOrientation(image, 1));
 }
 
 const END_OF_JPEG = Buffer.from([0xff, 0xd9]);

@@ -319,6 +319,17 @@ it('shares one generation among all who ask for a thumbnail', async () => {
   expect(String(answers[0])).toMatch(/^data:image\/jpeg/);
 });
 
+it('opens a photo while as many thumbnails as the disk may read at a time never come to their end', async () => {
+  const filePath = writePhoto('a.jpg', await cornersPicture(40, 20).jpeg().toBuffer());
+  const { promise: others, resolve } = Promise.withResolvers<void>();
+  const reading = Array.from({ length: THREADS_PER_LINE }, () =>
+    askDisk(filePath, () => others, 'thumbnail'),
+  );
+  expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true });
+  resolve();
+  await Promise.all(reading);
+});
+
 it('shrinks thumbnails that are too large', async () => {
   const inCache = (name: string) => path.join(getThumbnailDir(), name);
   writeFileSync(inCache('large_thumb.jpg'), await cornersPicture(1280, 960).jpeg().toBuffer());

@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { FileIndexEntry } from '../../common/library/fileIndex.ts';
+import { parsePixelSize } from '../../common/metadata/pixelSize.ts';
 import { containerOf, inspectFile } from '../containers/index.ts';
 import { getFileIndexEntry, upsertFileIndexHints } from '../store/index.ts';
 import { needsDecoder } from './sourcePicture.ts';
@@ -44,12 +45,8 @@ async function isUpright(
   const orientation = await orientationOf(filePath);
   if (orientation < FIRST_QUARTER_TURN) return orientation === 1;
   const thumbnail = await readFile(thumbPath);
-  const isStoredUpright = isPortrait(known?.resolution);
+  // The size is that of the stored pixels.
+  const stored = parsePixelSize(known?.resolution);
+  const isStoredUpright = stored !== undefined && stored.h > stored.w;
   return isStoredUpright !== verifyOutputUpright(thumbnail, orientation, isStoredUpright);
-}
-
-/** Takes the size of the stored pixels, such as "4000x6000". */
-function isPortrait(resolution: string | null | undefined): boolean {
-  const [width = 0, height = 0] = resolution?.split(/\D+/).map(Number) ?? [];
-  return height > width;
 }
