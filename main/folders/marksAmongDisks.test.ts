@@ -30,7 +30,8 @@ import {
 import { at, volumesFolder, withVolumes } from './testing/exampleVolumes.ts';
 
 // Disks, their clones, folders and photos change places at random. Afterwards, no photo may have the marks of another,
-// and none may have lost its own. To look for longer: KIVOMA_RUNS=100 vitest run marksAmongDisks
+// and none may have lost its own. The runs are always the same two, unless you look for longer:
+// KIVOMA_RUNS=100 vitest run marksAmongDisks
 // With KIVOMA_KILLS=1, a process is killed in the middle of scans. With KIVOMA_CAMERA=seconds, photos tell no
 // fractions of the second. KIVOMA_SEED repeats a run, and shows the log of what was decided.
 
@@ -38,7 +39,8 @@ const RUNS = Number(process.env.KIVOMA_RUNS ?? 2);
 const ROUNDS = 25;
 /** Each time, a process has to start, which takes longer than all else in a round. */
 const ROUNDS_PER_KILL = 3;
-const SEED = Number(process.env.KIVOMA_SEED ?? Math.floor(Math.random() * 1e6));
+const FIRST = process.env.KIVOMA_RUNS ? Math.floor(Math.random() * 1e6) : 1;
+const SEED = Number(process.env.KIVOMA_SEED ?? FIRST);
 
 const NAMES = ['1.jpg', '2.jpg', '3.jpg'];
 const FOLDERS = ['', 'A', 'B', 'C', 'A/X', 'B/X'];

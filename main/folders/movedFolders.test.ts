@@ -43,10 +43,10 @@ it('gives the search up when a share falls silent', async () => {
   const never = () => new Promise<never>(() => {});
   const system = volumeSystem();
   setVolumeSystem({ ...system, access: (each) => (isSilent(each) ? never() : system.access(each)) });
-  const read = vi.mocked(readdir).getMockImplementation();
+  const { readdir: read } = await vi.importActual<typeof import('node:fs/promises')>('node:fs/promises');
   vi.mocked(readdir).mockClear();
   vi.mocked(readdir).mockImplementation(
-    (...asked) => (isSilent(asked[0]) ? never() : read?.(...asked)) as never,
+    (...asked) => (isSilent(asked[0]) ? never() : read(...asked)) as never,
   );
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   onTestFinished(() => {

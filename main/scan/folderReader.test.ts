@@ -1,4 +1,5 @@
 import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import path from 'node:path';
 import { expect, it } from 'vitest';
 import { addRoot, ensureManagedFolderForPath } from '../folders/index.ts';
 import { at, withVolumes } from '../folders/testing/exampleVolumes.ts';
@@ -7,7 +8,7 @@ import { type FoundFiles, walkFolder } from './walkFolder.ts';
 
 withVolumes();
 
-it('lists no files of folders that have changed places since the walk', async () => {
+it('lists what is there by now when folders have changed places since the walk', async () => {
   for (const folder of ['May', 'June', 'July']) {
     mkdirSync(at('photos', folder), { recursive: true });
     writeFileSync(at('photos', folder, 'DSC_0001.NEF'), folder);
@@ -26,6 +27,10 @@ it('lists no files of folders that have changed places since the walk', async ()
   const listed = await Promise.all(
     found.map(async (folder) => reader.confirm(folder, await reader.filesIn(folder))),
   );
-  const july = expect.objectContaining({ filePath: at('photos/July/DSC_0001.NEF') });
-  expect(listed).toEqual([[july], null, null]);
+  const sizes = listed.flat().map((file) => file && [path.dirname(file.filePath), file.fileSize]);
+  expect(sizes).toEqual([
+    [at('photos/July'), 'July'.length],
+    [at('photos/June'), 'May'.length],
+    [at('photos/May'), 'June'.length],
+  ]);
 });

@@ -1,4 +1,6 @@
-import { stat } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
+import { chunk } from 'es-toolkit';
+import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import {
@@ -17,7 +19,7 @@ import {
   missingByFoldedName,
   readKnownFiles,
 } from './knownFiles.ts';
-import { type FoundFiles, isSameFolder } from './walkFolder.ts';
+import type { FoundFiles } from './walkFolder.ts';
 
 export type FolderReader = ReturnType<typeof folderReader>;
 
@@ -38,20 +40,20 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   const lookedAt = new Set<string>();
   const marking: Promise<unknown>[] = [];
   // The files of one folder come in several parts, which share one check.
-  const checking = new SingleFlight<'there' | 'gone' | 'replaced'>();
+  const checking = new SingleFlight<boolean>();
 
   return { filesIn, confirm, allMarked: () => Promise.all(marking) };
 
   /**
-   * The files that `filesIn` has answered, if they may be listed. Null when another folder has come to the path since the
-   * walk: what is stored there is not for these files.
+   * The files that `filesIn` has answered, as they are now. Null when another folder has come to the path since: what is
+   * stored there is not for these files.
    */
   async function confirm(found: FoundFiles, files: FoundFile[]): Promise<FoundFile[] | null> {
-    // In a new root, nothing is stored for any folder but the root itself, so the others need no check.
-    const canBeKnown = marked.has(found.folder) || (found.isMarked && marked.size > 1);
-    if (files.length === 0 || !canBeKnown) return files;
-    const state = await checking.run(found.folder, () => stateOfFolder(found, root));
-    return state === 'there' ? files : state === 'gone' ? [] : null;
+    // In a new root, nothing is stored for any folder but the root itself, so there is nothing to be mistaken for.
+    if (files.length === 0 || (marked.size <= 1 && !marked.has(found.folder))) return files;
+    if (!(await checking.run(found.folder, () => isStillKnown(found.folder, root)))) return null;
+    const looks = chunk(files, LOOKS_AT_ONCE).map((some) => lookAgain(found.folder, some));
+    return (await Promise.all(looks)).flat();
   }
 
   async function filesIn(found: FoundFiles): Promise<FoundFile[]> {
@@ -105,16 +107,26 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   }
 }
 
-async function stateOfFolder(
-  { folder, folderNumber }: FoundFiles,
-  root: string,
-): Promise<'there' | 'gone' | 'replaced'> {
-  // A folder without changes has not been recognized yet. Another marker may also be its own, made on another computer.
-  const isKnown = (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
-  const status = await askDisk(folder, () => stat(folder, { bigint: true })).catch(() => null);
-  if (!status) return 'gone';
-  return isKnown && isSameFolder(status.ino, folderNumber) ? 'there' : 'replaced';
-}
+/** A folder without changes has not been recognized yet. Another marker may also be its own, made on another computer. */
+const isStillKnown = async (folder: string, root: string): Promise<boolean> =>
+  (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
+
+/** Enough to ask the disk seldom, and few enough for a slow one. */
+const LOOKS_AT_ONCE = 10;
+
+/** New files as they are now, if they still are. Listed as the walk has found them, others could get their marks. */
+const lookAgain = (folder: string, files: readonly FoundFile[]): Promise<FoundFile[]> =>
+  askDisk(folder, async () => {
+    const present: FoundFile[] = [];
+    for (const file of files) present.push(...(file.state === 'same' ? [file] : await asItIs(file)));
+    return present;
+  }).catch(() => [...files]);
+
+const asItIs = (file: FoundFile): Promise<FoundFile[]> =>
+  lstat(file.filePath).then(
+    ({ size, mtimeMs }) => [{ ...file, fileSize: size, mtime: mtimeMs }],
+    (error) => (hasErrorCode(error, 'ENOENT', 'ENOTDIR') ? [] : [file]),
+  );
 
 const markedFoldersIn = (root: string) =>
   new Set(getManagedFoldersByPrefix(root).map(({ folderPath }) => folderPath));

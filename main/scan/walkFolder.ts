@@ -1,4 +1,4 @@
-import { type Dirent, existsSync, lstatSync, readdirSync, statSync } from 'node:fs';
+import { type Dirent, existsSync, lstatSync, readdirSync } from 'node:fs';
 import { chunk } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
@@ -15,13 +15,9 @@ export interface WalkTask {
   markerName: string;
 }
 
-/** The number by which the disk knows a folder. Null on a network drive that gives another number at each question. */
-type FolderNumber = bigint | null;
-
 /** Some of the media files that lie directly in a folder. */
 export interface FoundFiles {
   folder: string;
-  folderNumber: FolderNumber;
   /** Whether the folder carries a marker by which it is known again. An empty file, left by a power cut, is none. */
   isMarked: boolean;
   names: string[];
@@ -50,7 +46,6 @@ export function walkFolder(
   for (let folder = waiting.pop(); folder !== undefined; folder = waiting.pop()) {
     const directory = withTrailingSeparator(folder);
     attempt(folder, () => {
-      const folderNumber = numberOf(directory);
       const entries = readdirSync(directory, { withFileTypes: true });
       const folders = entries.filter(
         (entry) => isWanted(entry) && !isPackage(entry.name) && isA('isDirectory', entry, directory),
@@ -59,11 +54,11 @@ export function walkFolder(
         .map(({ name }) => directory + name)
         .filter((each) => !except.includes(each) && !isPassedOverOnMac(each, root));
       waiting.push(...paths.sort().reverse());
-      reportFiles(folder, folderNumber, entries);
+      reportFiles(folder, entries);
     });
   }
 
-  function reportFiles(folder: string, folderNumber: FolderNumber, entries: Dirent[]): void {
+  function reportFiles(folder: string, entries: Dirent[]): void {
     const directory = withTrailingSeparator(folder);
     const media = entries.filter(
       (entry) => mediaKindOf(extensionOf(entry.name)) && isWanted(entry) && isA('isFile', entry, directory),
@@ -77,7 +72,6 @@ export function walkFolder(
     for (const batch of chunk(shown, CHUNK_SIZE)) {
       const found: FoundFiles = {
         folder,
-        folderNumber,
         isMarked,
         names: [],
         sizes: [],
@@ -90,9 +84,7 @@ export function walkFolder(
           found.sizes.push(size);
           found.mtimes.push(mtimeMs);
         });
-      // When another folder has come to the path meanwhile, nobody knows whose files these are.
-      const isSame = isSameFolder(numberOf(directory), folderNumber);
-      report(isSame ? found : { unreadable: folder });
+      report(found);
     }
   }
 
@@ -107,16 +99,6 @@ export function walkFolder(
     }
   }
 }
-
-/** Asked twice, as some network drives give another number each time. */
-function numberOf(folder: string): FolderNumber {
-  const [number, again] = [folder, folder].map((each) => statSync(each, { bigint: true }).ino);
-  return number !== undefined && number === again ? number : null;
-}
-
-/** True when in doubt. */
-export const isSameFolder = (one: FolderNumber, other: FolderNumber): boolean =>
-  one === null || other === null || one === other;
 
 function isWanted({ name }: Dirent): boolean {
   return !name.startsWith('.') && !isSystemFolder(name);
