@@ -48,7 +48,10 @@ function writeHeic(): void {
   writeFileSync(photos.file('phone.heic'), heic);
 }
 
-/** The colours of the four quarters of the picture on a card, and whether the last one is bright. */
+/**
+ * The colours of the four quarters of the picture on a card, and whether the last one is bright. Here it is 128 in the
+ * plain JPEGs, and 149 or 151 in the HEIC, as the system's graphics library scales it.
+ */
 async function shownOn(name: string): Promise<string> {
   const surface = card(running.page, name).locator('div[data-kind="still"]');
   const { data, info } = await sharp(await surface.screenshot())
@@ -67,7 +70,7 @@ async function shownOn(name: string): Promise<string> {
       ? 'grey'
       : ['red', 'green', 'blue'][levels.indexOf(strongest)];
   });
-  return `${colours.join(' ')}, ${(quarters[3]?.[0] ?? 0) > 150 ? 'bright' : 'dark'}`;
+  return `${colours.join(' ')}, ${(quarters[3]?.[0] ?? 0) > 140 ? 'bright' : 'dark'}`;
 }
 const JPEG_LOOKS = { plain: 'red green blue grey, dark', edited: 'red green blue grey, bright' };
 const HEIC_LOOKS = { plain: 'blue blue blue red, bright', edited: 'grey grey grey red, bright' };

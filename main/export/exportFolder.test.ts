@@ -1,6 +1,7 @@
-import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, renameSync, rmdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, it, onTestFinished } from 'vitest';
+import { canTellSpelling, isWindows } from '../../common/testing/platforms.ts';
 import { addPersistedFolder, updateFolderVolumeUUID } from '../store/index.ts';
 import { foldersAsVolumes, setVolumeSystem, type VolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { beginRun } from './exportRun.ts';
@@ -15,7 +16,7 @@ withExportFolder();
  */
 function linuxWithStick(): VolumeSystem {
   const real = volumeSystem();
-  const isIn = (folder: string, name: string) => folder.split('/').includes(name);
+  const isIn = (folder: string, name: string) => folder.split(path.sep).includes(name);
   const deviceOf = (folder: string) => {
     const isOnStick = isIn(folder, 'stick') && existsSync(out('stick', 'exports'));
     return real.deviceOf(folder) && (isOnStick ? 3n : isIn(folder, 'out') ? 2n : 1n);
@@ -23,7 +24,8 @@ function linuxWithStick(): VolumeSystem {
   return { ...real, platform: 'linux', deviceOf };
 }
 
-it.each([
+// The disk of a folder is found by its real path, which Wine's network shares can't tell.
+it.skipIf(isWindows && !canTellSpelling).each([
   ['a Mac', () => foldersAsVolumes(out()), false],
   ['Linux', linuxWithStick, false],
   ['Linux, which may leave the folder', linuxWithStick, true],
@@ -51,6 +53,8 @@ it.each([
     expect(await save('b.jpg')).toBe(false);
     await expect(skipsAlready(destination('b.jpg'))).rejects.toThrow('ENODEV');
     expect(existsSync(out('stick', 'exports'))).toBe(false);
+    // Windows replaces no folder.
+    if (existsSync(out('stick'))) rmdirSync(out('stick'));
     renameSync(`${out()}-away`, out('stick'));
     expect(await save('b.jpg')).toBe(true);
   },

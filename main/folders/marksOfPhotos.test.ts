@@ -12,6 +12,7 @@ import path from 'node:path';
 import sharp from 'sharp';
 import { beforeEach, expect, it, onTestFinished } from 'vitest';
 import { addPage, type Page, removePage } from '../../bridge/main/index.ts';
+import { withSlashes } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { moveToTrash, restoreFromTrash } from '../curation/index.ts';
 import { loadMetadataBatchFromMain } from '../metadata/index.ts';
@@ -78,15 +79,15 @@ beforeEach(async () => {
   for (const name of Object.keys(MARKED)) mark(disk('Photos', name));
 });
 
+const nameOf = (file: string) => withSlashes(path.relative(volumesFolder(), file));
+
 /** For each photo in the library's disks: whose marks it has. Without a number, it has none. */
 const found = (withTag: boolean) =>
-  Object.fromEntries(
-    mediaIn(volumesFolder()).map((file) => [path.relative(volumesFolder(), file), marksAt(file, withTag)]),
-  );
+  Object.fromEntries(mediaIn(volumesFolder()).map((file) => [nameOf(file), marksAt(file, withTag)]));
 const given = (exceptions: Record<string, string>) => ({
   ...Object.fromEntries(
     mediaIn(volumesFolder()).map((file) => [
-      path.relative(volumesFolder(), file),
+      nameOf(file),
       photoAt(file) <= Object.keys(MARKED).length ? `${photoAt(file)}` : 'none',
     ]),
   ),

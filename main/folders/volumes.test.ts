@@ -1,5 +1,6 @@
 import assert from 'node:assert';
 import { existsSync, mkdirSync, renameSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
@@ -158,6 +159,9 @@ describe('a card that comes and goes', () => {
   });
 });
 
+/** A network share has no drive letter. */
+const isOnDrive = isWindows && !tmpdir().startsWith('\\\\');
+
 describe('the proof of a root', () => {
   it('holds for a share, which has no identity, unless only its empty mount folder is there', async () => {
     const share = path.join(volumesFolder(), 'nas');
@@ -171,7 +175,7 @@ describe('the proof of a root', () => {
     expect(await isRootVolumeMounted(share)).toBe(false);
   });
 
-  it.runIf(isWindows)('needs the tools of Windows once, until another disk is at the path', async () => {
+  it.runIf(isOnDrive)('needs the tools of Windows once, until another disk is at the path', async () => {
     const identity = '\\\\?\\Volume{11111111}\\';
     updateFolderVolumeUUID(root, identity);
     const run = vi.fn(async () =>

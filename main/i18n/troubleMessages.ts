@@ -15,6 +15,7 @@ const en = {
     'Finish your work, then quit. The next time you open the app, it goes on with a copy of your stars, labels, tags and edits, and reads your photos anew.',
   copyTakenUpMessage: ({ made }: { made: Date }) =>
     `Your library was missing or damaged. The app goes on with its copy of your stars, labels, tags and edits from ${made.toLocaleString('en')}.`,
+  lastChangesMissing: 'Some of your last changes could not be read, and may be missing.',
   copyTakenUpDetail: 'Your photos appear again as their folders are read.',
   later: 'Later',
   libraryInUseTitle: 'Library Cannot Be Opened',
@@ -56,6 +57,7 @@ const ja: TroubleMessages = {
     '作業が済んだら、アプリを終了してください。次に開いたときに、評価、ラベル、タグ、編集内容のコピーを使って続け、写真を読み込み直します。',
   copyTakenUpMessage: ({ made }) =>
     `ライブラリが見つからないか、破損していました。${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーを使って続けます。`,
+  lastChangesMissing: '最後に加えた変更の一部を読み取れなかったため、失われている可能性があります。',
   copyTakenUpDetail: '写真は、フォルダの読み込みが進むにつれて再び表示されます。',
   later: 'あとで',
   libraryInUseTitle: 'ライブラリを開けません',
@@ -94,6 +96,7 @@ const zhHans: TroubleMessages = {
     '请完成手头的工作，然后退出应用。下次打开时，应用将使用星级、标签和编辑的副本继续，并重新读取照片。',
   copyTakenUpMessage: ({ made }) =>
     `图库丢失或已损坏。应用将使用 ${made.toLocaleString('zh-Hans')} 的星级、标签和编辑副本继续。`,
+  lastChangesMissing: '最近的部分更改无法读取，可能已丢失。',
   copyTakenUpDetail: '读取文件夹后，照片会重新显示。',
   later: '稍后',
   libraryInUseTitle: '无法打开图库',
@@ -130,6 +133,7 @@ const zhHant: TroubleMessages = {
     '請完成手邊的工作，然後結束應用程式。下次開啟時，應用程式將使用星級、標籤和編輯的副本繼續，並重新讀取照片。',
   copyTakenUpMessage: ({ made }) =>
     `圖庫遺失或已損毀。應用程式將使用 ${made.toLocaleString('zh-Hant')} 的星級、標籤和編輯副本繼續。`,
+  lastChangesMissing: '最近的部分變更無法讀取，可能已遺失。',
   copyTakenUpDetail: '讀取資料夾後，照片會重新顯示。',
   later: '稍後',
   libraryInUseTitle: '無法開啟圖庫',
@@ -166,6 +170,7 @@ const ko: TroubleMessages = {
     '하던 작업을 마친 후 앱을 종료해 주세요. 다음에 앱을 열면 별점, 레이블, 태그, 편집 내용의 복사본으로 계속하고 사진을 다시 읽습니다.',
   copyTakenUpMessage: ({ made }) =>
     `라이브러리가 없거나 손상되었습니다. ${made.toLocaleString('ko')} 시점의 별점, 레이블, 태그, 편집 내용 복사본으로 계속합니다.`,
+  lastChangesMissing: '최근 변경 내용 중 일부를 읽을 수 없어 누락되었을 수 있습니다.',
   copyTakenUpDetail: '폴더를 읽는 대로 사진이 다시 나타납니다.',
   later: '나중에',
   libraryInUseTitle: '라이브러리를 열 수 없음',

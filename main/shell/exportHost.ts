@@ -7,6 +7,7 @@ import { tellPhonesOfQuestion } from '../remote/index.ts';
 import { chooseTarget, showOpenDialog } from './dialogs.ts';
 import { keepExporting } from './longExports.ts';
 import { isWebLink } from './ownPages.ts';
+import { windowOf } from './ownWindow.ts';
 
 export const exportHost: ExportHost = {
   platform: process.platform,
@@ -50,9 +51,6 @@ function callAttentionTo(window: BrowserWindow): void {
   if (window.isMinimized()) window.restore();
   else if (!window.isFocused()) window.flashFrame(true);
 }
-
-const windowOf = (page: Page | undefined) =>
-  BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
 
 /** An export goes on while the user is in another program, and then no window of ours has the focus. */
 function windowForQuestions(): BrowserWindow | undefined {

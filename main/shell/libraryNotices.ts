@@ -1,7 +1,7 @@
 // What the user is told when damage is found in the library, or when its copy has taken its place.
 import { app, dialog } from 'electron';
 import { getCurrentMainMessages, getCurrentTroubleMessages } from '../i18n/index.ts';
-import { giveWayToCopy, timeOfCopyTakenUp } from '../store/index.ts';
+import { giveWayToCopy, lacksLastChanges, timeOfCopyTakenUp } from '../store/index.ts';
 
 /** For damage in a library that can still be used: whoever has work to finish quits later. */
 export async function tellOfDamage(): Promise<void> {
@@ -23,6 +23,7 @@ export async function tellOfCopyTakenUp(): Promise<void> {
   const made = timeOfCopyTakenUp();
   if (!made) return;
   const text = getCurrentTroubleMessages();
-  const [message, detail] = [text.copyTakenUpMessage({ made }), text.copyTakenUpDetail];
-  await dialog.showMessageBox({ type: 'warning', message, detail });
+  const details = [...(lacksLastChanges() ? [text.lastChangesMissing] : []), text.copyTakenUpDetail];
+  const message = text.copyTakenUpMessage({ made });
+  await dialog.showMessageBox({ type: 'warning', message, detail: details.join('\n\n') });
 }

@@ -1,4 +1,5 @@
 import { app } from 'electron';
+import { startVolumeWatcher } from '../folders/index.ts';
 import { forwardConsole } from './forwardConsole.ts';
 import { loadPage } from './loadPage.ts';
 import { switchItemsOff } from './menu/index.ts';
@@ -12,6 +13,8 @@ import { restoreLastSession } from './workspaces/index.ts';
 const DEFAULT_SIZE = { width: 1400, height: 900 };
 
 export function createWindow(): void {
+  // It stopped with the last window.
+  startVolumeWatcher();
   const placement = readSavedBounds('windowBounds', DEFAULT_SIZE);
   const main = createOwnWindow('main', { ...placement, minWidth: 800, minHeight: 600 });
   const { window, page } = main;

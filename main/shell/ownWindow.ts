@@ -60,11 +60,11 @@ export function createOwnWindow(kind: PageKind, options: BrowserWindowConstructo
   return { window, page };
 }
 
+export const windowOf = (page: Page | undefined) =>
+  BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
+
 /** Undefined while it is closed. */
-export function mainWindow(): BrowserWindow | undefined {
-  const page = mainPage();
-  return BrowserWindow.getAllWindows().find(({ webContents }) => webContents.id === page?.id);
-}
+export const mainWindow = () => windowOf(mainPage());
 
 /** On macOS our pages draw the bar themselves and leave room for the window's buttons. */
 function titleBar(platform: NodeJS.Platform): BrowserWindowConstructorOptions {

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Page } from '../../bridge/main/index.ts';
 import {
+  askAgain,
   closeAndWait,
   hurryClosing,
   pageHasSaved,
@@ -104,10 +105,26 @@ describe('a window that is asked to close', () => {
     pageReportsClosing(window.page, 'waiting');
     callOff(window.page);
     expect(await gone).toBe(false);
+    // A page that is being replaced may still finish what it had begun.
+    pageReportsClosing(window.page, 'saving');
+    pageHasSaved(window.page);
+    vi.advanceTimersByTime(60_000);
     window.close();
     expect(window).toMatchObject({ isOpen: true, asked: 2 });
     vi.advanceTimersByTime(2000);
     expect(window.isOpen).toBe(false);
+  });
+
+  it('is asked once more when it was asked again in the moment in which its user had it stay', async () => {
+    const window = openWindow();
+    const gone = closeAndWait(window);
+    pageReportsClosing(window.page, 'waiting');
+    askAgain();
+    pageReportsClosing(window.page, 'open');
+    expect(window).toMatchObject({ isOpen: true, asked: 3 });
+    pageReportsClosing(window.page, 'saving');
+    pageHasSaved(window.page);
+    expect(await gone).toBe(true);
   });
 
   it('goes on saving when it is asked again', () => {

@@ -27,6 +27,8 @@ interface Closing {
   /** Begins the page's time anew, after which the window is destroyed. */
   limit: { (): void; cancel(): void };
   hasSaved: boolean;
+  /** Whether the page was asked again since its last report. */
+  isAskedAgain: boolean;
   /** Whether the window has closed in the end. */
   outcome: PromiseWithResolvers<boolean>;
 }
@@ -40,12 +42,12 @@ export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
     const asked = closings.get(page.id);
     if (asked?.hasSaved) return;
     event.preventDefault();
-    if (!asked) {
-      const limit = debounce(
-        () => window.destroy(),
-        page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS,
-      );
-      closings.set(page.id, { page, window, limit, hasSaved: false, outcome: Promise.withResolvers() });
+    if (asked) asked.isAskedAgain = true;
+    else {
+      const limitMs = page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS;
+      const limit = debounce(() => window.destroy(), limitMs);
+      const outcome = Promise.withResolvers<boolean>();
+      closings.set(page.id, { page, window, limit, hasSaved: false, isAskedAgain: false, outcome });
       limit();
     }
     ask(page);
@@ -57,7 +59,10 @@ const ask = (page: Page) => sendTo(page, 'onPreviewBeforeClose', !isSystemEnding
 
 /** Asks the pages again whose windows are about to close. */
 export function askAgain(): void {
-  for (const { page } of closings.values()) ask(page);
+  for (const closing of closings.values()) {
+    closing.isAskedAgain = true;
+    ask(closing.page);
+  }
 }
 
 /** Ignored unless the page was asked, as are its other reports. */
@@ -70,9 +75,14 @@ export function pageHasSaved(page: Page): void {
 
 export function pageReportsClosing(page: Page, state: ClosingState): void {
   const closing = closings.get(page.id);
-  if (state === 'open') endClosing(page, false);
-  else if (state === 'saving') closing?.limit();
-  else if (closing && !isSystemEnding) {
+  if (!closing) return;
+  const { isAskedAgain } = closing;
+  closing.isAskedAgain = false;
+  // A page that was asked again in the moment in which its user had it stay may have missed that.
+  if (state === 'open' && isAskedAgain) ask(page);
+  else if (state === 'open') endClosing(page, false);
+  else if (state === 'saving') closing.limit();
+  else if (!isSystemEnding) {
     closing.limit.cancel();
     // Its user has to see what they are asked.
     if (closing.window.isMinimized()) closing.window.restore();

@@ -9,7 +9,7 @@ import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
-import { acceptLibraryDisk, startVolumeWatcher } from '../folders/index.ts';
+import { acceptLibraryDisk } from '../folders/index.ts';
 import { setMacSystem } from '../helperBridge/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
 import { turnICloudSyncOff } from '../icloud/index.ts';
@@ -78,7 +78,6 @@ const steps: Step[] = [
   ['open the channels to the windows', () => openChannels(ipcMain, pages.has)],
 
   ['start the AI helper', startAIHelperIfAvailable, 'background'],
-  ['start the volume watcher', startVolumeWatcher],
   ['accept the disk that the library was moved to', acceptLibraryDisk, 'background'],
   ['serve our pages', servePages],
   ['let them use only what they need', restrictPages],
@@ -207,8 +206,6 @@ function showWhenOpenedAgain(): void {
   });
   // A click on the icon in the Dock, which also brings the windows forward that a quit waits for.
   app.on('activate', () => {
-    if (mainPage() || startAgainAfterQuit()) return;
-    startVolumeWatcher();
-    createWindow();
+    if (!mainPage() && !startAgainAfterQuit()) createWindow();
   });
 }

@@ -28,6 +28,7 @@ export {
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
 export { readPreviewMemoryCache, writePreviewMemoryCache } from './previewMemoryCache.ts';
 export { type Raw16SessionImage, type Raw16SessionKey, raw16SessionCache } from './raw16SessionCache.ts';
+export { lacksLastChanges } from './recordsCopy.ts';
 export { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
 export { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
 export { countChanges, getOrganizeDb, startPeriodicShrink, walCheckpoint } from './upkeep.ts';

@@ -26,6 +26,7 @@ import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
 import { giveWayToCopy, inspectLibrary, updateRecordsCopy } from './inspection.ts';
 import { batchSetRating, getAllRatings, getEditParams, setEditParams } from './marks/index.ts';
 import { closeCache, getCachePath, getDbPath, getRecordsCopyPath, initCache } from './open.ts';
+import { lacksLastChanges } from './recordsCopy.ts';
 import { listed, seen } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { walCheckpoint } from './upkeep.ts';
@@ -75,6 +76,7 @@ it('finds damage that no start would meet, and keeps what was stored before and 
   updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
   initCache();
+  expect(lacksLastChanges()).toBe(true);
   expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
   const ratings = getAllRatings();
   const isNew = (photo: string) => Boolean(getEditParams(photo)?.paramsJson.includes('new'));
@@ -100,19 +102,23 @@ it('reads what was stored since the copy in a library whose end is missing', asy
   expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
 });
 
-it('keeps the sound text of a large edit that damage has changed since the copy', async () => {
+it.each([
+  ['since it was copied', 'mask', false],
+  ['after its user had changed it, and knows of the loss', 'late', true],
+])('keeps the sound text of a large edit that was damaged %s', async (_when, word, isLost) => {
   const [photo = ''] = photos;
-  const mask = 'mask'.repeat(5000);
-  setEditParams(photo, JSON.stringify({ mask }), null);
+  const textOf = (mask: string) => JSON.stringify({ mask: mask.repeat(5000) });
+  setEditParams(photo, textOf('mask'), null);
   await inspectLibrary();
+  if (isLost) setEditParams(photo, textOf(word), null);
   closeCache();
   const file = readFileSync(getDbPath());
-  const inside = file.indexOf('mask'.repeat(500)) + 1000;
+  const inside = file.indexOf(word.repeat(500)) + 1000;
   writeFileSync(getDbPath(), file.fill(0, inside, inside + 512));
   updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
   initCache();
-  expect(getEditParams(photo)?.paramsJson).toBe(JSON.stringify({ mask }));
+  expect([getEditParams(photo)?.paramsJson, lacksLastChanges()]).toEqual([textOf('mask'), isLost]);
 });
 
 it.each([
@@ -127,6 +133,7 @@ it.each([
   initCache();
   expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
+  expect(lacksLastChanges()).toBe(false);
 });
 
 it.each([

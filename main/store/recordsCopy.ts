@@ -1,5 +1,6 @@
 import { copyFileSync, existsSync, renameSync, rmSync } from 'node:fs';
 import Database from 'better-sqlite3';
+import { connectionIfOpen } from './connection.ts';
 import { columnsOf } from './migrations/layout.ts';
 import { reasonOf } from './unavailable.ts';
 
@@ -18,6 +19,9 @@ interface Table {
 
 /** Tables that a scan fills again. They make up nearly all of the file. */
 const READ_FROM_PHOTOS = ['cache', 'file_index', 'files', 'organize_dest_hash'];
+
+/** Whether the library was such a copy, and some of what was stored last could not be read any more. */
+export const lacksLastChanges = () => connectionIfOpen()?.pragma('application_id', { simple: true }) === 1;
 
 /** What is wrong with a library or its copy; null when it is sound. */
 export function findDamage(file: string): string | null {
@@ -83,8 +87,15 @@ function writeRecords(from: string, to: string): void {
       )
       .all();
     if (tables.length === 0) throw new Error('The library has been emptied');
+    let isWhole = true;
+    const reportLoss = () => {
+      isWhole = false;
+    };
+    copy.function('report_loss', reportLoss);
     copy.transaction(() => {
-      for (const table of tables) copyTable(library, copy, table);
+      for (const table of tables) copyTable(library, copy, table, reportLoss);
+      // SQLite leaves this number in the file to applications.
+      if (!isWhole) copy.pragma('application_id = 1');
     })();
   } finally {
     copy.close();
@@ -99,12 +110,19 @@ function writeRecords(from: string, to: string): void {
  */
 const KEEP_SOUND_EDITS = `
   CREATE TEMP TRIGGER keep_sound_edits BEFORE INSERT ON edit_params
-  WHEN EXISTS (
-    SELECT 1 FROM edit_params WHERE filePath = new.filePath AND (updatedAt = new.updatedAt
-      OR NOT json_valid(new.paramsJson) OR NOT json_valid(ifnull(new.cropJson, 'null'))))
-  BEGIN SELECT RAISE(IGNORE); END`;
+  WHEN EXISTS (SELECT 1 FROM edit_params WHERE filePath = new.filePath)
+  BEGIN
+    SELECT RAISE(IGNORE) FROM edit_params WHERE filePath = new.filePath AND updatedAt = new.updatedAt;
+    SELECT report_loss(), RAISE(IGNORE)
+    WHERE NOT json_valid(new.paramsJson) OR NOT json_valid(ifnull(new.cropJson, 'null'));
+  END`;
 
-function copyTable(library: Database.Database, copy: Database.Database, { name, sql }: Table): void {
+function copyTable(
+  library: Database.Database,
+  copy: Database.Database,
+  { name, sql }: Table,
+  reportLoss: () => void,
+): void {
   if (columnsOf(copy, name).length === 0) copy.exec(sql);
   if (READ_FROM_PHOTOS.includes(name)) return;
   if (name === 'edit_params') copy.exec(KEEP_SOUND_EDITS);
@@ -124,6 +142,7 @@ function copyTable(library: Database.Database, copy: Database.Database, { name, 
       if (reasonOf(error) !== 'damaged' && !isConstraintError(error)) throw error;
     }
   }
+  reportLoss();
 }
 
 const isConstraintError = (error: unknown) =>
