@@ -148,5 +148,6 @@ it('goes on to the next still when the shown one is put in the trash, and keeps 
   await page.getByRole('button', { name: 'Trash 2' }).click();
   await expect.poll(() => card(page, '2.jpg').innerText()).toContain('★★★★★');
   expect(await shownPicture(preview, '2.jpg').isVisible()).toBe(true);
+  expect(await preview.getByRole('button', { name: 'Edit', exact: true }).count()).toBe(0);
   expect(await preview.getByRole('button', { name: '5 ★', pressed: true }).isVisible()).toBe(true);
 });

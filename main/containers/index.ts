@@ -14,7 +14,7 @@ export { hasEndOfJpeg } from './endOfJpeg.ts';
 export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
 export { type HeifPicture, readHeif } from './heif.ts';
 export { findIptcText } from './iptc.ts';
-export { getJpegDimensions, jpegParts, lacksPictureData, PROGRESSIVE } from './jpeg.ts';
+export { END_OF_IMAGE, getJpegDimensions, jpegParts, lacksPictureData, PROGRESSIVE } from './jpeg.ts';
 export type { Maker, MakerNote } from './makerNote.ts';
 export { type Movie, readMovie, type Track } from './movie.ts';
 export { hasCompleteNikonRawData } from './nikonRawData.ts';

@@ -1,5 +1,6 @@
+import type { Metadata } from 'sharp';
 import { messageOf } from '../../common/base/errors.ts';
-import { lacksPictureData } from '../containers/index.ts';
+import { END_OF_IMAGE, lacksPictureData } from '../containers/index.ts';
 import { openPicture } from '../pictures/index.ts';
 
 /**
@@ -8,8 +9,22 @@ import { openPicture } from '../pictures/index.ts';
  */
 const DAMAGE = /premature end|bad Huffman code|found marker|\d{3,} extraneous bytes/i;
 
+/**
+ * A whole JPEG, which gets its end if it lacks no more than that; null for a damaged one. Where several scans make up the
+ * picture, as in a progressive one, whole scans may be missing together with the end, and nothing would tell.
+ */
+export async function wholeJpeg(
+  jpeg: Buffer<ArrayBuffer>,
+  { height, isProgressive }: Metadata,
+): Promise<Buffer<ArrayBuffer> | null> {
+  if (!(await isDamagedJpeg(jpeg, height))) return jpeg;
+  // The decoder tells of missing rows only when it comes to something else than the end of the picture.
+  if (isProgressive || (await isDamagedJpeg(Buffer.concat([jpeg, Buffer.alloc(8)]), height))) return null;
+  return Buffer.concat([jpeg, END_OF_IMAGE]);
+}
+
 /** Whether picture data are missing or wrong. Pages show such a picture without a word, with grey or shifted parts. */
-export async function isDamagedJpeg(jpeg: Buffer, height: number): Promise<boolean> {
+async function isDamagedJpeg(jpeg: Buffer, height: number): Promise<boolean> {
   if (lacksPictureData(jpeg)) return true;
   const picture = await openPicture(jpeg, { failOn: 'warning' });
   // To reach the last pixel, the decoder goes through all rows, but keeps none of them.

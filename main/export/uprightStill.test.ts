@@ -68,14 +68,16 @@ describe('a JPEG', () => {
   const noise = { type: 'gaussian', mean: 128, sigma: 30 } as const;
   const picture = sharp({ create: { width: 300, height: 300, channels: 3, background: 'teal', noise } });
   const turned = picture.withMetadata({ orientation: 6 });
+  const START_OF_SCAN = Buffer.of(0xff, 0xda);
   /** Some phones write 0 for the last coefficient of the scan, where 63 is meant. */
   const fromPhone = (jpeg: Buffer) => {
-    const lastCoefficient = jpeg.indexOf(Buffer.of(0xff, 0xda)) + 12;
+    const lastCoefficient = jpeg.indexOf(START_OF_SCAN) + 12;
     return jpeg.fill(0, lastCoefficient, lastCoefficient + 1);
   };
 
   it.each<[string, Sharp, (jpeg: Buffer) => Buffer]>([
     ['is followed by padding', turned, (jpeg) => Buffer.concat([jpeg, Buffer.alloc(10_000)])],
+    ['lacks only the marker of its end', picture, (jpeg) => jpeg.subarray(0, -2)],
     ['has an odd header', picture, fromPhone],
     ['has an odd header, and is turned', turned, fromPhone],
   ])('that %s is exported', async (_, source, change) => {
@@ -85,6 +87,9 @@ describe('a JPEG', () => {
 
   it.each<[string, JpegOptions, (jpeg: Buffer) => Buffer]>([
     ['is half empty', {}, (jpeg) => jpeg.fill(0, 40_000)],
+    ['was cut off', {}, (jpeg) => jpeg.subarray(0, -20)],
+    ['was cut off, in full colour', { chromaSubsampling: '4:4:4' }, (jpeg) => jpeg.subarray(0, -1000)],
+    ['lacks scans', { progressive: true }, (jpeg) => jpeg.subarray(0, jpeg.lastIndexOf(START_OF_SCAN))],
     ['lacks a block', {}, (jpeg) => jpeg.fill(0xff, 40_960, 45_056)],
     ['lacks a block, and is progressive', { progressive: true }, (jpeg) => jpeg.fill(0, 40_960, 45_056)],
   ])('that %s is not', async (_, options, damage) => {

@@ -10,7 +10,7 @@ import {
   turnUpright,
   withContent,
 } from '../pictures/index.ts';
-import { isDamagedJpeg } from './damagedJpeg.ts';
+import { wholeJpeg } from './damagedJpeg.ts';
 
 /** A TIFF's tags that the decoder does without. */
 const IS_ABOUT_TAGS = /^Warning treated as error.*\n.*\b(tag|tags|field|directory)\b/i;
@@ -41,8 +41,9 @@ async function uprightStillOf({ image, orientation, isUpright }: SourcePicture):
       throw error;
     });
 
-  const data = typeof image === 'string' ? await readFile(image) : Buffer.from(image);
-  if (format === 'jpeg' && (await isDamagedJpeg(data, height))) throw new Error('The file is damaged');
+  const content = typeof image === 'string' ? await readFile(image) : Buffer.from(image);
+  const data = format === 'jpeg' ? await wholeJpeg(content, header) : content;
+  if (!data) throw new Error('The file is damaged');
   const isReady =
     isUpright &&
     (header.orientation ?? 1) === 1 &&

@@ -30,7 +30,7 @@ export {
 export { waitForEditExportOwnership } from './saved/exportOwnership.ts';
 export { persistedEditState } from './saved/persistedEditState.ts';
 export { type DecodeRequest, decodeKeyOf, decodeOrderOf, requestOfStoredEdit } from './source/decodeOrder.ts';
-export { decodeStill, fallbackEngineOf } from './source/decodeStill.ts';
+export { decodeOrFallBack, decodeStill, fallbackEngineOf } from './source/decodeStill.ts';
 export { developStill, drawingOfPicture, lensSourceOf } from './source/developStill.ts';
 export { onSensor } from './source/onSensor.ts';
 export {

@@ -1,5 +1,3 @@
-import { messageOf } from '../../common/base/errors.ts';
-import { isRawRefusal, isUnsupportedNikonRaw } from '../../common/decoding/rawDecoding.ts';
 import { isReframedByCamera } from '../../common/edit/cameraCrop.ts';
 import { editToDraw } from '../../common/edit/edit.ts';
 import type { EditPayload } from '../../common/edit/editParams.ts';
@@ -8,7 +6,7 @@ import { EditRenderer, type JpegOptions } from './editRenderer.ts';
 import type { JpegRenderResult } from './offscreenOutput.ts';
 import type { RenderImage } from './renderSource.ts';
 import { requestOfStoredEdit } from './source/decodeOrder.ts';
-import { decodeStill } from './source/decodeStill.ts';
+import { decodeOrFallBack } from './source/decodeStill.ts';
 import { developStill } from './source/developStill.ts';
 
 /**
@@ -24,16 +22,11 @@ export async function renderEditedJpeg(
   if (!drawingOfSavedEdit(row)) return null;
   const { signal } = options;
   const edit = editToDraw(row);
-  const { request } = await requestOfStoredEdit(sourcePath, edit);
+  const { request, offers } = await requestOfStoredEdit(sourcePath, edit);
   signal?.throwIfAborted();
-  const onOriginal = { engine: 'jpg', source: original } as const;
   const picture = isReframedByCamera(edit.sourceCropRect)
-    ? await decodeStill(request, { cancellable: true, signal }).catch((error) => {
-        const reason = messageOf(error);
-        if (signal?.aborted || !(isRawRefusal(reason) || isUnsupportedNikonRaw(reason))) throw error;
-        return onOriginal;
-      })
-    : onOriginal;
+    ? await decodeOrFallBack(request, offers, { cancellable: true, signal })
+    : ({ engine: 'jpg', source: original } as const);
   const developed = await developStill(picture, {
     ...request,
     cropJson: row.cropJson,

@@ -6,17 +6,18 @@ import { isSecondaryWindow, useFileStore } from '../state/index.ts';
 import { RatingStars, SidebarToggleButton } from '../still/index.ts';
 import { Button, IconButton, tooltip } from '../ui/index.ts';
 import styles from './StillPreview.module.css';
-import { closeViewer, openEditor, showsStill, viewerContext } from './viewerCommands.ts';
+import { canUseStill, closeViewer, openEditor, viewerContext } from './viewerCommands.ts';
 import type { ShownStill } from './viewerStore.ts';
 
 export function TopBar({ still }: { still: ShownStill }) {
   const { t } = useI18n();
+  const isUsable = useFileStore(() => canUseStill(viewerContext()));
   return (
     <div className={`quiet-pro-preview-hud ${styles.topBar}`}>
       <PanelToggles />
       <div className={styles.group}>
         <Marks path={still.path} />
-        {!still.failure && showsStill(viewerContext()) && (
+        {!still.failure && isUsable && (
           <Button {...tooltip(t('preview.editMode'))} onClick={openEditor}>
             {t('preview.edit')}
           </Button>

@@ -137,9 +137,15 @@ it('goes on beside a still that a filter has hidden, and keeps the last one in t
   removeFiles(files.map(({ filePath }) => filePath));
   await vi.advanceTimersByTimeAsync(200);
   expect(shown()).toMatchObject({ path: '/e', picture: expect.anything() });
+  runOnShownStill(viewerCommands.edit);
+  expect(useViewerStore.getState().isEditing).toBe(false);
   setFileRating(['/e'], 4);
   removeFiles(['/e']);
   expect(useFileStore.getState().fileRatings.get('/e')).toBe(4);
+  addFiles(files.slice(4, 5));
+  runOnShownStill(viewerCommands.edit);
+  expect(useViewerStore.getState().isEditing).toBe(true);
+  await show(null);
   end();
 });
 

@@ -61,10 +61,14 @@ const canClose = () => !isSecondaryWindow();
 export const closeViewer = () => useFileStore.getState().closeViewer();
 
 /** A clip that was picked in the filmstrip shows its first frame, which can be neither edited nor exported. */
-export const showsStill = ({ path, file }: ViewerContext) => path !== '' && file?.mediaType !== 'movie';
+const showsStill = ({ path, file }: ViewerContext) => path !== '' && file?.mediaType !== 'movie';
+
+/** Whether the shown still can be edited and exported. One in the trash can't. */
+export const canUseStill = (context: ViewerContext) =>
+  showsStill(context) && context.store.filePathIndex.has(context.sourcePath);
 
 export function openEditor(): void {
-  if (showsStill(viewerContext())) useViewerStore.setState({ isEditing: true });
+  if (canUseStill(viewerContext())) useViewerStore.setState({ isEditing: true });
 }
 
 function stepBack(): void {
@@ -111,13 +115,13 @@ export const viewerCommands = {
     label: 'preview.edit',
     keys: ['Mod+E'],
     controllerName: 'open-edit',
-    applies: showsStill,
+    applies: canUseStill,
     run: openEditor,
   },
   export: {
     id: 'exportShown',
     label: 'preview.export',
-    applies: showsStill,
+    applies: canUseStill,
     run: ({ store, targets }) => store.enqueueExport(targets, lastExportSettings()),
   },
   copyMetadata: { id: 'copyShownMetadata', label: 'preview.copyMetadata', run: copyMetadata },

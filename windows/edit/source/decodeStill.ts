@@ -3,9 +3,13 @@ import { mapValues, omit, round } from 'es-toolkit';
 import { asUint16View } from '../../../common/base/bytes.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { isNefPath } from '../../../common/decoding/fileKinds.ts';
-import type { DecodeOrder } from '../../../common/decoding/rawDecoding.ts';
+import {
+  type DecodeOrder,
+  isRawRefusal,
+  isUnsupportedNikonRaw,
+} from '../../../common/decoding/rawDecoding.ts';
 import { normalizeRawCameraMatch, type RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
-import type { EditEngine, EngineContext } from '../../../common/edit/engine.ts';
+import type { EditEngine, EngineContext, EngineOffers } from '../../../common/edit/engine.ts';
 import { type ReadBytes, withPixels } from '../../platform/index.ts';
 import { computeRawCameraMatchFromEmbedded } from '../analysis.ts';
 import type { Raw16RenderSource } from '../renderSource.ts';
@@ -119,6 +123,26 @@ function storeMatch(sourcePath: string, matchKey: string, match: RawCameraMatch)
   window.vexaAPI
     .rawCameraMatchSet(sourcePath, matchKey, match)
     .catch((error) => console.warn('[EditMode] camera-match save failed:', error));
+}
+
+/**
+ * As the editor would show the still: where its engine can't develop the file, by the engine that takes over, in the end
+ * from the camera's JPEG. Rejects after a failure that may pass.
+ */
+export async function decodeOrFallBack(
+  request: DecodeRequest,
+  offers: EngineOffers,
+  options: DecodeOptions = {},
+): Promise<StillPicture> {
+  try {
+    return await decodeStill(request, options);
+  } catch (error) {
+    options.signal?.throwIfAborted();
+    const reason = messageOf(error);
+    if (!isRawRefusal(reason) && !isUnsupportedNikonRaw(reason)) throw error;
+    const engine = fallbackEngineOf(request.engine, error, { ...request, offers }) ?? 'jpg';
+    return decodeOrFallBack({ ...request, engine }, offers, options);
+  }
 }
 
 const isHighEfficiencyError = (error: unknown) => messageOf(error) === 'HE_NOT_SUPPORTED';

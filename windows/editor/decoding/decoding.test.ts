@@ -1,6 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { dialogQueue } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
+import { drawStoredEdit } from '../results/derivedPictures.ts';
 import { commit, commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { pictureProblemOf } from '../session/problems.ts';
@@ -58,6 +59,18 @@ it.each([
     expect(editor.sent('exportSaveEditedPreview')).toHaveLength(mayPass ? 0 : 1);
   },
 );
+
+it('draws a stored edit of a file that no engine develops on the embedded JPEG, as the editor shows it', async () => {
+  const editor = exampleEditor(['a.nef']);
+  editor.machine.installed.nikonSdk = true;
+  editor.machine.decodeErrors = { ...HE, 'nikon-sdk': 'NIKON_RAW_NOT_SUPPORTED' };
+  editor.store('a.nef', { exposure: 1 }, { engine: 'libraw', enginePinned: true });
+  editor.forgetPreview('a.nef');
+  const drawn = drawStoredEdit(editor.pathOf('a.nef'));
+  await editor.wait();
+  await drawn;
+  expect(editor.sent('exportSaveEditedPreview')).toHaveLength(1);
+});
 
 it('shows no dialog in the hidden editor of a phone', async () => {
   const editor = exampleEditor(['a.dng'], { address: 'kivoma-app://app/preview.html?remoteWorker=edit' });

@@ -1,9 +1,7 @@
 /** The preview and the thumbnail by which the rest of the application shows a saved edit. */
 import { Mutex } from 'es-toolkit';
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
-import { messageOf } from '../../../common/base/errors.ts';
 import { withLock } from '../../../common/base/withLock.ts';
-import { isRawRefusal, isUnsupportedNikonRaw } from '../../../common/decoding/rawDecoding.ts';
 import { editOfRow, editToDraw } from '../../../common/edit/edit.ts';
 import { type EditPayload, isSamePayload } from '../../../common/edit/editParams.ts';
 import type { EngineOffers } from '../../../common/edit/engine.ts';
@@ -11,10 +9,9 @@ import {
   type DecodeRequest,
   type Drawing,
   decodeKeyOf,
-  decodeStill,
+  decodeOrFallBack,
   developStill,
   EditRenderer,
-  fallbackEngineOf,
   persistedEditState,
   renderEditedThumbnail,
   requestOfStoredEdit,
@@ -96,8 +93,8 @@ export async function withRenderer<Result>(
   snapshot: ArtifactSnapshot,
   render: (renderer: EditRenderer, drawing: Drawing) => Promise<Result>,
 ): Promise<Result> {
-  const { request, payload } = snapshot;
-  const picture = snapshot.picture?.deref() ?? (await decodeAgain(snapshot));
+  const { request, offers, payload } = snapshot;
+  const picture = snapshot.picture?.deref() ?? (await decodeOrFallBack(request, offers));
   const stored = { edit: editToDraw(payload), cropJson: payload.cropJson };
   const { source, drawing, repairs } = await developStill(picture, {
     ...request,
@@ -107,19 +104,6 @@ export async function withRenderer<Result>(
   using renderer = await EditRenderer.offscreen(source, { repairs });
   return await render(renderer, drawing);
 }
-
-/** A file that can't be developed is drawn as the editor shows it. A failure that may pass leaves the old pictures. */
-async function decodeAgain({ request, offers }: ArtifactSnapshot): Promise<StillPicture> {
-  try {
-    return await decodeStill(request);
-  } catch (error) {
-    if (!isFaultOfFile(messageOf(error))) throw error;
-    const engine = fallbackEngineOf(request.engine, error, { ...request, offers }) ?? 'jpg';
-    return decodeStill({ ...request, engine });
-  }
-}
-
-const isFaultOfFile = (reason: string) => isRawRefusal(reason) || isUnsupportedNikonRaw(reason);
 
 /** The still that the user waits for comes first. */
 const giveWayToEditor = (path: string) =>
