@@ -3,6 +3,9 @@ import { extensionOf, RAW_EXTENSIONS, STILL_RAW_EXTENSIONS } from './mediaKinds.
 
 const STILL_JPEG_EXTENSIONS = ['.jpg', '.jpeg'];
 
+/** What the name of a proxy can have behind that of its RAW clip. */
+export const PROXY_ENDING = /_proxy(?=\.mp4$)/i;
+
 /**
  * Finds the given files that a RAW file of the same name hides, each with that RAW file: proxies of RAW clips and, unless
  * they are wanted, JPEGs of RAW stills.
@@ -20,10 +23,11 @@ export function findSidecars(filePaths: readonly string[], showJpegs: boolean): 
   for (const filePath of filePaths) {
     const extension = extensionOf(filePath);
     let raw: string | undefined;
-    if (extension === '.mp4' && rawClips.size > 0) {
-      const shot = shotInFolder(filePath);
-      raw = rawClips.get(shot) ?? rawClips.get(shot.replace(/_proxy$/, ''));
-    } else if (!showJpegs && rawStills.size > 0 && STILL_JPEG_EXTENSIONS.includes(extension))
+    if (extension === '.mp4' && rawClips.size > 0)
+      raw =
+        rawClips.get(shotInFolder(filePath)) ??
+        rawClips.get(shotInFolder(filePath.replace(PROXY_ENDING, '')));
+    else if (!showJpegs && rawStills.size > 0 && STILL_JPEG_EXTENSIONS.includes(extension))
       raw = rawStills.get(shotInFolder(filePath));
     if (raw) sidecars.set(filePath, raw);
   }

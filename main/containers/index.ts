@@ -21,7 +21,7 @@ export { hasCompleteNikonRawData } from './nikonRawData.ts';
 export { findOrientation, findUnheededOrientation } from './orientation.ts';
 export { pngParts } from './png.ts';
 export { rafParts } from './raf.ts';
-export { isSameShot } from './sameShot.ts';
+export { isSameShot, tellSameShot } from './sameShot.ts';
 export {
   allDirectories,
   type Directory,

@@ -1,13 +1,10 @@
 import { hash } from 'node:crypto';
-import type { Stats } from 'node:fs';
 import { copyFile, lstat, rm, utimes } from 'node:fs/promises';
 import path from 'node:path';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { putInPlace, tryHardLink } from '../files/index.ts';
 import { runHelper } from '../programs/index.ts';
 import { isTransferSourceMaterialized } from '../scan/index.ts';
-
-const BLOCK_BYTES = 512;
 
 /**
  * Hard-links a file to a second path or, where that is impossible, copies it with its modification time. Never
@@ -17,8 +14,7 @@ export async function duplicate(from: string, to: string): Promise<SeenVersion> 
   const source = await lstat(from);
   if (!source.isFile()) throw new Error('It is not a file');
   // A file that a cloud service has yet to fetch must be copied, since a link would not fetch it.
-  const isLocal = takesRoomForAllContent(source) || isTransferSourceMaterialized(from, source);
-  if (isLocal && (await tryHardLink(from, to))) return source;
+  if (isTransferSourceMaterialized(from, source) && (await tryHardLink(from, to))) return source;
 
   const partial = partialPathOf(to);
   // A partial file that an earlier run could not remove may be a second name of a finished photo. Writing into it would
@@ -44,9 +40,6 @@ async function copyFinderTags(from: string, to: string): Promise<void> {
   const tags = await xattr('-px', FINDER_TAGS, from);
   if (tags.ok) await xattr('-wx', FINDER_TAGS, tags.output.toString(), to);
 }
-
-/** A cloud service's placeholder takes less room than its size, also when a part of it was fetched. */
-const takesRoomForAllContent = ({ blocks, size }: Stats) => blocks * BLOCK_BYTES >= size;
 
 /**
  * The hidden temporary file that a copy is written to, before it gets its final name. That may be as long as names get,

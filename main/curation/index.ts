@@ -4,8 +4,9 @@
  * What was done with a photo is stored under its path, and must always go along with it.
  */
 
+export { directDelete } from './directDelete.ts';
 export { moveToTrash } from './moveToTrash.ts';
 export { registerTrashIPC } from './operations.ts';
-export { directDelete, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
+export { permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
 export { restoreFromTrash } from './restoreFromTrash.ts';
 export { checkTrashOverflow } from './sizeLimit.ts';

@@ -14,15 +14,16 @@ import {
   getAllTrashEntries,
   inTransaction,
   rootOf,
+  type SeenFile,
 } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 import { filesOnOwnDisks } from './reachableFiles.ts';
-import { listInTrash, recordTrashed, type SeenFile } from './records.ts';
+import { listInTrash, recordTrashed } from './records.ts';
 import { readJournal } from './settle.ts';
 import { besideRaw } from './sidecars.ts';
-import { getTrashDir, isOriginUnknown } from './trashFolder.ts';
+import { getTrashDir, isOriginUnknown, nameOfShot } from './trashFolder.ts';
 
-/** How many photos are recorded in one turn of the event loop. */
+/** How many shots are recorded in one turn of the event loop. */
 const BATCH_SIZE = 256;
 
 /**
@@ -46,11 +47,14 @@ export async function listUnknown(): Promise<void> {
   );
   const origins = await findOrigins(unknown);
   const news = unknown.filter(({ filePath }) => origins.has(filePath) || !entries.has(foldName(filePath)));
-  for (const [unit, photos] of Map.groupBy(news, ({ filePath }) => path.basename(path.dirname(filePath))))
-    for (const batch of chunk(photos, BATCH_SIZE)) {
-      record(batch, timeOfUnit(unit));
+  for (const [unit, photos] of Map.groupBy(news, ({ filePath }) => path.basename(path.dirname(filePath)))) {
+    // The origin of a hidden file is found only together with that of its RAW file, so both are recorded at once.
+    const shots = Map.groupBy(photos, ({ filePath }) => nameOfShot(filePath));
+    for (const batch of chunk([...shots.values()], BATCH_SIZE)) {
+      record(batch.flat(), timeOfUnit(unit));
       await nextTurn();
     }
+  }
   broadcastRemovedFiles([...origins.values()]);
 
   function record(photos: readonly SeenFile[], deletedAt: number): void {

@@ -2,15 +2,16 @@ import { constants } from 'node:fs';
 import { access, lstat } from 'node:fs/promises';
 import path from 'node:path';
 import { uniqBy } from 'es-toolkit';
+import type { SeenVersion } from '../../common/library/sameSourceVersion.ts';
 import { deleteVersion, flushName } from '../files/index.ts';
 import { watchFileLuts } from '../folders/index.ts';
 import { beginLeaving, endLeaving, flushLibrary, walCheckpoint } from '../store/index.ts';
 import { attempt, type Causes } from './attempt.ts';
 import { duplicate } from './duplicate.ts';
 import { recognizeFoldersOf } from './reachableFiles.ts';
-import type { TrashPaths, Version } from './records.ts';
+import type { TrashPaths } from './records.ts';
 import { type Direction, readJournal, settleAll, writeJournal } from './settle.ts';
-import type { Follower } from './sidecars.ts';
+import { photoFirst, type Shot } from './sidecars.ts';
 
 /**
  * Photos that arrive within this time are recorded together, so that thousands on one disk take only seconds. A photo
@@ -19,89 +20,95 @@ import type { Follower } from './sidecars.ts';
  */
 const BATCH_MS = 50;
 
-interface Arrival extends Version {
-  /** The version that was brought, with the time that it had at its old path. */
-  source: Version;
+/** A file that is at both of its paths. */
+interface Copied<Photo> {
+  photo: Photo;
+  from: string;
+  copy: SeenVersion;
+  /** The version that was copied, with the time that it had at its old path. */
+  source: SeenVersion;
 }
 
 /**
- * Moves photos to the trash or back. `begin` is called before each photo is copied, and can refuse the photo by
- * throwing. A follower comes after its RAW file, and stays when that does. Answers the photos that have arrived, and adds
- * to `causes` why others have not.
+ * Moves photos to the trash or back. `begin` is called before each file is copied, and can refuse it by throwing. Answers
+ * the files that have arrived, and adds to `causes` why others have not.
  */
-export async function moveJournaled<Photo extends TrashPaths & Partial<Follower>>(
-  photos: readonly Photo[],
+export async function moveJournaled<Photo extends TrashPaths>(
+  shots: readonly Shot<Photo>[],
   direction: Direction,
   causes: Causes,
-  record: (photos: ReadonlyMap<Photo, Version>) => void,
+  record: (photos: ReadonlyMap<Photo, SeenVersion>) => void,
   begin: (photo: Photo) => Promise<void> | void = () => {},
 ): Promise<Photo[]> {
+  const photos = shots.flat();
   if (photos.length === 0) return [];
   const broadcastLutChanges = watchFileLuts();
   const doubtful = readJournal();
   writeJournal([...doubtful, ...photos]);
   await flushLibrary();
 
-  const arrived = new Map<string, Photo>();
-  for await (const batch of copyInBatches(photos, direction, causes, begin)) {
-    beginLeaving(Array.from(batch.keys(), (photo) => sourceAndTarget(photo, direction).from));
+  /** With the paths that they have left. */
+  const arrived = new Map<Photo, string>();
+  for await (const batch of copyInBatches(shots, direction, causes, begin)) {
+    const copies = batch.flat();
+    beginLeaving(copies.map(({ from }) => from));
     const isRecorded = await attempt(causes, 'record photos', async () => {
       // Another folder may have been moved to this path just before the photos came back. The photos are then in that
       // folder, and their marks must be stored for it.
       if (direction === 'to its folder')
-        await recognizeFoldersOf(Array.from(batch.keys(), ({ originalPath }) => originalPath));
-      record(batch);
+        await recognizeFoldersOf(copies.map(({ photo }) => photo.originalPath));
+      record(new Map(copies.map(({ photo, copy }) => [photo, copy])));
       // After a power cut, the deletion could else last and the record be lost. The next photo of the name would get
       // the marks.
       await flushLibrary();
     });
     if (isRecorded) walCheckpoint();
-    for (const [photo, { source }] of batch) {
-      const { from } = sourceAndTarget(photo, direction);
-      const mayLeave = isRecorded && (!photo.rawInTrash || arrived.has(photo.rawInTrash));
-      if (mayLeave && (await attempt(causes, `delete ${from}`, () => deleteVersion(from, source))))
-        arrived.set(photo.trashPath, photo);
-      endLeaving(from);
+    for (const shot of batch) {
+      const left = await photoFirst(
+        shot,
+        async ({ from, source }) =>
+          isRecorded && attempt(causes, `delete ${from}`, () => deleteVersion(from, source)),
+      );
+      for (const { photo, from } of left) arrived.set(photo, from);
+      for (const { from } of shot) endLeaving(from);
     }
   }
   // When a disk is pulled soon, the photos that were deleted from it can be back. The journal must name them until then.
-  const departed = Array.from(arrived.values(), (photo) => sourceAndTarget(photo, direction).from);
-  for (const from of uniqBy(departed, path.dirname)) await flushName(from).catch(() => {});
-  const left = photos.filter(({ trashPath }) => !arrived.has(trashPath));
+  for (const from of uniqBy([...arrived.values()], path.dirname)) await flushName(from).catch(() => {});
+  const left = photos.filter((photo) => !arrived.has(photo));
   const settled = await settleAll(left, direction);
   // If this fails, as on a full disk, all photos stay in the journal and are settled again later.
   await attempt(causes, 'store what was settled', () => writeJournal([...doubtful, ...settled.doubtful]));
   broadcastLutChanges();
-  return [...arrived.values(), ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
+  return [...arrived.keys(), ...settled[direction === 'to the trash' ? 'trash' : 'folder']];
 }
 
 async function* copyInBatches<Photo extends TrashPaths>(
-  photos: readonly Photo[],
+  shots: readonly Shot<Photo>[],
   direction: Direction,
   causes: Causes,
   begin: (photo: Photo) => Promise<void> | void,
-): AsyncGenerator<Map<Photo, Arrival>> {
-  let batch = new Map<Photo, Arrival>();
+): AsyncGenerator<Copied<Photo>[][]> {
+  let batch: Copied<Photo>[][] = [];
   let began = performance.now();
-  for (const photo of photos) {
-    const { from, to } = sourceAndTarget(photo, direction);
-    await attempt(causes, `bring ${from} ${direction}`, async () => {
-      await begin(photo);
-      // A photo on a card that can't be written to could not be deleted there, so it is not copied either.
-      await access(path.dirname(from), constants.W_OK);
-      const source = await duplicate(from, to);
-      const { size, mtimeMs } = await lstat(to);
-      batch.set(photo, { size, mtimeMs, source });
+  for (const shot of shots) {
+    const copies: Copied<Photo>[] = [];
+    batch.push(copies);
+    await photoFirst(shot, (photo) => {
+      const { originalPath, trashPath } = photo;
+      const [from, to] = direction === 'to the trash' ? [originalPath, trashPath] : [trashPath, originalPath];
+      return attempt(causes, `bring ${from} ${direction}`, async () => {
+        await begin(photo);
+        // A photo on a card that can't be written to could not be deleted there, so it is not copied either.
+        await access(path.dirname(from), constants.W_OK);
+        const source = await duplicate(from, to);
+        copies.push({ photo, from, source, copy: await lstat(to) });
+      });
     });
     if (performance.now() - began < BATCH_MS) continue;
     yield batch;
-    batch = new Map();
+    batch = [];
     began = performance.now();
   }
   yield batch;
 }
-
-const sourceAndTarget = ({ originalPath, trashPath }: TrashPaths, direction: Direction) =>
-  direction === 'to the trash'
-    ? { from: originalPath, to: trashPath }
-    : { from: trashPath, to: originalPath };

@@ -1,16 +1,11 @@
 import { handle, sendTo } from '../../bridge/main/index.ts';
 import { withPhotoLock } from '../files/index.ts';
 import { getTrashTotalSize } from '../store/index.ts';
+import { directDelete, finishDeletion } from './directDelete.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { listUnknown } from './listUnknown.ts';
 import { moveToTrash } from './moveToTrash.ts';
-import {
-  directDelete,
-  finishDeletion,
-  forgetMissing,
-  permanentDelete,
-  purgeTrashUnits,
-} from './permanentDelete.ts';
+import { forgetMissing, permanentDelete, purgeTrashUnits } from './permanentDelete.ts';
 import { broadcastRestoredFiles, restoreFromTrash } from './restoreFromTrash.ts';
 import { settleInterrupted } from './settle.ts';
 import { getTrashInfo } from './sidecars.ts';

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import type { Stats } from 'node:fs';
 import path from 'node:path';
-import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
-import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
+import { watchFileLuts } from '../folders/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
   clearFileInfoDeletions,
+  deleteDerivedFiles,
   deletePersistedFiles,
   deleteTrashEntriesByIds,
   getFileEntries,
@@ -19,7 +19,7 @@ import {
   moveRecords,
   removePersistedFolder,
   rootOf,
-  type SourceOfDerivedFiles,
+  type SeenFile,
   upsertPersistedFile,
 } from '../store/index.ts';
 import { getTrashDir } from './trashFolder.ts';
@@ -27,17 +27,12 @@ import { getTrashDir } from './trashFolder.ts';
 // What was done with a photo is stored under its path, and goes with it into the trash and back. Left behind, it
 // would be applied to the next photo of that name: cameras begin again at 1.
 
-/** The two paths of a photo that is brought to the trash or back. */
-export type TrashPaths = Pick<TrashEntry, 'originalPath' | 'trashPath'>;
+/** The two paths of a photo that is brought to the trash or back, and its card as `foreignVolumesOf` names it. */
+export type TrashPaths = Pick<TrashEntry, 'originalPath' | 'trashPath'> &
+  Partial<Pick<TrashEntry, 'foreignVolume'>>;
 
-export type Version = Pick<Stats, 'size' | 'mtimeMs'>;
-
-/** Records that photos have left the library for the trash. `foreignVolumes` is the answer of `foreignVolumesOf`. */
-export function recordTrashed(
-  photos: ReadonlyMap<TrashPaths, Version>,
-  deletedAt: number,
-  foreignVolumes: ReadonlyMap<string, string> = new Map(),
-): void {
+/** Records that photos have left the library for the trash. */
+export function recordTrashed(photos: ReadonlyMap<TrashPaths, SeenVersion>, deletedAt: number): void {
   const trashPaths = new Map(
     Array.from(photos.keys(), ({ originalPath, trashPath }) => [originalPath, trashPath]),
   );
@@ -47,20 +42,17 @@ export function recordTrashed(
     moveRecords(trashPaths);
     // This also queues the deletion for the cloud sync.
     deletePersistedFiles(filePaths);
-    for (const [paths, version] of photos) {
-      const root = rootOf(paths.originalPath)?.folderPath ?? '';
-      insertTrashEntry(entryOf(paths, version, deletedAt, foreignVolumes.get(root)));
-    }
+    for (const [paths, version] of photos) listInTrash(paths, version, deletedAt);
   });
 }
 
-/** Lists an old version of a photo in the trash. Marks and edits stay with the newer version in its folder. */
-export function listInTrash(paths: TrashPaths, version: Version, deletedAt: number): void {
+/** Lists a photo in the trash. Marks and edits stay where they are, as with the newer version in its folder. */
+export function listInTrash(paths: TrashPaths, version: SeenVersion, deletedAt: number): void {
   insertTrashEntry(entryOf(paths, version, deletedAt));
 }
 
 /** Puts photos back into the library. When their root is not in the library any more, only their marks return. */
-export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void {
+export function recordRestored(entries: ReadonlyMap<TrashEntry, SeenVersion>): void {
   const oldPaths = new Map(
     Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
   );
@@ -75,41 +67,46 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, Version>): void 
   });
 }
 
-/** A virtual root, not on disk: deleted files are listed under it, so that removing it deletes all their records. */
-const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
-
-export type SeenFile = Pick<FileEntry, 'filePath' | 'fileSize' | 'mtime'>;
-
 /** Forgets files that were deleted from their folders: as if they had gone to the trash, and been deleted there. */
-export function forgetDeleted(files: readonly SeenFile[]): SourceOfDerivedFiles[] {
+export function forgetDeleted(files: readonly SeenFile[]): Promise<void> {
   const photos = new Map(
-    files.map(({ filePath, fileSize, mtime }): [TrashPaths, Version] => [
+    files.map(({ filePath, fileSize, mtime }): [TrashPaths, SeenVersion] => [
       { originalPath: filePath, trashPath: path.join(deletedFilesRoot(), randomUUID()) },
       { size: fileSize, mtimeMs: mtime },
     ]),
   );
-  return inTransaction(() => {
+  return forget(() => {
     recordTrashed(photos, Date.now());
-    return forgetTrashed(
-      Array.from(photos.keys()).flatMap(({ trashPath }) => getTrashEntryAt(trashPath) ?? []),
-    );
+    return Array.from(photos.keys()).flatMap(({ trashPath }) => getTrashEntryAt(trashPath) ?? []);
   });
 }
 
-/** Forgets files that were deleted from the trash, and all that was stored for them. Answers what was made from them. */
-export function forgetTrashed(entries: readonly TrashEntry[]): SourceOfDerivedFiles[] {
-  return inTransaction(() => {
-    const root = deletedFilesRoot();
-    for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, root);
-    const { files } = removePersistedFolder(root);
+/** Forgets files that were deleted from the trash. */
+export const forgetTrashed = (entries: readonly TrashEntry[]): Promise<void> => forget(() => entries);
+
+/** A virtual root, not on disk: deleted files are listed under it, so that removing it deletes all their records. */
+const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
+
+/**
+ * Forgets all that was stored for files, and deletes what was made from them. The windows must forget the files' LUTs at
+ * once: they would store them anew with the next LUT that is assigned.
+ */
+async function forget(findEntries: () => readonly TrashEntry[]): Promise<void> {
+  const broadcastLutChanges = watchFileLuts();
+  const sources = inTransaction(() => {
+    const entries = findEntries();
+    for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, deletedFilesRoot());
+    const { files } = removePersistedFolder(deletedFilesRoot());
     deleteTrashEntriesByIds(entries.map(({ id }) => id));
     // Edited previews are named for the original paths.
     const oldPaths = new Map(entries.map(({ trashPath, originalPath }) => [trashPath, originalPath]));
     return files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
   });
+  broadcastLutChanges();
+  await deleteDerivedFiles(sources);
 }
 
-function changedSinceListed(photos: ReadonlyMap<TrashPaths, Version>): string[] {
+function changedSinceListed(photos: ReadonlyMap<TrashPaths, SeenVersion>): string[] {
   const filePaths = Array.from(photos.keys(), ({ originalPath }) => originalPath);
   const listed = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return Array.from(photos).flatMap(([{ originalPath }, version]) => {
@@ -119,10 +116,9 @@ function changedSinceListed(photos: ReadonlyMap<TrashPaths, Version>): string[] 
 }
 
 function entryOf(
-  { originalPath, trashPath }: TrashPaths,
-  { size }: Version,
+  { originalPath, trashPath, foreignVolume = null }: TrashPaths,
+  { size }: SeenVersion,
   deletedAt: number,
-  foreignVolume: string | null = null,
 ) {
   const fileName = path.basename(originalPath);
   const { mediaType = 'still', codecType = '' } = mediaKindOf(extensionOf(fileName)) ?? {};
@@ -143,21 +139,10 @@ function entryOf(
 
 /** Lists a photo at one of its two paths. */
 function addToListing(filePath: string, entry: TrashEntry, mtime: number, folderPath: string): void {
-  const { originalPath, fileName, fileSize, codecType, mediaType } = entry;
-  const extension = extensionOf(fileName);
-  const kind = { codecType, mediaType, ...mediaKindOf(extension) };
+  const extension = extensionOf(entry.fileName);
   // No scan makes such a hash. So the next scan looks at the file, and names its kind for sure.
-  const hash = `${originalPath}_${fileSize}_${mtime}`;
-  upsertPersistedFile({
-    filePath,
-    hash,
-    fileName,
-    fileSize,
-    mtime,
-    extension,
-    ...kind,
-    folderPath,
-  });
+  const hash = `${entry.originalPath}_${entry.fileSize}_${mtime}`;
+  upsertPersistedFile({ ...entry, ...mediaKindOf(extension), filePath, hash, mtime, extension, folderPath });
 }
 
 /** The cached metadata and thumbnails are those of earlier versions of the files. */

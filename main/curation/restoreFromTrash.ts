@@ -4,7 +4,7 @@ import type { AnswerOf } from '../../bridge/contract/index.ts';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks } from '../folders/index.ts';
+import { broadcastMarks, rootsRemoved } from '../folders/index.ts';
 import { hideSidecars } from '../scan/index.ts';
 import { getFileEntries, getTrashEntriesByIds } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
@@ -13,7 +13,7 @@ import { moveJournaled } from './moveJournaled.ts';
 import { recordRestored } from './records.ts';
 import { prepareRestoreTargets } from './restoreTargets.ts';
 import { followFolders, settleInterrupted } from './settle.ts';
-import { followersInTrash, withFollowers } from './sidecars.ts';
+import { type Shot, shotsInTrash } from './sidecars.ts';
 import { cleanupEmptyUnits } from './trashFolder.ts';
 
 /** Brings files back to their folders, with their times and all that was done with them. */
@@ -21,19 +21,19 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
   return withSettledTrash(async () => {
     const volumes = await readVolumes();
     await followFolders(getTrashEntriesByIds(entryIds));
-    const entries = getTrashEntriesByIds(entryIds);
-    const followers = followersInTrash(entries);
+    const shots = shotsInTrash(getTrashEntriesByIds(entryIds));
     const causes: Causes = new Set();
-    const targets = await prepareRestoreTargets([...entries, ...followers], volumes, causes);
+    const targets = await prepareRestoreTargets(shots.flat(), volumes, causes);
     const isFree = (entry: TrashEntry) => targets.get(entry) === 'free';
-    const returning = withFollowers(entries.filter(isFree), followers.filter(isFree));
-    const restored = await moveJournaled(returning, 'to its folder', causes, recordRestored);
+    const returning = shots
+      .filter(([photo]) => isFree(photo))
+      .map(([photo, ...hidden]): Shot<TrashEntry> => [photo, ...hidden.filter(isFree)]);
+    const restored = new Set(await moveJournaled(returning, 'to its folder', causes, recordRestored));
     await cleanupEmptyUnits();
-    const restoredPaths = new Set(restored.map(({ originalPath }) => originalPath));
+    const restoredPaths = new Set(Array.from(restored, ({ originalPath }) => originalPath));
     await broadcastRestoredFiles([...restoredPaths]);
 
-    const arrived = new Set(restored);
-    const failed = entries.filter((entry) => !arrived.has(entry));
+    const failed = shots.map(([photo]) => photo).filter((photo) => !restored.has(photo));
     const reasons = failed.flatMap((entry) => {
       // Several files in the trash can have the same original path.
       const state = restoredPaths.has(entry.originalPath) ? 'taken' : targets.get(entry);
@@ -41,7 +41,7 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
     });
     return {
       success: failed.length === 0,
-      restoredCount: entries.length - failed.length,
+      restoredCount: shots.length - failed.length,
       failedEntries: failed.map(({ id }) => id),
       ...(reasons.length > 0 && { reasons: Object.fromEntries(reasons) }),
       ...(failed.length > 0 && causes.size > 0 && { causes: [...causes] }),
@@ -56,6 +56,8 @@ export function restoreFromTrash(entryIds: readonly number[]): Promise<AnswerOf<
  */
 export function withSettledTrash<Result>(work: () => Promise<Result>): Promise<Result> {
   return withPhotoLock([], async () => {
+    // A root that is just being removed would take along what was done with photos that come back to it.
+    await rootsRemoved();
     await broadcastRestoredFiles(await settleInterrupted());
     return work();
   });

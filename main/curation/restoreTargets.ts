@@ -41,18 +41,17 @@ export async function prepareRestoreTargets(
   causes: Causes,
 ): Promise<Map<TrashEntry, RestoreTargetState>> {
   const targets = new Map<TrashEntry, RestoreTargetState>();
-  const folders = Map.groupBy(entries, ({ originalFolderPath }) => originalFolderPath);
-  const reopening = Array.from(folders).flatMap(([folder, found]) =>
-    // Two cards of one name can have the same folders.
-    Array.from(
-      Map.groupBy(found, ({ folderId }) => folderId),
-      ([folderId, files]) =>
-        attempt(causes, `make ${folder}`, async () => {
-          const state = await reopen(folder, folderId, files, volumes);
-          if (state) for (const entry of files) targets.set(entry, state);
-        }),
-    ),
+  // Two cards of one name can have the same folders.
+  const groups = Map.groupBy(entries, ({ originalFolderPath, folderId, foreignVolume }) =>
+    JSON.stringify([originalFolderPath, folderId, foreignVolume]),
   );
+  const reopening = Array.from(groups.values(), (files) => {
+    const latest = files.reduce((one, other) => (other.deletedAt > one.deletedAt ? other : one));
+    return attempt(causes, `make ${latest.originalFolderPath}`, async () => {
+      const state = await reopenFolderOf(latest, volumes);
+      if (state) for (const entry of files) targets.set(entry, state);
+    });
+  });
   await Promise.all(reopening);
 
   const open = [...targets.keys()].filter((entry) => targets.get(entry) === 'free');
@@ -67,21 +66,17 @@ export async function prepareRestoreTargets(
 }
 
 /**
- * Makes sure that a folder is there, and answers whether files can return to it. Undefined when it is unknown where the
- * folder or its disk is. Fails when the folder can't be made.
+ * Makes sure that the folder of a file is there, and answers whether the file can return to it. Undefined when it is
+ * unknown where the folder or its disk is. Fails when the folder can't be made.
  */
-async function reopen(
-  folder: string,
-  folderId: string | null,
-  files: readonly TrashEntry[],
-  volumes: Volumes,
-): Promise<RestoreTargetState | undefined> {
-  if (files.some(isOriginUnknown)) return undefined;
+async function reopenFolderOf(entry: TrashEntry, volumes: Volumes): Promise<RestoreTargetState | undefined> {
+  if (isOriginUnknown(entry)) return undefined;
+  const { originalFolderPath: folder, folderId } = entry;
   const root = rootOf(folder)?.folderPath;
-  // The files may have come from another card than the root's own. The folder's marker tells whether that card is
+  // The file may have come from another card than the root's own. The folder's marker tells whether that card is
   // mounted here.
   const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
-  const state = isInPlace ? 'free' : await stateOfDisk(folder, files, volumes);
+  const state = isInPlace ? 'free' : await stateOfDisk(entry, volumes);
   if (state !== 'free') return state;
   if (!isInPlace && !(await recreate(folder, root))) return 'offline';
   await recognizeFolder(folder);
@@ -99,27 +94,23 @@ async function recreate(folder: string, root: string | undefined): Promise<boole
   return true;
 }
 
-/** Answers 'free' when the files' own disk is mounted at the folder's path. Undefined when that is unknown. */
-async function stateOfDisk(
-  folder: string,
-  files: readonly TrashEntry[],
-  volumes: Volumes,
-): Promise<RestoreTargetState | undefined> {
+/** Answers 'free' when the file's own disk is mounted at its folder's path. Undefined when that is unknown. */
+async function stateOfDisk(entry: TrashEntry, volumes: Volumes): Promise<RestoreTargetState | undefined> {
+  const { originalFolderPath: folder, deletedAt } = entry;
   if (!(await pathExists(getMountPoint(folder)))) return 'offline';
-  const root = rootOf(folder);
-  const isOwn = isOwnVolume(folder, files, volumes);
+  const isOwn = isOwnVolume(entry, volumes);
   if (isOwn !== undefined) return isOwn ? 'free' : volumes.getVolumeUUID(folder) ? 'otherDisk' : 'offline';
+  const root = rootOf(folder);
   const known = root?.folderPath ?? folder;
   const isThere = await pathExists(known);
   // A missing folder may be on a disk that is away.
-  if (isThere === false) return (await wasDeleted(known, files)) ? 'free' : undefined;
+  if (isThere === false) return (await wasDeletedSince(deletedAt, known)) ? 'free' : undefined;
   if (!isThere) return undefined;
   return root && (await isBareMountPoint(root)) ? 'offline' : 'free';
 }
 
-/** Whether the files' own volume is mounted at the folder's path. Undefined when their volume is unknown. */
-function isOwnVolume(folder: string, files: readonly TrashEntry[], volumes: Volumes): boolean | undefined {
-  const foreignVolume = files.find((entry) => entry.foreignVolume)?.foreignVolume;
+/** Whether the file's own volume is mounted at its folder's path. Undefined when that volume is unknown. */
+function isOwnVolume({ originalFolderPath: folder, foreignVolume }: TrashEntry, volumes: Volumes) {
   if (foreignVolume) return nameOfVolume(folder, volumes) === foreignVolume;
   const root = rootOf(folder);
   if (!root?.volumeUUID) return undefined;
@@ -134,16 +125,14 @@ const MOUNTS = ['/media', '/mnt', '/run'];
 const TIME_STEP_MS = 2_000;
 
 /**
- * Whether a missing folder was surely deleted since these files went from it to the trash. Deleting it has changed the
- * time of the folder above it; a disk or share that is not mounted leaves that as it was.
+ * Whether a missing folder was surely deleted since a file went from it to the trash. Deleting it has changed the time of
+ * the folder above it; a disk or share that is not mounted leaves that as it was.
  */
-async function wasDeleted(folder: string, files: readonly TrashEntry[]): Promise<boolean> {
+async function wasDeletedSince(deletedAt: number, folder: string): Promise<boolean> {
   const isOnSystemDisk = foldName(getMountPoint(folder)) === foldName(getMountPoint(userDataFolder()));
   if (!isOnSystemDisk || MOUNTS.some((mounts) => hasPathPrefix(folder, mounts))) return false;
   const above = path.dirname(folder);
   const isThere = await pathExists(above);
-  if (isThere === false && above !== folder) return wasDeleted(above, files);
-  if (!isThere) return false;
-  const { mtimeMs } = await askDisk(above, () => stat(above));
-  return files.every(({ deletedAt }) => mtimeMs > deletedAt - TIME_STEP_MS);
+  if (isThere === false && above !== folder) return wasDeletedSince(deletedAt, above);
+  return isThere === true && (await askDisk(above, () => stat(above))).mtimeMs > deletedAt - TIME_STEP_MS;
 }

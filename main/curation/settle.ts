@@ -1,13 +1,13 @@
 import type { Stats } from 'node:fs';
-import { lstat, rm } from 'node:fs/promises';
+import { lstat } from 'node:fs/promises';
 import path from 'node:path';
-import { uniqBy } from 'es-toolkit';
+import { pick, uniqBy } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
-import { defineRecord, listOf, required, stringField } from '../../common/base/record.ts';
+import { defineRecord, listOf, nullable, required, stringField } from '../../common/base/record.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { computeFileSha256, isSameFile, putInPlace } from '../files/index.ts';
-import { findFolder } from '../folders/index.ts';
+import { computeFileSha256, discard, exists, isSameFile, putInPlace } from '../files/index.ts';
+import { findFolder, nameOfVolume } from '../folders/index.ts';
 import {
   followTrashedFolder,
   getFileEntries,
@@ -17,7 +17,7 @@ import {
   rootOf,
   setSetting,
 } from '../store/index.ts';
-import { pathExists } from '../volumes/index.ts';
+import { pathExists, readVolumes } from '../volumes/index.ts';
 import { partialPathOf } from './duplicate.ts';
 import { filesOnOwnDisks, recognizeFoldersOf } from './reachableFiles.ts';
 import { listInTrash, recordRestored, recordTrashed, type TrashPaths } from './records.ts';
@@ -29,17 +29,13 @@ import { listInTrash, recordRestored, recordTrashed, type TrashPaths } from './r
  */
 const JOURNAL_KEY = 'trashUnderWay';
 const journal = listOf(
-  defineRecord({ originalPath: required(stringField()), trashPath: required(stringField()) }),
+  defineRecord({
+    originalPath: required(stringField()),
+    trashPath: required(stringField()),
+    foreignVolume: nullable(stringField()),
+  }),
   { dropsInvalid: true },
 );
-
-interface Settlement {
-  location: 'folder' | 'trash' | 'neither' | 'unknown';
-  /** False when the photo must be checked again later. */
-  isSettled: boolean;
-}
-
-const OUT_OF_REACH: Settlement = { location: 'unknown', isSettled: false };
 
 export type Direction = 'to the trash' | 'to its folder';
 
@@ -70,44 +66,70 @@ export async function followFolders(entries: readonly TrashEntry[]): Promise<voi
 
 /** Answers which photos are where now, and which are to be looked at again. */
 export async function settleAll<Photo extends TrashPaths>(photos: readonly Photo[], direction?: Direction) {
-  const found: Record<'folder' | 'trash' | 'doubtful', Photo[]> = { folder: [], trash: [], doubtful: [] };
-  const reached = await filesOnOwnDisks(photos.map(({ originalPath }) => originalPath));
-  await recognizeFoldersOf(reached);
+  const found: Record<Place | 'doubtful', Photo[]> = { folder: [], trash: [], neither: [], doubtful: [] };
+  const reached = await photosOnOwnDisks(photos);
+  await recognizeFoldersOf(Array.from(reached, ({ originalPath }) => originalPath));
   for (const photo of photos) {
-    const { location, isSettled } = reached.has(photo.originalPath)
-      ? await settle(photo, direction)
-      : OUT_OF_REACH;
-    if (location === 'folder' || location === 'trash') found[location].push(photo);
-    if (!isSettled) found.doubtful.push(photo);
+    const place = reached.has(photo) ? await settle(photo, direction).catch(logFailure) : null;
+    found[place ?? 'doubtful'].push(photo);
+    // Something may hold the other copy open, so that it is still there.
+    if (place === 'folder' && !getTrashEntryAt(photo.trashPath) && (await exists(photo.trashPath)))
+      found.doubtful.push(photo);
   }
   return found;
 }
 
-async function settle(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
-  try {
-    return await settleReached(photo, direction);
-  } catch (error) {
-    console.error(`[trash] ${photo.originalPath} could not be settled:`, error);
-    return OUT_OF_REACH;
-  }
+/** Answers the photos whose own disk or card is there, also if that isn't the one of their root. */
+async function photosOnOwnDisks<Photo extends TrashPaths>(photos: readonly Photo[]): Promise<Set<Photo>> {
+  const onRootsDisks = await filesOnOwnDisks(photos.map(({ originalPath }) => originalPath));
+  const volumes = photos.some(({ foreignVolume }) => foreignVolume) && (await readVolumes());
+  const isThere = ({ originalPath, foreignVolume }: Photo) =>
+    volumes && foreignVolume
+      ? nameOfVolume(path.dirname(originalPath), volumes) === foreignVolume
+      : onRootsDisks.has(originalPath);
+  return new Set(photos.filter(isThere));
 }
 
-async function settleReached(photo: TrashPaths, direction?: Direction): Promise<Settlement> {
+type Place = 'folder' | 'trash' | 'neither';
+
+const logFailure = (error: unknown) => {
+  console.error('[trash] A photo could not be settled:', error);
+  return null;
+};
+
+/** Answers null while the photo's folder is out of reach. */
+async function settle(photo: TrashPaths, direction?: Direction): Promise<Place | null> {
   const { originalPath, trashPath } = photo;
-  if (!(await pathExists(path.dirname(originalPath)))) return OUT_OF_REACH;
+  if (!(await pathExists(path.dirname(originalPath)))) return null;
   const isSomewhere = (await versionOf(originalPath)) || (await versionOf(trashPath));
   if (!isSomewhere) for (const filePath of [originalPath, trashPath]) await takeUpCopy(photo, filePath);
-  await remove(partialPathOf(originalPath));
-  await remove(partialPathOf(trashPath));
+  for (const filePath of [originalPath, trashPath]) await discard(partialPathOf(filePath));
 
   const original = await versionOf(originalPath);
   const trashed = await versionOf(trashPath);
-  if (original && trashed) return settleBoth(photo, original, trashed, direction);
-  const entry = getTrashEntryAt(trashPath);
-  if (original && entry) recordRestored(new Map([[entry, original]]));
+  if (original) return settleInFolder(photo, original, trashed, direction);
   // The photo has left its folder, but a power cut took that from the library.
-  if (trashed && !entry) recordTrashed(new Map([[photo, trashed]]), Date.now());
-  return { location: original ? 'folder' : trashed ? 'trash' : 'neither', isSettled: true };
+  if (trashed && !getTrashEntryAt(trashPath)) recordTrashed(new Map([[photo, trashed]]), Date.now());
+  return trashed ? 'trash' : 'neither';
+}
+
+/** Settles a photo whose original path is taken. */
+async function settleInFolder(
+  photo: TrashPaths,
+  original: Stats,
+  trashed: Stats | null,
+  direction?: Direction,
+): Promise<Place> {
+  const entry = getTrashEntryAt(photo.trashPath);
+  const isSame = trashed !== null && (await areSame(photo, original, trashed));
+  // In the folder may be the next photo of the name, or the same one, restored with its marks from a second copy.
+  const isOther = trashed && direction !== 'to the trash' && (!isSame || isMarked(photo.originalPath));
+  if (entry && isOther) return 'trash';
+  if (entry) recordRestored(new Map([[entry, original]]));
+  if (isSame) await discard(photo.trashPath);
+  // Another program has saved the photo anew while it went to the trash. The new version keeps the marks.
+  else if (trashed) listInTrash(photo, trashed, Date.now());
+  return 'folder';
 }
 
 /**
@@ -119,28 +141,6 @@ async function takeUpCopy(photo: TrashPaths, filePath: string): Promise<void> {
   const copy = await versionOf(partial);
   const known = getTrashEntryAt(photo.trashPath) ?? getFileEntries([photo.originalPath])[0];
   if (copy && copy.size === (known?.fileSize ?? copy.size)) await putInPlace(partial, filePath);
-}
-
-async function settleBoth(
-  photo: TrashPaths,
-  original: Stats,
-  trashed: Stats,
-  direction?: Direction,
-): Promise<Settlement> {
-  const entry = getTrashEntryAt(photo.trashPath);
-  if (await areSame(photo, original, trashed)) {
-    // The photo went to the trash twice, and has been restored from its other copy, with its marks. This copy stays in
-    // the trash.
-    if (entry && isMarked(photo.originalPath)) return { location: 'trash', isSettled: true };
-    if (entry) recordRestored(new Map([[entry, original]]));
-    return { location: 'folder', isSettled: await remove(photo.trashPath) };
-  }
-  // The photo in the folder may be the next one of that name, so this one stays in the trash.
-  if (entry && direction !== 'to the trash') return { location: 'trash', isSettled: true };
-  // Another program has saved the photo anew while it went to the trash. The new version keeps the marks.
-  if (entry) recordRestored(new Map([[entry, original]]));
-  listInTrash(photo, trashed, Date.now());
-  return { location: 'folder', isSettled: true };
 }
 
 /** Two photos of one name can have the same size and time, so only their content shows which may be deleted. */
@@ -160,18 +160,11 @@ async function versionOf(filePath: string): Promise<Stats | null> {
   }
 }
 
-/** False when something holds the file. */
-const remove = (filePath: string): Promise<boolean> =>
-  rm(filePath, { force: true }).then(
-    () => true,
-    () => false,
-  );
-
 export function readJournal(): readonly TrashPaths[] {
   return journal.parse(readJsonSetting(JOURNAL_KEY)) ?? [];
 }
 
 export function writeJournal(photos: readonly TrashPaths[]): void {
-  const paths = photos.map(({ originalPath, trashPath }) => ({ originalPath, trashPath }));
-  setSetting(JOURNAL_KEY, JSON.stringify(paths));
+  const noted = photos.map((photo) => pick(photo, ['originalPath', 'trashPath', 'foreignVolume']));
+  setSetting(JOURNAL_KEY, JSON.stringify(noted));
 }

@@ -1,6 +1,7 @@
-import { existsSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, truncateSync, utimesSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { expect, it } from 'vitest';
+import { canMakeHoles } from '../../common/testing/platforms.ts';
 import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { addRoot } from '../folders/index.ts';
 import { makeCard, openPage, sentEvents, withVolumes } from '../folders/testing/exampleVolumes.ts';
@@ -14,11 +15,12 @@ import {
   initCache,
   setSetting,
 } from '../store/index.ts';
+import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import { isCameraJpegOf } from './cameraJpeg.ts';
 import { directDelete, moveToTrash, permanentDelete, restoreFromTrash } from './index.ts';
 import { getTrashInfo } from './sidecars.ts';
-import { checkRoomFor } from './sizeLimit.ts';
-import { exifOf, jpegOf, type Origin } from './testing/cameraFiles.ts';
+import { checkRoomFor, setTrashSizeLimit } from './sizeLimit.ts';
+import { clipOf, exifOf, jpegOf, type Origin } from './testing/cameraFiles.ts';
 
 withVolumes();
 
@@ -109,6 +111,83 @@ it('a JPEG with a card of its own stays when only its RAW file is chosen, and is
   );
   expect(getAllTrashEntries()).toMatchObject([{ fileName: 'DSC_1.JPG' }]);
 });
+
+it('a JPEG stays in the trash when its RAW file does, as another photo has that name', async () => {
+  const root = makeCard('Photos', 'AAAA-1', []);
+  const [jpeg, raw] = [path.join(root, 'DSC_1.JPG'), path.join(root, 'DSC_1.NEF')];
+  await addRoot(root);
+  for (const taken of ['2024:05:03 09:15:02', '2025:05:03 09:15:02']) {
+    writeFileSync(raw, exifOf({ taken }));
+    if (taken.startsWith('2025')) writeFileSync(jpeg, jpegOf({ taken, makerNote }));
+    await scanFoldersDeltaFromMain([root]);
+    await moveToTrash([raw]);
+  }
+  expect(await restoreFromTrash(getTrashInfo().entries.map(({ id }) => id))).toMatchObject({
+    restoredCount: 1,
+  });
+  expect([existsSync(raw), existsSync(jpeg)]).toEqual([true, false]);
+  expect(getTrashInfo().entries).toMatchObject([{ fileName: 'DSC_1.NEF', hiddenCount: 1 }]);
+});
+
+const begunAt = Date.UTC(2024, 4, 3, 9, 15, 2);
+it.each<[what: string, name: string, content: Buffer | string, goesToTrash: boolean, isDeleted: boolean]>([
+  ["the camera's proxy", 'A.MP4', clipOf(begunAt), true, true],
+  ['a proxy that was made later', 'A_proxy.mp4', clipOf(begunAt + 3_600_000), true, true],
+  ['a film that was made later', 'A.mp4', clipOf(begunAt + 3_600_000), false, false],
+  ["a clip that doesn't tell", 'A.mp4', 'x', true, false],
+])(
+  '%s beside a RAW clip goes with it only if it belongs to it, whatever the times of the files',
+  async (_what, name, content, goesToTrash, isDeleted) => {
+    const root = makeCard('Clips', 'AAAA-1', []);
+    const [raw, clip] = [path.join(root, 'A.NEV'), path.join(root, name)];
+    await addRoot(root);
+    writeFileSync(raw, clipOf(begunAt));
+    writeFileSync(clip, content);
+    if (isDeleted) utimesSync(clip, 1e9, 1e9);
+    await scanFoldersDeltaFromMain([root]);
+    await moveToTrash([raw]);
+    expect(existsSync(clip)).toBe(!goesToTrash);
+    await restoreFromTrash(getTrashInfo().entries.map(({ id }) => id));
+    await scanFoldersDeltaFromMain([root]);
+    expect([existsSync(clip), getPersistedFiles()]).toMatchObject([true, [{ filePath: raw }]]);
+    setTrashSizeLimit(1e-9);
+    expect(await checkRoomFor([raw])).toMatchObject({ exceedsLimit: true, hiddenCount: isDeleted ? 1 : 0 });
+    await directDelete([raw]);
+    expect([existsSync(raw), existsSync(clip)]).toEqual([false, !isDeleted]);
+    expect(getPersistedFiles().map(({ filePath }) => filePath)).toEqual(isDeleted ? [] : [clip]);
+  },
+);
+
+it('proxies of two folders have one name, and return to their own', async () => {
+  const root = makeCard('Clips', 'AAAA-1', []);
+  const files = ['one/A.NEV', 'one/A_proxy.mp4', 'two/A_proxy.mp4'].map((name) => path.join(root, name));
+  const [clip = '', , alone = ''] = files;
+  await addRoot(root);
+  for (const filePath of files) {
+    mkdirSync(path.dirname(filePath), { recursive: true });
+    writeFileSync(filePath, filePath);
+  }
+  await scanFoldersDeltaFromMain([root]);
+  expect(await moveToTrash([alone, clip])).toMatchObject({ movedCount: 2 });
+  expect(files.filter(existsSync)).toEqual([]);
+  await restoreFromTrash(getTrashInfo().entries.map(({ id }) => id));
+  expect(files.map((filePath) => readFileSync(filePath, 'utf8'))).toEqual(files);
+});
+
+it.runIf(canMakeHoles)(
+  'a JPEG that is only in a cloud is not fetched for the question, and counts',
+  async () => {
+    const root = makeCard('Photos', 'AAAA-1', []);
+    const [jpeg, raw] = [path.join(root, 'DSC_1.JPG'), path.join(root, 'DSC_1.NEF')];
+    await addRoot(root);
+    writeFileSync(raw, exifOf({}));
+    writeFileSync(jpeg, '');
+    truncateSync(jpeg, 5_000);
+    await scanFoldersDeltaFromMain([root]);
+    setVolumeSystem({ ...volumeSystem(), platform: 'darwin' });
+    expect(await checkRoomFor([raw])).toMatchObject({ hiddenCount: 1 });
+  },
+);
 
 it.skipIf(!existsSync(sampleMedia())).each([
   ['nikon-d90', 'nikon-d90.nef', true],

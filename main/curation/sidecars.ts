@@ -1,27 +1,51 @@
-// A RAW file hides what lies beside it under the same name. Only what the camera has written there goes to the trash with
-// it, and comes back with it. Finished pictures and other photos stay, and come into view.
+// A RAW file hides what lies beside it under the same name. Only what the camera has written there belongs to it: that goes
+// to the trash with it, and comes back with it. Finished work and other photos stay, and come into view.
 import { lstat, readdir } from 'node:fs/promises';
 import path from 'node:path';
-import { countBy, mapAsync, sumBy } from 'es-toolkit';
+import { countBy, filterAsync, mapAsync, sumBy } from 'es-toolkit';
 import { extensionOf } from '../../common/library/mediaKinds.ts';
-import { findSidecars } from '../../common/library/sidecars.ts';
+import { findSidecars, PROXY_ENDING } from '../../common/library/sidecars.ts';
 import type { TrashEntry, TrashInfo } from '../../common/library/trash.ts';
+import { tellSameShot } from '../containers/index.ts';
 import { getShowJpegSidecars, hideSidecars, showSidecars } from '../scan/index.ts';
-import { getAllTrashEntries, getFileFolderPath, getTrashTotalSize, getTrashUnits } from '../store/index.ts';
-import { askDisk } from '../volumes/index.ts';
+import {
+  getAllTrashEntries,
+  getFileFolderPath,
+  getTrashTotalSize,
+  getTrashUnits,
+  type SeenFile,
+} from '../store/index.ts';
+import { askDisk, isContentHere, isOnlyInCloud } from '../volumes/index.ts';
 import { isCameraJpegOf } from './cameraJpeg.ts';
-import type { SeenFile, TrashPaths } from './records.ts';
 import { isOriginUnknown } from './trashFolder.ts';
+
+/** A photo or clip, and behind it the hidden files that belong to it. */
+export type Shot<File> = [photo: File, ...hidden: File[]];
+
+/**
+ * Takes a step with the photo of a shot and then, one by one, with what it hides: those files stay where their photo stays.
+ * Answers the files with which the step has succeeded.
+ */
+export async function photoFirst<File>(
+  [photo, ...hidden]: readonly File[],
+  step: (file: File) => Promise<boolean>,
+): Promise<File[]> {
+  if (!photo || !(await step(photo))) return [];
+  return [photo, ...(await filterAsync(hidden, step, { concurrency: 1 }))];
+}
 
 interface HiddenFile extends SeenFile {
   /** The file that hides it. */
   rawPath: string;
-  /** Whether it belongs to that file, and so goes where that goes. */
-  belongsToRaw: boolean;
+  /** Whether it belongs to that file, and so goes where that goes. Null when the files don't tell. */
+  belongsToRaw: boolean | null;
 }
 
-/** Finds what these files hide in their folders, and nothing else does. */
-export async function findHidden(filePaths: Iterable<string>): Promise<HiddenFile[]> {
+/**
+ * Finds what these files hide in their folders, and nothing else does. Unless `mayFetch`, what is only in a cloud is not
+ * read, and counts as belonging to its RAW file.
+ */
+export async function findHidden(filePaths: Iterable<string>, mayFetch = true): Promise<HiddenFile[]> {
   const found: [filePath: string, rawPath: string][] = [];
   for (const [folder, files] of Map.groupBy(filePaths, (filePath) => path.dirname(filePath))) {
     const leaving = new Set(files);
@@ -34,19 +58,35 @@ export async function findHidden(filePaths: Iterable<string>): Promise<HiddenFil
       if (isHidden && !hiddenByOthers.has(filePath)) found.push([filePath, rawPath]);
     }
   }
-  const hidden = await mapAsync(found, ([filePath, rawPath]) => inspect(filePath, rawPath), {
+  const hidden = await mapAsync(found, ([filePath, rawPath]) => inspect(filePath, rawPath, mayFetch), {
     concurrency: 8,
   });
   return hidden.filter((file) => file !== null);
 }
 
-async function inspect(filePath: string, rawPath: string): Promise<HiddenFile | null> {
+async function inspect(filePath: string, rawPath: string, mayFetch: boolean): Promise<HiddenFile | null> {
   const status = await askDisk(filePath, () => lstat(filePath)).catch(() => null);
   if (!status?.isFile()) return null;
-  const isProxy = extensionOf(filePath) === '.mp4';
-  const belongsToRaw = isProxy || (await isCameraJpegOf(filePath, rawPath));
+  const mayRead = mayFetch || (!isOnlyInCloud(status) && (await isContentHere(rawPath)));
+  const belongsToRaw = !mayRead || (await isPartOfShot(filePath, rawPath));
   return { filePath, fileSize: status.size, mtime: status.mtimeMs, rawPath, belongsToRaw };
 }
+
+async function isPartOfShot(filePath: string, rawPath: string): Promise<boolean | null> {
+  if (extensionOf(filePath) !== '.mp4') return isCameraJpegOf(filePath, rawPath);
+  return PROXY_ENDING.test(filePath) || tellSameShot(filePath, rawPath);
+}
+
+export type Target = 'trash' | 'nowhere';
+
+/**
+ * Whether a hidden file goes where its RAW file goes. Where nothing tells, a clip can be a proxy or a finished film. It then
+ * goes along to the trash, from which it can return, but is not deleted for good.
+ */
+export const goesTo =
+  (target: Target) =>
+  ({ belongsToRaw }: HiddenFile): boolean =>
+    belongsToRaw ?? target === 'trash';
 
 /** Shows what is left of the hidden files, now that the files in `gone` have left their folders. */
 export async function showLeft(hidden: readonly HiddenFile[], gone: ReadonlySet<string>): Promise<void> {
@@ -56,52 +96,42 @@ export async function showLeft(hidden: readonly HiddenFile[], gone: ReadonlySet<
   await hideSidecars(left.map(({ filePath }) => filePath));
 }
 
-/** A file that goes to the trash, or comes back, with the RAW file that hides it. */
-export type Follower<Photo extends TrashPaths = TrashPaths> = Photo & { rawInTrash: string };
-
 /** Where a hidden file lies when its RAW file has this path, in the trash or not: beside it, under the same name. */
 export function besideRaw(rawPath: string, filePath: string): string {
-  const { name, ext } = path.parse(filePath);
-  const ending = /_proxy$/i.exec(name)?.[0] ?? '';
-  return path.join(path.dirname(rawPath), path.parse(rawPath).name + ending + ext);
+  const { dir, name } = path.parse(rawPath);
+  const ending = PROXY_ENDING.exec(filePath)?.[0] ?? '';
+  return path.join(dir, name + ending + path.extname(filePath));
 }
 
-/** Puts each follower behind its RAW file, so that both are moved in one step. */
-export function withFollowers<Photo extends TrashPaths>(
-  photos: readonly Photo[],
-  followers: readonly Follower<Photo>[],
-): Photo[] {
-  const byRaw = Map.groupBy(followers, ({ rawInTrash }) => rawInTrash);
-  return photos.flatMap((photo) => [photo, ...(byRaw.get(photo.trashPath) ?? [])]);
-}
-
-/** The hidden files in the trash, or those among them that belong to some of its entries. */
-export function followersInTrash(owners?: readonly TrashEntry[]): Follower<TrashEntry>[] {
+/**
+ * Photos in the trash, each with what it has hidden in its folder, unless that is among them itself. Without a choice,
+ * these are all photos that the trash shows.
+ */
+export function shotsInTrash(chosen?: readonly TrashEntry[]): Shot<TrashEntry>[] {
   const entries = new Map(getAllTrashEntries().map((entry) => [entry.trashPath, entry]));
-  const chosen = owners && new Set(owners.map(({ trashPath }) => trashPath));
-  return Array.from(findSidecars([...entries.keys()], false)).flatMap(([trashPath, rawInTrash]) => {
-    const [entry, raw] = [entries.get(trashPath), entries.get(rawInTrash)];
-    if (!entry || !raw || (chosen && (chosen.has(trashPath) || !chosen.has(rawInTrash)))) return [];
-    // Restoring can't bring these back, but each can be dragged out.
-    if (isOriginUnknown(raw)) return [];
-    // Earlier versions could give files of two folders such names.
-    const wereBeside = findSidecars([entry.originalPath, raw.originalPath], false).size > 0;
-    return wereBeside ? [{ ...entry, rawInTrash }] : [];
+  const rawPaths = findSidecars([...entries.keys()], false);
+  const hidden = Map.groupBy(entries.values(), (entry) => {
+    const raw = entries.get(rawPaths.get(entry.trashPath) ?? '');
+    return raw && wereTogether(entry, raw) ? raw.trashPath : null;
   });
+  const photos = chosen ?? hidden.get(null) ?? [];
+  const ids = new Set(photos.map(({ id }) => id));
+  return photos.map((photo) => [
+    photo,
+    ...(hidden.get(photo.trashPath) ?? []).filter(({ id }) => !ids.has(id)),
+  ]);
 }
+
+/** Earlier versions could give files of two folders such names. Of unknown origin, each file can only be dragged out. */
+const wereTogether = (hidden: TrashEntry, raw: TrashEntry) =>
+  !isOriginUnknown(raw) && findSidecars([hidden.originalPath, raw.originalPath], false).size > 0;
 
 /** What the trash shows: a card for each photo, as in the library, which counts for what has come with it, too. */
 export function getTrashInfo(): TrashInfo {
-  const followers = followersInTrash();
-  const hidden = new Set(followers.map(({ id }) => id));
-  const byRaw = Map.groupBy(followers, ({ rawInTrash }) => rawInTrash);
-  const entries = getAllTrashEntries()
-    .filter(({ id }) => !hidden.has(id))
-    .map((entry) => {
-      const along = byRaw.get(entry.trashPath) ?? [];
-      const fileSize = entry.fileSize + sumBy(along, (each) => each.fileSize);
-      return { ...entry, fileSize, hiddenCount: along.length };
-    });
+  const entries = shotsInTrash().map(([photo, ...hidden]) => {
+    const fileSize = photo.fileSize + sumBy(hidden, (each) => each.fileSize);
+    return { ...photo, fileSize, hiddenCount: hidden.length };
+  });
   const counts = countBy(entries, ({ trashUnitId }) => trashUnitId);
   const units = getTrashUnits().map((unit) => ({ ...unit, fileCount: counts[unit.trashUnitId] ?? 0 }));
   return { entries, units, totalSize: getTrashTotalSize() };

@@ -2,7 +2,7 @@ import { sumBy } from 'es-toolkit';
 import type { TrashOverflowCheck, TrashRoom } from '../../common/library/trash.ts';
 import { getFileEntries, getSetting, getTrashTotalSize, getTrashUnits, setSetting } from '../store/index.ts';
 import { reachableFiles } from './reachableFiles.ts';
-import { findHidden } from './sidecars.ts';
+import { findHidden, goesTo } from './sidecars.ts';
 import { formatLocalTime } from './trashFolder.ts';
 
 const KEY = 'trashSizeLimitGB';
@@ -19,12 +19,15 @@ export function setTrashSizeLimit(limitGB: number): void {
   setSetting(KEY, String(limitGB));
 }
 
-/** Whether files of the library fit into the trash, with what goes along. */
+/** Whether files of the library fit into the trash, with what goes along. Nothing is fetched from a cloud for this. */
 export async function checkRoomFor(filePaths: readonly string[]): Promise<TrashRoom> {
-  const hidden = await findHidden(await reachableFiles(filePaths));
-  const following = hidden.filter(({ belongsToRaw }) => belongsToRaw);
+  const hidden = await findHidden(await reachableFiles(filePaths), false);
+  const following = hidden.filter(goesTo('trash'));
   const bytes = sumBy([...getFileEntries(filePaths), ...following], ({ fileSize }) => fileSize);
-  return { ...checkTrashOverflow(bytes), bytes, hiddenCount: following.length };
+  const check = checkTrashOverflow(bytes);
+  // What exceeds the limit can only be deleted.
+  const going = check.exceedsLimit ? hidden.filter(goesTo('nowhere')) : following;
+  return { ...check, bytes, hiddenCount: going.length };
 }
 
 /** Whether new files fit into the trash, and which of its units would have to go for them. Changes nothing. */

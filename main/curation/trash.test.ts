@@ -39,10 +39,12 @@ import {
   getAllTrashEntries,
   getCachedEntryReadOnly,
   getEditParams,
+  getOrganizeDb,
   getPendingFileInfoDeletions,
   getPersistedFiles,
   getPersistedFolders,
   getRating,
+  getSetting,
   initCache,
   insertTrashEntry,
   isUnderFormerRoot,
@@ -51,10 +53,11 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
+import { finishDeletion } from './directDelete.ts';
 import { partialPathOf } from './duplicate.ts';
 import { followMovedTrash } from './followMovedTrash.ts';
 import { directDelete, moveToTrash, permanentDelete, purgeTrashUnits, restoreFromTrash } from './index.ts';
-import { finishDeletion, forgetMissing } from './permanentDelete.ts';
+import { forgetMissing } from './permanentDelete.ts';
 import { settleInterrupted, writeJournal } from './settle.ts';
 
 /** Answers the code of the error that an operation on a file ends with, if it is to fail. */
@@ -347,9 +350,9 @@ describe('photos in the trash', () => {
     expect(readdirSync(volumesFolder())).toEqual([]);
   });
 
-  it.each<[which: string, leave: (folder: string) => void, isMadeAnew: boolean]>([
+  it.each<[which: string, leave: (folder: string) => unknown, isMadeAnew: boolean]>([
     ['a root folder', () => {}, true],
-    ['a folder that has left the library', removeRoot, true],
+    ['a folder that is just leaving the library', removeRoot, true],
     // As when a share is not mounted.
     ['a root that is gone from an unchanged folder', () => utimesSync(at('shares'), 0, 0), false],
   ])('return to %s, though it was deleted', async (_which, leave, isMadeAnew) => {
@@ -361,8 +364,9 @@ describe('photos in the trash', () => {
     listAndMark(photo, folder);
     await moveToTrash([photo]);
     rmSync(folder, { recursive: true });
-    leave(folder);
+    const leaving = leave(folder);
     expect(await restoreFromTrash(ids())).toMatchObject({ success: isMadeAnew });
+    await leaving;
     expect([existsSync(folder), existsSync(photo)]).toEqual([isMadeAnew, isMadeAnew]);
     await scanFoldersDeltaFromMain(getPersistedFolders().map(({ folderPath }) => folderPath));
     if (isMadeAnew) expect(getRating(photo)).toBe(4);
@@ -464,19 +468,23 @@ describe('photos in the trash', () => {
     expect(photos.map((photo) => getRating(photo.replace(root, renamed)))).toEqual([4, 4, 4]);
   });
 
-  it('return to the card that they came from, though it is in the place of another', async () => {
-    await moveToTrash([photos[0]]);
-    const [first] = ids();
-    renameSync(path.dirname(root), at('drawer'));
-    const photo = path.join(makeCard('NIKON Z 8', 'BBBB-2', ['B.NEF']), 'B.NEF');
-    await scanFoldersDeltaFromMain([root]);
-    await moveToTrash([photo]);
-    expect(await restoreFromTrash(ids())).toMatchObject({
-      restoredCount: 1,
-      reasons: { [String(first)]: 'otherDisk' },
-    });
-    expect([existsSync(photo), listed().includes(photo)]).toEqual([true, true]);
-  });
+  it.each(['marked', 'unmarked'])(
+    'return to the card that they came from, though it is in the place of another, and %s',
+    async (card) => {
+      await moveToTrash([shoot('A.NEF')]);
+      const [first] = ids();
+      renameSync(path.dirname(root), at('drawer'));
+      const photo = path.join(makeCard('NIKON Z 8', 'BBBB-2', ['B.NEF']), 'B.NEF');
+      await scanFoldersDeltaFromMain([root]);
+      await moveToTrash([photo]);
+      if (card === 'unmarked') getOrganizeDb().exec('UPDATE trash_entries SET folderId = NULL');
+      expect(await restoreFromTrash(ids())).toMatchObject({
+        restoredCount: 1,
+        reasons: { [String(first)]: 'otherDisk' },
+      });
+      expect([existsSync(photo), listed().includes(photo)]).toEqual([true, true]);
+    },
+  );
 
   it.each(['B.NEF', '103/B.NEF'])('never return to the card in whose place theirs was: %s', async (name) => {
     const [card, drawer, otherDrawer] = [path.dirname(root), at('drawer'), at('other drawer')];
@@ -499,6 +507,36 @@ describe('photos in the trash', () => {
     renameSync(otherDrawer, card);
     expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 1 });
     expect(existsSync(photo)).toBe(true);
+  });
+
+  it('never get to another card when the program was killed on their way from theirs', async () => {
+    const [card, drawer, otherDrawer] = [path.dirname(root), at('drawer'), at('other drawer')];
+    renameSync(card, drawer);
+    const photo = path.join(makeCard('NIKON Z 8', 'BBBB-2', ['B.NEF']), 'B.NEF');
+    await scanFoldersDeltaFromMain([root]);
+    let journal = '';
+    failure = (operation, filePath) => {
+      if (!/link|copyFile/.test(operation) || filePath !== photo) return false;
+      journal = getSetting('trashUnderWay') ?? '';
+      return 'EIO';
+    };
+    await moveToTrash([photo]);
+    failure = () => false;
+    const [{ trashPath }] = JSON.parse(journal);
+    mkdirSync(path.dirname(trashPath));
+    cpSync(photo, trashPath, { preserveTimestamps: true });
+    setSetting('trashUnderWay', journal);
+
+    renameSync(card, otherDrawer);
+    renameSync(drawer, card);
+    await restoreFromTrash([]);
+    await restoreFromTrash(ids());
+    expect(existsSync(photo)).toBe(false);
+
+    renameSync(card, drawer);
+    renameSync(otherDrawer, card);
+    await settleInterrupted();
+    expect([existsSync(photo), filesInTrash()]).toEqual([true, []]);
   });
 
   // Windows mounts disks at letters.
@@ -618,6 +656,21 @@ describe('a move that fails', () => {
     failure = () => false;
     await restoreFromTrash(ids());
     expect(work()).toEqual(before);
+  });
+
+  it('of one hidden file keeps no other from going along', async () => {
+    const raw = shoot('A.NEV');
+    const hidden = ['A.MP4', 'A_proxy.mp4'].map((name) => path.join(root, name));
+    for (const filePath of hidden) writeFileSync(filePath, 'x');
+    let held = '';
+    failure = (operation, filePath) => {
+      if (!/link|copyFile/.test(operation) || !hidden.includes(filePath)) return false;
+      held ||= filePath;
+      return filePath === held && 'EIO';
+    };
+    expect(await moveToTrash([raw])).toMatchObject({ success: true });
+    expect(hidden.filter(existsSync)).toEqual([held]);
+    expect(listed()).toContain(held);
   });
 
   it('is that of a photo which Organize finds on its way to the trash', async () => {
@@ -880,7 +933,10 @@ describe('deleting for good', () => {
   it('of a photo in its folder leaves nothing to the next one of its name', async () => {
     const [photo, other] = photos;
     setSetting('fileLuts', JSON.stringify({ [photo]: '/luts/warm.cube', [other]: '/luts/cold.cube' }));
+    sentEvents.length = 0;
     await directDelete([photo]);
+    const channels = sentEvents.map((each) => each.split(' ')[1]);
+    expect(channels.indexOf('files-removed-batch')).toBeLessThan(channels.indexOf('rating:updated'));
     const left = work().filter(([table]) => table !== 'deleted_file_infos');
     expect(JSON.stringify(left)).not.toContain(withSlashes(photo));
     expect(getPendingFileInfoDeletions()).toEqual([photo]);

@@ -1,6 +1,7 @@
 import { readdir, rmdir } from 'node:fs/promises';
 import path from 'node:path';
-import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
+import { hasPathPrefix } from '../../common/base/paths.ts';
+import { PROXY_ENDING, shotOf } from '../../common/library/sidecars.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
@@ -19,21 +20,24 @@ export function generateTrashUnitId(now = new Date()): string {
 export const formatLocalTime = (time: Date | number) => new Date(time).toLocaleString('sv-SE');
 
 /**
- * Makes a unit's folder, and returns a function that gives each file an unused path in it. No two files get one name with
- * different extensions: the second would seem to belong to the first.
+ * Makes a unit's folder, and returns a function that gives each file an unused path in it. No two files get the name of one
+ * shot: the second would seem to belong to the first.
  */
 export async function openUnit(unitId: string): Promise<(fileName: string) => string> {
   const folder = path.join(getTrashDir(), unitId);
   await ensureFolder(folder);
-  const taken = new Set((await readdir(folder)).map((each) => foldName(path.parse(each).name)));
+  const taken = new Set((await readdir(folder)).map(nameOfShot));
   return (fileName) => {
     const { name, ext } = path.parse(fileName);
-    let free = name;
-    for (let number = 1; taken.has(foldName(free)); number++) free = `${name}_${number}`;
-    taken.add(foldName(free));
-    return path.join(folder, free + ext);
+    let free = fileName;
+    for (let number = 1; taken.has(nameOfShot(free)); number++) free = `${name}_${number}${ext}`;
+    taken.add(nameOfShot(free));
+    return path.join(folder, free);
   };
 }
+
+/** What a RAW file and the files that it hides have in common. */
+export const nameOfShot = (filePath: string) => shotOf(filePath.replace(PROXY_ENDING, ''));
 
 /** Whatever the database says: only what lies in there may be deleted. */
 export function isInTrash(filePath: string): boolean {

@@ -1,4 +1,4 @@
-// For tests: files that hold nothing but Exif data.
+// For tests: files that hold nothing but what tells of their origin.
 
 /** What a file tells of where it comes from. */
 export interface Origin {
@@ -62,4 +62,17 @@ export function jpegOf(origin: Origin): Buffer {
   const head = Buffer.from([0xff, 0xd8, 0xff, 0xe1, 0, 0]);
   head.writeUInt16BE(exif.length + 2, 4);
   return Buffer.concat([head, exif, Buffer.from([0xff, 0xd9])]);
+}
+
+/** The head of a clip that was begun at a time, in milliseconds since 1970. */
+export function clipOf(begunAt: number): Buffer {
+  const box = (type: string, content: Buffer) => {
+    const head = Buffer.from(`....${type}`);
+    head.writeUInt32BE(head.length + content.length);
+    return Buffer.concat([head, content]);
+  };
+  const header = Buffer.alloc(100);
+  // The times of clips count from 1904.
+  header.writeUInt32BE(begunAt / 1000 + 2_082_844_800, 4);
+  return Buffer.concat([box('ftyp', Buffer.from('isom')), box('moov', box('mvhd', header))]);
 }
