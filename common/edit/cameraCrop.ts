@@ -15,8 +15,10 @@ export interface PlaceOnSensor {
 }
 
 /**
- * Places a picture of this size, or what is measured in its pixels. All sizes are those of upright pictures. Some cameras
- * make their JPEG of the whole sensor, others name its size: the `other` of the two sizes tells.
+ * Answers where a picture of this size lies on the sensor, or what is measured in its pixels. All sizes are those of
+ * upright pictures. With some cameras the JPEG shows the whole sensor, and with others the metadata name the sensor's
+ * size. To find that out, pass the size in the metadata as `other` for a JPEG, and the size of the JPEG for what the
+ * metadata say.
  */
 export function placeOnSensor(
   size: PixelSize,

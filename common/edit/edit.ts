@@ -96,8 +96,9 @@ export const untouchedCropOf = ({ sourceCropRect, baseRotationDelta90 }: CropSet
   rotateCropRectForQuarterTurn(sourceCropRect ?? DEFAULT_CROP, baseRotationDelta90);
 
 /**
- * The camera's own crop takes the place of a crop that the user hasn't touched. One that was made while it wasn't known
- * refers to the camera's JPEG, and gets its place in the whole picture. With a mere border, the two hardly differ.
+ * Tells an edit how the camera has cropped the picture. A crop that the user hasn't touched becomes the camera's. One
+ * that was made before this was known is measured on the camera's JPEG, so it is converted to the whole picture. If the
+ * camera has left out only a narrow border, the crop stays, since the difference can hardly be seen.
  */
 export function withCameraCrop(edit: Edit, sourceCropRect: CropRect): Edit {
   const cropped = { ...edit, sourceCropRect };

@@ -72,7 +72,10 @@ function computeDefaultEditMode(choice: EngineChoice, context: EngineContext): E
   return isLibrawRawPath(sourcePath) ? 'libraw' : 'jpg';
 }
 
-/** Also when that is switched off, if the camera's JPEG lacks a part of what the edit may show. */
+/**
+ * Whether a RAW file is developed. Where the camera's JPEG lacks more than a narrow border, that happens even if the
+ * user has switched developing off, since the edit may show what is missing.
+ */
 const developsRaw = ({ sourceCropRect }: EngineChoice, { rawSettings }: EngineContext) =>
   rawSettings.developModeEnabled || isReframedByCamera(sourceCropRect);
 

@@ -18,7 +18,7 @@ export async function wholeJpeg(
   { height, isProgressive }: Metadata,
 ): Promise<Buffer<ArrayBuffer> | null> {
   if (!(await isDamagedJpeg(jpeg, height))) return jpeg;
-  // The decoder tells of missing rows only when it comes to something else than the end of the picture.
+  // When the data just end, the decoder doesn't report missing rows. It does when anything else follows, such as zeros.
   if (isProgressive || (await isDamagedJpeg(Buffer.concat([jpeg, Buffer.alloc(8)]), height))) return null;
   return Buffer.concat([jpeg, END_OF_IMAGE]);
 }

@@ -9,7 +9,10 @@ import { identifyExport } from './exportedPhoto.ts';
 
 export interface ExportRun {
   overwritePolicy: 'ask' | 'replaceAll' | 'skipAll';
-  /** Whether "Replace All" was answered about an export that doesn't tell which photo it shows. */
+  /**
+   * "Replace All" covers existing files that show the same photo. This is set when it was the answer about a file that
+   * doesn't tell when its photo was taken: then it covers all such files too.
+   */
   replacesUndated?: boolean;
   /** The paths that the run has used, as a disk may compare them. */
   readonly usedPaths: Set<string>;

@@ -22,7 +22,10 @@ interface ShownFile {
   metadata: FileMetadata | null;
 }
 
-/** Leaves out what must not be stored: until a scan lists it, another photo may have come to the path of a marked one. */
+/**
+ * Removes `version` from a file whose metadata must not be stored yet: another photo may have come to the path of a
+ * marked one, which only the next scan finds out.
+ */
 export async function recognized(file: LoadedFile): Promise<LoadedFile> {
   const { filePath, record, version } = file;
   return !version || (await recognizePhoto(filePath, version)) ? file : { filePath, record };

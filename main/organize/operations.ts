@@ -43,8 +43,9 @@ export function registerImportIPC(chooseCardFolder: ChooseFolder): void {
 const previews = new WeakMap<Page, AbortController>();
 
 /**
- * Answers what ends a window's previews: the end of its dialog, or another choice of folders there. While files are fetched,
- * the dialog makes one plan after the other, and what the last one has asked for goes on.
+ * Answers a signal that ends the previews of a window, once its dialog closes or other folders are chosen there. While
+ * files are being fetched from a cloud, the dialog asks for one plan after another. These share the signal, so that a
+ * new plan doesn't stop the fetching.
  */
 function beginPreview(page: Page): AbortSignal {
   const known = previews.get(page);

@@ -103,12 +103,12 @@ async function findProblem(sourcePath: string, watch?: SourceWatch): Promise<str
   return watch && !(await hasEndOfJpeg(sourcePath)) ? 'Incomplete JPEG data' : null;
 }
 
-/** Whether the timer has nothing to do for a file: its copies are there, or the user has thrown one away. */
+/** Whether the automatic import can leave a file out: all its copies are there, or the user has deleted one of them. */
 async function isSettled(file: ReadyFile, targets: readonly PlanTarget[], signal?: AbortSignal) {
   if (await hasAllCopies(file, targets)) return true;
   const source = { ...file.item, hash: file.known.hash };
   for (const { destFolder } of targets) {
-    // A file that can't be read is told with its plan.
+    // If the file can't be read, its plan says so later.
     if (await wasThrownAway(destFolder, source, signal).catch(() => false)) return true;
   }
   return false;

@@ -33,7 +33,7 @@ interface StoredPreview {
   drawnAt: number;
 }
 
-/** Pictures are drawn soon after their edit. Those that are drawn later get a time within this limit. */
+/** How much newer than its edit a picture may be. A picture that is drawn later than that gets an earlier time. */
 const DRAWN_WITHIN_MS = 5 * 60_000;
 
 /** The name holds the photo's version, so that the preview of a photo that has changed is not found any more. */

@@ -18,7 +18,10 @@ import { getThumbnailDataBuffer } from './thumbnails.ts';
 
 const queue = libraryQueue();
 
-/** A single file may never be read, on a disk that answers. And thumbnails can't wait for the hashes of a whole card. */
+/**
+ * How long thumbnails wait for other work at most: reading a single file may never end, and checking a whole card
+ * takes long.
+ */
 const LONGEST_PAUSE_MS = 60_000;
 
 /** Does work that the user waits for, and that reads from this place. Thumbnails leave it the disk and the cores. */

@@ -23,7 +23,10 @@ async function ensureThumbnail(filePath: string): Promise<ShownThumbnail | null>
   return (await findShownThumbnail(filePath)) ?? renewThumbnail(filePath);
 }
 
-/** Answers the given thumbnail of a file, or one that is made from the stored picture of the edit that it lacks. */
+/**
+ * Answers the given thumbnail or, when a picture of the file's present edit is stored and the thumbnail doesn't show
+ * that edit, a new one.
+ */
 export async function withStoredEdit(filePath: string, shown: ShownThumbnail): Promise<ShownThumbnail> {
   const edited = await findEditedPreview(filePath);
   if (!edited || editShownBy(shown.path) === edited.editedAt) return shown;

@@ -107,14 +107,20 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   }
 }
 
-/** A folder without changes has not been recognized yet. Another marker may also be its own, made on another computer. */
+/**
+ * Whether a folder is still the one whose files were read. An unexpected marker doesn't disprove that: another computer
+ * may have written it, or the scan has not checked the folder yet.
+ */
 const isStillKnown = async (folder: string, root: string): Promise<boolean> =>
   (await isKnownFolder(folder)) || !(await ensureManagedFolderForPath(folder, root));
 
 /** Enough to ask the disk seldom, and few enough for a slow one. */
 const LOOKS_AT_ONCE = 10;
 
-/** New files as they are now, if they still are. Listed as the walk has found them, others could get their marks. */
+/**
+ * Looks at new and changed files once more, and leaves out those that are gone: a file that has just taken another's
+ * name could otherwise get its marks.
+ */
 const lookAgain = (folder: string, files: readonly FoundFile[]): Promise<FoundFile[]> =>
   askDisk(folder, async () => {
     const present: FoundFile[] = [];

@@ -19,7 +19,7 @@ import { saveLastSession } from './workspaces/index.ts';
 
 /** A stop must be safe to call twice, and when nothing runs: closing the last window calls some of them too. */
 const steps: OptionalStep[] = [
-  // With it goes the hidden editor, which may have yet to save what a phone has edited.
+  // Comes first, since it also closes the hidden editor, which may still have to save what a phone has edited.
   ['stop the remote web server', stopRemoteWebServer, 'optional'],
   ['record the end', recordEnd, 'optional'],
   ['stop the video player', stopVideoServer, 'background'],
@@ -42,7 +42,10 @@ export function startAgainAfterQuit(): boolean {
   return isWantedAgain;
 }
 
-/** Holds a quit until its steps are done. Whoever asks for it meanwhile is asked again what it waits for. */
+/**
+ * Lets the application quit only after the steps above. If the user quits again meanwhile, the windows show once more
+ * what they are waiting for.
+ */
 export function quitInOrder(request: Pick<Event, 'preventDefault'>): void {
   if (quit === 'ready') return;
   request.preventDefault();

@@ -24,7 +24,7 @@ interface ClosingWindow {
 interface Closing {
   page: Page;
   window: ClosingWindow;
-  /** Begins the page's time anew, after which the window is destroyed. */
+  /** Destroys the window some seconds after the last call, so that a page that hangs can't keep it open. */
   limit: { (): void; cancel(): void };
   hasSaved: boolean;
   /** Whether the page was asked again since its last report. */
@@ -65,7 +65,7 @@ export function askAgain(): void {
   }
 }
 
-/** Ignored unless the page was asked, as are its other reports. */
+/** The page has saved, so its window closes. Reports of a page that was not asked to close are ignored. */
 export function pageHasSaved(page: Page): void {
   const closing = closings.get(page.id);
   if (!closing) return;
@@ -78,7 +78,7 @@ export function pageReportsClosing(page: Page, state: ClosingState): void {
   if (!closing) return;
   const { isAskedAgain } = closing;
   closing.isAskedAgain = false;
-  // A page that was asked again in the moment in which its user had it stay may have missed that.
+  // The user has kept the window, and asked to close it again in the same moment: the page may have missed that.
   if (state === 'open' && isAskedAgain) ask(page);
   else if (state === 'open') endClosing(page, false);
   else if (state === 'saving') closing.limit();

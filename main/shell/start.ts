@@ -105,7 +105,8 @@ export async function start(): Promise<void> {
   const { step, error } = result;
   recordProcessMonitorEvent('main-process', 'start-failed', { pid: process.pid, step, error });
   showStartupError(step, error);
-  // In the turn in which Electron becomes ready, it would end at once, without the steps that wait for the process's end.
+  // While Electron reports that it is ready, `exit` would end the process at once, and skip what is still to be done at
+  // its end.
   setImmediate(() => app.exit(1));
 }
 

@@ -1,7 +1,7 @@
 /**
  * The library database. All else reads and writes it through these functions. They run on the main event loop, so each
- * must be short. Older and newer versions of the application open the same database: add columns and tables in
- * `migrations/`, and leave the meaning of existing ones as it is.
+ * must be short. Older and newer versions of the application open the same database: add tables and columns in
+ * `schema.ts`, and columns of existing tables in `migrations/index.ts` too. Leave the meaning of existing ones as it is.
  */
 export { inTransaction, isLibraryOpen } from './connection.ts';
 export * from './files/index.ts';

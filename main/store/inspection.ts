@@ -66,7 +66,7 @@ export function giveWayToCopy(): void {
  * replaced.
  */
 export function startInspections(onDamage: () => void): void {
-  // Once the copy has become the library, there is none until the next inspection.
+  // The copy has just become the library, so a new one has to be made soon.
   if (timeOfCopyTakenUp()) setSetting('inspectedAt', '0');
   const look = async () => {
     // A clock that was wrong for a while may have left a time that is still to come.
@@ -94,7 +94,7 @@ export async function inspectLibrary(): Promise<LibraryUnavailable | null> {
   const { damage, unusedPictures } = await new Promise<Findings>((resolve, reject) => {
     new Worker(script, { workerData }).on('message', resolve).on('error', reject).unref();
   });
-  // After a copy has become the library, pictures of photos that have yet to be read again seem unused.
+  // A library that was a copy knows no pictures of photos that have yet to be read again. They would be deleted.
   if (!timeOfCopyTakenUp()) await deleteUnusedPictures(unusedPictures);
   return damage === null ? null : new LibraryUnavailable('damaged', getDbPath(), new Error(damage));
 }

@@ -24,7 +24,7 @@ export const getRecordsCopyPath = () => path.join(getCachePath(), 'cache copy.db
 
 let copyTakenUp: Date | undefined;
 
-/** When the copy was made that has become the library at this start; undefined when the library was there. */
+/** When the library's file was lost, and this start has put the copy in its place: the time of that copy. */
 export const timeOfCopyTakenUp = () => copyTakenUp;
 
 /** Opens the library, made new or brought up to date. Throws `LibraryUnavailable` when that can't be done. */
@@ -81,7 +81,10 @@ function prepareFolders(): void {
   rmSync(path.join(getCachePath(), 'cache.json'), { force: true });
 }
 
-/** Programs that clean up delete the library's file, or empty it. A damaged one was put aside by the last run. */
+/**
+ * Puts the copy in the place of a library that is gone: a clean-up program has deleted or emptied its file, or the last
+ * run has put it aside because it was damaged. Answers the time of the copy.
+ */
 function takeUpCopyOfLostFile(): Date | undefined {
   // A link to a library on a disk that is away counts as there.
   const isLost = !lstatSync(getDbPath(), { throwIfNoEntry: false })?.size;

@@ -96,13 +96,16 @@ async function settleWork(abandoned: Set<Work>): Promise<boolean> {
       if (answer === 'other') finishing.set(work, work.finish());
       else abandoned.add(work);
     }
-    // Who asks again may want to give up what doesn't end.
+    // When the user closes the window again, ask again: the work may never end, and they may want to give it up.
     const areAllFinished = Promise.allSettled(finishing.values()).then(() => true);
     if (await Promise.race([areAllFinished, nextRequest()])) finishing.clear();
   }
 }
 
-/** Work that has ended since the last question is finished, too: its user may have yet to read the report. */
+/**
+ * There is no question about work that has just ended. Its `finish` is still waited for: the user may not have read its
+ * report yet.
+ */
 async function askAbout({ question }: Work): Promise<'action' | 'other' | null> {
   const text = question();
   if (!text) return 'other';
@@ -126,7 +129,7 @@ function nextRequest(): Promise<false> {
 /** Answers false when the user has the window stay. */
 async function saveAll(): Promise<boolean> {
   report('saving');
-  // What the user has changed until the page shows that is still saved.
+  // Wait until the page refuses input, so that the user's last change is saved too.
   await Promise.resolve();
   // A save can bring about others, such as that of its pictures, or its second try.
   for (let round = new Set(saves); round.size > 0; round = latestSaves) {

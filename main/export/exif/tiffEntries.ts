@@ -44,6 +44,7 @@ export function longEntry(tag: number, value: number): ExifEntry {
   return { tag, type: TIFF_TYPE.Long, count: 1, data: longs([value]) };
 }
 
+/** For numbers from 0 on. One that can be negative, such as an exposure compensation, needs TIFF's signed type 10. */
 export function rationalEntry(tag: number, values: readonly (Rational | null)[] | null): ExifEntry | null {
   const parts = values?.flat();
   if (!parts?.every((part) => fits(part, MAX_LONG))) return null;

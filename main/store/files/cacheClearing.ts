@@ -21,7 +21,7 @@ const markAsUnread = statement<[paths: string]>(
 const forgetMetadata = statement<[paths: string]>(
   `UPDATE cache SET metadata = NULL WHERE filePath ${IN_LIST}`,
 );
-/** Then a record counts for no version of its file, nor of the reader. */
+/** Makes stored metadata count as outdated, so that the files are read again when possible. */
 const outdateMetadata = statement<[paths: string]>(`
   UPDATE cache SET metadata = json_set(metadata, '$.sourceMtimeMs', 0, '$.readerVersion', 0)
   WHERE json_valid(metadata) AND filePath ${IN_LIST}`);

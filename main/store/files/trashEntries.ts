@@ -12,7 +12,10 @@ const store = statement<[Omit<TrashEntry, 'id'>]>(`
     (@originalPath, @originalFolderPath, @trashPath, @trashUnitId, @fileName, @fileSize, @mediaType, @codecType,
       @deletedAt, @folderId, @foreignVolume)`);
 
-/** What the time of a hash that import or organize has stored becomes, when the user has deleted the file. */
+/**
+ * Import and organize remember the hash and the time of each file that they have written. When the user deletes the
+ * file, this replaces its time, so that the automatic import doesn't bring it back.
+ */
 export const THROWN_AWAY = -1;
 const noteThrownAway = statement<[originalPath: string]>(
   `UPDATE organize_dest_hash SET mtime = ${THROWN_AWAY} WHERE destPath = ?`,

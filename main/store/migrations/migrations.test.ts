@@ -56,6 +56,7 @@ it('makes a new library', () => {
   initCache();
   const count = (type: string) =>
     rows(`SELECT COUNT(*) FROM sqlite_master WHERE type = '${type}' AND name NOT LIKE 'sqlite_%'`).flat()[0];
+  // A new table counts here, and so does a new value of `RECORD_VALUES`, which has an index.
   expect([count('table'), count('index'), count('trigger')]).toEqual([26, 14, 10]);
   expect(readdirSync(getCachePath())).toEqual(expect.arrayContaining(['thumbnails', 'edited-previews']));
   expect(readdirSync(getCachePath())).not.toContain('cache.json');

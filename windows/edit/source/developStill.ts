@@ -39,7 +39,10 @@ interface DevelopRequest {
   signal?: AbortSignal;
 }
 
-/** For drawing an edit once, off screen. The `source` takes the place of the picture's own. */
+/**
+ * Develops a still to draw its edit once, off screen. The answered `source` includes the edit's repairs, and is drawn
+ * in place of the picture's own.
+ */
 export async function developStill(
   picture: StillPicture,
   request: DevelopRequest,

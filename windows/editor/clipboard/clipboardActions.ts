@@ -51,8 +51,8 @@ async function kelvinOf(state: EditorState): Promise<number> {
 }
 
 /**
- * The open still takes it as one undo step; the others get it into their stored edits. So does a still that is being
- * loaded: the editor follows what is stored.
+ * Pastes settings into stills. In the open still, this is one step to undo. For all others it changes the stored edits,
+ * also for one that is still being loaded: the editor takes over what is stored.
  */
 export async function applyEditClipboardToTargets(
   clip: EditClipboard,

@@ -14,7 +14,10 @@ export function movedSliders({ params }: Edit, given: Partial<EditParams> = {}):
   return Object.fromEntries(moved);
 }
 
-/** A phone knows no keystone. So it turns along here when a phone turns the picture. */
+/**
+ * Takes over the crop that a phone has sent. Phones don't know the correction of converging lines, so when they turn
+ * the picture, it is turned here.
+ */
 export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edit {
   const { baseRotation90, ...known } = parseRemoteCrop(crop);
   // The phone's `baseRotation90` may include the camera's turns, so the user's own are preferred.
