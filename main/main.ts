@@ -31,7 +31,7 @@ const beforeReady: RequiredStep[] = [
 for (const [, run] of beforeReady) run();
 
 // In a folder that can't be written nobody gets the lock: the start goes on then, and shows the user an error.
-if (!isWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
+if (!ensureWritable(userDataFolder()) || app.requestSingleInstanceLock()) {
   app.on('before-quit', quitInOrder);
   // When Windows shuts down or the user logs off, only the windows hear of it.
   app.on('browser-window-created', (_event, window) => window.on('query-session-end', quitWithSystem));
@@ -97,7 +97,7 @@ function holdUpShutdown(): void {
   void app.whenReady().then(() => systemEvents.on('shutdown', quitWithSystem));
 }
 
-function isWritable(folder: string): boolean {
+function ensureWritable(folder: string): boolean {
   try {
     mkdirSync(folder, { recursive: true });
     accessSync(folder, constants.W_OK);

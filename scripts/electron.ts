@@ -21,7 +21,8 @@ export async function startApplication(args: string[]): Promise<ChildProcess> {
 /** The local shell runs on Linux only. Elsewhere a failed download ends the start, and the next start tries again. */
 async function prepareShell(): Promise<void> {
   if (process.platform === 'linux') {
-    if (!(await hasElectron())) process.env.ELECTRON_OVERRIDE_DIST_PATH = path.join(root, 'local-shell');
+    if (!(await fetchElectronDaily()))
+      process.env.ELECTRON_OVERRIDE_DIST_PATH = path.join(root, 'local-shell');
   } else if (!(await fetchElectron())) {
     console.error('Electron could not be fetched, for the reason above. Check the network and start again.');
     process.exit(1);
@@ -29,7 +30,7 @@ async function prepareShell(): Promise<void> {
 }
 
 /** Fetches Electron if it is missing. Where that failed, it is tried again a day later. */
-async function hasElectron(): Promise<boolean> {
+async function fetchElectronDaily(): Promise<boolean> {
   const failedAt = statSync(lastFailure, { throwIfNoEntry: false })?.mtimeMs ?? 0;
   if (Date.now() - failedAt < day) return existsSync(path.join(electron, 'path.txt'));
   if (await fetchElectron()) return true;

@@ -64,7 +64,7 @@ export async function importToPhotos(host: ExportHost, sourcePath: string): Prom
     if (isRefused || run.errorOutput.includes(NOT_TAKEN)) await removeTemporaryExport(sourcePath);
     return { ok: false, error: isRefused ? getCurrentTroubleMessages().photosRefused : run.error };
   }
-  const hasCopied = await hasOwnCopy(host, run.output.toString().trim(), sourcePath).catch((error) => {
+  const hasCopied = await testOwnCopy(host, run.output.toString().trim(), sourcePath).catch((error) => {
     console.warn(`[export] ${sourcePath} stays, as nobody knows whether Photos needs it:`, error);
     return false;
   });
@@ -84,7 +84,7 @@ const FROM_PHOTOS = 'from Photos';
  * Whether Photos still has the picture when the file is gone. The file is deleted for the test, and put back: Photos
  * would find one that was only moved.
  */
-async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promise<boolean> {
+async function testOwnCopy(host: ExportHost, id: string, filePath: string): Promise<boolean> {
   const kept = filePath + KEPT;
   const answered = path.join(path.dirname(filePath), FROM_PHOTOS);
   await mkdir(answered);
@@ -102,7 +102,7 @@ async function hasOwnCopy(host: ExportHost, id: string, filePath: string): Promi
 }
 
 /**
- * Sets right what earlier runs of the application have left when they were killed: pictures that `hasOwnCopy` keeps under
+ * Sets right what earlier runs of the application have left when they were killed: pictures that `testOwnCopy` keeps under
  * another name for a moment, and which Photos may need, and empty folders.
  */
 export async function tidyPhotosExports(host: ExportHost): Promise<void> {

@@ -49,7 +49,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
   }
 
   const away = roots.filter(({ volumeUUID }, index) => volumeUUID !== null && found[index] === false);
-  const moved = away.length > 0 && (await haveVolumesChanged()) ? away : [];
+  const moved = away.length > 0 && (await lookForVolumeChanges()) ? away : [];
   const unknown = online.filter(({ id, volumeUUID }) => volumeUUID === null && !unidentified.has(id));
   if (moved.length + unknown.length > 0) {
     const volumes = await withTimeLimit(limitMs, readVolumes());
@@ -71,7 +71,7 @@ export async function settleRoots(limitMs = 60_000): Promise<SettledRoot[]> {
  * Whether volumes have come or gone in the last minutes. Only then are missing roots searched for: a disk that lies in
  * a drawer would otherwise have the system's tools started again and again.
  */
-async function haveVolumesChanged(): Promise<boolean> {
+async function lookForVolumeChanges(): Promise<boolean> {
   const mounted = await listMountedVolumes();
   if (!isEqual(lastSeen?.mounted, mounted)) lastSeen = { mounted, since: performance.now() };
   return lastSeen !== undefined && performance.now() - lastSeen.since < SEARCH_MS;

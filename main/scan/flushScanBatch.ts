@@ -81,11 +81,11 @@ function store(files: ListedFile[]): string[] {
   } catch (error) {
     // Storing each file by itself would hold everything up for seconds, each time until the library has answered.
     if (asLibraryUnavailable(error)?.reason === 'in-use') return files.map(({ filePath }) => filePath);
-    return files.filter((file) => !isStored(file)).map(({ filePath }) => filePath);
+    return files.filter((file) => !tryToStore(file)).map(({ filePath }) => filePath);
   }
 }
 
-function isStored(file: ListedFile): boolean {
+function tryToStore(file: ListedFile): boolean {
   try {
     upsertPersistedFile(file);
     return true;

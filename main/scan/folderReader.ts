@@ -59,7 +59,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
   async function filesIn(found: FoundFiles): Promise<FoundFile[]> {
     const files = compareWithKnown(known, found, all);
     const hasChanges = files.some(({ state }) => state !== 'same');
-    if (await wasMovedOrReplaced(found, hasChanges)) {
+    if (await followIfMoved(found, hasChanges)) {
       // The subfolders have come with the folder, and others may have taken their old places.
       marked = markedFoldersIn(root);
       await readKnownFiles(known, found.folder, root);
@@ -73,7 +73,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
    * Has the stored records of a moved folder follow it. Answers whether the folder was moved here from another path, or
    * has replaced another folder at this path.
    */
-  async function wasMovedOrReplaced(
+  async function followIfMoved(
     { folder, isMarked, names }: FoundFiles,
     hasChanges: boolean,
   ): Promise<boolean> {
