@@ -51,12 +51,12 @@ const ja: TroubleMessages = {
   libraryDamagedDetail: ({ databasePath }) =>
     `${databasePath}\n\nこのファイルは変更されていません。同じフォルダにある、名前が「-wal」と「-shm」で終わるファイルと一緒に、別のフォルダへ移動してください。そのあと、バックアップを元の場所に戻すか、アプリをもう一度開いて空のライブラリから始めてください。`,
   libraryCopyDetail: ({ databasePath, made }) =>
-    `${databasePath}\n\nアプリをもう一度開くと、${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーを使って続けられます。破損したファイルは同じフォルダに残ります。`,
+    `${databasePath}\n\nアプリをもう一度開くと、${made.toLocaleString('ja')}時点のレーティング、ラベル、タグ、編集内容のコピーを使って続けられます。破損したファイルは同じフォルダに残ります。`,
   damageFoundMessage: 'ライブラリの一部が破損しています。',
   damageFoundDetail:
-    '作業が済んだら、アプリを終了してください。次に開いたときに、評価、ラベル、タグ、編集内容のコピーを使って続け、写真を読み込み直します。',
+    '作業が済んだら、アプリを終了してください。次に開いたときに、レーティング、ラベル、タグ、編集内容のコピーを使って続け、写真を読み込み直します。',
   copyTakenUpMessage: ({ made }) =>
-    `ライブラリが見つからないか、破損していました。${made.toLocaleString('ja')}時点の評価、ラベル、タグ、編集内容のコピーを使って続けます。`,
+    `ライブラリが見つからないか、破損していました。${made.toLocaleString('ja')}時点のレーティング、ラベル、タグ、編集内容のコピーを使って続けます。`,
   lastChangesMissing: '最後に加えた変更の一部を読み取れなかったため、失われている可能性があります。',
   copyTakenUpDetail: '写真は、フォルダの読み込みが進むにつれて再び表示されます。',
   later: 'あとで',

@@ -41,7 +41,8 @@ export const common: Translation<typeof english> = {
   'app.common.checking': '確認中…',
   'app.common.checkConnection': '接続を確認',
   'app.common.scanning': 'スキャン中…',
-  'app.common.rootMoving': '「{{name}}」の新しい場所に評価と編集を引き継いでいます: {{count}} / {{total}}',
+  'app.common.rootMoving':
+    '「{{name}}」の新しい場所にレーティングと編集を引き継いでいます: {{count}} / {{total}}',
 
   'app.splash.checkingFolders': 'フォルダ情報を確認中…',
   'app.splash.scanning': 'スキャン中… {{count}}件見つかりました',
