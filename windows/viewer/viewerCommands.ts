@@ -9,7 +9,6 @@ import {
 } from '../commands/index.ts';
 import { beginResponseTrace } from '../edit/index.ts';
 import { lastExportSettings } from '../export/index.ts';
-import { isRemoteEditWorkerWindow } from '../platform/index.ts';
 import {
   type DisplayFileEntry,
   formatCreationTimeForDisplay,
@@ -68,10 +67,8 @@ const showsStill = ({ path, file }: ViewerContext) => path !== '' && file?.media
 export const canUseStill = (context: ViewerContext) =>
   showsStill(context) && context.store.filePathIndex.has(context.sourcePath);
 
-/** A phone's hidden editor has no list of files. It is sent only stills of the library. */
 export function openEditor(): void {
-  if (isRemoteEditWorkerWindow() || canUseStill(viewerContext()))
-    useViewerStore.setState({ isEditing: true });
+  if (showsStill(viewerContext())) useViewerStore.setState({ isEditing: true });
 }
 
 function stepBack(): void {
