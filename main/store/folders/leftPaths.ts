@@ -14,6 +14,8 @@ interface Move {
 /** Where photos and whole folders have moved in this run, by their old paths. */
 const moves = new LruCache<Move>(() => MAX_PATHS);
 let lastNumber = 0;
+/** Which move was the last one when another photo was found at a path that one had left with its folder. */
+const lastBefore = new LruCache<number>(() => MAX_PATHS);
 
 export function noteLeftPaths(newPaths: ReadonlyMap<string, string>): void {
   for (const newPath of newPaths.values()) moves.delete(newPath);
@@ -27,6 +29,8 @@ export function noteLeftPaths(newPaths: ReadonlyMap<string, string>): void {
 /** Call this when another photo is found at a path that one has left: from then on, the path means the new photo. */
 export function forgetLeftPath(filePath: string): void {
   moves.delete(filePath);
+  // A scan calls this for each new file, and mostly nothing has moved.
+  if (lastNumber > 0 && moveOf(filePath, 0)) lastBefore.set(filePath, lastNumber);
 }
 
 /** Whether a photo has left the path, and no other was found there since. */
@@ -52,7 +56,7 @@ export const isLeaving = (filePath: string): boolean => leaving.has(filePath);
  * has left. Stored under the old path, a mark or an edit would go to the next photo of that name.
  */
 export function pathOfRecords(filePath: string): string {
-  return follow(filePath, 0);
+  return follow(filePath, lastBefore.get(filePath) ?? 0);
 }
 
 /** Follows a photo from one move to the next. Earlier moves from the same path were moves of other photos. */
