@@ -19,8 +19,8 @@ type Table = Mark[0];
 const marksOfPath = MARKS.filter(([, column]) => column === 'filePath');
 
 /**
- * SQL for the times at which a record was last changed. An edit variant has marks of its own: `ofMark` gives the time
- * of each.
+ * SQL for the times at which a record was last changed. An edit variant has stars and an edit of its own, so it has the
+ * times of these, too: `ofMark` is the SQL for them.
  */
 function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): string[] {
   switch (table) {
@@ -42,8 +42,8 @@ function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): st
 
 const recordsOf = ([table, column]: Mark, path: string) => `FROM ${table} WHERE ${table}.${column} = ${path}`;
 /**
- * The sum of these times changes with each record that is added, changed or removed. Stars that were taken back count,
- * too.
+ * SQL for a number that tells whether the user has touched a photo's marks of one kind since they were shared. It is the
+ * sum of all times at which they were changed: 0 tags, 2 tags, and 2 others all give different sums.
  */
 const stampOf = (mark: Mark, path: string): string =>
   `(SELECT sum(${timesOf(mark[0], stampOf).join(' + ')}) ${recordsOf(mark, path)})`;
