@@ -27,8 +27,9 @@ export async function directDelete(given: readonly string[]): Promise<AnswerOf<'
       setSetting(JOURNAL_KEY, JSON.stringify(batch.flat().map(({ filePath }) => filePath)));
       await flushLibrary();
       const deleted = await deleteShots(batch);
-      await forgetDeleted(deleted);
       for (const { filePath } of deleted) gone.set(filePath, filePath);
+      // Otherwise the journal stays, and the next start forgets them.
+      if (!(await attempt(new Set(), 'forget deleted files', () => forgetDeleted(deleted)))) return gone;
     }
     setSetting(JOURNAL_KEY, '');
     return gone;

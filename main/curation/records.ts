@@ -3,7 +3,7 @@ import path from 'node:path';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
-import { watchFileLuts } from '../folders/index.ts';
+import { broadcastHandedOver, watchFileLuts } from '../folders/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
@@ -93,16 +93,18 @@ const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
  */
 async function forget(findEntries: () => readonly TrashEntry[]): Promise<void> {
   const broadcastLutChanges = watchFileLuts();
-  const sources = inTransaction(() => {
+  const { sources, copies } = inTransaction(() => {
     const entries = findEntries();
     for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, deletedFilesRoot());
-    const { files } = removePersistedFolder(deletedFilesRoot());
+    const { files, copies } = removePersistedFolder(deletedFilesRoot());
     deleteTrashEntriesByIds(entries.map(({ id }) => id));
     // Edited previews are named for the original paths.
     const oldPaths = new Map(entries.map(({ trashPath, originalPath }) => [trashPath, originalPath]));
-    return files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
+    const sources = files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
+    return { sources, copies };
   });
   broadcastLutChanges();
+  await broadcastHandedOver([...copies.keys()], copies);
   await deleteDerivedFiles(sources);
 }
 
