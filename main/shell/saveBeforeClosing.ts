@@ -77,7 +77,8 @@ export function pageReportsClosing(page: Page, state: ClosingState): void {
   const closing = closings.get(page.id);
   if (!closing) return;
   const { isAskedAgain } = closing;
-  closing.isAskedAgain = false;
+  // "Saving" can be older than the latest request, which the page may yet have to answer.
+  if (state !== 'saving') closing.isAskedAgain = false;
   // The user has kept the window, and asked to close it again in the same moment: the page may have missed that.
   if (state === 'open' && isAskedAgain) ask(page);
   else if (state === 'open') endClosing(page, false);

@@ -55,11 +55,13 @@ export function saveBeforeClose(save: Save): () => void {
 /** Answers the main process, which asks before it closes a window, and again when its user does. */
 export function answerBeforeClose(): () => void {
   const systemEnd = Promise.withResolvers<true>();
+  let isSystemEnding = false;
   return window.vexaAPI.onPreviewBeforeClose(async (hasTime) => {
     const state = closingState.getState();
     // The main process brings the window forward again.
     if (hasTime && state === 'waiting') report(state);
     if (!hasTime) {
+      isSystemEnding = true;
       works.clear();
       systemEnd.resolve(true);
     }
@@ -69,7 +71,7 @@ export function answerBeforeClose(): () => void {
       const isSettled = await Promise.race([systemEnd.promise, settleWork(abandoned)]);
       if (!isSettled || !(await saveAll())) return report('open');
       // A phone can send an export while the page saves.
-    } while (findUnsettled(abandoned).length > 0);
+    } while (!isSystemEnding && findUnsettled(abandoned).length > 0);
     window.vexaAPI.previewBeforeCloseDone();
   });
 }
