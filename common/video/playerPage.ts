@@ -23,6 +23,8 @@ export interface PlayerClip {
 export interface ClipPicture {
   fps: number;
   frameCount: number;
+  /** How long after the clip its picture begins: on some phones, the sound comes first. */
+  startSeconds: number;
   /** The size of the upright frames that ffmpeg delivers, as 8-bit planes in 4:2:0. */
   width: number;
   height: number;

@@ -11,12 +11,12 @@ it('lets go of a paused clip, and goes on where it was', async () => {
   const ffmpeg = writeProgram(
     path.join(folder, 'ffmpeg'),
     `require('node:fs').writeFileSync(${JSON.stringify(started)}, JSON.stringify([process.pid, ...process.argv]));
-    process.stdout.write(Buffer.alloc(24, process.argv.includes('-ss') ? 2 : 1));
+    process.stdout.write(Buffer.alloc(24, process.argv.includes('0.000000') ? 1 : 2));
     setInterval(() => {}, 1000);`,
   );
   const decoder = new FrameDecoder(ffmpeg, 'clip.mov');
   onTestFinished(() => decoder.dispose());
-  const picture = { fps: 25, frameCount: 100, width: 2, height: 2 };
+  const picture = { fps: 25, frameCount: 100, startSeconds: 0, width: 2, height: 2 };
   const first = new Uint8Array(6).fill(1);
   expect(await decoder.frameAt(0, picture)).toEqual(first);
   expect(await decoder.frameAt(1, picture)).toEqual(first);

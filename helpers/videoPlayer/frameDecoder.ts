@@ -70,11 +70,12 @@ async function takeFrame(run: Run, index: number): Promise<Frame | null> {
   }
 }
 
-function startRun(ffmpeg: string, file: string, { fps, width, height }: ClipPicture, index: number): Run {
+function startRun(ffmpeg: string, file: string, picture: ClipPicture, index: number): Run {
+  const { fps, startSeconds, width, height } = picture;
   // A little before the frame, so that rounding can't lose it.
-  const seek = index > 0 ? ['-ss', ((index - 0.25) / fps).toFixed(6)] : [];
+  const start = Math.max(0, startSeconds + (index - 0.25) / fps);
   const filters = `fps=${fps},scale=${width}:${height}:flags=bilinear:out_range=tv,format=yuv420p`;
-  const input = ['-v', 'error', '-nostdin', ...seek, '-i', `file:${file}`];
+  const input = ['-v', 'error', '-nostdin', '-ss', start.toFixed(6), '-i', `file:${file}`];
   const child = spawn(ffmpeg, [...input, '-map', '0:V:0', '-vf', filters, '-f', 'rawvideo', '-'], {
     stdio: ['ignore', 'pipe', 'pipe'],
     windowsHide: true,

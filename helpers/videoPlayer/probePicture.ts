@@ -7,7 +7,7 @@ const LONGEST_EDGE = 1920;
 
 interface Probe {
   streams?: PictureStream[];
-  format?: { duration?: string };
+  format?: { duration?: string; start_time?: string };
 }
 
 interface PictureStream {
@@ -16,6 +16,7 @@ interface PictureStream {
   sample_aspect_ratio?: string;
   avg_frame_rate?: string;
   r_frame_rate?: string;
+  start_time?: string;
   duration?: string;
   color_space?: string;
   color_primaries?: string;
@@ -31,14 +32,16 @@ export async function probePicture(ffprobe: string | null, file: string): Promis
     const options = { timeout: 30_000, windowsHide: true };
     const { stdout } = await promisify(execFile)(ffprobe, [...args, `file:${file}`], options);
     const { streams: [stream] = [], format }: Probe = JSON.parse(stdout);
-    return stream ? describe(stream, Number(stream.duration ?? format?.duration)) : 'no-picture';
+    if (!stream) return 'no-picture';
+    const startSeconds = Number(stream.start_time ?? 0) - Number(format?.start_time ?? 0);
+    return describe(stream, Number(stream.duration ?? format?.duration), startSeconds);
   } catch (error) {
     console.error(`Could not probe ${file}:`, error);
     return 'unreadable';
   }
 }
 
-function describe(stream: PictureStream, seconds: number): ClipPicture | 'unreadable' {
+function describe(stream: PictureStream, seconds: number, startSeconds: number): ClipPicture | 'unreadable' {
   const { width: storedWidth = 0, height = 0, side_data_list: sideData = [] } = stream;
   const fps = ratioOf(stream.avg_frame_rate) || ratioOf(stream.r_frame_rate);
   // Some cameras record 1440 pixels in a line for a picture of 1920.
@@ -51,6 +54,7 @@ function describe(stream: PictureStream, seconds: number): ClipPicture | 'unread
   return {
     fps,
     frameCount: Math.max(1, Math.round(seconds * fps)),
+    startSeconds,
     width: even(isTurned ? height : width),
     height: even(isTurned ? width : height),
     matrix: stream.color_space,
