@@ -9,7 +9,7 @@ export const isSystemFolder = (name: string) => SYSTEM_FOLDERS.includes(name.toL
  * and other services keep the user's files among these.
  */
 const OF_MAC_SYSTEM =
-  /^\/(System|Users\/[^/]+\/Library\/(?!(CloudStorage|Mobile Documents)(\/|$))[^/]+)(\/|$)/;
+  /^\/(System|Users\/(?!Shared\/)[^/]+\/Library\/(?!(CloudStorage|Mobile Documents)(\/|$))[^/]+)(\/|$)/;
 
 /** Whether a scan passes over a path below its root. A root may also lie inside such a folder: then it is scanned. */
 export const isPassedOverOnMac = (anyPath: string, root: string) =>

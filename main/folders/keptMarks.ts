@@ -15,6 +15,7 @@ import {
   getFileIndexEntry,
   getLastScan,
   getMissingFiles,
+  getPathsSeenElsewhere,
   getPathsWithRecords,
   getUnreadLookalikes,
   handToCopies,
@@ -26,7 +27,6 @@ import {
   pathsAside,
   type SeenFile,
   takeLookalikes,
-  wasSeenElsewhere,
 } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
 import { broadcastHandedOver } from './broadcasts.ts';
@@ -141,7 +141,7 @@ async function isAnother(
   const isOutdated = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata)?.sourceMtimeMs === 0;
   const wasBrought =
     !isOutdated && mtime !== before.mtime && mtime < (getLastScan(filePath) ?? 0) - LONG_SCAN_MS;
-  if (!second || !shot) return wasBrought && wasSeenElsewhere(now);
+  if (!second || !shot) return wasBrought && (await hasLeftAnotherPath(now));
   if (Number(fraction) && shot.fraction) return Number(`.${fraction}`) !== Number(`.${shot.fraction}`);
   return (
     haveOtherExposure(known?.exposureTime, shot.exposureTime) ||
@@ -183,4 +183,15 @@ export async function takeUpKeptMarks(filePaths: readonly string[]): Promise<str
   logMarks('copied', { photos: copies.size, from, to, why: 'the missing photo was found there' });
   await broadcastHandedOver([...copies.keys()], copies);
   return [...copies.values()];
+}
+
+/** While the other file is still there, this one is a copy of it: a backup that was kept beside the photo, for instance. */
+async function hasLeftAnotherPath({ fileSize: size, mtime: mtimeMs, filePath }: SeenFile): Promise<boolean> {
+  const others = await Promise.all(
+    getPathsSeenElsewhere({ filePath, fileSize: size, mtime: mtimeMs }).map(lookAt),
+  );
+  return (
+    others.length > 0 &&
+    !others.some((other) => other && sameSourceVersion({ size, mtimeMs }, other.fileSize, other.mtime))
+  );
 }

@@ -158,6 +158,16 @@ const rows: Record<string, Row> = {
     },
     exceptions: { 'Photos/June/1.jpg': '21', 'Photos/June/C1.mp4': '22' },
   },
+  'a clip is saved again, and brought back from the copy that was kept beside it': {
+    async act() {
+      copy('Photos/June/C1.mp4', 'Photos/June/C1 original.mp4');
+      await refresh();
+      saveAgain(disk('Photos/June/C1.mp4'));
+      await refresh();
+      copy('Photos/June/C1 original.mp4', 'Photos/June/C1.mp4');
+    },
+    exceptions: { 'Photos/June/C1 original.mp4': 'none' },
+  },
   'a photo is renamed': { act: () => move('Photos/May/1.jpg', 'Photos/May/9.jpg') },
   'two photos change names': {
     act() {

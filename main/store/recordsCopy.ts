@@ -110,7 +110,6 @@ function writeRecords(from: string, to: string): void {
  */
 const KEEP_SOUND_EDITS = `
   CREATE TEMP TRIGGER keep_sound_edits BEFORE INSERT ON edit_params
-  WHEN EXISTS (SELECT 1 FROM edit_params WHERE filePath = new.filePath)
   BEGIN
     SELECT RAISE(IGNORE) FROM edit_params WHERE filePath = new.filePath AND updatedAt = new.updatedAt;
     SELECT report_loss(), RAISE(IGNORE)

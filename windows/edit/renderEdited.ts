@@ -25,7 +25,7 @@ export async function renderEditedJpeg(
   const { request, offers } = await requestOfStoredEdit(sourcePath, edit);
   signal?.throwIfAborted();
   const picture = isReframedByCamera(edit.sourceCropRect)
-    ? await decodeOrFallBack(request, offers, { cancellable: true, signal })
+    ? await decodeOrFallBack(request, offers, { cancellable: signal !== undefined, signal })
     : ({ engine: 'jpg', source: original } as const);
   const developed = await developStill(picture, {
     ...request,

@@ -121,9 +121,9 @@ async function askAbout({ question }: Work): Promise<'action' | 'other' | null> 
 
 function nextRequest(): Promise<false> {
   return new Promise((resolve) => {
-    const stop = window.vexaAPI.onPreviewBeforeClose(() => {
+    const stop = window.vexaAPI.onPreviewBeforeClose((hasTime) => {
       stop();
-      resolve(false);
+      if (hasTime) resolve(false);
     });
   });
 }

@@ -104,10 +104,10 @@ export {
 export {
   forgetMissing,
   getMissingFiles,
+  getPathsSeenElsewhere,
   getUnreadLookalikes,
   noteMissingFiles,
   takeLookalikes,
-  wasSeenElsewhere,
 } from './missingFiles.ts';
 export { getListedPaths, type PackedFiles } from './packedFiles.ts';
 export {

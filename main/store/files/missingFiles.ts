@@ -41,18 +41,20 @@ export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => rea
  * Whether this very file was last seen under another name of its folder, or is a missing photo. One that was found again
  * doesn't count: its copy here may come from a backup.
  */
-export const wasSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): boolean =>
-  seenElsewhere.get({
-    filePath,
-    fileSize,
-    mtime,
-    inside: filePath.slice(0, -path.basename(filePath).length),
-  }) !== undefined;
-const seenElsewhere = statement<[SeenFile & { inside: string }], 1>(`
-  SELECT 1 FROM (
+export const getPathsSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): string[] =>
+  seenElsewhere
+    .all({
+      filePath,
+      fileSize,
+      mtime,
+      inside: filePath.slice(0, -path.basename(filePath).length),
+    })
+    .map((seen) => seen.filePath);
+const seenElsewhere = statement<[SeenFile & { inside: string }], { filePath: string }>(`
+  SELECT filePath FROM (
     SELECT filePath, fileSize, mtime FROM files WHERE ${DIRECTLY_INSIDE}
     UNION ALL SELECT filePath, fileSize, mtime FROM missing_files WHERE NOT hasHeir)
-  WHERE fileSize = @fileSize AND mtime = @mtime AND filePath <> @filePath LIMIT 1`);
+  WHERE fileSize = @fileSize AND mtime = @mtime AND filePath <> @filePath`);
 
 /** Call this when copies have taken over the marks and edits of these files. */
 export const noteHeirs = (filePaths: readonly string[]) => void addHeirs.run(asList(filePaths));
