@@ -212,6 +212,7 @@ async function followFolder(
     await meetFolder(newPath, rootFolder);
     return true;
   }
+  const broadcastLutChanges = watchFileLuts();
   const tell = inTransaction(() => {
     const makeRoom = [
       ...(before ? [stepAside(before, staying)] : []),
@@ -232,6 +233,7 @@ async function followFolder(
     return [...makeRoom, follow, () => isMerged && broadcastAll('onFolderPathUpdated', { oldPath, newPath })];
   });
   await Promise.all(tell.map((each) => each()));
+  broadcastLutChanges();
   return true;
 }
 
@@ -251,7 +253,7 @@ async function lookInside(
     else if (getManagedFolderAt(oldPath + inside.folderPath.slice(newPath.length)))
       return { gone, isWhole: false };
   }
-  return { gone, isWhole: await haveAllLeft(oldPath) };
+  return { gone, isWhole: (await isGoneFrom(oldPath, newPath)) || (await haveAllLeft(oldPath)) };
 }
 
 /**
@@ -271,7 +273,6 @@ async function photosJoined(oldPath: string, newPath: string): Promise<ReadonlyS
  * disk can be at that path by now, which has folders of the same names.
  */
 async function haveAllLeft(oldPath: string): Promise<boolean> {
-  if ((await pathExists(oldPath)) === false) return true;
   for (const inside of getManagedFoldersByPrefix(oldPath))
     if (inside.folderPath !== oldPath && (await isStillThere(inside)) !== false) return false;
   return true;

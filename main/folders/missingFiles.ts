@@ -1,6 +1,7 @@
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk, partition } from 'es-toolkit';
+import { belongsTo } from '../../common/base/paths.ts';
 import { isPackage } from '../../common/library/packages.ts';
 import { isPassedOverOnMac } from '../../common/library/systemFolders.ts';
 import { logMarks } from '../monitor/index.ts';
@@ -12,6 +13,7 @@ import {
   noteMissingFiles,
   unlistFiles,
 } from '../store/index.ts';
+import { userDataFolder } from '../userDataFolder.ts';
 import { pathExists, WAKE_LIMIT_MS } from '../volumes/index.ts';
 import { broadcastRemovedFiles } from './broadcasts.ts';
 import { hasHadForeignVolume } from './foreignVolume.ts';
@@ -28,7 +30,7 @@ const BATCH_SIZE = 256;
  * the files that stay listed because that proof is missing.
  */
 export async function forgetMissingFiles(rootFolder: string, missing: readonly string[]): Promise<string[]> {
-  const [passedOver, filePaths] = partition(missing, (filePath) => isInPackage(filePath, rootFolder));
+  const [passedOver, filePaths] = partition(missing, (filePath) => isPassedOver(filePath, rootFolder));
   unlistFiles(passedOver);
   broadcastRemovedFiles(passedOver);
   await followMovedFolders(filePaths);
@@ -51,11 +53,12 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
 }
 
 /**
- * Whether a file lies in a package, such as another program's photo library, or among the files of macOS. An earlier
- * version listed such files, and the user may have marked them.
+ * Whether a file lies in a package, such as another program's photo library, among the files of macOS, or among our own
+ * thumbnails. Earlier versions listed such files, and the user may have marked them.
  */
-const isInPackage = (filePath: string, rootFolder: string) =>
+const isPassedOver = (filePath: string, rootFolder: string) =>
   isPassedOverOnMac(filePath, rootFolder) ||
+  !belongsTo(rootFolder, [userDataFolder()])(filePath) ||
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 
 /**

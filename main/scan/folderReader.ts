@@ -87,7 +87,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     // A folder that never had a marker is new. Its marker is written in the background.
     marking.push(following.catch(logMarkerFailure));
     // What was listed here may have left with another folder.
-    return known.has(folder);
+    return marked.size > 0 && known.has(folder);
   }
 
   /** Moves a file's stored records when only the spelling of its name has changed. */

@@ -1,5 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { hasPathPrefix } from '../../common/base/paths.ts';
+import { belongsTo, hasPathPrefix } from '../../common/base/paths.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
 import {
   findReturned,
@@ -85,13 +85,15 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     returned: parts.flatMap(({ returned }) => returned),
     added: parts.flatMap(({ added }) => added),
     changed: parts.flatMap(({ changed }) => changed),
-    missing: missingFiles(known).filter((file) => !except.some((inner) => hasPathPrefix(file, inner))),
+    missing: missingFiles(known).filter(belongsTo(root, rootFolders())),
   };
 }
 
+const rootFolders = () => getPersistedFolders().map(({ folderPath }) => folderPath);
+
 /** Roots inside this one, of which each has its own scan, and the folder with our thumbnails and the trash. */
 function foldersToLeaveOut(root: string): string[] {
-  const folders = [...getPersistedFolders().map(({ folderPath }) => folderPath), userDataFolder()];
+  const folders = [...rootFolders(), userDataFolder()];
   return folders.filter((folder) => folder !== root && hasPathPrefix(folder, root));
 }
 
