@@ -123,8 +123,8 @@ const LONG_SCAN_MS = 3_600_000;
  * - Exposure times differ.
  * - Capture seconds differ, and nobody has corrected the clock: the photo was away meanwhile, or the file is from before
  *   the last scan, which has seen another one here.
- * - There is no capture time, and that scan has seen this very file under another name. Otherwise it counts as saved again
- *   or brought back from a backup, which happens every day.
+ * - There is no capture time, and that scan has seen this very file under another name, which it has left. Otherwise it
+ *   counts as saved again or brought back from a backup, which happens every day.
  */
 async function isAnother(
   before: SeenFile | undefined,
