@@ -75,9 +75,9 @@ describe('the application', () => {
     const state = () =>
       maximized.app.evaluate(({ BrowserWindow }) => {
         const [window] = BrowserWindow.getAllWindows();
-        return [window?.isMaximized(), window?.getNormalBounds()];
+        return [window?.isVisible(), window?.isMaximized(), window?.getNormalBounds()];
       });
-    await expect.poll(state).toEqual([true, bounds]);
+    await expect.poll(state).toEqual([true, true, bounds]);
   });
 
   it.skipIf(process.platform !== 'linux')('decodes pictures on every core', async () => {
