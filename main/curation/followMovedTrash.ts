@@ -16,7 +16,7 @@ export function followMovedTrash(): void {
   });
   if (moved.length === 0) return;
   inTransaction(() => {
-    moveRecords(new Map(moved.map(({ trashPath, newPath }) => [trashPath, newPath])));
+    moveRecords(new Map(moved.map(({ trashPath, newPath }) => [trashPath, newPath])), 'the trash has moved');
     for (const { id, newPath } of moved) setTrashPath(id, newPath);
   });
 }

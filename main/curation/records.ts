@@ -4,6 +4,7 @@ import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { broadcastHandedOver, watchFileLuts } from '../folders/index.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
@@ -39,7 +40,7 @@ export function recordTrashed(photos: ReadonlyMap<TrashPaths, SeenVersion>, dele
   const filePaths = [...trashPaths.keys()];
   inTransaction(() => {
     clearCachedData(changedSinceListed(photos));
-    moveRecords(trashPaths);
+    moveRecords(trashPaths, 'the photos were deleted');
     // This also queues the deletion for the cloud sync.
     deletePersistedFiles(filePaths);
     for (const [paths, version] of photos) listInTrash(paths, version, deletedAt);
@@ -57,7 +58,7 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, SeenVersion>): v
     Array.from(entries.keys(), ({ originalPath, trashPath }) => [trashPath, originalPath]),
   );
   inTransaction(() => {
-    moveRecords(oldPaths);
+    moveRecords(oldPaths, 'the photos came back from the trash');
     for (const [entry, { size, mtimeMs }] of entries) {
       const root = rootOf(entry.originalPath)?.folderPath;
       if (root) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
@@ -93,18 +94,20 @@ const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
  */
 async function forget(findEntries: () => readonly TrashEntry[]): Promise<void> {
   const broadcastLutChanges = watchFileLuts();
+  const why = 'the photos were deleted for good';
   const { sources, copies } = inTransaction(() => {
     const entries = findEntries();
     for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, deletedFilesRoot());
     const { files, copies } = removePersistedFolder(deletedFilesRoot());
     deleteTrashEntriesByIds(entries.map(({ id }) => id));
+    logMarks('dropped', { photos: entries.length, from: entries[0]?.originalPath ?? '', why });
     // Edited previews are named for the original paths.
     const oldPaths = new Map(entries.map(({ trashPath, originalPath }) => [trashPath, originalPath]));
     const sources = files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
     return { sources, copies };
   });
   broadcastLutChanges();
-  await broadcastHandedOver([...copies.keys()], copies);
+  await broadcastHandedOver([...copies.keys()], copies, why);
   await deleteDerivedFiles(sources);
 }
 

@@ -2,6 +2,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { isDeepStrictEqual } from 'node:util';
 import { chunk } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   type Copies,
   getAllEditVariants,
@@ -36,10 +37,18 @@ export async function broadcastMarks(filePaths: readonly string[]): Promise<void
   broadcastAll('onEditVariantsUpdated', { editVariants: getAllEditVariants() });
 }
 
-/** Tells the windows which marks, edits and LUTs the copies of forgotten files have taken over. */
-export async function broadcastHandedOver(forgotten: readonly string[], copies: Copies): Promise<void> {
+/**
+ * Tells the windows which marks, edits and LUTs the copies of forgotten files have taken over, and the log `why` they have.
+ */
+export async function broadcastHandedOver(
+  forgotten: readonly string[],
+  copies: Copies,
+  why: string,
+): Promise<void> {
   const heirs = forgotten.flatMap((filePath) => copies.get(filePath) ?? []).map(pathOfRecords);
   if (heirs.length === 0) return;
+  const from = forgotten.find((filePath) => copies.has(filePath)) ?? '';
+  logMarks('copied', { photos: heirs.length, from, to: heirs[0], why });
   broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
   // Tags that a copy takes over replace its earlier tags. So windows first clear all tags of the copies.
   broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: heirs, tagIds: [] });

@@ -19,9 +19,11 @@ import {
   editedPreviewCachePath,
   getAllRatings,
   getDbPath,
+  getFileLuts,
   getPersistedFiles,
+  saveFileLuts,
 } from '../store/index.ts';
-import { addRoot, ensureManagedFolderForPath } from './index.ts';
+import { addRoot, ensureManagedFolderForPath, relinkManagedFolder } from './index.ts';
 import { ensureFolderMarker } from './marker.ts';
 import {
   allRecords,
@@ -123,6 +125,16 @@ it('follows a folder of which only the case of letters changed', async () => {
     'MAY/b.nef',
   ]);
   expect(getAllRatings()[path.join(root, 'MAY', 'a.nef')]).toBe(4);
+});
+
+it('tells the windows that a photo has not got the LUT of the missing one whose name it takes', () => {
+  const [missing, moved] = ['a.nef', 'b.nef'].map((name) => path.join(root, 'May', name)) as [string, string];
+  saveFileLuts({ [missing]: 'lut' });
+  deletePersistedFile(missing);
+  openPage('main');
+  relinkManagedFolder(moved, missing, root);
+  expect(sentEvents.at(-1)).toMatch(/file-luts:updated .*missing.*a.nef":"lut"/);
+  expect(getFileLuts()).not.toHaveProperty([missing]);
 });
 
 it.each([

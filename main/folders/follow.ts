@@ -25,14 +25,17 @@ import {
   deletePersistedFiles,
   editedPreviewCachePath,
   getFileFolderPath,
+  getFileLuts,
   getFilesDirectlyInside,
   getKnownFilesOf,
   getManagedFolderAt,
   getManagedFolderById,
   getManagedFoldersByPrefix,
+  getMissingFiles,
   getPathsWithRecords,
   getPersistedFolders,
   inTransaction,
+  isMarked,
   type MovedFiles,
   mergeRoots,
   moveFolder,
@@ -280,8 +283,11 @@ async function haveAllLeft(oldPath: string): Promise<boolean> {
 
 /** Moves what is stored for a folder, or a single file, that was moved on disk. Answers the number of files. */
 export function relinkManagedFolder(oldPath: string, newPath: string, rootFolder: string): number {
+  const isLutInTheWay = getMissingFiles([newPath]).length > 0 && newPath in getFileLuts();
   const moved = oldPath === newPath ? null : moveFolder(oldPath, newPath, rootFolder);
   if (moved) broadcastFolder(oldPath, newPath, moved);
+  // Windows know the LUTs of missing photos, too, and would give this one's to the moved photo.
+  if (moved && isLutInTheWay) broadcastAll('onFileLutsUpdated', { fileLuts: getFileLuts() });
   return moved?.count ?? 0;
 }
 
@@ -294,14 +300,19 @@ function broadcastFolder(oldPath: string, newPath: string, moved: MovedFiles): v
 /** Moves what is stored for a single file to a path that is outside the library, or is listed already. */
 export function handOverRecords(oldPath: string, newPath: string): void {
   const broadcastLutChanges = watchFileLuts();
-  moveRecords(new Map([[oldPath, newPath]]));
+  moveRecords(new Map([[oldPath, newPath]]), null);
   broadcastLutChanges();
   broadcastMarks([oldPath, newPath]).catch((error) => console.error('[folders]', error));
 }
 
+const RESPELLED = 'the name is written in another way now';
+
 /** Lets what is stored for a file follow it when only the case of letters, or how accents are written, has changed. */
 export async function followRespelledFile(oldPath: string, newPath: string, root: string): Promise<boolean> {
-  return (await isGoneFrom(oldPath, newPath)) && relinkManagedFolder(oldPath, newPath, root) > 0;
+  if (!(await isGoneFrom(oldPath, newPath)) || relinkManagedFolder(oldPath, newPath, root) === 0)
+    return false;
+  if (isMarked(newPath)) logMarks('moved', { photos: 1, from: oldPath, to: newPath, why: RESPELLED });
+  return true;
 }
 
 /**
@@ -326,7 +337,7 @@ export function followRespelledRecords(filePaths: readonly string[]): void {
     .filter(([before, filePath]) => getFileFolderPath(before) === null && !haveOwn.has(filePath));
   if (returning.length === 0) return;
   const broadcastLutChanges = watchFileLuts();
-  moveRecords(new Map(returning));
+  moveRecords(new Map(returning), RESPELLED);
   broadcastLutChanges();
 }
 

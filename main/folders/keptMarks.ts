@@ -5,7 +5,6 @@ import { chunk, difference, filterAsync, Mutex } from 'es-toolkit';
 import { broadcastAll } from '../../bridge/main/index.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import { type SeenVersion, sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
-import { logMarks } from '../monitor/index.ts';
 import {
   deletePersistedFiles,
   findMissingOriginals,
@@ -29,7 +28,7 @@ import {
   takeLookalikes,
 } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
-import { broadcastHandedOver } from './broadcasts.ts';
+import { broadcastHandedOver, broadcastMarks, watchFileLuts } from './broadcasts.ts';
 import { readShot } from './captureTime.ts';
 import { recognizeFolder } from './follow.ts';
 import { indexShotTimes } from './readCopies.ts';
@@ -79,6 +78,8 @@ export async function parkReplacedPhotos(changed: readonly string[]): Promise<vo
     deletePersistedFiles(others);
   });
   broadcastAll('onFilesRemovedBatch', others);
+  broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: others, tagIds: [] });
+  await broadcastMarks(others);
 }
 
 const isStillListed = (seen: SeenFile) =>
@@ -103,9 +104,10 @@ export async function recognizePhoto(filePath: string, found: SeenVersion): Prom
 }
 
 const stepAside = (filePaths: readonly string[]) => {
-  const [from = ''] = filePaths;
-  if (filePaths.length > 0) moveRecords(pathsAside(filePaths));
-  logMarks('kept', { photos: filePaths.length, from, why: 'another photo has come to the path' });
+  if (filePaths.length === 0) return;
+  const broadcastLutChanges = watchFileLuts();
+  moveRecords(pathsAside(filePaths), 'another photo has come to the path');
+  broadcastLutChanges();
 };
 
 const lookAt = (filePath: string): Promise<SeenFile | undefined> =>
@@ -179,9 +181,7 @@ export async function takeUpKeptMarks(filePaths: readonly string[]): Promise<str
     handToCopies(originals, copies);
     await nextTurn();
   }
-  const [[from, to] = ['']] = copies;
-  logMarks('copied', { photos: copies.size, from, to, why: 'the missing photo was found there' });
-  await broadcastHandedOver([...copies.keys()], copies);
+  await broadcastHandedOver([...copies.keys()], copies, 'the missing photo was found there');
   return [...copies.values()];
 }
 

@@ -333,9 +333,7 @@ it.each(Array.from({ length: RUNS }, (_, run) => SEED + run))(
       }
       const found = faults();
       if (found.length > 0 && process.env.KIVOMA_SEED)
-        console.log(
-          readFileSync(at('user-data/process-monitor.log'), 'utf8').replaceAll(at() + path.sep, ''),
-        );
+        console.log(readFileSync(at('user-data/marks.log'), 'utf8').replaceAll(at() + path.sep, ''));
       expect(found, log.slice(-60).join('\n')).toEqual([]);
     }
   },

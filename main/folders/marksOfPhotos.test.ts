@@ -31,6 +31,7 @@ import {
   upsertPersistedFile,
 } from '../store/index.ts';
 import { addRoot, parkReplacedPhotos, removeRoot } from './index.ts';
+import { settleRoots } from './settleRoots.ts';
 import {
   type Camera,
   mark,
@@ -431,6 +432,58 @@ it('finds marks again that an earlier version had put aside for good', async () 
   expect(marksAt(disk('New/Coast/9.jpg'))).toBe('1');
 });
 
+/** What the log says of marks since the test has begun, with paths from the folder of the test. */
+const logged = () =>
+  withSlashes(readFileSync(at('user-data/marks.log'), 'utf8').replaceAll('\\\\', '/'))
+    .replaceAll(`${withSlashes(at())}/`, '')
+    .trim()
+    .split('\n')
+    .map((line) => JSON.parse(line));
+
+it.each([
+  {
+    what: 'their disk is mounted elsewhere',
+    act: async () => {
+      move('Photos', 'Photos 1');
+      await settleRoots();
+    },
+    line: { event: 'moved', photos: 4, from: 'Volumes/Photos', to: 'Volumes/Photos 1' },
+  },
+  {
+    what: 'a name is written in other letters',
+    act: async () => {
+      move('Photos/May/1.jpg', 'Photos/May/1.JPG');
+      await refresh();
+    },
+    line: { event: 'moved', photos: 1, from: 'Volumes/Photos/May/1.jpg', to: 'Volumes/Photos/May/1.JPG' },
+  },
+  {
+    what: 'a photo returns with its accent written in another way',
+    act: async () => {
+      move('Photos/May/1.jpg', 'Photos/May/\u00E9.jpg');
+      await refresh();
+      move('Photos/May/\u00E9.jpg', 'aside.jpg');
+      await refresh();
+      move('aside.jpg', 'Photos/May/e\u0301.jpg');
+      await refresh();
+    },
+    line: {
+      event: 'moved',
+      photos: 1,
+      from: 'Volumes/Photos/May/\u00E9.jpg',
+      to: 'Volumes/Photos/May/e\u0301.jpg',
+    },
+  },
+  {
+    what: 'a photo goes to the trash',
+    act: () => moveToTrash([disk('Photos/May/1.jpg')]),
+    line: { event: 'moved', photos: 1, from: 'Volumes/Photos/May/1.jpg' },
+  },
+])('notes where marks have gone when $what', async ({ act, line }) => {
+  await act();
+  expect(logged()).toContainEqual(expect.objectContaining(line));
+});
+
 /** Writes another photo to a path, with stars that were given in the camera. */
 async function shootStarred(file: string): Promise<void> {
   const xmp = `<x:xmpmeta xmlns:x="adobe:ns:meta/"><rdf:RDF xmlns:rdf="http://www.w3.org/1999/02/22-rdf-syntax-ns#">
@@ -444,10 +497,11 @@ it('gives stars from the camera to the new photo, not to the former one of its n
   const file = disk('Photos/May/1.jpg');
   getOrganizeDb().exec('DELETE FROM ratings');
   await shootStarred(file);
-  await loadMetadataBatchFromMain([file]);
-  expect(getOrganizeDb().prepare('SELECT * FROM ratings').all()).toEqual([]);
+  for (let time = 0; time < 2; time++) await loadMetadataBatchFromMain([file]);
+  expect(getOrganizeDb().prepare('SELECT * FROM ratings WHERE filePath <> ?').all(file)).toEqual([]);
   await refresh();
   expect(getRating(file)).toBe(4);
+  expect(getOrganizeDb().prepare('SELECT * FROM ratings WHERE filePath <> ?').all(file)).toEqual([]);
 });
 
 it('keeps a new photo in the listing that a scan lists while a window still reads it', async () => {

@@ -55,9 +55,10 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
     return forgotten;
   } finally {
     const [from = ''] = forgotten;
-    logMarks('dropped', { photos: forgotten.length, from, why: 'the user has cleaned up missing files' });
+    const why = 'the user has cleaned up missing files';
+    logMarks('dropped', { photos: forgotten.length, from, why });
     broadcastRemovedFiles(forgotten);
-    await broadcastHandedOver(forgotten, copies);
+    await broadcastHandedOver(forgotten, copies, why);
     await Promise.all(held.map((root) => root.release()));
   }
 }

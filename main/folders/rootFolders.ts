@@ -87,11 +87,10 @@ async function forget(folderPath: string, options: { withGone: boolean }): Promi
   }
   const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
   const why = 'the folder has left the library';
-  logMarks('copied', { photos: copies.size, from: folderPath, to: [...copies.values()][0], why });
   logMarks('dropped', { photos: files.length, from: folderPath, why });
   setImmediate(() => {
     const later = [
-      broadcastHandedOver([...copies.keys()], copies),
+      broadcastHandedOver([...copies.keys()], copies, why),
       deleteFolderMarkers(managedFolders),
       deleteDerivedFiles(files),
     ];

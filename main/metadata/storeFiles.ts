@@ -1,5 +1,6 @@
 import type { Stats } from 'node:fs';
 import { broadcastAll } from '../../bridge/main/index.ts';
+import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fujiProfile.ts';
 import { recognizePhoto } from '../folders/index.ts';
@@ -7,6 +8,7 @@ import {
   applyGpxAssignmentToMetadata,
   applyTimeOverrideToMetadata,
   computeFileHash,
+  getFileEntries,
   getFileIndexEntry,
   inTransaction,
   isRated,
@@ -63,12 +65,18 @@ function storeVersion(filePath: string, read: FileMetadata, version: Stats): Fil
 
 /** Stars that were given elsewhere never replace those given here, nor come back once they were taken away here. */
 function takeOverRatings(files: readonly LoadedFile[]): void {
-  // A file can move while it is read.
-  const found = files.map((file) => ({ ...file, filePath: pathOfRecords(file.filePath) }));
+  const found = files.map((file) => ({ ...file, filePath: pathOfRead(file) }));
   const rated = found.filter(({ filePath, rating }) => rating && !isRated(filePath));
   for (const [rating, group] of Map.groupBy(rated, (file) => file.rating ?? 0)) {
     const filePaths = group.map(({ filePath }) => filePath);
     takeOverFileRatings(filePaths, rating);
     broadcastAll('onRatingUpdated', { filePaths, rating });
   }
+}
+
+/** A file can move while it is read. But another one may also have come to a path that a photo has left. */
+function pathOfRead({ filePath, version }: LoadedFile): string {
+  const newPath = pathOfRecords(filePath);
+  const [moved] = getFileEntries([newPath]);
+  return moved && version && sameSourceVersion(version, moved.fileSize, moved.mtime) ? newPath : filePath;
 }

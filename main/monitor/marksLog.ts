@@ -10,8 +10,8 @@ interface Decision {
 }
 
 /**
- * Notes in the process-monitor log where the marks of photos have gone, and why. When a user misses stars, it tells
- * which of our decisions took them away.
+ * Notes in `marks.log` where the marks of photos have gone, and why. When a user misses stars, it tells which of our
+ * decisions took them away.
  */
 export function logMarks(event: 'moved' | 'kept' | 'copied' | 'dropped', decision: Decision): void {
   if (decision.photos > 0) recordProcessMonitorEvent('marks', event, { ...decision });

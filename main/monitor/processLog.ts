@@ -18,7 +18,10 @@ export type ProcessScope =
 
 export const PROCESS_MONITOR_MAX_BYTES = 5 * 1024 * 1024;
 
-/** Writes one line about a process's life to the process-monitor log. Never fails. */
+/**
+ * Writes one line about a process's life to the process-monitor log, or about marks to a log of their own: the lines about
+ * processes fill theirs within days, and stars may be missed months later. Never fails.
+ */
 export function recordProcessMonitorEvent(
   scope: ProcessScope,
   event: string,
@@ -27,8 +30,9 @@ export function recordProcessMonitorEvent(
   try {
     const folder = userDataFolder();
     mkdirSync(folder, { recursive: true });
-    const file = join(folder, 'process-monitor.log');
-    rotateIfNeeded(file, join(folder, 'process-monitor.1.log'));
+    const name = scope === 'marks' ? 'marks' : 'process-monitor';
+    const file = join(folder, `${name}.log`);
+    rotateIfNeeded(file, join(folder, `${name}.1.log`));
     appendFileSync(file, logLine(new Date(), scope, event, details));
   } catch (error) {
     console.warn('[process-monitor] write failed:', messageOf(error));

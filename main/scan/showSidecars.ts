@@ -67,7 +67,7 @@ async function hideBehind(rawFiles: ReadonlyMap<string, string>, files: string[]
     handToCopies(marked, rawFiles);
     unlistFiles(sidecars);
   });
-  await broadcastHandedOver(marked, rawFiles);
+  await broadcastHandedOver(marked, rawFiles, 'the RAW file hides them');
   return sidecars;
 }
 

@@ -55,7 +55,7 @@ const withSlashesInJson = (json: string) => json.replaceAll(/(\\\\)+/g, '/');
 
 /** With paths from the folder of the test, and written the same on every system. */
 const shortJsonOf = (payload: unknown) =>
-  withSlashesInJson(JSON.stringify(payload)).replaceAll(`${withSlashes(folder)}/`, '');
+  withSlashesInJson(JSON.stringify(payload) ?? '').replaceAll(`${withSlashes(folder)}/`, '');
 
 export function openPage(kind: PageKind): Page {
   const send = (channel: string, payload: unknown) =>

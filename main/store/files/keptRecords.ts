@@ -62,7 +62,7 @@ export function moveKeptRecords(
     (file) => !listed.has(file.newPath) || (!isMarked(file.newPath) && !isAnother.get(file)),
   );
   const newPaths = new Map(moving.map(({ filePath, newPath }) => [filePath, newPath]));
-  moveRecords(newPaths, new Map([[oldFolder, newFolder]]));
+  moveRecords(newPaths, null, new Map([[oldFolder, newFolder]]));
   // Some of these photos may not have moved with the folder, so they are looked for elsewhere again.
   seekAgain.run(asList([...newPaths.values()]));
   return moving.map(({ newPath }) => newPath).filter((newPath) => listed.has(newPath));

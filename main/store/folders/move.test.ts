@@ -1,12 +1,12 @@
 import path from 'node:path';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
-import { moveKeptRecords } from '../files/index.ts';
+import { getMissingFiles, moveKeptRecords } from '../files/index.ts';
 import { getAllMediaAutoStackOverrides, setMediaAutoStackIgnored } from '../marks/index.ts';
 import { initCache } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
-import { moveFolder, updateFolderPath, upsertManagedFolder } from './index.ts';
+import { getFileLuts, moveFolder, updateFolderPath, upsertManagedFolder } from './index.ts';
 
 withTemporaryUserData();
 beforeEach(initCache);
@@ -128,6 +128,14 @@ describe.each([
     await move();
     expect(JSON.parse(getSetting('fileLuts') ?? '')).toEqual({ '/b': 'b', '/Card/DCIM/a.nef': 'lut' });
     expect(getSetting('fileLutTimestamps')).toBe('{"/Card_1/DCIM');
+  });
+
+  it('leaves the LUT of a missing photo to that one, which steps aside', async () => {
+    store('/Card/DCIM/a.nef', '/Card', 'missing', ['missing_files']);
+    setSetting('fileLuts', JSON.stringify({ '/Card/DCIM/a.nef': 'lut' }));
+    await move();
+    expect(Object.entries(getFileLuts())).toEqual([[expect.stringContaining('missing'), 'lut']]);
+    expect(getMissingFiles(Object.keys(getFileLuts()))).toHaveLength(1);
   });
 
   it('takes along what the user has chosen for stacks that form by themselves', async () => {

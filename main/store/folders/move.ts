@@ -75,19 +75,25 @@ export function setRootPath(oldPath: string, newPath: string): void {
 
 /**
  * Lets everything that is stored for files follow them to their new paths, except for their listing. A whole batch
- * takes little longer than one file. When a whole folder moves, `left` gives the folder's old and new path, in place of
- * those of its files.
+ * takes little longer than one file. `why` is for the log; null when the caller writes a line for more than these files.
+ * When a whole folder moves, `left` gives the folder's old and new path, in place of those of its files.
  */
-export function moveRecords(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
-  inTransaction(() => moveGiven(newPaths, left));
+export function moveRecords(
+  newPaths: ReadonlyMap<string, string>,
+  why: string | null = 'the photos were moved',
+  left = newPaths,
+): void {
+  inTransaction(() => moveGiven(newPaths, why, left));
   noteLeftPaths(left);
 }
 
-function moveGiven(newPaths: ReadonlyMap<string, string>, left = newPaths): void {
+function moveGiven(newPaths: ReadonlyMap<string, string>, why: string | null, left = newPaths): void {
   chooseMoving(() => givenFiles.run(JSON.stringify([...newPaths])));
   moveRecordsOfMoving();
   moveFileLuts((path) => newPaths.get(path) ?? path);
   moveAutoStackOverrides((path) => newPaths.get(path) ?? left.get(path) ?? path);
+  const [[from, to] = ['']] = newPaths;
+  if (why) logMarks('moved', { photos: newPaths.size, from, to, why });
 }
 
 /**
@@ -216,10 +222,8 @@ const recordMoves = [
 export function moveRecordsOfMoving(): void {
   const inTheWay = markedInTheWay.all().map(({ newPath }) => newPath);
   if (inTheWay.length > 0) {
-    const [from = ''] = inTheWay;
-    logMarks('kept', { photos: inTheWay.length, from, why: 'another photo was moved to the path' });
     const moving = JSON.stringify(allMoving.all().map(({ oldPath, newPath }) => [oldPath, newPath]));
-    moveGiven(pathsAside(inTheWay));
+    moveGiven(pathsAside(inTheWay), 'another photo was moved to the path');
     chooseMoving(() => givenFiles.run(moving));
   }
   for (const step of leftovers) step.run();
@@ -229,7 +233,9 @@ export function moveRecordsOfMoving(): void {
 }
 
 const markedInTheWay = statement<[], { newPath: string }>(`
-  SELECT newPath FROM moving WHERE newPath NOT IN (SELECT oldPath FROM moving) AND ${isMarkedSql('moving.newPath')}`);
+  SELECT newPath FROM moving WHERE newPath NOT IN (SELECT oldPath FROM moving)
+  AND (${isMarkedSql('moving.newPath')}
+    OR (newPath IN (SELECT filePath FROM missing_files) AND newPath NOT IN (SELECT filePath FROM files)))`);
 const allMoving = statement<[], { oldPath: string; newPath: string }>('SELECT * FROM moving');
 
 const moveListing = statement<[Bound]>(`

@@ -1,6 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
+import { logMarks } from '../../monitor/index.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { noteLeftPaths } from './leftPaths.ts';
@@ -54,9 +55,11 @@ export async function updateFolderPath(
     }
   };
   await moveListed();
+  let kept = 0;
   for (const unlisted of unlistedOfRoot) {
     for (const some of chunk(unlisted.all(bound), STEP)) {
       moveKept(some);
+      kept += some.length;
       await nextTurn();
     }
   }
@@ -67,6 +70,8 @@ export async function updateFolderPath(
     if (!canMove.get(bound)) return null;
     moveFolderRecords(bound);
     setRootPath(oldPath, newPath);
+    const why = 'the root was found there';
+    logMarks('moved', { photos: moved.count + kept, from: oldPath, to: newPath, why });
     return moved;
   });
 }
