@@ -52,10 +52,6 @@ function followFileMessages() {
     pendingMode = mode ?? pendingMode;
     await begun;
     if (newest !== message || (!pendingMode && isOnlySelection(filePath))) return;
-    // An editor that is given another file saves the outgoing edit itself.
-    const isSwap = useFileStore.getState().stillPreviewPath !== filePath;
-    if (pendingMode === 'preview' || (!pendingMode && isSwap)) await flushEdit();
-    if (newest !== message) return;
     pathFromMainProcess = filePath;
     show(filePath);
     pathFromMainProcess = undefined;
@@ -74,9 +70,6 @@ function followFileMessages() {
 
   const reportStep = (path: string | null, before: string | null) => {
     if (!path || path === before || path === pathFromMainProcess || isRemoteEditWorkerWindow()) return;
-    // The user has gone to another still. An earlier message that still waits for an edit to be saved is dropped.
-    newest = undefined;
-    pendingMode = null;
     inBackground(report(path));
   };
 
@@ -113,7 +106,7 @@ function selectSecondaryFile(path: string): void {
   });
 }
 
-/** A failure stops neither a swap nor the closing. */
+/** A failure doesn't stop the closing. */
 async function flushEdit(): Promise<void> {
   try {
     await globalThis.__kivomaFlushEdit?.();

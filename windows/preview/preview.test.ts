@@ -29,20 +29,15 @@ afterEach(() => {
   vi.unstubAllGlobals();
 });
 
-it('ends on the last of the selections that come while it saves, and reports none of them back', async () => {
+it('follows the selections of the main window without waiting for a save, and reports none of them back', async () => {
   const { push, beginShowing, sent } = openPage('file=/a');
   beginShowing();
-  const saving = Promise.withResolvers<boolean>();
-  const flush = vi.fn(() => saving.promise);
-  vi.stubGlobal('__kivomaFlushEdit', flush);
+  vi.stubGlobal('__kivomaFlushEdit', () => new Promise(() => {}));
   for (const filePath of ['/a', '/b', '/c']) {
     push('onPreviewSetFile', { filePath, mode: null });
     await settled();
+    expect(shownPath()).toBe(filePath);
   }
-  expect([shownPath(), flush.mock.calls.length]).toEqual(['/a', 2]);
-  saving.reject(new Error('The disk is full'));
-  await settled();
-  expect(shownPath()).toBe('/c');
 
   useFileStore.setState({ stillPreviewPath: '/b' });
   expect(sent('setMainSelectionFromSecondary')).toEqual(['/a', '/b']);
@@ -65,18 +60,9 @@ it('stays with the still that the user steps to while the main window selects an
   push('onPreviewSetFile', { filePath: '/c', mode: null });
   await settled();
   expect(shownPath()).toBe('/c');
-
-  const saving = Promise.withResolvers<void>();
-  vi.stubGlobal('__kivomaFlushEdit', () => saving.promise);
-  push('onPreviewSetFile', { filePath: '/a', mode: null });
-  await settled();
-  useFileStore.setState({ stillPreviewPath: '/b' });
-  saving.resolve();
-  await settled();
-  expect(shownPath()).toBe('/b');
 });
 
-it("keeps what comes before the library for it, in the address's mode, and saves before leaving the editor", async () => {
+it("keeps what comes before the library for it, in the address's mode, and leaves the editor when asked to", async () => {
   const { push, beginShowing, events } = openPage('file=/a&mode=edit');
   push('onPreviewSetFile', { filePath: '/b', mode: null });
   await settled();
@@ -85,10 +71,9 @@ it("keeps what comes before the library for it, in the address's mode, and saves
   await settled();
   expect([shownPath(), ...events]).toEqual(['/b', 'open']);
 
-  vi.stubGlobal('__kivomaFlushEdit', async () => events.push('save'));
   push('onPreviewSetFile', { filePath: '/b', mode: 'preview' });
   await settled();
-  expect(events).toEqual(['open', 'save', 'close']);
+  expect(events).toEqual(['open', 'close']);
 });
 
 it.each([

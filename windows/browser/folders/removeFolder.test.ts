@@ -45,6 +45,17 @@ it('forgets what a running scan has found until the folder was removed', async (
   expect(useFileStore.getState().files).toEqual([]);
 });
 
+it('shows what the library has kept of a folder that is added again while it is being removed', async () => {
+  const { requests } = exampleWindow({
+    persistFolderRemove: () => useFileStore.setState({ currentFolders: ['/card'] }),
+    getLibraryRecords: () => new Promise(() => {}),
+  });
+  const removal = removeFolder('/card', 3);
+  dialogQueue.getState()[0]?.answer(true);
+  await removal;
+  expect(requests.at(-1)).toEqual(['getLibraryRecords']);
+});
+
 it('keeps a folder when its photo stays open in the preview window, whose edit could not be saved', async () => {
   const { requests } = exampleWindow({ closePreviewWindow: () => false });
   useFileStore.setState({ selectedFile: exampleFile('/card/1.nef') });

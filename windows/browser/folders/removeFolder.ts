@@ -37,7 +37,11 @@ export async function removeFolder(folder: string, fileCount: number): Promise<v
   await window.vexaAPI.persistFolderRemove(folder);
   // A running scan may have reported more files in the meantime.
   flushLibraryEvents();
-  if (!useFileStore.getState().currentFolders.includes(folder)) unlist(folder);
+  const state = useFileStore.getState();
+  if (!state.currentFolders.includes(folder)) return unlist(folder);
+  // The user has added it again meanwhile, so the library may have kept what this window has dropped.
+  void state.refreshEditedFilePaths();
+  state.showStoredRecords();
 }
 
 /** Whether the selected file leaves the library with a root folder. */

@@ -17,7 +17,7 @@ import {
   requestOfStoredEdit,
   type StillPicture,
 } from '../../edit/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { closingState, useFileStore } from '../../state/index.ts';
 import { type EditorState, untilEditor } from '../session/editorStore.ts';
 import { decodeRequestOf, filePathOf, isDeveloping } from '../session/selectors.ts';
 
@@ -105,6 +105,14 @@ export async function withRenderer<Result>(
   return await render(renderer, drawing);
 }
 
-/** The still that the user waits for comes first. */
-const giveWayToEditor = (path: string) =>
-  untilEditor((state) => filePathOf(state) === path || (state.status !== 'loading' && !isDeveloping(state)));
+/** The still that the user waits for comes first, unless the window closes: then there are only seconds left. */
+async function giveWayToEditor(path: string): Promise<void> {
+  const closing = Promise.withResolvers<void>();
+  const check = () => closingState.getState() === 'saving' && closing.resolve();
+  const stop = closingState.subscribe(check);
+  check();
+  const isFree = (state: EditorState) =>
+    filePathOf(state) === path || (state.status !== 'loading' && !isDeveloping(state));
+  await Promise.race([closing.promise, untilEditor(isFree)]);
+  stop();
+}

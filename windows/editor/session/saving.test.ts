@@ -1,7 +1,7 @@
 import { isEqual, range } from 'es-toolkit';
 import { expect, it } from 'vitest';
 import { dialogQueue } from '../../dialogs/index.ts';
-import { answerBeforeClose } from '../../state/index.ts';
+import { answerBeforeClose, useFileStore } from '../../state/index.ts';
 import { applyResetAllEdits } from './actions.ts';
 import { commit, commitParams, handleRedo, handleUndo, setUnstoredPaint } from './commit.ts';
 import { useEditor } from './editorStore.ts';
@@ -295,13 +295,17 @@ it.each([
   [[1, 1, 1], 'e.jpg'],
   [[1, 1, -1], 'b.jpg'],
   [[1, 1, 1, 1, 1, 1], 'e.jpg'],
-] as const)('carries out the steps %j that came while a still was loading', async (steps, name) => {
-  const editor = exampleEditor(['a.jpg', 'b.jpg', 'c.mov', 'd.jpg', 'e.jpg']);
-  await editor.open('a.jpg', 0);
-  for (const direction of steps) navigateStill(direction);
-  await editor.wait();
-  expect(filePathOf(state())).toBe(editor.pathOf(name));
-});
+] as const)(
+  'goes the steps %j at once while a still is loading, so that stars reach what is shown',
+  async (steps, name) => {
+    const editor = exampleEditor(['a.jpg', 'b.jpg', 'c.mov', 'd.jpg', 'e.jpg']);
+    await editor.open('a.jpg', 0);
+    for (const direction of steps) navigateStill(direction);
+    expect(useFileStore.getState().stillPreviewPath).toBe(editor.pathOf(name));
+    await editor.wait();
+    expect(filePathOf(state())).toBe(editor.pathOf(name));
+  },
+);
 
 it('stores what a simple model says, whatever the user does', async () => {
   const names = ['a.jpg', 'b.nef', 'c.jpg', 'd.nef'];

@@ -8,21 +8,23 @@ export interface SavedRecords {
   restoreRecords: (records: LibraryRecords) => void;
   /** For the request that stores a change which the window shows already. If it fails, what the library holds is shown. */
   saveShown: <Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void) => void;
+  /** Shows what the library holds. */
+  showStoredRecords: () => void;
 }
 
 export const savedRecords: Slice<SavedRecords> = (set, get) => {
   let unanswered = 0;
-  let hasFailed = false;
+  let isOutdated = false;
 
   /**
-   * After a failed save, shows what the library holds. An answer that comes while another change is being saved lacks
-   * that change, so the end of that save reads the library again.
+   * An answer that comes while another change is being saved lacks that change, so the end of that save reads the library
+   * again.
    */
-  const showStored = () => {
-    if (!hasFailed || unanswered > 0) return;
+  const showIfOutdated = () => {
+    if (!isOutdated || unanswered > 0) return;
     inBackground(window.vexaAPI.getLibraryRecords(), (records) => {
       if (unanswered > 0) return;
-      hasFailed = false;
+      isOutdated = false;
       get().restoreRecords(records);
     });
   };
@@ -46,10 +48,15 @@ export const savedRecords: Slice<SavedRecords> = (set, get) => {
       unanswered++;
       const saved = request.finally(() => unanswered--);
       saved.catch(() => {
-        hasFailed = true;
+        isOutdated = true;
       });
       inBackground(saved, onSuccess);
-      saved.then(showStored, showStored);
+      saved.then(showIfOutdated, showIfOutdated);
+    },
+
+    showStoredRecords() {
+      isOutdated = true;
+      showIfOutdated();
     },
   };
 };
