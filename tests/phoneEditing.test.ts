@@ -119,6 +119,27 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await expect.poll(() => editOf('D.JPG')).toMatchObject({ ...edit, contrast: 0.02 });
   });
 
+  it('ends at the value that was set last when a phone and the desk move the same slider at once', async () => {
+    await openEditor(running.page, 'D.JPG');
+    await using phone = await openPhoto('D.JPG');
+    await phone.button('Edit').tap();
+    const onPhone = slider(phone, 'Light');
+    const atDesk = running.page.getByRole('slider', { name: 'Exposure', exact: true }).last();
+    for (const [first, last] of [
+      [atDesk, onPhone],
+      [onPhone, atDesk],
+    ] as const) {
+      await expect.poll(() => onPhone.inputValue()).toBe(await atDesk.inputValue());
+      await first.press('ArrowRight');
+      await last.press('ArrowLeft');
+      const value = await last.inputValue();
+      await expect.poll(() => first.inputValue()).toBe(value);
+      await expect.poll(() => editOf('D.JPG')).toMatchObject({ exposure: Number(value) });
+      expect(await last.inputValue()).toBe(value);
+    }
+    await pressKeys(running.page, 'Escape', 'Escape');
+  });
+
   it('crops on the phone what is turned at the desk meanwhile', async () => {
     await openEditor(running.page, 'E.JPG');
     await using phone = await openPhoto('E.JPG');

@@ -16,21 +16,29 @@ export interface EditParamsUpdate {
 /**
  * Edits belong to display paths. An edit is stored whole, and another window may have stored its own a moment before. So
  * whoever stores or deletes one says in `replaces` what it has built on; where that is no longer stored, nothing happens,
- * and the answer is false.
+ * and the answer is false. Sliders that a phone has moved after `changedAt` keep the phone's values, of which the sender
+ * is told as of another window's edit.
  */
 export const editParameters = {
   editParamsGet: request<[filePath: string], EditParamsRow | null>('edit-params:get'),
   editParamsSet: request<
-    [filePath: string, paramsJson: string, cropJson: string | null, replaces?: EditPayload | null],
+    [
+      filePath: string,
+      paramsJson: string,
+      cropJson: string | null,
+      replaces?: EditPayload | null,
+      changedAt?: number,
+    ],
     boolean
   >('edit-params:set'),
   /**
    * `isReset`: the user discards the edit, and other editors drop what they have not saved of it yet. Without it, the
    * stored edit merely changes nothing any more, and other editors keep their unsaved changes.
    */
-  editParamsDelete: request<[filePath: string, isReset?: boolean, replaces?: EditPayload | null], boolean>(
-    'edit-params:delete',
-  ),
+  editParamsDelete: request<
+    [filePath: string, isReset?: boolean, replaces?: EditPayload | null, changedAt?: number],
+    boolean
+  >('edit-params:delete'),
   editParamsListPaths: request<[], string[]>('edit-params:list-paths'),
   /** The stored edits that change nothing, see `isLegacyDefaultLikeEditRow`. */
   editParamsListEmpty: request<[rawSettings: RawSettings], EditParamsRow[]>('edit-params:list-empty'),

@@ -1,10 +1,16 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk } from 'es-toolkit';
-import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
+import { broadcastExceptSender, handle, type Page, sendTo } from '../../bridge/main/index.ts';
 import type { RawSettings } from '../../common/decoding/rawSettings.ts';
 import { type EditParamsRow, type EditPayload, isSamePayload } from '../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../common/edit/storedEdit.ts';
-import { isWorkerPage, noteDeskEdit, noteStored, withPhoneEditsToCome } from '../remote/index.ts';
+import {
+  isWorkerPage,
+  noteDeskEdit,
+  noteStored,
+  withNewerSliders,
+  withPhoneEditsToCome,
+} from '../remote/index.ts';
 import {
   deleteEditParams,
   getAllEditParamPaths,
@@ -20,17 +26,18 @@ export function registerEditParamsIPC(): void {
   handle('editParamsListPaths', getAllEditParamPaths);
   handle('editParamsListEmpty', (_sender, rawSettings) => findEmptyEdits(rawSettings));
   handle('editParamsGet', (_sender, openPath) => getEditParams(pathOfRecords(openPath)));
-  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces) =>
-    storeEdit(sender, openPath, { paramsJson, cropJson }, { replaces }),
+  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces, changedAt) =>
+    storeEdit(sender, openPath, { paramsJson, cropJson }, { replaces, changedAt }),
   );
-  handle('editParamsDelete', (sender, openPath, isReset, replaces) =>
-    storeEdit(sender, openPath, null, { replaces, isReset }),
+  handle('editParamsDelete', (sender, openPath, isReset, replaces, changedAt) =>
+    storeEdit(sender, openPath, null, { replaces, isReset, changedAt }),
   );
 }
 
 interface Circumstances {
   replaces: EditPayload | null | undefined;
   isReset?: boolean | undefined;
+  changedAt: number | undefined;
 }
 
 /** Null removes the stored edit. */
@@ -38,7 +45,7 @@ function storeEdit(
   sender: Page,
   openPath: string,
   given: EditPayload | null,
-  { replaces, isReset }: Circumstances,
+  { replaces, isReset, changedAt }: Circumstances,
 ): boolean {
   const filePath = pathOfRecords(openPath);
   const before = getEditParams(filePath);
@@ -48,7 +55,9 @@ function storeEdit(
   // A hidden editor that was closed stores nothing more: what phones had asked of it is stored, or its successor does
   // it again.
   if (isHiddenEditor && !isWorkerPage(sender)) return false;
-  const edit = isHiddenEditor ? withPhoneEditsToCome(filePath, given) : given;
+  const edit = isHiddenEditor
+    ? withPhoneEditsToCome(filePath, given)
+    : withNewerSliders(filePath, given, changedAt);
   if (edit) setEditParams(filePath, edit.paramsJson, edit.cropJson);
   else deleteEditParams(filePath);
 
@@ -60,6 +69,7 @@ function storeEdit(
     // A phone's reset may be days old, so editors keep what they have not saved yet.
     isReset: isReset && !isHiddenEditor,
   });
+  if (edit !== given && !isHiddenEditor) sendTo(sender, 'onEditParamsUpdated', { filePath, deleted: false });
   return true;
 }
 

@@ -6,6 +6,7 @@
 export { withPhoneEditsToCome } from './editing/commits.ts';
 export { noteDeskEdit } from './editing/desktopEditors.ts';
 export { noteStored } from './editing/jobs.ts';
+export { withNewerSliders } from './editing/newerChanges.ts';
 export { isWorkerPage, type OpenWorkerWindow, saveWorkerEdits } from './editing/worker.ts';
 export { tellPhonesOfQuestion } from './export.ts';
 export { registerRemoteWebIPC } from './operations.ts';

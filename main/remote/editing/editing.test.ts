@@ -22,7 +22,7 @@ import { withServer } from '../testing/exampleServer.ts';
 import { withPhoneEditsToCome } from './commits.ts';
 import { noteDeskEdit, pushRemoteParamsFromPc, pushRemotePreviewFromPc } from './desktopEditors.ts';
 import { noteStored } from './jobs.ts';
-import { CROP, changeBetween, withoutOutdated } from './newerChanges.ts';
+import { CROP, changeBetween, withNewerSliders, withoutOutdated } from './newerChanges.ts';
 import { saveWorkerEdits } from './worker.ts';
 
 const [EDITED, PLAIN, OTHER] = ['/photos/edited.nef', '/photos/plain.nef', '/photos/other.nef'];
@@ -408,6 +408,34 @@ it.each<[string, message: object, desk: [params: object, crop?: object], expecte
   },
 );
 
+it.each([
+  ['an earlier change at the desk', { tint: 1, contrast: 2 }, 60_000, { tint: 9, contrast: 2 }],
+  ['an earlier removal of the edit', null, 60_000, { tint: 9 }],
+  ['no later change', { tint: 1, contrast: 2 }, 0, { tint: 1, contrast: 2 }],
+])("lets a phone's slider stay over %s", async (what, params, ageMs, expected) => {
+  const filePath = `/photos/${what}.nef`;
+  upsertPersistedFiles([listed(filePath)]);
+  const phone = await server.connect();
+  for (const tint of [8, 9]) {
+    const messageId = `${what} ${tint}`;
+    phone.send({ ...control, fileId: fileIdOf(filePath), params: { tint }, messageId, ageMs: 40 + tint });
+    await phone.until('remote-control-accepted');
+  }
+  const edit = params && { paramsJson: JSON.stringify(params), cropJson: null };
+  const kept = withNewerSliders(filePath, edit, Date.now() - ageMs);
+  expect(JSON.parse(kept?.paramsJson ?? 'null')).toEqual(expected);
+});
+
+it('lets the desk store its sliders over those of an auto tone to come, but not over one that a finger moves', async () => {
+  const phone = await server.connect();
+  phone.send({ type: 'remote-control', fileId, action: 'auto', messageId: 'to come', ageMs: 40 });
+  phone.send({ ...control, fileId, params: { tint: 9 }, ageMs: 40 });
+  await phone.until('remote-control-accepted');
+  const edit = { paramsJson: '{"contrast":2,"tint":1}', cropJson: null };
+  const kept = withNewerSliders(EDITED, edit, Date.now() - 60_000);
+  expect(JSON.parse(kept?.paramsJson ?? 'null')).toEqual({ contrast: 2, tint: 9 });
+});
+
 it("counts a crop as changed when it was removed, but not when the camera's own crop became known", () => {
   const edit = (crop: object, params = {}) => ({
     paramsJson: JSON.stringify(params),
@@ -417,6 +445,19 @@ it("counts a crop as changed when it was removed, but not when the camera's own 
   expect(changeBetween(edit(HALF), null).settings).toContain(CROP);
   const opened = edit({ cropRect: ofCamera, sourceCropRect: ofCamera }, { cropSize: 80 });
   expect(changeBetween(null, opened).settings).not.toContain(CROP);
+  const square = { x: 0.25, y: 0, w: 0.5, h: 1 };
+  const drawnOnJpeg = edit({ ...HALF, baseRotationDelta90: 2 });
+  const developed = { cropRect: { x: 0.25, y: 0, w: 0.25, h: 0.5 }, sourceCropRect: square };
+  const converted = edit({ ...developed, baseRotationDelta90: 2 });
+  expect(changeBetween(drawnOnJpeg, converted).settings).not.toContain(CROP);
+  expect(changeBetween(converted, edit({ ...HALF, sourceCropRect: square })).settings).toContain(CROP);
+});
+
+it("turns a phone's crop along with the picture, unless the desk has drawn another crop with the turn", () => {
+  const edit = (crop: object) => ({ paramsJson: '{}', cropJson: JSON.stringify(crop) });
+  const turnedHalf = { cropRect: { x: 0.5, y: 0, w: 0.5, h: 0.5 }, baseRotationDelta90: 1 };
+  expect(changeBetween(edit(HALF), edit(turnedHalf)).turns).toBe(1);
+  expect(changeBetween(edit(HALF), edit({ ...turnedHalf, ...HALF })).turns).toBe(0);
 });
 
 it('carries out an auto tone that comes an hour late, unless the desk has set the same sliders since', async () => {

@@ -2,16 +2,17 @@
 // where. What a phone asks for is relieved of the settings that were changed elsewhere since: a message that the phone
 // has kept until it had a connection, and a job that still waits for the hidden editor.
 import { isEqual, omit, omitBy } from 'es-toolkit';
-import type { UnknownRecord } from '../../../common/base/json.ts';
+import { asObject, parseRecordJson, type UnknownRecord } from '../../../common/base/json.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import { AUTO_TONE_KEYS } from '../../../common/edit/autoToneLayer.ts';
-import { cropRectsNearlyEqual } from '../../../common/edit/crop.ts';
-import { type Edit, editOfRow, untouchedCropOf } from '../../../common/edit/edit.ts';
+import { cropRectsNearlyEqual, rotateCropRectForQuarterTurn } from '../../../common/edit/crop.ts';
+import { type Edit, editOfRow, withCameraCrop } from '../../../common/edit/edit.ts';
 import {
   CROP_AZ_KEYS,
   type EditParamsRow,
   type EditPayload,
   editParamsRecord,
+  normalizeEditParams,
 } from '../../../common/edit/editParams.ts';
 import { type RemoteParams, SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
 import { getEditParams } from '../../store/index.ts';
@@ -70,14 +71,14 @@ export interface EditChange {
   turns: number;
 }
 
-const isUncropped = (edit: Edit) => cropRectsNearlyEqual(edit.cropRect, untouchedCropOf(edit));
-
 export function changeBetween(before: EditPayload | null, after: EditPayload | null): EditChange {
   const [old, now] = [editOfRow(before), editOfRow(after)];
   const turns = now.baseRotationDelta90 - old.baseRotationDelta90;
   const differIn = (...keys: (keyof Edit)[]) => keys.some((key) => !isEqual(old[key], now[key]));
-  // An editor learns of the camera's own crop when it has developed the file, and stores that with its size.
-  const isSameCrop = cropRectsNearlyEqual(old.cropRect, now.cropRect) || [old, now].every(isUncropped);
+  // An editor learns of the camera's own crop when it has developed the file, and then converts the stored crop.
+  const cameraCrop = now.sourceCropRect ?? old.sourceCropRect;
+  const cropOf = (edit: Edit) => (cameraCrop ? withCameraCrop(edit, cameraCrop) : edit).cropRect;
+  const isSameCrop = cropRectsNearlyEqual(rotateCropRectForQuarterTurn(cropOf(old), turns), cropOf(now));
   const sliders = editParamsRecord.keys.filter(
     (key) => key !== 'cropSize' && old.params[key] !== now.params[key],
   );
@@ -88,14 +89,16 @@ export function changeBetween(before: EditPayload | null, after: EditPayload | n
     ...(differIn('autoTone') ? [AUTO_TONE] : []),
     ANYTHING,
   ];
-  // With a new angle, the desk's crop replaces those of phones, so there is none to turn along.
-  return { settings, turns: old.params.rotation === now.params.rotation ? turns : 0 };
+  // With another crop or a new angle, the desk's crop replaces those of phones, so there is none to turn along.
+  return { settings, turns: isSameCrop && old.params.rotation === now.params.rotation ? turns : 0 };
 }
 
 /** When a setting was changed, and from which device. */
 export interface Change {
   time: number;
   device: string;
+  /** What a phone has set the slider to. Missing where only the hidden editor can tell, as after an auto tone. */
+  value?: unknown;
 }
 const DESK = 'desk';
 
@@ -139,6 +142,27 @@ export function noteDeskChange(
   else for (const setting of settings) changesIn(filePath, before).bySetting.set(setting, change);
 }
 
+/**
+ * Answers what to store when the desk stores an edit. An editor stores a change some time after it was made. Sliders that
+ * a phone has moved since then get the phone's values, even while the finger is still on them.
+ */
+export function withNewerSliders(
+  filePath: string,
+  edit: EditPayload | null,
+  changedAt = Date.now(),
+): EditPayload | null {
+  const params = parseRecordJson(edit?.paramsJson);
+  const own: UnknownRecord = normalizeEditParams(params);
+  const newer = [...(changesByFile.get(filePath)?.bySetting ?? [])].filter(
+    ([key, { time, value }]) =>
+      // A time to come is from before the clock was set back.
+      value !== undefined && value !== own[key] && time > changedAt && time <= Date.now(),
+  );
+  if (newer.length === 0) return edit;
+  const values = Object.fromEntries(newer.map(([key, { value }]) => [key, value]));
+  return { paramsJson: JSON.stringify({ ...params, ...values }), cropJson: edit?.cropJson ?? null };
+}
+
 /** Relieves what a phone asks for of the settings that were changed elsewhere since. Null as in `withoutSettings`. */
 export function withoutOutdated<Asked extends Request>(
   filePath: string,
@@ -152,8 +176,13 @@ export function withoutOutdated<Asked extends Request>(
   });
   if (left?.action === 'reset-all') noteWhole(filePath, made);
   else
-    for (const setting of left ? [...settingsOf(left), ANYTHING] : [])
-      if ((bySetting.get(setting)?.time ?? 0) <= made.time) bySetting.set(setting, made);
+    for (const setting of left ? [...settingsOf(left), ANYTHING] : []) {
+      const last = bySetting.get(setting);
+      // The messages of one phone come in their order, though their times are only nearly right.
+      const time = last?.device === made.device ? Math.max(last.time, made.time) : made.time;
+      if (!last || last.time <= time)
+        bySetting.set(setting, { ...made, time, value: asObject(left?.params)?.[setting] });
+    }
   return left;
 }
 

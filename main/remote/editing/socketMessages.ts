@@ -171,7 +171,7 @@ function relayControl(phone: Phone, filePath: string, message: ReadPhoneMessage)
     askWorker(phone, { filePath, action: crop ? 'show-original' : 'show-original-tone', seq });
   } else if (reason === END_SHOW_ORIGINAL) {
     endHeldOriginal(phone);
-  } else if (!message.isSettled && !isStoredAtOnce(phone, filePath, { ...message, action })) {
+  } else if (!message.isSettled && !handToEditor(phone, filePath, { ...message, action })) {
     return;
   }
   // The phone hears also of the values that came too late, so that it doesn't send them once more.
@@ -184,10 +184,10 @@ const isLeftToEditor = ({ type, action = 'set-params', messageId }: ReadPhoneMes
   type === 'remote-control' && messageId !== undefined && !STORED_AT_ONCE.includes(action);
 
 /**
- * Hands a change to the hidden editor, and stores it at once where that is possible. Answers false for a lasting change
- * that is not stored yet: the phone must not be answered then.
+ * Hands a change to the hidden editor, and stores it at once where that is possible. Answers whether the phone may be
+ * answered, which it must not be for a lasting change that is not stored yet.
  */
-function isStoredAtOnce(phone: Phone, filePath: string, message: ReadPhoneMessage & { action: string }) {
+function handToEditor(phone: Phone, filePath: string, message: ReadPhoneMessage & { action: string }) {
   const { seq, action, params, crop, reason, messageId } = message;
   if (messageId && isAnswerToCome(messageId)) return false;
   if (ACTIONS_WITH_VALUES.includes(action)) rememberValues(filePath, message);

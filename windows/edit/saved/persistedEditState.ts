@@ -15,6 +15,8 @@ interface Change {
   filePath: string;
   /** The edit that the change builds on. Nothing happens when another one is stored by now. */
   replaces?: EditPayload | null | undefined;
+  /** When the user has made it; now, unless given. */
+  changedAt?: number | undefined;
 }
 
 interface Save extends Change {
@@ -43,9 +45,10 @@ function announceChange(filePath: string): void {
 }
 
 async function save(change: Save): Promise<boolean> {
-  const { filePath, replaces, payload, afterSave, syncArtifacts, deferArtifacts } = change;
+  const { filePath, replaces, changedAt, payload, afterSave, syncArtifacts, deferArtifacts } = change;
   const { paramsJson, cropJson } = payload;
-  if (!(await window.vexaAPI.editParamsSet(filePath, paramsJson, cropJson, replaces))) return false;
+  if (!(await window.vexaAPI.editParamsSet(filePath, paramsJson, cropJson, replaces, changedAt)))
+    return false;
   announceChange(filePath);
   await afterSave?.();
   if (deferArtifacts) scheduleDeferredArtifactJob(filePath, syncArtifacts);
@@ -58,9 +61,9 @@ async function save(change: Save): Promise<boolean> {
 
 /** Deletes the record at once, so that an edit saved a moment later stays. Its pictures may wait for a running job. */
 async function clear(change: Clear): Promise<boolean> {
-  const { filePath, replaces, isReset, afterClear, leavesThumbnail } = change;
+  const { filePath, replaces, changedAt, isReset, afterClear, leavesThumbnail } = change;
   const discardPictures = leavesThumbnail ? deleteEditedPreview : discardEditedPictures;
-  if (!(await window.vexaAPI.editParamsDelete(filePath, isReset, replaces))) return false;
+  if (!(await window.vexaAPI.editParamsDelete(filePath, isReset, replaces, changedAt))) return false;
   announceChange(filePath);
   cancelDeferredArtifactJob(filePath);
   await Promise.all([runArtifactJob(filePath, () => discardPictures(filePath)), afterClear?.()]);

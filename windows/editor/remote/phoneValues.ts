@@ -1,6 +1,6 @@
 /** A phone's sliders and crop, laid over an edit. What can't be used is skipped, and all else in the edit stays. */
 import type { UnknownRecord } from '../../../common/base/json.ts';
-import type { Edit } from '../../../common/edit/edit.ts';
+import { type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
 import { ALL_SLIDER_KEYS, clampToSlider, type EditParams } from '../../../common/edit/editParams.ts';
 import { rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { parseRemoteCrop } from '../../../common/remote/crop.ts';
@@ -22,9 +22,11 @@ export function withRemoteCrop(edit: Edit, crop: UnknownRecord | undefined): Edi
   const { baseRotation90, ...known } = parseRemoteCrop(crop);
   // The phone's `baseRotation90` may include the camera's turns, so the user's own are preferred.
   const baseRotationDelta90 = baseRotation90 ?? edit.baseRotationDelta90;
-  // A phone that names no camera crop has not heard of it yet.
   const sourceCropRect = known.sourceCropRect ?? edit.sourceCropRect;
   const cropped = { ...edit, baseRotationDelta90, ...known, sourceCropRect };
+  // A phone that names no camera crop has not heard of it yet, and has drawn its own on the camera's JPEG.
+  if (known.cropRect && !known.sourceCropRect && sourceCropRect)
+    cropped.cropRect = withCameraCrop({ ...cropped, sourceCropRect: null }, sourceCropRect).cropRect;
   const turns = cropped.baseRotationDelta90 - edit.baseRotationDelta90;
   return turns === 0 ? cropped : { ...cropped, params: rotateKeystoneForQuarterTurn(edit.params, turns) };
 }

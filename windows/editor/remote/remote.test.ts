@@ -1,14 +1,20 @@
 import { expect, it, onTestFinished, vi } from 'vitest';
+import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { beginStroke, continueGesture, endGesture } from '../brush/gestures.ts';
 import { commitParams } from '../session/commit.ts';
 import { useEditor } from '../session/editorStore.ts';
 import { exampleEditor } from '../session/testing/exampleEditor.ts';
 import { carryOut } from './carryOutControls.ts';
+import { withRemoteCrop } from './phoneValues.ts';
 import { servePhones } from './servePhones.ts';
 
 const WORKER = { address: 'kivoma-app://app/preview.html?remoteWorker=edit' };
-const CURVED = { toneCurveEnabled: true, cropPreset: 'free', cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
+/** The part that a camera keeps of its sensor when it is set to square pictures. */
+const SQUARE = { x: 0.25, y: 0, w: 0.5, h: 1 };
+const HALF = { x: 0, y: 0, w: 0.5, h: 0.5 };
+const WHOLE = { x: 0, y: 0, w: 1, h: 1 };
+const CURVED = { toneCurveEnabled: true, cropPreset: 'free', cropRect: HALF };
 
 async function openEdited(window = {}) {
   const editor = exampleEditor(['a.jpg'], window);
@@ -58,6 +64,17 @@ it.each<[Control, object]>([
   const { filePath } = await openEdited(WORKER);
   await carryOut({ ...control, filePath, seq: 1 });
   expect(useEditor.getState()).toMatchObject(state);
+});
+
+it.each([
+  ["on the camera's JPEG", { cropRect: HALF, sourceCropRect: null }, { x: 0.25, y: 0, w: 0.25, h: 0.5 }],
+  ['as large as that JPEG', { cropRect: WHOLE, sourceCropRect: null }, SQUARE],
+  ['on its side', { cropRect: HALF, baseRotationDelta90: 1 }, { x: 0, y: 0.25, w: 0.5, h: 0.25 }],
+  ['on the whole picture', { cropRect: HALF, sourceCropRect: SQUARE }, HALF],
+  ['none', undefined, WHOLE],
+])('knows where the crop lies that a phone has drawn: %s', (_where, crop, cropRect) => {
+  const edit = { ...DEFAULT_EDIT, cropRect: WHOLE, sourceCropRect: SQUARE };
+  expect(withRemoteCrop(edit, crop)).toMatchObject({ cropRect, sourceCropRect: SQUARE });
 });
 
 it('waits for the stored edit, and writes nothing for a look at the original or a commit without a change', async () => {

@@ -47,6 +47,7 @@ export function commit(change: EditChange, cause: Cause = 'user'): void {
   const edit = withinLimits(refitted({ ...asked, autoTone }, state), state);
   useEditor.setState({
     edit,
+    changedAt: Date.now(),
     geometryAuto: withoutResetSliders(state.geometryAuto, edit.params),
     autoToneStatus: isModified ? 'modified' : hasNewLayer ? autoToneStatusOf(asked) : state.autoToneStatus,
     isPlaceholderDismissed: true,
@@ -166,6 +167,7 @@ export function commitWholeEdit(edit: Edit, tools: Partial<EditorState>): void {
 function replaceEdit(change: Partial<EditorState> & { edit: Edit }): void {
   unstoredPaint.discard();
   useEditor.setState({
+    changedAt: Date.now(),
     ...change,
     autoToneStatus: autoToneStatusOf(change.edit),
     geometryAuto: GEOMETRY_AUTO_OFF,

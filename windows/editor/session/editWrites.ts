@@ -17,6 +17,7 @@ export interface EditWrite {
   payload: EditPayload | null;
   /** Whether the user has reset the edit, and not just undone each change. A reset replaces whatever edit is stored. */
   isReset: boolean;
+  changedAt: number | undefined;
   makePictures: () => Promise<void>;
 }
 
@@ -140,13 +141,14 @@ function askAboutUnsaved() {
 
 /** Answers false when something else is stored than what the write replaces. */
 function send(write: EditWrite, replaces: EditPayload | null | undefined): Promise<boolean> {
-  const { still, payload, isReset, makePictures } = write;
+  const { still, payload, isReset, changedAt, makePictures } = write;
   const filePath = still.path;
-  if (!payload) return removeStoredEdit(filePath, { isReset, replaces });
+  if (!payload) return removeStoredEdit(filePath, { isReset, replaces, changedAt });
   const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
   return persistedEditState.save({
     filePath,
     replaces,
+    changedAt,
     payload,
     afterSave,
     syncArtifacts: makePictures,
@@ -157,14 +159,14 @@ function send(write: EditWrite, replaces: EditPayload | null | undefined): Promi
 /** Resolves as soon as the record is deleted. Its pictures may go later, after a job that is still making them. */
 export function removeStoredEdit(
   filePath: string,
-  { isReset, replaces }: { isReset?: boolean; replaces?: EditPayload | null | undefined },
+  removal: { isReset?: boolean; replaces?: EditPayload | null | undefined; changedAt?: number | undefined },
 ): Promise<boolean> {
   return new Promise((resolve, reject) => {
     const afterClear = () => {
       useFileStore.getState().removeEditedFilePath(filePath);
       resolve(true);
     };
-    persistedEditState.clear({ filePath, isReset, replaces, afterClear }).then(resolve, (error) => {
+    persistedEditState.clear({ filePath, ...removal, afterClear }).then(resolve, (error) => {
       console.warn('[EditMode] the edit or its pictures could not be removed:', filePath, error);
       reject(error);
     });

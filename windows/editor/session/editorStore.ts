@@ -50,6 +50,8 @@ interface EditState {
   edit: Edit;
   /** The edit as this editor has last read or stored it. */
   storedEdit: Edit;
+  /** When the edit was last changed in this window. */
+  changedAt: number | undefined;
   /**
    * The stored record as this editor has last read or written it. If the library's differs, another editor wrote it.
    */
@@ -154,6 +156,7 @@ export const NO_STILL: EditState & PictureState & ToolState = {
   status: 'none',
   edit: DEFAULT_EDIT,
   storedEdit: DEFAULT_EDIT,
+  changedAt: undefined,
   storedRow: null,
   mustSave: null,
   lacksPictures: false,

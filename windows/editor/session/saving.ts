@@ -77,6 +77,7 @@ function writeOf(still: OpenStill, state: EditorState, storedRow: EditPayload | 
     edit: state.edit,
     payload: stored.isEdited ? stored.payload : null,
     isReset: state.mustSave === 'reset',
+    changedAt: state.changedAt,
     makePictures: () => syncPersistedEditArtifacts(snapshot, storedRow ?? stored.payload),
   };
 }
