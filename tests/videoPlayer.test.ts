@@ -1,5 +1,5 @@
 import { spawnSync } from 'node:child_process';
-import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import type { Locator, Page } from 'playwright-core';
 import sharp from 'sharp';
@@ -177,14 +177,18 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
   it('has a still taken of the frame that it shows, with its time in the EXIF', async () => {
     await card('iphone6').dblclick();
     await expect.poll(() => player.title()).toContain('iphone6');
+    const position = player.getByRole('slider', { name: 'Position' });
+    await expect.poll(async () => Number(await position.inputValue())).toBeGreaterThan(2);
     await player.keyboard.press(',');
-    await player.getByRole('slider', { name: 'Position' }).fill('50');
+    await position.fill('50');
+    await expect.poll(() => position.inputValue()).toBe('50');
     await control('Export Photos from Video…').click();
     const panel = page.getByRole('dialog');
     await running.answerDialogs([folder]);
     await panel.getByRole('button', { name: 'Choose a folder...' }).click();
     await panel.getByRole('button', { name: 'Extract Frames' }).click();
     await panel.getByText('Exported 1 frame(s)').waitFor();
+    expect(readdirSync(folder)).toContain('frame_00m01s20f.jpg');
     const still = await readStillMetadata(path.join(folder, 'frame_00m01s20f.jpg'));
     expect(still?.metadata.creationTime).toMatch(/^20\d\d-/);
     await page.keyboard.press('Escape');
