@@ -43,7 +43,9 @@ export async function scanRoot(root: string, mode: ScanMode): Promise<() => Prom
     const mayForget = mode === 'delta' && failed.length === 0 && gone.length > 0;
     const kept = await forgetMissingFiles(root, mayForget ? gone : []);
     if (failed.length > 0) return [...failed, ...refused];
-    if (kept.length === 0) updateFolderLastScannedAt(root);
+    // Files that are still to be forgotten may be found elsewhere by the next scan, as those that came since this time.
+    const isComplete = kept.length === 0 && (mayForget || gone.length === 0);
+    if (isComplete) updateFolderLastScannedAt(root);
     const isMissed = (folder: string) =>
       folder === root || hidden.some((file) => hasPathPrefix(file, folder));
     return [...refused.filter((folder) => mode === 'full' || isMissed(folder)), ...kept];

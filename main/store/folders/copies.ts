@@ -18,6 +18,8 @@ export type Copies = ReadonlyMap<string, string>;
 interface Pair {
   filePath: string;
   copyPath: string;
+  /** Whether the copy has another name. Copies of the same name are chosen first. */
+  isRenamed?: 0 | 1;
 }
 
 /** What the index knows of a shot. */
@@ -77,11 +79,15 @@ const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
       WHERE ${isMarkedSql('file.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut))),
     staying AS MATERIALIZED (
       SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
-      WHERE ${areStaying} AND (${SPELLING}, fileSize) IN (SELECT name, fileSize FROM leaving)),
+      WHERE ${areStaying} AND ((${SPELLING}, fileSize) IN (SELECT name, fileSize FROM leaving)
+        OR (mtime, fileSize) IN (SELECT mtime, fileSize FROM leaving))),
     gone AS MATERIALIZED (${describe('leaving')}),
     copy AS MATERIALIZED (${describe('staying')})
-    SELECT gone.filePath, copy.filePath AS copyPath
-    FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}`);
+    SELECT gone.filePath, copy.filePath AS copyPath, 0 AS isRenamed
+    FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}
+    UNION ALL SELECT gone.filePath, copy.filePath, 1
+    FROM gone CROSS JOIN copy USING (mtime, fileSize, second, fraction)
+    WHERE gone.name <> copy.name AND ${IS_COPY}`);
 
 const listed = 'SELECT filePath, fileName, fileSize, mtime FROM files WHERE';
 const copiesOfFiles = copiesOf<{ filePaths: string }>(
@@ -190,7 +196,8 @@ function chooseCopies(pairs: readonly Pair[]): Copies {
   const [worked, free] = partition(ranked, ({ copyPath }) => haveOwnMarks.has(copyPath));
   copies.clear();
   const taken = new Set<string>();
-  for (const { filePath, copyPath } of [...free, ...worked]) {
+  const [renamed, namesakes] = partition([...free, ...worked], (pair) => pair.isRenamed === 1);
+  for (const { filePath, copyPath } of [...namesakes, ...renamed]) {
     if (copies.has(filePath) || taken.has(copyPath)) continue;
     copies.set(filePath, copyPath);
     taken.add(copyPath);
