@@ -28,7 +28,7 @@ export function upcomingStill(): DisplayFileEntry | undefined {
   return stepTarget(files, path, lastDirection, { skipsClips: true });
 }
 
-/** Returns its cleanup. */
+/** Notes how long it takes until a still is shown in full. Returns its cleanup. */
 export function followNavigation(): () => void {
   lastDirection = 1;
   return watchEditor(
