@@ -1,3 +1,4 @@
+import path from 'node:path';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { type Copies, findCopies, getUnreadNamesakes, upsertFileIndexHints } from '../store/index.ts';
 import { isContentHere } from '../volumes/index.ts';
@@ -12,7 +13,10 @@ const CONCURRENCY = 8;
  */
 export async function findReadCopies(filePaths: readonly string[]): Promise<Copies> {
   const copies = findCopies(filePaths);
-  const unread = getUnreadNamesakes(filePaths.filter((filePath) => !copies.has(filePath)));
+  // A copy of the same name goes before one that was renamed, which may have been read long ago.
+  const hasNamesake = (filePath: string) =>
+    path.basename(copies.get(filePath) ?? '') === path.basename(filePath);
+  const unread = getUnreadNamesakes(filePaths.filter((filePath) => !hasNamesake(filePath)));
   if (unread.length === 0) return copies;
   await indexShotTimes(unread);
   return findCopies(filePaths);

@@ -49,6 +49,8 @@ export function writeEdit(write: EditWrite, base: EditBase): Promise<boolean> {
   const { path } = write.still;
   const isDone = writeOrReport(write, base).finally(() => isNewest(write) && underWay.delete(path));
   underWay.set(path, { write, base, isDone });
+  // The editor may have closed by the time the window does.
+  saveBeforeClose(endOfAllWrites);
   return isDone;
 }
 

@@ -161,6 +161,20 @@ it('shows one alert while the saves of a still keep failing, and the next once t
   expect(dialogQueue.getState()).toHaveLength(1);
 });
 
+it('closes the window only after the editor, just closed itself, has merged its edit with that of another', async () => {
+  const editor = exampleEditor(['a.jpg']);
+  answerBeforeClose();
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.store('a.jpg', { tint: 7 });
+  void editor.close(0);
+  editor.push('onPreviewBeforeClose', true);
+  await editor.wait();
+  expect(editor.stored('a.jpg')).toMatchObject({ exposure: 1, tint: 7 });
+  const order = editor.requests.map(([name]) => name);
+  expect(order.indexOf('previewBeforeCloseDone')).toBeGreaterThan(order.lastIndexOf('editParamsSet'));
+});
+
 it('tries a refused edit once more when the window closes, long after the editor has', async () => {
   const editor = exampleEditor(['a.jpg']);
   await editor.open('a.jpg');
