@@ -3,8 +3,8 @@ import { event, request } from './kinds.ts';
 
 export const lutAssignments = {
   saveGlobalLut: request<[lutPath: string | null], void>('save-global-lut'),
-  /** Files that are not listed keep their LUT, unless they are named as taken back. */
-  saveFileLuts: request<[fileLuts: FileLutMap, takenBack?: readonly string[]], void>('save-file-luts'),
+  /** Gives these files a LUT, and takes it from those in `takenBack`. All others keep theirs. */
+  saveFileLuts: request<[given: FileLutMap, takenBack?: readonly string[]], void>('save-file-luts'),
   getFileLuts: request<[], FileLutMap>('get-file-luts'),
 
   onFileLutsUpdated: event<{ fileLuts: FileLutMap }>('file-luts:updated'),

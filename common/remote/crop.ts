@@ -29,8 +29,10 @@ const remoteCropRecord = defineRecord({
 /** What can't be used is left out. */
 export const parseRemoteCrop = remoteCropRecord.parsePatch;
 
+/** All that the camera's JPEG shows. With an older crop's place on the sensor, it would be the whole sensor. */
 export const NO_CROP = {
   cropRect: DEFAULT_CROP,
+  sourceCropRect: null,
   autoCropEnabled: true,
   cropPreset: 'orig',
   baseRotationDelta90: 0,

@@ -19,12 +19,6 @@ export const isRemoteCropReason = (reason: string | undefined) =>
 export const SHOW_ORIGINAL = 'preview-original';
 export const END_SHOW_ORIGINAL = 'preview-original-restore';
 
-/**
- * How long an edit must stay unchanged before an editor stores it while phones have it open, so that a drag or a turn of
- * the wheel is stored only once.
- */
-export const SAVE_DELAY_MS = 220;
-
 interface AboutFile {
   fileId: RemoteFileId;
   seq: number;

@@ -62,7 +62,7 @@ function storeEdit(
   else deleteEditParams(filePath);
 
   if (isHiddenEditor) noteStored(filePath);
-  else noteDeskEdit(filePath, { before, edit, isReset });
+  else noteDeskEdit(filePath, { before, edit, isReset, changedAt });
   broadcastExceptSender(sender, 'onEditParamsUpdated', {
     filePath,
     deleted: !edit,

@@ -40,12 +40,14 @@ interface DeskEdit {
   edit: EditPayload | null;
   /** Whether the user has discarded the whole edit. */
   isReset?: boolean | undefined;
+  /** Missing when the edit was changed just now. */
+  changedAt?: number | undefined;
 }
 
 /** To be called when an edit was stored or removed at the desk. Nothing older that phones ask for replaces it. */
-export function noteDeskEdit(filePath: string, { before, edit, isReset = false }: DeskEdit): void {
+export function noteDeskEdit(filePath: string, { before, edit, isReset = false, changedAt }: DeskEdit): void {
   const change = changeBetween(before, edit);
-  noteDeskChange(filePath, before, isReset ? null : change.settings);
+  noteDeskChange(filePath, before, isReset ? null : change.settings, changedAt);
   if (isReset) forgetPhoneEdits(filePath);
   else giveWayToDesk(filePath, change, edit);
   deliverNext();

@@ -98,6 +98,24 @@ it("lays a phone's crop over the stored state, and takes nothing else from it", 
   await vi.waitFor(() => expect(actions()).toEqual(['confirm-crop']));
 });
 
+it("goes back to the camera's own crop when a phone or the desk takes a crop away", async () => {
+  const sourceCropRect = { x: 0.2, y: 0, w: 0.6, h: 1 };
+  const crop = { cropRect: { x: 0.3, y: 0.1, w: 0.4, h: 0.8 }, sourceCropRect };
+  const none = { cropRect: { x: 0, y: 0, w: 1, h: 1 }, sourceCropRect: null };
+  setEditParams(EDITED, '{}', JSON.stringify(crop));
+  const before = getEditParams(EDITED);
+  const phone = await server.connect();
+  phone.send({ type: 'commit-params', fileId, params: {}, reason: 'reset' });
+  await phone.until('params-commit-queued');
+  expect(stored()).toMatchObject(none);
+
+  phone.send({ type: 'remote-control', fileId, action: 'set-crop-state', crop });
+  await vi.waitFor(() => expect(actions()).toContain('set-crop-state'), 15_000);
+  deleteEditParams(EDITED);
+  noteDeskEdit(EDITED, { before, edit: null });
+  expect(JSON.parse(withPhoneEditsToCome(EDITED, before)?.cropJson ?? 'null')).toMatchObject(none);
+});
+
 it('keeps a look at the original out of every edit, and ends it when the phone is gone', async () => {
   const phone = await server.connect();
   const before = getEditParams(EDITED);
@@ -360,11 +378,16 @@ it('carries out an auto tone after the next start of the server, when there was 
 });
 
 /** Has the desk store an edit in place of the present one. */
-function editAtDesk(filePath: string, params: object, crop: object | null = null): void {
+function editAtDesk(
+  filePath: string,
+  params: object,
+  crop: object | null = null,
+  changedAt = Date.now(),
+): void {
   const before = getEditParams(filePath);
   const edit = { paramsJson: JSON.stringify(params), cropJson: crop && JSON.stringify(crop) };
   setEditParams(filePath, edit.paramsJson, edit.cropJson);
-  noteDeskEdit(filePath, { before, edit });
+  noteDeskEdit(filePath, { before, edit, changedAt });
 }
 
 const HALF = { cropRect: { x: 0, y: 0, w: 0.5, h: 0.5 } };
@@ -488,6 +511,18 @@ it('changes nothing twice when the application has started anew before its answe
   });
   await phone.until('remote-control-accepted');
   expect(stored(filePath)).toEqual({ tint: 1 });
+});
+
+it('lets the later of two changes win when the desk stores the earlier one before the phone is back', () => {
+  const filePath = '/photos/stored late.nef';
+  const minutesAgo = (minutes: number) => Date.now() - minutes * 60_000;
+  const fromPhone = (device: string, minutes: number, tint: number) =>
+    withoutOutdated(filePath, { params: { tint } }, { time: minutesAgo(minutes), device })?.params;
+  editAtDesk(filePath, { tint: 1 }, null, minutesAgo(5));
+  expect(fromPhone('one', 6, 8)).toEqual({});
+  expect(fromPhone('one', 2, 9)).toEqual({ tint: 9 });
+  editAtDesk(filePath, { tint: 2 }, null, minutesAgo(4));
+  expect(fromPhone('other', 3, 7)).toEqual({});
 });
 
 it('keeps a slider that only a phone has moved, though the application has started anew since', async () => {

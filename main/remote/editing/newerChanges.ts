@@ -14,7 +14,7 @@ import {
   editParamsRecord,
   normalizeEditParams,
 } from '../../../common/edit/editParams.ts';
-import { type RemoteParams, SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
+import type { RemoteParams } from '../../../common/remote/messages.ts';
 import { getEditParams } from '../../store/index.ts';
 import type { NewPaths } from '../listing/fileIds.ts';
 
@@ -130,16 +130,28 @@ function noteWhole(filePath: string, whole: Change): Changes {
   return changes;
 }
 
-/** To be called when the desk has stored an edit in place of `before`. `settings` is null when all are new. */
+/** Notes a change of a setting, unless another device has changed it later. */
+function noteSetting({ whole, bySetting }: Changes, setting: string, change: Change): void {
+  const last = bySetting.get(setting) ?? whole;
+  const isLate = last.time > change.time;
+  // The messages of one phone come in their order, though their times are only nearly right.
+  if (!isLate || last.device === change.device)
+    bySetting.set(setting, isLate ? { ...change, time: last.time } : change);
+}
+
+/**
+ * To be called when the desk has stored an edit in place of `before`, perhaps long after it was changed. `settings` is
+ * null when all are new.
+ */
 export function noteDeskChange(
   filePath: string,
   before: EditParamsRow | null,
   settings: readonly string[] | null,
+  changedAt = Date.now(),
 ): void {
-  // An editor saves what has rested for a moment.
-  const change = { time: Date.now() - SAVE_DELAY_MS, device: DESK };
+  const change = { time: changedAt, device: DESK };
   if (!settings) noteWhole(filePath, change);
-  else for (const setting of settings) changesIn(filePath, before).bySetting.set(setting, change);
+  else for (const setting of settings) noteSetting(changesIn(filePath, before), setting, change);
 }
 
 /**
@@ -169,20 +181,15 @@ export function withoutOutdated<Asked extends Request>(
   asked: Asked,
   made: Change,
 ): Asked | null {
-  const { whole, bySetting } = changesIn(filePath, getEditParams(filePath));
+  const changes = changesIn(filePath, getEditParams(filePath));
   const left = withoutSettings(asked, (setting) => {
-    const last = bySetting.get(setting) ?? whole;
+    const last = changes.bySetting.get(setting) ?? changes.whole;
     return last.time > made.time && last.device !== made.device;
   });
   if (left?.action === 'reset-all') noteWhole(filePath, made);
   else
-    for (const setting of left ? [...settingsOf(left), ANYTHING] : []) {
-      const last = bySetting.get(setting);
-      // The messages of one phone come in their order, though their times are only nearly right.
-      const time = last?.device === made.device ? Math.max(last.time, made.time) : made.time;
-      if (!last || last.time <= time)
-        bySetting.set(setting, { ...made, time, value: asObject(left?.params)?.[setting] });
-    }
+    for (const setting of left ? [...settingsOf(left), ANYTHING] : [])
+      noteSetting(changes, setting, { ...made, value: asObject(left?.params)?.[setting] });
   return left;
 }
 

@@ -1,8 +1,8 @@
+import { omit } from 'es-toolkit';
 import type { FileLutMap } from '../../../common/library/libraryLoad.ts';
 import { statement } from '../connection.ts';
 import { setSetting } from '../settings.ts';
 import { entriesOf, movePathsInMap, readTexts, removePathsFromMap } from './pathMaps.ts';
-import { getFileFolderPath } from './roots.ts';
 
 const ASSIGNMENTS = 'fileLuts';
 /** When a LUT was assigned or taken back. The later one counts when two machines have assigned different LUTs. */
@@ -19,17 +19,10 @@ export function getFileLuts(): FileLutMap {
   return readTexts(ASSIGNMENTS);
 }
 
-/**
- * Stores the LUT assignments that a window knows, and answers all that are stored. A window knows only listed files. So
- * the assignments of other files stay, in case the files come back, except for those that the user has `takenBack`.
- */
+/** Stores LUTs that the user has given to files, and forgets those that were taken back. Answers all that are stored. */
 export function saveFileLuts(given: FileLutMap, takenBack: readonly string[] = []): FileLutMap {
-  const removed = new Set(takenBack);
   const previous = getFileLuts();
-  const unlisted = Object.entries(previous).filter(
-    ([path]) => !(path in given) && !removed.has(path) && getFileFolderPath(path) === null,
-  );
-  const fileLuts = { ...Object.fromEntries(unlisted), ...given };
+  const fileLuts: FileLutMap = { ...omit(previous, [...takenBack]), ...given };
 
   const changed = Object.keys({ ...previous, ...fileLuts }).filter(
     (path) => previous[path] !== fileLuts[path],

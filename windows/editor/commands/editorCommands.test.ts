@@ -192,3 +192,16 @@ it('stores the open edit before it queues, and queues nothing when that fails', 
   await editor.wait();
   expect([await queuing, enqueueExport.mock.calls.length]).toEqual([false, 1]);
 });
+
+it('queues stills that are still loading, also when the user goes on to the next', async () => {
+  const editor = await openedEditor();
+  const enqueueExport = vi.fn();
+  useFileStore.setState({ enqueueExport });
+  const paths = ['b.jpg', 'c.jpg'].map(editor.pathOf);
+  for (const path of paths) {
+    press('ArrowRight');
+    void queueExportTargets([path], null);
+  }
+  await editor.wait();
+  expect(enqueueExport.mock.calls).toEqual(paths.map((path) => [[path], null]));
+});

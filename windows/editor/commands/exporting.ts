@@ -1,4 +1,4 @@
-/** Handing stills to the export. The queue reads stored edits, so the open one is stored first. */
+/** Handing stills to the export. The queue reads stored edits, so they are stored first. */
 import { uniq } from 'es-toolkit';
 import { create } from 'zustand';
 import type { ExportSettings } from '../../../common/export/exportSettings.ts';
@@ -8,7 +8,7 @@ import { reportFailure, useFileStore } from '../../state/index.ts';
 import { openDialog } from '../session/dialogs.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { persistCurrentEditStateForExport } from '../session/saving.ts';
-import { filePathOf, isHlgSource } from '../session/selectors.ts';
+import { isHlgSource } from '../session/selectors.ts';
 
 /** Whether a quick export is being handed over. */
 export const useIsExporting = create<boolean>(() => false);
@@ -19,15 +19,16 @@ const canExport10bitHeif = (state: EditorState) =>
 export const openExportDialog = (targets: readonly string[]) =>
   openDialog({ kind: 'export', targets: uniq(targets) });
 
-/** Answers whether the stills were queued. When the open edit can't be stored, none of them is. */
+/** Answers whether the stills were queued. When the edit of one can't be stored, none of them is. */
 export async function queueExportTargets(
   targets: readonly string[],
   settings: ExportSettings | null = lastExportSettings(),
 ): Promise<boolean> {
   if (targets.length === 0) return false;
-  const openPath = filePathOf(useEditor.getState());
-  if (targets.includes(openPath) && !(await persistCurrentEditStateForExport(openPath))) return false;
-  useFileStore.getState().enqueueExport(uniq(targets), settings);
+  const filePaths = uniq(targets);
+  const areStored = await Promise.all(filePaths.map(persistCurrentEditStateForExport));
+  if (!areStored.every(Boolean)) return false;
+  useFileStore.getState().enqueueExport(filePaths, settings);
   return true;
 }
 

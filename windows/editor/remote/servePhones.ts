@@ -1,5 +1,4 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
-import { SAVE_DELAY_MS } from '../../../common/remote/messages.ts';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
 import { inBackground } from '../../state/index.ts';
 import { useBrush } from '../brush/brushStore.ts';
@@ -9,6 +8,9 @@ import { filePathOf, isSaved } from '../session/selectors.ts';
 import { carryOutControls } from './carryOutControls.ts';
 import { followPhoneEdit } from './followPhoneEdit.ts';
 import { pushToPhones } from './pushToPhones.ts';
+
+/** So that a drag or a turn of the wheel is stored only once. */
+const SAVE_DELAY_MS = 220;
 
 /** All that an editor does for phones. Returns its cleanup. */
 export function servePhones(): () => void {

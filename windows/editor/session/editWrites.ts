@@ -121,7 +121,7 @@ async function showSaveFailure({ still }: EditWrite, error: unknown): Promise<vo
  * wants to keep the window.
  */
 async function retryFailedWrites(): Promise<unknown> {
-  await Promise.all(Array.from(failed.values(), ({ write, base }) => writeEdit(write, base)));
+  await Promise.all([...failed.keys()].map(endOfWritesOrRetry));
   if (failed.size === 0) return;
   const answer = await askAboutUnsaved();
   if (answer === 'other') return retryFailedWrites();
@@ -178,6 +178,12 @@ export function removeStoredEdit(
 /** Whether the last edit of a still is stored, once its write has ended. */
 export const endOfWrites = async (path: string): Promise<boolean> =>
   underWay.get(path)?.isDone ?? !failed.has(path);
+
+/** The same, after another try if the last one has failed. */
+export function endOfWritesOrRetry(path: string): Promise<boolean> {
+  const last = failed.get(path);
+  return last ? writeEdit(last.write, last.base) : endOfWrites(path);
+}
 
 export const endOfAllWrites = () => Promise.all([...underWay.keys()].map(endOfWrites));
 

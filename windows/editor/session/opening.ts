@@ -97,13 +97,13 @@ function applyRow(still: OpenStill, row: EditParamsRow | null, rawSettings: RawS
 function takeUpAgain({ write, base }: PendingWrite, row: EditParamsRow | null | undefined): void {
   const left = { ...useEditor.getState(), edit: write.edit, storedEdit: base.edit, storedRow: base.row };
   const { edit, storedEdit, storedRow } = row === undefined ? left : withOthersEdit(row, left);
-  finishLoading(edit, { storedEdit, storedRow, mustSave: 'failed' });
+  finishLoading(edit, { storedEdit, storedRow, mustSave: 'failed', changedAt: write.changedAt });
 }
 
 /** Sets everything in one update, so that no listener sees the new edit together with a part of the old state. */
 function finishLoading(
   edit: Edit,
-  more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow' | 'mustSave'>> = {},
+  more: Partial<Pick<EditorState, 'status' | 'storedEdit' | 'storedRow' | 'mustSave' | 'changedAt'>> = {},
 ): void {
   useEditor.setState((state) => ({
     status: 'loaded',

@@ -252,14 +252,15 @@ it('keeps both of two quick saves when somebody else stores an edit before the f
   expect(editor.stored('a.jpg')).toMatchObject({ exposure: 1, contrast: 5, tint: 7 });
 });
 
-it('holds an export back until the still has loaded, and cancels it when the user has moved on', async () => {
+it('exports a still that the user has left only with its edit, and tries a failed save again for that', async () => {
   const editor = exampleEditor(['a.jpg', 'b.jpg']);
-  await editor.open('a.jpg', 0);
-  const ofLeftStill = persistCurrentEditStateForExport(editor.pathOf('a.jpg'));
-  await editor.open('b.jpg', 0);
-  const ofOpenStill = persistCurrentEditStateForExport(editor.pathOf('b.jpg'));
-  await editor.wait();
-  expect([await ofLeftStill, await ofOpenStill]).toEqual([false, true]);
+  await editor.open('a.jpg');
+  commitParams({ exposure: 1 });
+  editor.machine.failingWrites = 4;
+  await editor.open('b.jpg');
+  const mayExport = () => persistCurrentEditStateForExport(editor.pathOf('a.jpg'));
+  expect([await mayExport(), editor.stored('a.jpg')]).toEqual([false, undefined]);
+  expect([await mayExport(), editor.stored('a.jpg').exposure]).toEqual([true, 1]);
 });
 
 it('starts afresh with a chosen engine, which stays stored', async () => {

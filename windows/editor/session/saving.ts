@@ -14,6 +14,7 @@ import {
   editBeforeWrites,
   endOfAllWrites,
   endOfWrites,
+  endOfWritesOrRetry,
   writeEdit,
 } from './editWrites.ts';
 import { withOthersEdit } from './othersEdits.ts';
@@ -92,15 +93,13 @@ function baseOf(still: OpenStill, state: EditorState): EditBase {
   };
 }
 
-/** Waits for a still that is loading. False when the export must not go on. */
+/** Waits for a still that is loading. Answers whether its edit is stored; when it isn't, the user has been told. */
 export async function persistCurrentEditStateForExport(targetPath: string): Promise<boolean> {
   const getLiveFilePath = () => filePathOf(useEditor.getState());
   const getOwnerPath = () => (isLoaded(useEditor.getState()) ? getLiveFilePath() : null);
-  if (!(await waitForEditExportOwnership({ targetPath, getLiveFilePath, getOwnerPath }))) {
-    const paths = { targetPath, liveFilePath: getLiveFilePath(), ownerPath: getOwnerPath() };
-    console.warn('[EditMode] export cancelled — edit params were not ready for the current file', paths);
-    return false;
-  }
+  const isOpen = await waitForEditExportOwnership({ targetPath, getLiveFilePath, getOwnerPath });
+  // A still that the user has left was saved then, and one whose edit is being read has no changes yet.
+  if (!isOpen) return endOfWritesOrRetry(targetPath);
   const isStored = await saveCurrentEdits();
   if (isStored) void persistedEditState.flushDeferredArtifacts(targetPath);
   return isStored;

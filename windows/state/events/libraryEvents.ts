@@ -4,7 +4,6 @@ import { createBatcher } from '../../../common/base/batcher.ts';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { inBackground } from '../background.ts';
-import { PathMap } from '../pathMap.ts';
 import { withoutPaths, withPaths } from '../pathSet.ts';
 import { endScan } from '../scans.ts';
 import { afterHydration } from '../startup/deferredEvents.ts';
@@ -39,7 +38,7 @@ export function flushLibraryEvents(): void {
 /** Applies the main process's reports on files, thumbnails and metadata. Returns a function that unsubscribes. */
 export function subscribeToLibraryEvents(): () => void {
   const { vexaAPI } = window;
-  const { getState, setState } = useFileStore;
+  const { getState } = useFileStore;
 
   const dispose = combineDisposers([
     vexaAPI.onFilesFoundBatch(afterHydration((files) => found.add(...files))),
@@ -108,11 +107,7 @@ export function subscribeToLibraryEvents(): () => void {
       afterHydration(() => inBackground(vexaAPI.getAllRatings(), getState().replaceAllRatings)),
     ),
     vexaAPI.onFileLutsSyncedFromCloud(
-      afterHydration(() =>
-        inBackground(vexaAPI.getFileLuts(), (fileLuts) =>
-          setState({ fileLuts: PathMap.of(Object.entries(fileLuts)) }),
-        ),
-      ),
+      afterHydration(() => inBackground(vexaAPI.getFileLuts(), getState().replaceFileLuts)),
     ),
   ]);
   return () => {

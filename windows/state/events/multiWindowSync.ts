@@ -1,6 +1,5 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { createDefaultFilters, readSavedFilters } from '../list/index.ts';
-import { PathMap } from '../pathMap.ts';
 import { afterHydration } from '../startup/deferredEvents.ts';
 import { useFileStore } from '../store/fileStore.ts';
 import { withMark, withoutTags, withTags } from '../store/marks.ts';
@@ -35,9 +34,7 @@ export function subscribeToOtherWindows(): () => void {
     vexaAPI.onCustomTagSettingsUpdated(
       afterHydration((customTagSettings) => setState({ customTagSettings })),
     ),
-    vexaAPI.onFileLutsUpdated(
-      afterHydration(({ fileLuts }) => setState({ fileLuts: PathMap.of(Object.entries(fileLuts)) })),
-    ),
+    vexaAPI.onFileLutsUpdated(afterHydration(({ fileLuts }) => getState().replaceFileLuts(fileLuts))),
     vexaAPI.onUiStatePatch(afterHydration(mergeUiStatePatchFromBroadcast)),
     vexaAPI.onMediaStacksUpdated(
       afterHydration(({ mediaStacks, mediaAutoStackOverrides }) =>

@@ -8,10 +8,8 @@ const { getState, setState, getInitialState, subscribe } = useFileStore;
 const list = (...paths: string[]) => getState().addFiles(paths.map((path) => exampleFile(path)));
 const listed = () => getState().files.map(({ filePath }) => filePath);
 
-let requests: unknown[][];
-
 beforeEach(() => {
-  ({ requests } = exampleWindow());
+  exampleWindow();
   setState({ ...getInitialState(), filePathIndex: new Set() });
 });
 
@@ -62,16 +60,13 @@ describe.each([
   });
 });
 
-it('keeps the LUTs of files that may come back, which are stored with all others, but not their positions', () => {
+it('keeps the LUTs of files that may come back, but not their positions', () => {
   list('/v/a.mov', '/v/b.mov');
   getState().setFileLut(['/v/a.mov'], '/luts/warm.cube');
   getState().addGpxFilePath('/v/a.mov');
 
   getState().removeFiles(['/v/a.mov']);
-  getState().setFileLut(['/v/b.mov'], '/luts/cold.cube');
-
-  const stored = { '/v/a.mov': '/luts/warm.cube', '/v/b.mov': '/luts/cold.cube' };
-  expect(requests.at(-1)).toEqual(['saveFileLuts', stored, []]);
+  expect(getState().fileLuts.get('/v/a.mov')).toBe('/luts/warm.cube');
   expect(getState().gpxFilePaths.size).toBe(0);
 });
 

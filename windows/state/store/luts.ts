@@ -1,3 +1,4 @@
+import type { FileLutMap } from '../../../common/library/libraryLoad.ts';
 import { type DisplayFileEntry, isLogFile } from '../list/index.ts';
 import { PathMap } from '../pathMap.ts';
 import type { FileStore } from './fileStore.ts';
@@ -15,6 +16,7 @@ export interface Luts {
   setGlobalLut: (lutPath: string | null) => void;
   setGlobalLutEnabled: (isEnabled: boolean) => void;
   setFileLut: (filePaths: readonly string[], lutPath: string | null) => void;
+  replaceFileLuts: (fileLuts: FileLutMap) => void;
   setLutFolders: (lutFolders: readonly string[], davinciFolders: readonly string[]) => void;
 }
 
@@ -37,9 +39,12 @@ export const luts: Slice<Luts> = (set, get) => ({
         : fileLuts.without(filePaths),
     }));
     get().saveShown(
-      window.vexaAPI.saveFileLuts(Object.fromEntries(get().fileLuts), lutPath ? [] : filePaths),
+      lutPath
+        ? window.vexaAPI.saveFileLuts(Object.fromEntries(filePaths.map((filePath) => [filePath, lutPath])))
+        : window.vexaAPI.saveFileLuts({}, filePaths),
     );
   },
+  replaceFileLuts: (fileLuts) => get().showSent({ fileLuts: PathMap.of(Object.entries(fileLuts)) }),
   setLutFolders: (lutFolders, davinciFolders) =>
     set({
       lutFolders,

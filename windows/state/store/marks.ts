@@ -44,7 +44,7 @@ export const marks: Slice<Marks> = (set, get) => ({
     set(({ fileRatings }) => ({ fileRatings: withMark(fileRatings, filePaths, rating) }));
     get().saveShown(window.vexaAPI.setRating([...filePaths], rating));
   },
-  replaceAllRatings: (ratings) => set({ fileRatings: PathMap.of(Object.entries(ratings)) }),
+  replaceAllRatings: (ratings) => get().showSent({ fileRatings: PathMap.of(Object.entries(ratings)) }),
   setFileColorLabel(filePaths, colorId) {
     set(({ fileColorLabels }) => ({ fileColorLabels: withMark(fileColorLabels, filePaths, colorId) }));
     get().saveShown(window.vexaAPI.setFileColorLabels([...filePaths], colorId));

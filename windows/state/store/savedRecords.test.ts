@@ -1,5 +1,7 @@
 import { expect, it, vi } from 'vitest';
-import type { LibraryRecords } from '../../../common/library/libraryLoad.ts';
+import type { FileLutMap, LibraryRecords } from '../../../common/library/libraryLoad.ts';
+import { subscribeToLibraryEvents } from '../events/libraryEvents.ts';
+import { subscribeToOtherWindows } from '../events/multiWindowSync.ts';
 import { exampleWindow } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
 
@@ -54,4 +56,32 @@ it('goes back to what is stored after a failure, but not behind a change that is
   await answerNext();
   await vi.waitFor(() => expect(shown()).toEqual([1, 5]));
   expect(stored).toEqual({ '/a': 1, '/b': 5 });
+});
+
+it.each<[what: string, report: (push: ReturnType<typeof exampleWindow>['push']) => void]>([
+  ['ratings from the cloud', (push) => push('onRatingsSyncedFromCloud')],
+  ['LUTs from the cloud', (push) => push('onFileLutsSyncedFromCloud')],
+  ["another window's LUTs", (push) => push('onFileLutsUpdated', { fileLuts: {} })],
+])('shows what the user has just set, though %s come without it', async (_what, report) => {
+  const { getState } = useFileStore;
+  const stored = { ratings: {}, fileLuts: {} };
+  const { push } = exampleWindow({
+    getAllRatings: () => stored.ratings,
+    getFileLuts: () => stored.fileLuts,
+    setRating([path = '']: string[], rating: number) {
+      stored.ratings = { [path]: rating };
+    },
+    saveFileLuts(fileLuts: FileLutMap) {
+      stored.fileLuts = fileLuts;
+    },
+    getLibraryRecords: () => ({ ...records, ...stored }) as unknown as LibraryRecords,
+  });
+  const endings = [subscribeToLibraryEvents(), subscribeToOtherWindows()];
+  report(push);
+  getState().setFileRating(['/b'], 5);
+  getState().setFileLut(['/b'], 'b.cube');
+  report(push);
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([getState().fileRatings.get('/b'), getState().fileLuts.get('/b')]).toEqual([5, 'b.cube']);
+  for (const end of endings) end();
 });

@@ -1,6 +1,8 @@
+import { debounce } from 'es-toolkit';
 import type { LibraryRecords } from '../../../common/library/libraryLoad.ts';
 import { inBackground } from '../background.ts';
 import { PathMap } from '../pathMap.ts';
+import type { FileStore } from './fileStore.ts';
 import type { Slice } from './slice.ts';
 
 /** What the user has given to files: marks, LUTs, stacks and variants. A change shows before it is stored. */
@@ -10,6 +12,8 @@ export interface SavedRecords {
   saveShown: <Answer>(request: Promise<Answer>, onSuccess?: (answer: Answer) => void) => void;
   /** Shows what the library holds. */
   showStoredRecords: () => void;
+  /** Shows what the library has sent. While a change is being saved, that may lack it, so all is read after the save. */
+  showSent: (records: Partial<FileStore>) => void;
 }
 
 export const savedRecords: Slice<SavedRecords> = (set, get) => {
@@ -28,6 +32,9 @@ export const savedRecords: Slice<SavedRecords> = (set, get) => {
       get().restoreRecords(records);
     });
   };
+
+  /** Somebody who goes through photos and rates them doesn't have all read again after each rating. */
+  const showAfterSaves = debounce(showIfOutdated, 300);
 
   return {
     restoreRecords(records) {
@@ -51,12 +58,16 @@ export const savedRecords: Slice<SavedRecords> = (set, get) => {
         isOutdated = true;
       });
       inBackground(saved, onSuccess);
-      saved.then(showIfOutdated, showIfOutdated);
+      saved.then(showAfterSaves, showAfterSaves);
     },
 
     showStoredRecords() {
       isOutdated = true;
       showIfOutdated();
+    },
+    showSent(records) {
+      if (unanswered > 0) isOutdated = true;
+      else set(records);
     },
   };
 };
