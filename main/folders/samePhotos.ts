@@ -37,7 +37,7 @@ export async function findSamePhotos(
     if (likeness === 'same') same.add(file.filePath);
     if (likeness === 'alike') alike.push(file.fileSize);
   });
-  const found = same.size || (maySizesTell && new Set(alike).size > 1 ? alike.length : 0);
+  const found = same.size + (maySizesTell && new Set(alike).size > 1 ? alike.length : 0);
   return { same, isWhole: found * 2 > listed.length };
 }
 
