@@ -7,7 +7,7 @@ import { finished } from 'node:stream/promises';
 import { startRemoteWebServer, stopRemoteWebServer } from '../main/remote/server.ts';
 import {
   closeCache,
-  deletePersistedFile,
+  deletePersistedFiles,
   getFilePathByFileName,
   initCache,
   setRating,
@@ -38,7 +38,7 @@ async function timePhoneRequests() {
     const delay = monitorEventLoopDelay({ resolution: 1 });
     delay.enable();
     await ask('/api/files');
-    deletePersistedFile(getFilePathByFileName('DSC_0000.NEF') ?? '');
+    deletePersistedFiles([getFilePathByFileName('DSC_0000.NEF') ?? '']);
     const listing = await secondsOf(() => ask('/api/files'));
     setRating(`${libraryRoot}/any.nef`, 3);
     const filters = encodeURIComponent(

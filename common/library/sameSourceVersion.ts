@@ -1,3 +1,5 @@
+import type { FileEntry } from './mediaFile.ts';
+
 /** A file's size and time, as the system reports them. */
 export interface SeenVersion {
   size: number;
@@ -18,3 +20,9 @@ export function sameSourceVersion(
   const apartMs = Math.abs(mtimeMs - (expectedMtimeMs ?? mtimeMs));
   return size === expectedSize && [0, SUMMER_TIME_MS].some((ms) => Math.abs(apartMs - ms) < SAME_TIME_MS);
 }
+
+type StoredVersion = Pick<FileEntry, 'fileSize' | 'mtime'>;
+
+/** The same question, for sizes and times as the library stores them. */
+export const isSameVersion = (known: StoredVersion, { fileSize, mtime }: StoredVersion): boolean =>
+  sameSourceVersion({ size: fileSize, mtimeMs: mtime }, known.fileSize, known.mtime);

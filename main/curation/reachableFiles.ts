@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { broadcastAll } from '../../bridge/main/index.ts';
-import { hasHeldOtherCards, holdUnlessAway, nameOfForeignVolume, recognizeFolder } from '../folders/index.ts';
+import { holdUnlessAway, nameOfForeignVolume, recognizeFolder } from '../folders/index.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
@@ -52,7 +52,7 @@ export async function foreignVolumesOf(filePaths: Iterable<string>): Promise<Map
   const found = new Map<string, string>();
   const roots = new Set(Array.from(filePaths, (filePath) => rootOf(filePath)?.folderPath ?? ''));
   for (const root of roots) {
-    const name = hasHeldOtherCards(root) && (await nameOfForeignVolume(root));
+    const name = await nameOfForeignVolume(root);
     if (name) found.set(root, name);
   }
   return found;

@@ -4,13 +4,7 @@ import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { ensureFolder } from '../files/index.ts';
-import {
-  findFolder,
-  isFirstCard,
-  nameOfVolume,
-  readFolderMarker,
-  recognizeFolder,
-} from '../folders/index.ts';
+import { findFolder, isFirstCard, nameOfVolume, readFolderId, recognizeFolder } from '../folders/index.ts';
 import { getManagedFolderAt, rootOf } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import {
@@ -75,7 +69,7 @@ async function reopenFolderOf(entry: TrashEntry, volumes: Volumes): Promise<Rest
   const root = rootOf(folder)?.folderPath;
   // The file may have come from another card than the root's own. The folder's marker tells whether that card is
   // mounted here.
-  const isInPlace = folderId !== null && (await readFolderMarker(folder))?.folderId === folderId;
+  const isInPlace = folderId !== null && (await readFolderId(folder)) === folderId;
   const state = isInPlace ? 'free' : await stateOfDisk(entry, volumes);
   if (state !== 'free') return state;
   if (!isInPlace && !(await recreate(folder, root))) return 'offline';

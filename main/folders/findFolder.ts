@@ -2,7 +2,7 @@ import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { getManagedFolderById, readFilesInside } from '../store/index.ts';
 import { askDisk, getMountPoint, pathExists } from '../volumes/index.ts';
-import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
+import { KIVOMA_MARKER_FILE_NAME, readFolderId } from './marker.ts';
 import { followMovedFolders } from './movedFolders.ts';
 
 /**
@@ -11,7 +11,7 @@ import { followMovedFolders } from './movedFolders.ts';
  * are listed in the folder may have moved with it. Null when it is not found.
  */
 export async function findFolder(folderId: string, lastPath: string): Promise<string | null> {
-  const isAt = async (place: string) => (await readFolderMarker(place))?.folderId === folderId;
+  const isAt = async (place: string) => (await readFolderId(place)) === folderId;
   const knownPath = () => getManagedFolderById(folderId)?.folderPath ?? lastPath;
   for (const place of [lastPath, knownPath()]) if (await isAt(place)) return place;
   const above = await nearestFolderAbove(lastPath);

@@ -15,7 +15,7 @@ import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import { withSlashes } from '../../common/testing/platforms.ts';
 import {
-  deletePersistedFile,
+  deletePersistedFiles,
   editedPreviewCachePath,
   getAllRatings,
   getDbPath,
@@ -24,7 +24,7 @@ import {
   saveFileLuts,
 } from '../store/index.ts';
 import { addRoot, ensureManagedFolderForPath, relinkManagedFolder } from './index.ts';
-import { ensureFolderMarker } from './marker.ts';
+import { ensureFolderId } from './marker.ts';
 import {
   allRecords,
   at,
@@ -51,7 +51,7 @@ beforeEach(async () => {
 });
 
 it('moves all that is stored for a folder in one step, so that a run which is cut off leaves nothing behind', async () => {
-  deletePersistedFile(path.join(root, 'May', 'a.nef'));
+  deletePersistedFiles([path.join(root, 'May', 'a.nef')]);
   // Another connection sees only what would be left if the run were cut off at that moment.
   const library = new Database(getDbPath(), { readonly: true });
   const rated = library
@@ -90,7 +90,7 @@ it('finds every record again when a folder was renamed on disk', async () => {
 
 it('gives a folder one id when it is registered and scanned at the same time', async () => {
   mkdirSync(at('new'));
-  const [one, other] = await Promise.all([ensureFolderMarker(at('new')), ensureFolderMarker(at('new'))]);
+  const [one, other] = await Promise.all([ensureFolderId(at('new')), ensureFolderId(at('new'))]);
   expect(one).toEqual(other);
 });
 
@@ -130,7 +130,7 @@ it('follows a folder of which only the case of letters changed', async () => {
 it('tells the windows that a photo has not got the LUT of the missing one whose name it takes', () => {
   const [missing, moved] = ['a.nef', 'b.nef'].map((name) => path.join(root, 'May', name)) as [string, string];
   saveFileLuts({ [missing]: 'lut' });
-  deletePersistedFile(missing);
+  deletePersistedFiles([missing]);
   openPage('main');
   relinkManagedFolder(moved, missing, root);
   expect(sentEvents.at(-1)).toMatch(/file-luts:updated .*missing.*a.nef":"lut"/);

@@ -1,8 +1,8 @@
 import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
-import { isBareMountPoint, readVolumes } from '../volumes/index.ts';
+import { isBareMountPoint, pathExists, readVolumes } from '../volumes/index.ts';
 import { cameWithLibrary } from './libraryDisk.ts';
-import { isFirstCard, rememberFirstCard, whoseVolumeIsAt } from './rootProof.ts';
+import { isFirstCard, nameOfVolume, rememberFirstCard, volumesWith, whoseVolumeIsAt } from './rootProof.ts';
 import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 // Cards of one camera have the same name, so one can be mounted at the path of another. Files that a scan lists
@@ -11,15 +11,18 @@ import { getRootSetting, setRootSetting } from './rootSettings.ts';
 
 export const hasHadForeignVolume = (root: PersistedFolder) =>
   getRootSetting(root, 'foreignVolume') === 'true';
-/**
- * Whether other cards were mounted in place of the one that a folder belongs to. Photos in the folder may then look
- * unchanged, and yet be on another card.
- */
-export function hasHeldOtherCards(folderPath: string): boolean {
-  const root = rootOf(folderPath);
-  return root !== undefined && hasHadForeignVolume(root);
-}
 export const rememberForeignVolume = (root: PersistedFolder) => setRootSetting(root, 'foreignVolume', 'true');
+
+/**
+ * Names the card that is mounted at a folder's root in place of the root's own. Null when there is none, or when no scan has
+ * noted one there.
+ */
+export async function nameOfForeignVolume(folderPath: string): Promise<string | null> {
+  const root = rootOf(folderPath);
+  if (!root?.volumeUUID || !hasHadForeignVolume(root) || !(await pathExists(root.folderPath))) return null;
+  const volumes = await volumesWith(root);
+  return whoseVolumeIsAt(root, volumes) === 'another' ? nameOfVolume(root.folderPath, volumes) : null;
+}
 
 /**
  * Checks which volume a scan is about to read. Call it when the scan begins, since the card may be gone by its end, and

@@ -14,10 +14,10 @@ export {
   recognizeFolder,
   relinkManagedFolder,
 } from './follow.ts';
-export { hasHeldOtherCards, watchForForeignVolume } from './foreignVolume.ts';
+export { nameOfForeignVolume, watchForForeignVolume } from './foreignVolume.ts';
 export { findReturned, parkReplacedPhotos, recognizePhoto, takeUpKeptMarks } from './keptMarks.ts';
 export { acceptLibraryDisk } from './libraryDisk.ts';
-export { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
+export { KIVOMA_MARKER_FILE_NAME, readFolderId } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';
 export { purgeMissingFiles } from './purge.ts';
 export { addRoot, forgetRoot, removeRoot, rootsRemoved } from './rootFolders.ts';
@@ -26,7 +26,6 @@ export {
   holdUnlessAway,
   isFirstCard,
   isNamedByCard,
-  nameOfForeignVolume,
   nameOfVolume,
 } from './rootProof.ts';
 export type { RootState } from './settleRoots.ts';

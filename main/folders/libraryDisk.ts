@@ -3,7 +3,7 @@ import type { PersistedFolder } from '../../common/library/folders.ts';
 import { getManagedFolderAt, getPersistedFolders, updateFolderVolumeUUID } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { getMountPoint, readVolumes } from '../volumes/index.ts';
-import { readFolderMarker } from './marker.ts';
+import { readFolderId } from './marker.ts';
 import { acceptCard, whoseVolumeIsAt } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
@@ -29,6 +29,6 @@ export async function acceptLibraryDisk(): Promise<void> {
  */
 export async function cameWithLibrary({ folderPath }: PersistedFolder): Promise<boolean> {
   if (foldName(getMountPoint(folderPath)) !== foldName(getMountPoint(userDataFolder()))) return false;
-  const marker = await readFolderMarker(folderPath);
-  return marker !== null && marker.folderId === getManagedFolderAt(folderPath)?.folderId;
+  const folderId = await readFolderId(folderPath);
+  return folderId !== null && folderId === getManagedFolderAt(folderPath)?.folderId;
 }

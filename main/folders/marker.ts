@@ -3,7 +3,7 @@ import { open, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
-import { parseJson } from '../../common/base/json.ts';
+import { parseRecordJson } from '../../common/base/json.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withLock } from '../../common/base/withLock.ts';
 import type { ManagedFolder } from '../../common/library/folders.ts';
@@ -11,31 +11,26 @@ import { flush } from '../files/index.ts';
 import { getManagedFolderById } from '../store/index.ts';
 import { askDisk } from '../volumes/index.ts';
 
-/** A small file in a folder. By its id the folder is known again after it has moved. */
-export interface FolderMarker {
-  version: number;
-  folderId: string;
-  createdAt: string;
-}
+// A marker is a small file in a folder. By the id in it, the folder is known again after it has moved.
 
 export const KIVOMA_MARKER_FILE_NAME = 'kivoma.dat';
 const getFolderMarkerPath = (folderPath: string) => path.join(folderPath, KIVOMA_MARKER_FILE_NAME);
 const readText = (folderPath: string) =>
   askDisk(folderPath, () => readFile(getFolderMarkerPath(folderPath), 'utf8'));
 
-/** Null when the folder has no marker, or none that can be read. */
-export async function readFolderMarker(folderPath: string): Promise<FolderMarker | null> {
+/** The id in a folder's marker. Null when the folder has no marker, or none that can be read. */
+export async function readFolderId(folderPath: string): Promise<string | null> {
   try {
-    return parseMarker(await readText(folderPath));
+    return idIn(await readText(folderPath));
   } catch {
     return null;
   }
 }
 
-const making = new SingleFlight<FolderMarker | null>();
+const making = new SingleFlight<string | null>();
 
-/** The folder's marker, made if it is missing. Null where nothing can be written. */
-export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | null> {
+/** The id in the folder's marker, which is made if it is missing. Null where nothing can be written. */
+export function ensureFolderId(folderPath: string): Promise<string | null> {
   // A new root is registered and scanned at the same time. Both must find the same id.
   return making.run(folderPath, () => readOrMakeMarker(folderPath));
 }
@@ -45,24 +40,26 @@ export function ensureFolderMarker(folderPath: string): Promise<FolderMarker | n
  * replaced. A damaged one is. One that can't be read, as in a cloud drive without a connection, stays: it may be
  * readable later.
  */
-async function readOrMakeMarker(folderPath: string): Promise<FolderMarker | null> {
-  const found = await readFolderMarker(folderPath);
+async function readOrMakeMarker(folderPath: string): Promise<string | null> {
+  const found = await readFolderId(folderPath);
   if (found) return found;
-  const marker = newMarker();
+  const folderId = newId();
   const write = async (flag: 'w' | 'wx') => {
-    await askDisk(folderPath, () => writeFile(getFolderMarkerPath(folderPath), asText(marker), { flag }));
+    await askDisk(folderPath, () =>
+      writeFile(getFolderMarkerPath(folderPath), markerWith(folderId), { flag }),
+    );
     flushSoon(getFolderMarkerPath(folderPath));
   };
   try {
     await write('wx');
-    return marker;
+    return folderId;
   } catch (error) {
     if (!hasErrorCode(error, 'EEXIST')) return null;
   }
   try {
-    const other = parseMarker(await readText(folderPath));
+    const other = idIn(await readText(folderPath));
     if (!other) await write('w');
-    return other ?? marker;
+    return other ?? folderId;
   } catch {
     return null;
   }
@@ -83,24 +80,24 @@ function flushSoon(filePath: string): void {
 }
 
 /**
- * Gives the copy of a folder a marker of its own. Null when both paths lead to the same folder, or nothing can be
- * written. The copied marker is held open from the first look on: when the folders change places meanwhile, the
- * original's marker is not overwritten.
+ * Gives the copy of a folder a marker of its own, and answers the new id. Null when both paths lead to the same folder,
+ * or nothing can be written. The copied marker is held open from the first look on: when the folders change places
+ * meanwhile, the original's marker is not overwritten.
  */
-export async function renewCopiedMarker(firstPath: string, copyPath: string): Promise<FolderMarker | null> {
+export async function renewCopiedMarker(firstPath: string, copyPath: string): Promise<string | null> {
   try {
     await using copied = await open(getFolderMarkerPath(copyPath), 'r+');
-    const found = parseMarker(await copied.readFile('utf8'));
+    const found = idIn(await copied.readFile('utf8'));
     const own = await copied.stat({ bigint: true });
     const first = await stat(getFolderMarkerPath(firstPath), { bigint: true });
     // A link or a second mount leads to the same folder.
     if (own.ino === first.ino && own.dev === first.dev) return null;
-    if (!found || (await readFolderMarker(firstPath))?.folderId !== found.folderId) return null;
-    const marker = newMarker();
+    if (!found || (await readFolderId(firstPath)) !== found) return null;
+    const folderId = newId();
     await copied.truncate();
-    await copied.write(asText(marker), 0);
+    await copied.write(markerWith(folderId), 0);
     await copied.sync();
-    return marker;
+    return folderId;
   } catch {
     return null;
   }
@@ -108,15 +105,16 @@ export async function renewCopiedMarker(firstPath: string, copyPath: string): Pr
 
 /** The ids of the markers made in this run. For earlier ones, the library has stored that they are its own. */
 const ownIds = new Set<string>();
-export const isOwnMarker = ({ folderId }: FolderMarker) => ownIds.has(folderId);
+export const isOwnId = (folderId: string) => ownIds.has(folderId);
 
-function newMarker(): FolderMarker {
+function newId(): string {
   const folderId = randomUUID();
   ownIds.add(folderId);
-  return { version: 1, folderId, createdAt: new Date().toISOString() };
+  return folderId;
 }
 
-const asText = (marker: FolderMarker) => JSON.stringify(marker, null, 2);
+const markerWith = (folderId: string) =>
+  JSON.stringify({ version: 1, folderId, createdAt: new Date().toISOString() }, null, 2);
 
 /**
  * Deletes the markers of folders that have left the library. Markers that another library has made stay, and so does
@@ -125,18 +123,13 @@ const asText = (marker: FolderMarker) => JSON.stringify(marker, null, 2);
 export async function deleteFolderMarkers(folders: readonly ManagedFolder[]): Promise<void> {
   for (const { folderId, folderPath, isOwn } of folders) {
     if (!isOwn) continue;
-    const marker = await readFolderMarker(folderPath);
-    const isLeftOver = marker?.folderId === folderId && !getManagedFolderById(folderId);
+    const isLeftOver = (await readFolderId(folderPath)) === folderId && !getManagedFolderById(folderId);
     if (isLeftOver) await rm(getFolderMarkerPath(folderPath)).catch(() => {});
   }
 }
 
-function parseMarker(text: string): FolderMarker | null {
-  const stored = parseJson(text);
-  if (typeof stored !== 'object' || stored === null) return null;
-  if (!('version' in stored && 'folderId' in stored && 'createdAt' in stored)) return null;
-  const { version, folderId, createdAt } = stored;
-  if (typeof version !== 'number' || typeof folderId !== 'string' || typeof createdAt !== 'string')
-    return null;
-  return folderId && createdAt ? { version, folderId, createdAt } : null;
+function idIn(text: string): string | null {
+  const { version, folderId, createdAt } = parseRecordJson(text) ?? {};
+  const isMarker = typeof version === 'number' && typeof createdAt === 'string' && createdAt !== '';
+  return isMarker && typeof folderId === 'string' && folderId !== '' ? folderId : null;
 }

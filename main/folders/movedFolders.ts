@@ -6,7 +6,7 @@ import { getManagedFolderAt, getPersistedFolders } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { askDisk, pathExists } from '../volumes/index.ts';
 import { ensureManagedFolderForPath, isStillThere } from './follow.ts';
-import { KIVOMA_MARKER_FILE_NAME, readFolderMarker } from './marker.ts';
+import { KIVOMA_MARKER_FILE_NAME, readFolderId } from './marker.ts';
 
 /**
  * Searches the roots within reach for the folders of missing files, in case they were moved there, and has their records
@@ -20,8 +20,8 @@ export async function followMovedFolders(missing: readonly string[]): Promise<vo
   for (const root of roots) {
     if (!(await pathExists(root))) continue;
     for await (const folder of markedFoldersIn(root, [...roots, userDataFolder()])) {
-      const marker = await readFolderMarker(folder);
-      if (marker && moved.has(marker.folderId)) await ensureManagedFolderForPath(folder, root, true);
+      const folderId = await readFolderId(folder);
+      if (folderId && moved.has(folderId)) await ensureManagedFolderForPath(folder, root, true);
     }
   }
 }

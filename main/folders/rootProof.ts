@@ -122,18 +122,11 @@ const SAME_CARD_MS = 2_000;
 let lastLook: { device: string; at: number; volumes: Promise<Volumes> } | undefined;
 
 /** The mounted volumes, looked up once for several questions in a row. */
-function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
+export function volumesWith({ folderPath }: PersistedFolder): Promise<Volumes> {
   const device = `${readDirectoryDeviceId(folderPath)} ${folderPath}`;
   if (device !== lastLook?.device || performance.now() - lastLook.at > SAME_CARD_MS)
     lastLook = { device, at: performance.now(), volumes: readVolumes() };
   return lastLook.volumes;
-}
-
-/** Whether another card is mounted in place of the one that a folder's root belongs to. */
-export async function isAnotherCardAt(folderPath: string): Promise<boolean> {
-  const root = rootOf(folderPath);
-  if (!root?.volumeUUID || !(await pathExists(root.folderPath))) return false;
-  return whoseVolumeIsAt(root, await volumesWith(root)) === 'another';
 }
 
 const BY_CARD = 'card:';
@@ -157,14 +150,6 @@ export function nameOfVolume(folderPath: string, volumes: Volumes): string | nul
   const identity = volumes.getVolumeUUID(folderPath);
   const card = volumeSystem().platform === 'win32' ? cardIn({ folderPath: getMountPoint(folderPath) }) : '';
   return identity && `${identity}|${card}`;
-}
-
-/** Names the card where a folder lies if it is another than the one that the folder's root belongs to. Otherwise null. */
-export async function nameOfForeignVolume(folderPath: string): Promise<string | null> {
-  const root = rootOf(folderPath);
-  return root && (await isAnotherCardAt(folderPath))
-    ? nameOfVolume(root.folderPath, await volumesWith(root))
-    : null;
 }
 
 /** Makes the card that is mounted at a root the one that the root belongs to. */

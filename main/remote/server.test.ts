@@ -5,7 +5,7 @@ import { normalizeCustomTagSettings } from '../../common/library/customTags.ts';
 import type { RemoteAnswers } from '../../common/remote/routes.ts';
 import { setSleepBlocker } from '../stayAwake.ts';
 import {
-  deletePersistedFile,
+  deletePersistedFiles,
   getColorLabel,
   getCustomTagAssignmentsForFile,
   getRating,
@@ -70,7 +70,7 @@ it('answers each path as its route says, and no path leads to a file outside the
       'no-store',
     ]);
   }
-  deletePersistedFile(STILL);
+  deletePersistedFiles([STILL]);
   expect((await server.ask(`/api/edit/${id}`)).status).toBe(404);
 });
 

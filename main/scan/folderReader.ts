@@ -3,6 +3,7 @@ import { chunk } from 'es-toolkit';
 import { hasErrorCode } from '../../common/base/errors.ts';
 import { foldName } from '../../common/base/paths.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
+import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import {
   ensureManagedFolderForPath,
   followRespelledFile,
@@ -14,7 +15,6 @@ import { askDisk } from '../volumes/index.ts';
 import {
   compareWithKnown,
   type FoundFile,
-  isSameVersion,
   type KnownFiles,
   missingByFoldedName,
   readKnownFiles,
@@ -30,7 +30,8 @@ export type FolderReader = ReturnType<typeof folderReader>;
  */
 export function folderReader(root: string, known: KnownFiles, all: boolean) {
   let marked = markedFoldersIn(root);
-  // On a write-protected disk, no folder has a marker.
+  // On a write-protected disk, no folder has a marker. These are known from the start of the scan: a folder that comes along
+  // with another one later gets its marker when it is met.
   const namedByCard = new Set(
     getManagedFoldersByPrefix(root)
       .filter(isNamedByCard)

@@ -3,7 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { foldName, hasPathPrefix } from '../../common/base/paths.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
-import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import { type KnownFile, readFilesInside } from '../store/index.ts';
 import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 import type { FoundFiles } from './walkFolder.ts';
@@ -59,10 +59,6 @@ function stateOf(known: KnownFile | undefined, fileName: string, version: Versio
   const codecType = mediaKindOf(extensionOf(fileName))?.codecType ?? '';
   // The extension .r3d stands for "R3D" and for "R3D NE".
   return known.codecType.startsWith(codecType) ? 'same' : 'new';
-}
-
-export function isSameVersion(known: Version, { fileSize, mtime }: Version): boolean {
-  return sameSourceVersion({ size: fileSize, mtimeMs: mtime }, known.fileSize, known.mtime);
 }
 
 /** The stored files that the walk did not find. */

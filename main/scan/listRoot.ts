@@ -1,5 +1,6 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { belongsTo, hasPathPrefix } from '../../common/base/paths.ts';
+import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
 import {
   findReturned,
@@ -20,13 +21,7 @@ import { userDataFolder } from '../userDataFolder.ts';
 import { isContentHere } from '../volumes/index.ts';
 import { flushScanBatch } from './flushScanBatch.ts';
 import { type FolderReader, folderReader } from './folderReader.ts';
-import {
-  type FoundFile,
-  isSameVersion,
-  type KnownFiles,
-  missingFiles,
-  readKnownFiles,
-} from './knownFiles.ts';
+import { type FoundFile, type KnownFiles, missingFiles, readKnownFiles } from './knownFiles.ts';
 import { getShowJpegSidecars } from './sidecarSetting.ts';
 import { walk } from './walk.ts';
 import type { FoundFiles, WalkResult } from './walkFolder.ts';
@@ -37,8 +32,6 @@ interface Outcome {
   failed: string[];
   /** Paths that this user may not read. What is in a folder among them is unknown too. */
   refused: string[];
-  /** Whether a file is new or has changed. */
-  hasChanges: boolean;
   /** New files for which something is stored: they were here before. */
   returned: string[];
   /** Files that were not listed before. */
@@ -76,12 +69,11 @@ export async function listRoot(root: string, mode: ScanMode): Promise<Outcome & 
     await reader.allMarked();
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned to the end:`, error);
-    parts.push({ failed: [root], refused: [], hasChanges: false, returned: [], added: [], changed: [] });
+    parts.push({ failed: [root], refused: [], returned: [], added: [], changed: [] });
   }
   return {
     failed: parts.flatMap(({ failed }) => failed),
     refused: parts.flatMap(({ refused }) => refused),
-    hasChanges: parts.some(({ hasChanges }) => hasChanges),
     returned: parts.flatMap(({ returned }) => returned),
     added: parts.flatMap(({ added }) => added),
     changed: parts.flatMap(({ changed }) => changed),
@@ -117,8 +109,7 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
   // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.
   forgetOldVersions(changed);
   const unstored = await flushScanBatch(found, root);
-  const hasChanges = newFiles.length + newVersions.length > 0;
-  return { failed: [...unreadable, ...unstored], refused, hasChanges, returned, added, changed };
+  return { failed: [...unreadable, ...unstored], refused, returned, added, changed };
 }
 
 /**

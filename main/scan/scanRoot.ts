@@ -22,13 +22,13 @@ import { hideSidecars } from './showSidecars.ts';
  */
 export async function scanRoot(root: string, mode: ScanMode): Promise<() => Promise<string[]>> {
   const noteForeignVolume = watchForForeignVolume(root);
-  const { failed, refused, hasChanges, returned, added, changed, missing } = await listRoot(root, mode);
+  const { failed, refused, returned, added, changed, missing } = await listRoot(root, mode);
   if (isFormerRoot(root)) {
     // Markers that were being written when the root was removed are there by now, and have to go too.
     await forgetRoot(root);
     return async () => [];
   }
-  await noteForeignVolume(hasChanges);
+  await noteForeignVolume(added.length + changed.length > 0);
   await broadcastMarks(returned);
   await takeUpKeptMarks([...added, ...changed]);
   emitFilesChanged(changed);

@@ -1,5 +1,5 @@
 import type { CachedEntry } from '../../../common/library/mediaFile.ts';
-import { sameSourceVersion } from '../../../common/library/sameSourceVersion.ts';
+import { isSameVersion } from '../../../common/library/sameSourceVersion.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { getCachedEntryReadOnly, getVersionsRead } from './cachedEntries.ts';
@@ -34,18 +34,14 @@ const store = statement<[SeenVersion & { now: number }]>(`
  * Whether another photo may have come to the path of a marked one since the last scan. What is known of the marked one
  * must then stay: the scan tells the two apart by it. Afterwards, the file is read again.
  */
-function mayBeAnother({ filePath, fileSize, mtime }: SeenFile): boolean {
-  const [known] = [...getFileEntries([filePath]), ...getMissingFiles([filePath])];
-  const isKnown =
-    !known || sameSourceVersion({ size: fileSize, mtimeMs: mtime }, known.fileSize, known.mtime);
-  return !isKnown && isMarked(filePath);
+export function mayBeAnother(file: SeenFile): boolean {
+  const [known] = [...getFileEntries([file.filePath]), ...getMissingFiles([file.filePath])];
+  return known !== undefined && !isSameVersion(known, file) && isMarked(file.filePath);
 }
 
 function storeVersion(version: SeenVersion & { now: number }): void {
   const known = getVersionsRead([version.filePath])[0];
-  const { fileSize: size, mtime: mtimeMs } = version;
-  if (known && !sameSourceVersion({ size, mtimeMs }, known.fileSize, known.mtime))
-    forgetIndexedMetadata(version.filePath);
+  if (known && !isSameVersion(known, version)) forgetIndexedMetadata(version.filePath);
   store.run(version);
 }
 

@@ -33,7 +33,3 @@ export function deletePersistedFiles(filePaths: readonly string[]): void {
 
 /** Takes files out of the listing. Everything else that is stored for them stays. */
 export const unlistFiles = (filePaths: readonly string[]) => void unlist.run(asList(filePaths));
-
-export function deletePersistedFile(filePath: string): void {
-  deletePersistedFiles([filePath]);
-}

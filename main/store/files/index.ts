@@ -23,7 +23,7 @@ export {
   setPixelsUpright,
   setScrubReady,
 } from './cachedEntries.ts';
-export { type NewThumbnail, setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
+export { mayBeAnother, type NewThumbnail, setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
 export {
   clearAllClipAnalysis,
   getAllClipAnalysis,
@@ -74,7 +74,7 @@ export {
   readFilesInside,
   type SeenFile,
 } from './folderContents.ts';
-export { deletePersistedFile, deletePersistedFiles, unlistFiles } from './forgottenFiles.ts';
+export { deletePersistedFiles, unlistFiles } from './forgottenFiles.ts';
 export {
   deleteGpxAssignments,
   getAllGpxAssignmentPaths,

@@ -14,6 +14,9 @@ export const MARKS = [
   ['edit_variants', 'originalFilePath', ''],
 ] as const;
 
+/** The marks that an edit variant can have too, under its own path. */
+export const MARKS_OF_VARIANTS = MARKS.filter(([, column]) => column === 'filePath');
+
 /** SQL for `isMarked`. The path is a parameter, or a column with the name of its table. */
 export const isMarkedSql = (path: string) =>
   `(${MARKS.map(

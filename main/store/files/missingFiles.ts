@@ -38,8 +38,8 @@ export function noteMissingFiles(filePaths: readonly string[]): void {
 export const getMissingFiles = (filePaths: readonly string[]): SeenFile[] => readSome.all(asList(filePaths));
 
 /**
- * Whether this very file was last seen under another name of its folder, or is a missing photo. One that was found again
- * doesn't count: its copy here may come from a backup.
+ * The other paths at which a file of the same size and time was last seen: in the same folder, or anywhere if it is a
+ * missing photo. One that was found again doesn't count, since its copy here may come from a backup.
  */
 export const getPathsSeenElsewhere = ({ filePath, fileSize, mtime }: SeenFile): string[] =>
   seenElsewhere

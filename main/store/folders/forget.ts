@@ -19,6 +19,7 @@ import type { FoundCopies, Search } from './copyFinder.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { forgetLeavingRoot, isFormerRoot, noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
+import { OWNER_COLUMNS } from './move.ts';
 import { removePathsFromMap } from './pathMaps.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { getPersistedFolders } from './roots.ts';
@@ -199,21 +200,10 @@ const someOfRoot = statement<[root: string], { filePath: string }>(
   `SELECT filePath FROM files WHERE folderPath = ? LIMIT ${STEP}`,
 );
 
+/** Edit variants name their file in another column, and are deleted with what is stored for themselves. */
 const recordsOfFiles = [
-  'ratings',
-  'color_labels',
-  'custom_tag_assignments',
+  ...OWNER_COLUMNS.filter(([, column]) => column === 'filePath').map(([table]) => table),
   'clip_analysis',
-  'photo_review',
-  'gpx_assignments',
-  'file_time_override',
-  'edit_params',
-  'shared_marks',
-  'missing_files',
-  // Triggers would delete these with a file's cache row, but a file that was never read has none.
-  'file_index',
-  'media_stack_items',
-  'cache',
 ];
 const someGoneFrom = recordsOfFiles.map((table) =>
   statement<[{ from: string }], { filePath: string }>(

@@ -1,7 +1,7 @@
 /**
  * The roots of the library, the folders with a marker, and what becomes of records when a folder moves, goes or was
- * copied. Records name their file by its path. So a new table that does so needs its place in the lists of `move.ts`
- * and `forget.ts`: otherwise its rows stay behind, and the next photo of that name gets them.
+ * copied. Records name their file by its path. So a new table that does so needs its place in `MARKS`, or else in
+ * `PATH_COLUMNS`: otherwise its rows stay behind, and the next photo of that name gets them.
  */
 export {
   type Copies,

@@ -14,7 +14,10 @@ interface Move {
 /** Where photos and whole folders have moved in this run, by their old paths. */
 const moves = new LruCache<Move>(() => MAX_PATHS);
 let lastNumber = 0;
-/** Which move was the last one when another photo was found at a path that one had left with its folder. */
+/**
+ * When a folder has moved, and later another photo is found at one of its old paths, that path means the new photo. So
+ * the moves up to then, of which this is the last number, don't count for it any more.
+ */
 const lastBefore = new LruCache<number>(() => MAX_PATHS);
 
 export function noteLeftPaths(newPaths: ReadonlyMap<string, string>): void {

@@ -162,7 +162,7 @@ it.each([
 ])('takes along the %s of an unlisted photo that has nothing else', (table) => {
   const [from, to] = [path.normalize('/Card_1/DCIM'), path.normalize('/Card/DCIM')];
   store(path.join(from, 'a.nef'), from, 'mine', [table]);
-  moveKeptRecords(from, to, false);
+  moveKeptRecords(from, to);
   expect(Object.values(allRecords()[table]?.[0] ?? {})).toContain(path.join(to, 'a.nef'));
 });
 

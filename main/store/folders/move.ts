@@ -5,7 +5,7 @@ import { belongsTo } from '../../../common/base/paths.ts';
 import { logMarks } from '../../monitor/index.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
-import { isMarkedSql } from '../files/marks.ts';
+import { isMarkedSql, MARKS } from '../files/marks.ts';
 import { moveAutoStackOverrides } from '../marks/autoStackOverrides.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
@@ -167,15 +167,7 @@ const editedFiles = statement<[], MovedFiles['edited'][number]>(`
 
 /** Every column that names a media file, except for `files`, `cache`, and records that stay behind. */
 const PATH_COLUMNS = [
-  ['ratings', 'filePath'],
-  ['color_labels', 'filePath'],
-  ['custom_tag_assignments', 'filePath'],
-  ['photo_review', 'filePath'],
-  ['edit_params', 'filePath'],
-  ['edit_variants', 'originalFilePath'],
-  ['gpx_assignments', 'filePath'],
-  ['file_time_override', 'filePath'],
-  ['media_stack_items', 'filePath'],
+  ...MARKS,
   ['media_stacks', 'topFilePath'],
   ['media_auto_stack_overrides', 'topFilePath'],
   ['shared_marks', 'filePath'],

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { inTransaction, library, statement } from '../connection.ts';
-import { MARKS } from '../files/marks.ts';
+import { MARKS, MARKS_OF_VARIANTS } from '../files/marks.ts';
 import { asList } from '../files/pathList.ts';
 import { indexTimeOverrides } from '../files/timeOverrides.ts';
 import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
@@ -15,8 +15,6 @@ import { copyFileLuts } from './fileLuts.ts';
 
 type Mark = (typeof MARKS)[number];
 type Table = Mark[0];
-
-const marksOfPath = MARKS.filter(([, column]) => column === 'filePath');
 
 /**
  * SQL for the times at which a record was last changed. An edit variant has stars and an edit of its own, so it has the
@@ -33,7 +31,7 @@ function timesOf(table: Table, ofMark: (mark: Mark, path: string) => string): st
       ];
     case 'edit_variants': {
       const displayPath = `'${editVariantDisplayPath('')}' || variantId`;
-      return ['updatedAt', ...marksOfPath.map((mark) => `ifnull(${ofMark(mark, displayPath)}, 0)`)];
+      return ['updatedAt', ...MARKS_OF_VARIANTS.map((mark) => `ifnull(${ofMark(mark, displayPath)}, 0)`)];
     }
     default:
       return ['updatedAt'];
@@ -153,7 +151,7 @@ function copyVariants(allCopies: Copies): void {
      JOIN variants ON variants.original = '${editVariantDisplayPath('')}' || variantId`,
     { variantId: `substr(variants.copy, ${length + 1})`, originalFilePath: 'taking.copy' },
   );
-  for (const [table] of marksOfPath) copyRecords(table, 'variants', allCopies);
+  for (const [table] of MARKS_OF_VARIANTS) copyRecords(table, 'variants', allCopies);
 }
 
 const membersOf = (pairs: Pairs) =>

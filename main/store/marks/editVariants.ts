@@ -11,6 +11,7 @@ import {
   normalizeEditVariantEngine,
 } from '../../../common/edit/editVariant.ts';
 import { statement } from '../connection.ts';
+import { MARKS_OF_VARIANTS } from '../files/marks.ts';
 import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { getEditParams, setEditParams } from './editParams.ts';
@@ -38,14 +39,9 @@ const store = statement<[EditVariant]>(
 const remove = statement<[variantId: string]>('DELETE FROM edit_variants WHERE variantId = ?');
 
 /** All that is kept under a variant's display path. */
-const removeBelongings = [
-  'edit_params',
-  'ratings',
-  'color_labels',
-  'custom_tag_assignments',
-  'photo_review',
-  'media_stack_items',
-].map((table) => statement<[displayPath: string]>(`DELETE FROM ${table} WHERE filePath = ?`));
+const removeBelongings = MARKS_OF_VARIANTS.map(([table]) =>
+  statement<[displayPath: string]>(`DELETE FROM ${table} WHERE filePath = ?`),
+);
 
 export function getAllEditVariants(): EditVariant[] {
   return allVariants.all().map(rowToEditVariant);
