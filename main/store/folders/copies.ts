@@ -1,4 +1,5 @@
-import { partition } from 'es-toolkit';
+import path from 'node:path';
+import { memoize } from 'es-toolkit';
 import { inTransaction, statement } from '../connection.ts';
 import { isMarkedSql } from '../files/marks.ts';
 import { noteHeirs, SPELLING } from '../files/missingFiles.ts';
@@ -6,7 +7,7 @@ import { asList } from '../files/pathList.ts';
 import { getFileLuts } from './fileLuts.ts';
 import { pathOfRecords } from './leftPaths.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
-import { getLastScan } from './roots.ts';
+import { rootOf } from './roots.ts';
 import { findOwnMarks, takeOverMarks } from './takeOver.ts';
 
 // Photographers copy their photos to a new disk, and remove the old one from the library. What they have done with the
@@ -18,8 +19,8 @@ export type Copies = ReadonlyMap<string, string>;
 interface Pair {
   filePath: string;
   copyPath: string;
-  /** Whether the copy has another name. Copies of the same name are chosen first. */
-  isRenamed?: 0 | 1;
+  /** Pairs with a lower one are chosen first. */
+  rank: number;
 }
 
 /** What the index knows of a shot. */
@@ -70,6 +71,13 @@ const IS_COPY = `
   AND (${agree(['fraction', 'shutterCount'])}
     OR (${serialNumberOf('gone')} <> ${serialNumberOf('copy')}) IS NOT TRUE)`;
 
+/**
+ * SQL for the rank of a copy. Copies of the same name come first. What is kept for a missing photo that was found again
+ * comes last, since the photo may have got newer marks where it is now.
+ */
+const RANK = `
+  (gone.name <> copy.name) + 2 * (gone.filePath IN (SELECT filePath FROM missing_files WHERE hasHeir)) AS rank`;
+
 const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
   statement<[Leaving & { withLut: string }], Pair>(`
     WITH
@@ -83,9 +91,9 @@ const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
         OR (mtime, fileSize) IN (SELECT mtime, fileSize FROM leaving))),
     gone AS MATERIALIZED (${describe('leaving')}),
     copy AS MATERIALIZED (${describe('staying')})
-    SELECT gone.filePath, copy.filePath AS copyPath, 0 AS isRenamed
+    SELECT gone.filePath, copy.filePath AS copyPath, ${RANK}
     FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}
-    UNION ALL SELECT gone.filePath, copy.filePath, 1
+    UNION ALL SELECT gone.filePath, copy.filePath, ${RANK}
     FROM gone CROSS JOIN copy USING (mtime, fileSize, second, fraction)
     WHERE gone.name <> copy.name AND ${IS_COPY}`);
 
@@ -107,11 +115,14 @@ const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
 /**
  * Pairs missing photos with listed photos that have the same size, and the same name or file time. Where the name
  * differs, more must agree, since the photos of a burst differ in little else. Half of all cameras write nothing that
- * tells these apart. Of such a camera, a photo is known by its times, if there is no third one that has the same, and
- * if the listed photo has come since the missing one was last seen: `cameAt` is then the time to be looked at. As long as
- * a listed photo has not been read, only its file time counts.
+ * tells these apart. Of such a camera, a photo is known by its times, if there is no third one that has the same. That
+ * pair is not `isProven`: the listed photo must have come since the missing one was last seen. As long as a listed photo
+ * has not been read, only its file time counts.
  */
-const originalsOf = statement<[{ filePaths: string }], Pair & { cameAt: number | null }>(`
+const originalsOf = statement<
+  [{ filePaths: string }],
+  Omit<Pair, 'rank'> & { cameAt: number; isProven: 0 | 1 }
+>(`
   WITH
   folder AS MATERIALIZED (${FOLDERS}),
   listed AS MATERIALIZED (
@@ -134,16 +145,12 @@ const originalsOf = statement<[{ filePaths: string }], Pair & { cameAt: number |
       UNION SELECT fileSize, mtime, name FROM missing_files AS missing WHERE ${IS_WAITING})
     WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM gone)
     EXCEPT SELECT fileSize, mtime, name FROM missing_files WHERE hasHeir)
-  SELECT gone.filePath, copyPath, iif(gone.name = copy.name OR ${HAVE_SAME_SHOT}, NULL, ifnull(listedAt, 0)) AS cameAt
+  SELECT gone.filePath, copyPath, ifnull(listedAt, 0) AS cameAt, gone.name = copy.name OR ${HAVE_SAME_SHOT} AS isProven
   FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
   WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
     OR (gone.mtime = copy.mtime AND NOT EXISTS (
       SELECT 1 FROM alike WHERE alike.fileSize = gone.fileSize AND alike.mtime = gone.mtime
       AND alike.name NOT IN (gone.name, copy.name))))))`);
-
-/** Whether a photo was listed after the last complete scan of the missing photo's root, or of its own. */
-const isNew = ({ filePath, copyPath, cameAt }: Pair & { cameAt: number | null }): boolean =>
-  cameAt === null || [filePath, copyPath].some((each) => cameAt > (getLastScan(each) ?? cameAt));
 
 /** Finds copies elsewhere in the library for those of the files with which the user has done something. */
 export const findCopies = (filePaths: readonly string[]): Copies =>
@@ -159,9 +166,23 @@ export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean
     }),
   );
 
-/** Finds out which of these listed files are marked photos that are missing at other paths. */
-export const findMissingOriginals = (filePaths: readonly string[]): Copies =>
-  chooseCopies(areAnyMissing.get() ? originalsOf.all({ filePaths: asList(filePaths) }).filter(isNew) : []);
+/**
+ * Finds out which of these listed files are marked photos that are missing at other paths. A file that was there already
+ * when the photo was last seen, such as a backup, is not where it went. So those go first that were listed after the last
+ * complete scan of the photo's root, and of their own, which a backup that was only just added has behind it. Of these,
+ * one in the photo's own root goes first: a backup may have been made since that scan, before the photo was renamed.
+ */
+export function findMissingOriginals(filePaths: readonly string[]): Copies {
+  if (!areAnyMissing.get()) return new Map();
+  const rootOfFile = memoize(rootOf, { getCacheKey: path.dirname });
+  const pairs = originalsOf.all({ filePaths: asList(filePaths) }).map((pair) => {
+    const roots = [pair.filePath, pair.copyPath].map(rootOfFile);
+    const isNewTo = roots.filter((root) => pair.cameAt > (root?.lastScannedAt ?? pair.cameAt));
+    const hasStayed = isNewTo.length > 0 && roots[0]?.id === roots[1]?.id;
+    return { ...pair, rank: -isNewTo.length - Number(hasStayed) };
+  });
+  return chooseCopies(pairs.filter(({ isProven, rank }) => isProven || rank < 0));
+}
 const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
 
 /** Listed files that could be copies of these, but have not been read yet. */
@@ -178,26 +199,32 @@ const unreadNamesakes = statement<[{ filePaths: string }], { filePath: string }>
 const pathsWithLut = () => asList(Object.keys(getFileLuts()));
 
 /**
- * Gives each photo one copy at most, and each copy one photo. When a photo lies in several folders, the paths that have
- * the longest end in common belong together. Copies with which the user has done something come last, since they can't
- * take over everything.
+ * Gives each photo one copy at most, and each copy one photo. Among pairs of one rank, copies with which the user has done
+ * something come last, since they can't take over everything. When a photo lies in several folders, the paths that have
+ * the longest end in common belong together, or else the longest start: a photo on the same disk rather than its backup.
  */
 function chooseCopies(pairs: readonly Pair[]): Copies {
   const copies = new Map(pairs.map(({ filePath, copyPath }) => [filePath, copyPath]));
   if (new Set(copies.values()).size === pairs.length) return copies;
+  // All paths are looked up at once. One query for each path would take twenty times as long.
+  const haveOwnMarks = findOwnMarks(pairs.map(({ copyPath }) => copyPath));
   const ranked = pairs
     .map((pair) => ({
       ...pair,
-      likeness: lengthOfSameEnd(pair.filePath.normalize(), pair.copyPath.normalize()),
+      hasOwnMarks: Number(haveOwnMarks.has(pair.copyPath)),
+      sameEnd: lengthOfSameEnd(pair.filePath.normalize(), pair.copyPath.normalize()),
+      sameStart: lengthOfSameStart(pair.filePath, pair.copyPath),
     }))
-    .toSorted((one, other) => other.likeness - one.likeness);
-  // All paths are looked up at once. One query for each path would take twenty times as long.
-  const haveOwnMarks = findOwnMarks(pairs.map(({ copyPath }) => copyPath));
-  const [worked, free] = partition(ranked, ({ copyPath }) => haveOwnMarks.has(copyPath));
+    .toSorted(
+      (one, other) =>
+        one.rank - other.rank ||
+        one.hasOwnMarks - other.hasOwnMarks ||
+        other.sameEnd - one.sameEnd ||
+        other.sameStart - one.sameStart,
+    );
   copies.clear();
   const taken = new Set<string>();
-  const [renamed, namesakes] = partition([...free, ...worked], (pair) => pair.isRenamed === 1);
-  for (const { filePath, copyPath } of [...namesakes, ...renamed]) {
+  for (const { filePath, copyPath } of ranked) {
     if (copies.has(filePath) || taken.has(copyPath)) continue;
     copies.set(filePath, copyPath);
     taken.add(copyPath);
@@ -209,6 +236,12 @@ function lengthOfSameEnd(one: string, other: string): number {
   let length = 0;
   // Ends at the start of the shorter text at the latest: `charCodeAt` answers NaN there, which equals nothing.
   while (one.charCodeAt(one.length - 1 - length) === other.charCodeAt(other.length - 1 - length)) length++;
+  return length;
+}
+
+function lengthOfSameStart(one: string, other: string): number {
+  let length = 0;
+  while (one.charCodeAt(length) === other.charCodeAt(length)) length++;
   return length;
 }
 
