@@ -1,6 +1,6 @@
 import path from 'node:path';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
-import { type Copies, findCopies, getUnreadNamesakes, upsertFileIndexHints } from '../store/index.ts';
+import { type Copies, findCopies, getUnreadCopies, upsertFileIndexHints } from '../store/index.ts';
 import { isContentHere } from '../volumes/index.ts';
 import { readShot } from './captureTime.ts';
 
@@ -16,7 +16,7 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
   // A copy of the same name goes before one that was renamed, which may have been read long ago.
   const hasNamesake = (filePath: string) =>
     path.basename(copies.get(filePath) ?? '') === path.basename(filePath);
-  const unread = getUnreadNamesakes(filePaths.filter((filePath) => !hasNamesake(filePath)));
+  const unread = getUnreadCopies(filePaths.filter((filePath) => !hasNamesake(filePath)));
   if (unread.length === 0) return copies;
   await indexShotTimes(unread);
   return findCopies(filePaths);

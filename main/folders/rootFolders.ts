@@ -8,6 +8,7 @@ import {
   forgetLeavingRoot,
   getPersistedFolders,
   getRootsMovedFrom,
+  getUnreadCopiesOfRoot,
   handOverRoot,
   isFormerRoot,
   noteLeavingRoot,
@@ -20,6 +21,7 @@ import { broadcastHandedOver } from './broadcasts.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
+import { indexShotTimes } from './readCopies.ts';
 import { acceptCard, whoseVolumeIsAt } from './rootProof.ts';
 import { deleteRootSettings } from './rootSettings.ts';
 
@@ -85,6 +87,8 @@ async function forget(folderPath: string, options: { withGone: boolean }): Promi
     await handOverRoot(folderPath, outerRoot.folderPath);
     return [];
   }
+  // Photographers copy their photos to a new disk, and remove the old one before the copies were read.
+  await indexShotTimes(getUnreadCopiesOfRoot(folderPath, options));
   const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
   const why = 'the folder has left the library';
   logMarks('dropped', { photos: files.length, from: folderPath, why });

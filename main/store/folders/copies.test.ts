@@ -25,7 +25,7 @@ import {
   findCopies,
   forgetLeavingRoot,
   getFileLuts,
-  getUnreadNamesakes,
+  getUnreadCopies,
   handToCopies,
   noteLeavingRoot,
   removePersistedFolder,
@@ -205,7 +205,7 @@ it('knows a copy whose name was written by a system that takes accents for chara
   list(photo);
   list(copy, null);
   batchSetRating([photo], 3);
-  expect(getUnreadNamesakes([photo])).toEqual([copy]);
+  expect(getUnreadCopies([photo])).toEqual([copy]);
   list(copy);
   removePersistedFolder('/disk');
   expect(getRating(copy)).toBe(3);

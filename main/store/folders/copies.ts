@@ -78,17 +78,27 @@ const IS_COPY = `
 const RANK = `
   (gone.name <> copy.name) + 2 * (gone.filePath IN (SELECT filePath FROM missing_files WHERE hasHeir)) AS rank`;
 
-const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
+interface Search {
+  /** SQL for the files that are leaving. */
+  leaving: string;
+  /** The SQL condition for the files among which copies are looked for. */
+  areStaying: string;
+}
+/** SQL for the marked ones of the files that are leaving, and for all that could be copies of these. */
+const candidatesFor = ({ leaving, areStaying }: Search) => `
+  leaving AS MATERIALIZED (
+    SELECT *, ${SPELLING} AS name FROM (${leaving}) AS file
+    WHERE ${isMarkedSql('file.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut))),
+  staying AS MATERIALIZED (
+    SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
+    WHERE ${areStaying} AND ((${SPELLING}, fileSize) IN (SELECT name, fileSize FROM leaving)
+      OR (mtime, fileSize) IN (SELECT mtime, fileSize FROM leaving)))`;
+
+const copiesOf = <Leaving>(search: Search) =>
   statement<[Leaving & { withLut: string }], Pair>(`
     WITH
     folder AS MATERIALIZED (${FOLDERS}),
-    leaving AS MATERIALIZED (
-      SELECT *, ${SPELLING} AS name FROM (${areLeaving}) AS file
-      WHERE ${isMarkedSql('file.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut))),
-    staying AS MATERIALIZED (
-      SELECT filePath, fileName, fileSize, mtime, ${SPELLING} AS name FROM files
-      WHERE ${areStaying} AND ((${SPELLING}, fileSize) IN (SELECT name, fileSize FROM leaving)
-        OR (mtime, fileSize) IN (SELECT mtime, fileSize FROM leaving))),
+    ${candidatesFor(search)},
     gone AS MATERIALIZED (${describe('leaving')}),
     copy AS MATERIALIZED (${describe('staying')})
     SELECT gone.filePath, copy.filePath AS copyPath, ${RANK}
@@ -97,18 +107,29 @@ const copiesOf = <Leaving>(areLeaving: string, areStaying: string) =>
     FROM gone CROSS JOIN copy USING (mtime, fileSize, second, fraction)
     WHERE gone.name <> copy.name AND ${IS_COPY}`);
 
+const unreadCopiesOf = <Leaving>(search: Search) =>
+  statement<[Leaving & { withLut: string }], { filePath: string }>(`
+    WITH ${candidatesFor({ ...search, areStaying: `filePath NOT IN (${READ}) AND ${search.areStaying}` })}
+    SELECT filePath FROM staying`);
+const READ = 'SELECT filePath FROM file_index WHERE creationTime IS NOT NULL';
+
 const listed = 'SELECT filePath, fileName, fileSize, mtime FROM files WHERE';
-const copiesOfFiles = copiesOf<{ filePaths: string }>(
-  `${listed} filePath IN (SELECT value FROM json_each(@filePaths))`,
-  'filePath NOT IN (SELECT value FROM json_each(@filePaths))',
-);
+const ofFiles: Search = {
+  leaving: `${listed} filePath IN (SELECT value FROM json_each(@filePaths))`,
+  areStaying: 'filePath NOT IN (SELECT value FROM json_each(@filePaths))',
+};
+const copiesOfFiles = copiesOf<{ filePaths: string }>(ofFiles);
+const unreadCopiesOfFiles = unreadCopiesOf<{ filePaths: string }>(ofFiles);
 const NAME = `substr(filePath, 1 + length(
   rtrim(filePath, replace(replace(filePath, '/', ''), '\\', ''))))`;
-const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(
-  `${listed} folderPath = @root
-   UNION ALL SELECT filePath, ${NAME}, fileSize, mtime FROM cache WHERE ${isGoneFromRoot}`,
-  'folderPath <> @root',
-);
+const ofRoot: Search = {
+  leaving: `
+    ${listed} folderPath = @root
+    UNION ALL SELECT filePath, ${NAME}, fileSize, mtime FROM cache WHERE ${isGoneFromRoot}`,
+  areStaying: 'folderPath <> @root',
+};
+const copiesOfRoot = copiesOf<{ root: string; from: string | null }>(ofRoot);
+const unreadCopiesOfRoot = unreadCopiesOf<{ root: string; from: string | null }>(ofRoot);
 
 const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
 const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
@@ -156,15 +177,26 @@ const originalsOf = statement<
 export const findCopies = (filePaths: readonly string[]): Copies =>
   chooseCopies(copiesOfFiles.all({ filePaths: asList(filePaths), withLut: pathsWithLut() }));
 
-/** Finds copies elsewhere in the library for the files of a root; `withGone` includes files that are missing. */
-export const findCopiesOfRoot = (root: string, { withGone }: { withGone: boolean }): Copies =>
-  chooseCopies(
-    copiesOfRoot.all({
-      root,
-      from: withGone ? withoutTrailingSeparator(root) : null,
-      withLut: pathsWithLut(),
-    }),
-  );
+/** Listed files that could be copies of these, but have not been read yet. */
+export const getUnreadCopies = (filePaths: readonly string[]): string[] =>
+  unreadCopiesOfFiles
+    .all({ filePaths: asList(filePaths), withLut: pathsWithLut() })
+    .map(({ filePath }) => filePath);
+
+/** `withGone` includes files that are missing from the root. */
+const searchIn = (root: string, { withGone }: { withGone: boolean }) => ({
+  root,
+  from: withGone ? withoutTrailingSeparator(root) : null,
+  withLut: pathsWithLut(),
+});
+
+/** Finds copies elsewhere in the library for the files of a root. */
+export const findCopiesOfRoot = (root: string, options: { withGone: boolean }): Copies =>
+  chooseCopies(copiesOfRoot.all(searchIn(root, options)));
+
+/** The same as `getUnreadCopies`, for the files of a root. */
+export const getUnreadCopiesOfRoot = (root: string, options: { withGone: boolean }): string[] =>
+  unreadCopiesOfRoot.all(searchIn(root, options)).map(({ filePath }) => filePath);
 
 /**
  * Finds out which of these listed files are marked photos that are missing at other paths. A file that was there already
@@ -184,17 +216,6 @@ export function findMissingOriginals(filePaths: readonly string[]): Copies {
   return chooseCopies(pairs.filter(({ isProven, rank }) => isProven || rank < 0));
 }
 const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
-
-/** Listed files that could be copies of these, but have not been read yet. */
-export const getUnreadNamesakes = (filePaths: readonly string[]): string[] =>
-  unreadNamesakes.all({ filePaths: asList(filePaths) }).map(({ filePath }) => filePath);
-const unreadNamesakes = statement<[{ filePaths: string }], { filePath: string }>(`
-  SELECT filePath FROM files
-  WHERE (${SPELLING}, fileSize) IN (
-    SELECT ${SPELLING}, fileSize FROM files AS file
-    WHERE filePath IN (SELECT value FROM json_each(@filePaths)) AND ${isMarkedSql('file.filePath')})
-  AND filePath NOT IN (SELECT value FROM json_each(@filePaths))
-  AND filePath NOT IN (SELECT filePath FROM file_index WHERE creationTime IS NOT NULL)`);
 
 const pathsWithLut = () => asList(Object.keys(getFileLuts()));
 

@@ -7,7 +7,8 @@ export {
   type Copies,
   findCopies,
   findMissingOriginals,
-  getUnreadNamesakes,
+  getUnreadCopies,
+  getUnreadCopiesOfRoot,
   handToCopies,
 } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
