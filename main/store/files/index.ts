@@ -89,6 +89,7 @@ export {
   getPersistedFiles,
   getPersistedFilesWithMetadata,
   type ListedFile,
+  noteListedBefore,
   type PersistedFileWithMetadata,
   upsertPersistedFile,
   upsertPersistedFiles,

@@ -107,10 +107,16 @@ const copiesOf = <Leaving>(search: Search) =>
     FROM gone CROSS JOIN copy USING (mtime, fileSize, second, fraction)
     WHERE gone.name <> copy.name AND ${IS_COPY}`);
 
+/** Copies that are proven already are left out: to read them takes time, and could only put the proof in doubt. */
 const unreadCopiesOf = <Leaving>(search: Search) =>
   statement<[Leaving & { withLut: string }], { filePath: string }>(`
-    WITH ${candidatesFor({ ...search, areStaying: `filePath NOT IN (${READ}) AND ${search.areStaying}` })}
-    SELECT filePath FROM staying`);
+    WITH
+    folder AS MATERIALIZED (${FOLDERS}),
+    ${candidatesFor({ ...search, areStaying: `filePath NOT IN (${READ}) AND ${search.areStaying}` })},
+    gone AS MATERIALIZED (${describe('leaving')}),
+    copy AS MATERIALIZED (${describe('staying')})
+    SELECT filePath FROM staying EXCEPT
+    SELECT copy.filePath FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}`);
 const READ = 'SELECT filePath FROM file_index WHERE creationTime IS NOT NULL';
 
 const listed = 'SELECT filePath, fileName, fileSize, mtime FROM files WHERE';
@@ -201,7 +207,7 @@ export const getUnreadCopiesOfRoot = (root: string, options: { withGone: boolean
 /**
  * Finds out which of these listed files are marked photos that are missing at other paths. A file that was there already
  * when the photo was last seen, such as a backup, is not where it went. So those go first that were listed after the last
- * complete scan of the photo's root, and of their own, which a backup that was only just added has behind it. Of these,
+ * complete scan of the photo's root, and of their own: a backup that was only just added is not new to its own. Of these,
  * one in the photo's own root goes first: a backup may have been made since that scan, before the photo was renamed.
  */
 export function findMissingOriginals(filePaths: readonly string[]): Copies {

@@ -4,28 +4,34 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { chunk } from 'es-toolkit';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { withCacheForReading } from '../open.ts';
-import { findCopiesOfRoot } from './copies.ts';
+import { findCopiesOfRoot, getUnreadCopiesOfRoot } from './copies.ts';
 
 export interface Search {
   userData: string;
   root: string;
   withGone: boolean;
+  /** Originals, each with its copy, or files that could be copies but have not been read yet. */
+  wanted: keyof Found;
 }
 
-/** Some of the originals, each with its copy. */
-export type FoundCopies = [filePath: string, copyPath: string][];
+export interface Found {
+  copies: [filePath: string, copyPath: string];
+  unread: string;
+}
 
 /**
- * The copies are sent in batches, with a pause after each. Otherwise all would arrive in one turn of the main process's
+ * They are sent in batches, with a pause after each. Otherwise all would arrive in one turn of the main process's
  * event loop, and block it.
  */
 const BATCH_SIZE = 2000;
 const PAUSE_MS = 5;
 
-const { userData, root, withGone }: Search = workerData;
+const { userData, root, withGone, wanted }: Search = workerData;
 setUserDataFolder(userData);
-const copies = withCacheForReading(() => findCopiesOfRoot(root, { withGone }));
-for (const some of chunk([...copies], BATCH_SIZE)) {
-  parentPort?.postMessage(some satisfies FoundCopies);
+const found: Found[keyof Found][] = withCacheForReading(() =>
+  wanted === 'copies' ? [...findCopiesOfRoot(root, { withGone })] : getUnreadCopiesOfRoot(root, { withGone }),
+);
+for (const some of chunk(found, BATCH_SIZE)) {
+  parentPort?.postMessage(some);
   await wait(PAUSE_MS);
 }

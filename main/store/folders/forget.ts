@@ -15,7 +15,7 @@ import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { type Copies, findCopiesOfRoot, handToCopies } from './copies.ts';
-import type { FoundCopies, Search } from './copyFinder.ts';
+import type { Found, Search } from './copyFinder.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { forgetLeavingRoot, isFormerRoot, noteFormerRoot } from './formerRoots.ts';
 import { getManagedFoldersByPrefix } from './managedFolders.ts';
@@ -48,7 +48,7 @@ const STEP = 250;
  */
 export async function removeRootInSteps(folderPath: string, { withGone = false } = {}): Promise<RemovedRoot> {
   const removed: RemovedRoot = { files: [], managedFolders: [], copies: new Map() };
-  const copies = await findCopiesInThread(folderPath, withGone);
+  const copies: Copies = new Map(await searchInThread('copies', folderPath, { withGone }));
   for (const some of chunk([...copies.keys()], STEP)) {
     if (!isFormerRoot(folderPath)) return removed;
     walCheckpoint();
@@ -88,16 +88,23 @@ export function removePersistedFolder(folderPath: string): RemovedRoot {
 // In the built application the thread's script lies beside the main process's, in the sources beside this file.
 const script = path.join(import.meta.dirname, `copyFinder${path.extname(import.meta.filename)}`);
 
-async function findCopiesInThread(root: string, withGone: boolean): Promise<Copies> {
-  const workerData: Search = { userData: userDataFolder(), root, withGone };
-  const copies = new Map<string, string>();
-  for await (const message of on(new Worker(script, { workerData }), 'message', { close: ['exit'] })) {
-    const found: FoundCopies = message[0];
-    for (const [filePath, copyPath] of found) copies.set(filePath, copyPath);
+async function searchInThread<Wanted extends keyof Found>(
+  wanted: Wanted,
+  root: string,
+  { withGone }: { withGone: boolean },
+): Promise<Found[Wanted][]> {
+  const workerData: Search = { userData: userDataFolder(), root, withGone, wanted };
+  const found: Found[Wanted][][] = [];
+  for await (const [some] of on(new Worker(script, { workerData }), 'message', { close: ['exit'] })) {
+    found.push(some);
     await nextTurn();
   }
-  return copies;
+  return found.flat();
 }
+
+/** Listed files elsewhere that could be copies of a root's files, but have not been read yet. */
+export const findUnreadCopiesOfRoot = (root: string, options: { withGone: boolean }): Promise<string[]> =>
+  searchInThread('unread', root, options);
 
 type IsOfRoot = (filePath: string) => boolean;
 

@@ -8,12 +8,12 @@ export {
   findCopies,
   findMissingOriginals,
   getUnreadCopies,
-  getUnreadCopiesOfRoot,
   handToCopies,
 } from './copies.ts';
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export {
   clearPersistedState,
+  findUnreadCopiesOfRoot,
   purgeOrphanedFiles,
   removePersistedFolder,
   removeRootInSteps,
