@@ -58,6 +58,7 @@ export async function findReturned(found: readonly SeenFile[]): Promise<string[]
     stepAside(others);
     forgetMissing([...missing.keys()]);
   });
+  await showAside(others);
   return difference(known, others);
 }
 
@@ -79,8 +80,14 @@ export async function parkReplacedPhotos(changed: readonly string[]): Promise<vo
     deletePersistedFiles(others);
   });
   broadcastAll('onFilesRemovedBatch', others);
-  broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: others, tagIds: [] });
-  await broadcastMarks(others);
+  await showAside(others);
+}
+
+/** A window that was opened while a photo was missing knows its marks, and would show them on the next one of the name. */
+async function showAside(filePaths: readonly string[]): Promise<void> {
+  if (filePaths.length === 0) return;
+  broadcastAll('onCustomTagsUpdated', { action: 'clear', filePaths: [...filePaths], tagIds: [] });
+  await broadcastMarks(filePaths);
 }
 
 const isStillListed = (seen: SeenFile) =>

@@ -1,11 +1,15 @@
 import path from 'node:path';
 import { forEachConcurrent } from '../../common/base/forEachConcurrent.ts';
+import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
+import { exposureTime } from '../../common/metadata/exposureTime.ts';
 import { type Copies, findCopies, getUnreadCopies, upsertFileIndexHints } from '../store/index.ts';
 import { isContentHere } from '../volumes/index.ts';
 import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
+/** A damaged file may never answer, and others wait for this one. */
+const FILE_LIMIT_MS = 10_000;
 
 /**
  * Finds copies of missing files elsewhere in the library. Copies that were only just made have not been read yet, so
@@ -24,7 +28,10 @@ export async function findReadCopies(filePaths: readonly string[]): Promise<Copi
 
 export const indexShotTimes = (filePaths: readonly string[]) =>
   forEachConcurrent(CONCURRENCY, filePaths, async (filePath) => {
-    const shot = (await isContentHere(filePath)) && (await readShot(filePath).catch(() => null));
-    const creationTime = shot && [shot.taken, shot.fraction].filter(Boolean).join('.');
-    if (creationTime) upsertFileIndexHints({ filePath, creationTime });
+    if (!(await isContentHere(filePath))) return;
+    const reading = readShot(filePath).catch(() => null);
+    const shot = await withTimeLimit(FILE_LIMIT_MS, reading);
+    if (!shot) return;
+    const creationTime = [shot.taken, shot.fraction].filter(Boolean).join('.');
+    upsertFileIndexHints({ filePath, creationTime, exposureTime: exposureTime(shot.exposureTime ?? 0) });
   });

@@ -1,7 +1,6 @@
 import path from 'node:path';
 import { Mutex } from 'es-toolkit';
 import { withLock } from '../../common/base/withLock.ts';
-import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { logMarks } from '../monitor/index.ts';
 import {
   addPersistedFolder,
@@ -46,8 +45,6 @@ export async function addRoot(folderPath: string): Promise<void> {
  * forgotten after the others.
  */
 const removals = new Mutex();
-/** For how long copies are read before a root is removed. Scans and the trash may have to wait for that. */
-const READ_LIMIT_MS = 30_000;
 
 /** Resolves when no root is being removed. */
 export const rootsRemoved = () => withLock(removals, async () => {});
@@ -91,8 +88,7 @@ async function forget(folderPath: string, options: { withGone: boolean }): Promi
     return [];
   }
   // Photographers copy their photos to a new disk, and remove the old one before the copies were read.
-  const unread = await findUnreadCopiesOfRoot(folderPath, options);
-  await withTimeLimit(READ_LIMIT_MS, indexShotTimes(unread));
+  await indexShotTimes(await findUnreadCopiesOfRoot(folderPath, options));
   const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
   const why = 'the folder has left the library';
   logMarks('dropped', { photos: files.length, from: folderPath, why });

@@ -1,14 +1,7 @@
+import { exposureTime } from '../../../common/metadata/exposureTime.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import type { Exif } from '../../containers/index.ts';
-import {
-  aperture,
-  apertureOfApex,
-  exposureTime,
-  exposureTimeOfApex,
-  iso,
-  metres,
-  millimetres,
-} from './format.ts';
+import { aperture, apertureOfApex, exposureTimeOfApex, iso, metres, millimetres } from './format.ts';
 import { readPosition } from './position.ts';
 import { firstOf, mapped, named, number, readAll, type TagReaders, text } from './tagReaders.ts';
 

@@ -1,10 +1,6 @@
-/** The texts of a record, as they are shown. */
+import { exposureTime } from '../../../common/metadata/exposureTime.ts';
 
-/** A fraction up to a quarter of a second, else seconds: "1/250", "0.5s". */
-export function exposureTime(seconds: number): string | null {
-  if (seconds <= 0) return null;
-  return seconds < 0.25001 ? `1/${Math.round(1 / seconds)}` : `${decimals(seconds, 1)}s`;
-}
+/** The texts of a record, as they are shown. */
 
 export const aperture = (fNumber: number) =>
   fNumber > 0 ? `f/${decimals(fNumber, fNumber < 1 ? 2 : 1)}` : null;

@@ -1,8 +1,10 @@
 // Editors drop the Exif data of a picture, or parts of them, and keep their values in XMP.
+
 import { unescape as withoutEntities } from 'es-toolkit';
+import { exposureTime } from '../../../common/metadata/exposureTime.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type Bytes, findXmp } from '../../containers/index.ts';
-import { aperture, apertureOfApex, exposureTime, exposureTimeOfApex, iso, millimetres } from './format.ts';
+import { aperture, apertureOfApex, exposureTimeOfApex, iso, millimetres } from './format.ts';
 import { positionOf } from './position.ts';
 
 /** Lists whose entries use the picture's properties for other things: places, and the parts of a montage. */

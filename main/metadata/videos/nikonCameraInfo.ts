@@ -1,5 +1,6 @@
+import { exposureTime } from '../../../common/metadata/exposureTime.ts';
 import { boxAt, contentOf, inspectFile, wholeOf } from '../../containers/index.ts';
-import { aperture, exposureTime, millimetres } from '../stills/format.ts';
+import { aperture, millimetres } from '../stills/format.ts';
 
 /** What a Nikon writes into its clips about itself. The members hold null where it doesn't. */
 interface NikonCameraInfo {

@@ -76,6 +76,7 @@ export function indexThumbnail(thumbnail: {
 export function upsertFileIndexHints(hints: {
   filePath: string;
   creationTime?: string;
+  exposureTime?: string | null;
   orientation?: number | null;
   preRotated?: boolean | null;
   thumbPath?: string | null;
