@@ -18,7 +18,6 @@ import {
   insertTrashEntry,
   inTransaction,
   moveRecords,
-  noteListedBefore,
   removePersistedFolder,
   rootOf,
   type SeenFile,
@@ -64,7 +63,6 @@ export function recordRestored(entries: ReadonlyMap<TrashEntry, SeenVersion>): v
       const root = rootOf(entry.originalPath)?.folderPath;
       if (root) addToListing(entry.originalPath, { ...entry, fileSize: size }, mtimeMs, root);
     }
-    noteListedBefore([...oldPaths.values()]);
     clearFileInfoDeletions([...oldPaths.values()]);
     deleteTrashEntriesByIds(Array.from(entries.keys(), ({ id }) => id));
   });

@@ -24,9 +24,10 @@ function shotIn(photo: Directory | null | undefined): Shot | null {
   const [, day, clock] =
     /^(\d{4}:\d\d:\d\d) (\d\d:\d\d:\d\d)/.exec((photo && textOf(photo, TAKEN)) ?? '') ?? [];
   if (!photo || !day || !clock || !Number.parseInt(day, 10)) return null;
+  const seconds = numberOf(photo, EXPOSURE_TIME);
   return {
     taken: `${day.replaceAll(':', '-')} ${clock}`,
     fraction: /^\d*[1-9]\d*/.exec(textOf(photo, FRACTION) ?? '')?.[0] ?? null,
-    exposureTime: numberOf(photo, EXPOSURE_TIME),
+    exposureTime: Number.isFinite(seconds) ? seconds : null,
   };
 }

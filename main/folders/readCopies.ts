@@ -8,8 +8,8 @@ import { readShot } from './captureTime.ts';
 
 /** How many files are looked at together. */
 const CONCURRENCY = 8;
-/** A damaged file may never answer, and others wait for this one. */
-const FILE_LIMIT_MS = 10_000;
+/** A damaged file may never answer, and others wait for this one. A disk that sleeps answers earlier. */
+const FILE_LIMIT_MS = 30_000;
 
 /**
  * Finds copies of missing files elsewhere in the library. Copies that were only just made have not been read yet, so

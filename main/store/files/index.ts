@@ -89,7 +89,6 @@ export {
   getPersistedFiles,
   getPersistedFilesWithMetadata,
   type ListedFile,
-  noteListedBefore,
   type PersistedFileWithMetadata,
   upsertPersistedFile,
   upsertPersistedFiles,

@@ -52,9 +52,6 @@ const everyFileWithMetadata = statement<[], PersistedFileWithMetadata>(`
 const someFiles = statement<[paths: string], FileEntry>(`
   SELECT filePath, fileName, fileSize, mtime, extension, codecType, mediaType
   FROM files WHERE filePath ${IN_LIST}`);
-const forgetListedAt = statement<[paths: string]>(
-  `UPDATE files SET listedAt = NULL WHERE filePath ${IN_LIST}`,
-);
 const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
   'SELECT filePath FROM files WHERE substr(filePath, -length(@ending)) = @ending COLLATE NOCASE',
 );
@@ -69,9 +66,6 @@ export function upsertPersistedFiles(files: readonly ListedFile[]): void {
   });
   for (const { filePath } of files) forgetLeftPath(filePath);
 }
-
-/** Call this when photos have come back into the listing: they are not new to their root. */
-export const noteListedBefore = (filePaths: readonly string[]) => void forgetListedAt.run(asList(filePaths));
 
 export function getPersistedFiles(): PersistedFileEntry[] {
   return everyFile.all();

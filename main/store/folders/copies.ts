@@ -39,11 +39,15 @@ const SECOND = 'substr(creationTime, 1, 19)';
 const FRACTION = "nullif(CAST('0' || substr(creationTime, 20) AS REAL), 0)";
 const SEPARATORS = String.raw`'/\'`;
 
+/** Earlier versions stored exposure times with other units. */
+const detailOf = (column: string) =>
+  column === 'exposureTime' ? "rtrim(exposureTime, ' sec秒') AS exposureTime" : column;
+
 /** `origin` is the same for folders that were copied from each other. */
 const FOLDERS = `
   SELECT rtrim(folderPath, ${SEPARATORS}) AS path, ifnull(copyOf, folderId) AS origin FROM managed_folders`;
 const describe = (files: string) => `
-  SELECT file.*, origin, ${SECOND} AS second, ${FRACTION} AS fraction, ${DETAILS}
+  SELECT file.*, origin, ${SECOND} AS second, ${FRACTION} AS fraction, ${DETAILS.map(detailOf)}
   FROM ${files} AS file LEFT JOIN file_index USING (filePath) LEFT JOIN folder
     ON folder.path = rtrim(substr(filePath, 1, length(filePath) - length(fileName)), ${SEPARATORS})`;
 
@@ -107,7 +111,7 @@ const copiesOf = <Leaving>(search: Search) =>
     FROM gone CROSS JOIN copy USING (mtime, fileSize, second, fraction)
     WHERE gone.name <> copy.name AND ${IS_COPY}`);
 
-/** Copies that are proven already are left out: to read them takes time, and could only put the proof in doubt. */
+/** Copies that are proven already and have the same file time are left out, since reading takes long. */
 const unreadCopiesOf = <Leaving>(search: Search) =>
   statement<[Leaving & { withLut: string }], { filePath: string }>(`
     WITH
@@ -116,7 +120,7 @@ const unreadCopiesOf = <Leaving>(search: Search) =>
     gone AS MATERIALIZED (${describe('leaving')}),
     copy AS MATERIALIZED (${describe('staying')})
     SELECT filePath FROM staying EXCEPT
-    SELECT copy.filePath FROM gone CROSS JOIN copy USING (name, fileSize) WHERE ${IS_COPY}`);
+    SELECT copy.filePath FROM gone CROSS JOIN copy USING (name, fileSize, mtime) WHERE ${IS_COPY}`);
 const READ = 'SELECT filePath FROM file_index WHERE creationTime IS NOT NULL';
 
 const listed = 'SELECT filePath, fileName, fileSize, mtime FROM files WHERE';

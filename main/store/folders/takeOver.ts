@@ -50,16 +50,7 @@ const changedAtOf = (mark: Mark, path: string): string =>
 
 const shared = (column: 'stamp' | 'changedAt', [table]: Mark, path: string) =>
   `(SELECT ${column} FROM shared_marks WHERE shared_marks.filePath = ${path} AND kind = '${table}')`;
-/**
- * A rating or label was taken back from an earlier photo of the name if this one was listed after that, and since the last
- * complete scan.
- */
-const isOfEarlierPhoto = (mark: Mark, path: string) => `
-  (${changedAtOf(mark, path)} IS NULL AND ${stampOf(mark, path)} < (
-    SELECT listedAt FROM files JOIN folders USING (folderPath)
-    WHERE files.filePath = ${path} AND listedAt > lastScannedAt)) IS TRUE`;
-const isUntouched = (mark: Mark, path: string) =>
-  `(${stampOf(mark, path)} IS ${shared('stamp', mark, path)} OR (${isOfEarlierPhoto(mark, path)}))`;
+const isUntouched = (mark: Mark, path: string) => `${stampOf(mark, path)} IS ${shared('stamp', mark, path)}`;
 const withOwnMarks = statement<[paths: string], { filePath: string }>(`
   SELECT value AS filePath FROM json_each(?)
   WHERE NOT (${MARKS.map((mark) => isUntouched(mark, 'json_each.value')).join(' AND ')})`);
