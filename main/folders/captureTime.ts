@@ -7,7 +7,10 @@ const EXPOSURE_TIME = 0x829a;
 export interface Shot {
   /** As the library writes times, to the second. */
   taken: string;
-  /** The digits after the second. Null when the camera writes none, or only zeros, as many do. */
+  /**
+   * The digits after the second, six at most, as the library stores them. Null when the camera writes none, or only
+   * zeros, as many do.
+   */
   fraction: string | null;
   /** In seconds. */
   exposureTime: number | null;
@@ -27,7 +30,7 @@ function shotIn(photo: Directory | null | undefined): Shot | null {
   const seconds = numberOf(photo, EXPOSURE_TIME);
   return {
     taken: `${day.replaceAll(':', '-')} ${clock}`,
-    fraction: /^\d*[1-9]\d*/.exec(textOf(photo, FRACTION) ?? '')?.[0] ?? null,
+    fraction: /^\d*[1-9]\d*/.exec(textOf(photo, FRACTION) ?? '')?.[0].slice(0, 6) ?? null,
     exposureTime: Number.isFinite(seconds) ? seconds : null,
   };
 }
