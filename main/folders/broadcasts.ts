@@ -71,8 +71,8 @@ function broadcastFileMarks(batch: readonly string[]): void {
 const tagsAsJson = (filePath: string) => JSON.stringify(getCustomTagAssignmentsForFile(filePath));
 
 /**
- * Call this before files move, and the returned function afterwards: it broadcasts the LUT assignments if they changed.
- * A window saves the assignments of all listed files at once, so an assignment that it has not heard of would be lost.
+ * Call this before files move or are forgotten, and the returned function afterwards: it broadcasts the LUT assignments if
+ * they have changed.
  */
 export function watchFileLuts(): () => void {
   const before = getFileLuts();

@@ -101,6 +101,12 @@ it.each<[how: string, mtime: number, leave: () => unknown]>([
   await expect.poll(() => sentEvents).toContain(`main rating:updated ${rated}`);
 });
 
+it('tells windows that the LUTs of a removed folder are gone', async () => {
+  openPage('main');
+  await removeRoot(old);
+  expect(sentEvents).toContain('main file-luts:updated {"fileLuts":{}}');
+});
+
 it('keeps the rating, label and edit of a deleted photo that has a copy, in case it comes back', async () => {
   const [photo = ''] = photosIn(old);
   const { rating, label, edit } = workOn(photo);

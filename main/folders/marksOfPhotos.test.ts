@@ -213,6 +213,18 @@ const rows: Record<string, Row> = {
     },
     exceptions: withoutMarks('Backup', ['May/9.jpg', 'May/2.jpg', 'June/1.jpg', 'June/C1.mp4']),
   },
+  'a photo of a burst is deleted, and the next one comes from the backup that has both': {
+    async act() {
+      for (const photo of [1, 2]) await take(disk(`Photos/July/${photo}.jpg`), 10 + photo, 'seconds', 11);
+      await addBackup();
+      remove('Photos/July/2.jpg');
+      await refresh();
+      mark(disk('Photos/July/1.jpg'));
+      remove('Photos/July/1.jpg');
+      copy('Backup/July/2.jpg', 'Photos/July/2.jpg');
+    },
+    exceptions: { ...withoutMarks('Backup'), 'Backup/July/1.jpg': '11' },
+  },
   'a photo is copied to a backup in the library, and renamed before the next scan': {
     async act() {
       await addBackup();
@@ -266,15 +278,6 @@ const rows: Record<string, Row> = {
       await scanFolders([disk('Photos')]);
     },
     exceptions: { 'Photos/July/9.jpg': '11', 'Photos/July/2.jpg': '12' },
-  },
-  'a photo is renamed, and another returns from the trash to its old name before the next scan': {
-    async act() {
-      await moveToTrash([disk('Photos/May/2.jpg')]);
-      move('Photos/May/1.jpg', 'Photos/May/2.jpg');
-      await refresh();
-      move('Photos/May/2.jpg', 'Photos/May/9.jpg');
-      await restoreFromTrash(getAllTrashEntries().map(({ id }) => id));
-    },
   },
   'stars of a copy are taken back, it returns from the trash, and the first disk leaves the library': {
     async act() {

@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { Mutex } from 'es-toolkit';
+import { chunk, Mutex } from 'es-toolkit';
 import { withLock } from '../../common/base/withLock.ts';
 import { logMarks } from '../monitor/index.ts';
 import {
@@ -17,7 +17,7 @@ import {
   updateFolderVolumeUUID,
 } from '../store/index.ts';
 import { readVolumes } from '../volumes/index.ts';
-import { broadcastHandedOver } from './broadcasts.ts';
+import { broadcastHandedOver, watchFileLuts } from './broadcasts.ts';
 import { ensureManagedFolderForPath } from './follow.ts';
 import { rememberForeignVolume } from './foreignVolume.ts';
 import { deleteFolderMarkers } from './marker.ts';
@@ -45,6 +45,9 @@ export async function addRoot(folderPath: string): Promise<void> {
  * forgotten after the others.
  */
 const removals = new Mutex();
+
+/** How many copies are read before it is asked again whether the root still leaves. */
+const BATCH_SIZE = 256;
 
 /** Resolves when no root is being removed. */
 export const rootsRemoved = () => withLock(removals, async () => {});
@@ -88,8 +91,11 @@ async function forget(folderPath: string, options: { withGone: boolean }): Promi
     return [];
   }
   // Photographers copy their photos to a new disk, and remove the old one before the copies were read.
-  await indexShotTimes(await findUnreadCopiesOfRoot(folderPath, options));
+  for (const some of chunk(await findUnreadCopiesOfRoot(folderPath, options), BATCH_SIZE))
+    if (isFormerRoot(folderPath)) await indexShotTimes(some);
+  const broadcastLutChanges = watchFileLuts();
   const { files, managedFolders, copies } = await removeRootInSteps(folderPath, options);
+  broadcastLutChanges();
   const why = 'the folder has left the library';
   logMarks('dropped', { photos: files.length, from: folderPath, why });
   setImmediate(() => {

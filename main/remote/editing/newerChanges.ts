@@ -133,7 +133,8 @@ function noteWhole(filePath: string, whole: Change): Changes {
 /** Notes a change of a setting, unless another device has changed it later. */
 function noteSetting({ whole, bySetting }: Changes, setting: string, change: Change): void {
   const last = bySetting.get(setting) ?? whole;
-  const isLate = last.time > change.time;
+  // A time to come is from before the clock was set back.
+  const isLate = last.time > change.time && last.time <= Date.now();
   // The messages of one phone come in their order, though their times are only nearly right.
   if (!isLate || last.device === change.device)
     bySetting.set(setting, isLate ? { ...change, time: last.time } : change);

@@ -152,7 +152,7 @@ const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
  */
 const originalsOf = statement<
   [{ filePaths: string }],
-  Omit<Pair, 'rank'> & { cameAt: number; isProven: 0 | 1 }
+  Omit<Pair, 'rank'> & { cameAt: number; isProven: 0 | 1; knownAt: number | null }
 >(`
   WITH
   folder AS MATERIALIZED (${FOLDERS}),
@@ -175,8 +175,13 @@ const originalsOf = statement<
       SELECT fileSize, mtime, ${SPELLING} AS name FROM files
       UNION SELECT fileSize, mtime, name FROM missing_files AS missing WHERE ${IS_WAITING})
     WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM gone)
-    EXCEPT SELECT fileSize, mtime, name FROM missing_files WHERE hasHeir)
-  SELECT gone.filePath, copyPath, ifnull(listedAt, 0) AS cameAt, gone.name = copy.name OR ${HAVE_SAME_SHOT} AS isProven
+    EXCEPT SELECT fileSize, mtime, name FROM missing_files WHERE hasHeir),
+  known AS MATERIALIZED (
+    SELECT filePath, fileSize, mtime, ${SPELLING} AS name, ifnull(listedAt, 0) AS listedAt FROM files
+    WHERE (fileSize, mtime) IN (SELECT fileSize, mtime FROM gone))
+  SELECT gone.filePath, copyPath, ifnull(listedAt, 0) AS cameAt, gone.name = copy.name OR ${HAVE_SAME_SHOT} AS isProven,
+    (SELECT min(listedAt) FROM known WHERE known.name = copy.name AND known.fileSize = copy.fileSize
+      AND known.mtime = copy.mtime AND known.filePath <> copyPath) AS knownAt
   FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
   WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
     OR (gone.mtime = copy.mtime AND NOT EXISTS (
@@ -221,9 +226,11 @@ export function findMissingOriginals(filePaths: readonly string[]): Copies {
     const roots = [pair.filePath, pair.copyPath].map(rootOfFile);
     const isNewTo = roots.filter((root) => pair.cameAt > (root?.lastScannedAt ?? pair.cameAt));
     const hasStayed = isNewTo.length > 0 && roots[0]?.id === roots[1]?.id;
-    return { ...pair, rank: -isNewTo.length - Number(hasStayed) };
+    // A photo that had this name elsewhere while the missing one was still there is another one of its burst.
+    const isOther = pair.knownAt !== null && pair.knownAt <= (roots[0]?.lastScannedAt ?? 0);
+    return { ...pair, isOther, rank: -isNewTo.length - Number(hasStayed) };
   });
-  return chooseCopies(pairs.filter(({ isProven, rank }) => isProven || rank < 0));
+  return chooseCopies(pairs.filter(({ isProven, isOther, rank }) => isProven || (rank < 0 && !isOther)));
 }
 const areAnyMissing = statement<[]>('SELECT 1 FROM missing_files LIMIT 1');
 

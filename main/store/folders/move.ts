@@ -6,7 +6,6 @@ import { logMarks } from '../../monitor/index.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { isMarkedSql, MARKS } from '../files/marks.ts';
-import { noteMissingFiles } from '../files/missingFiles.ts';
 import { moveAutoStackOverrides } from '../marks/autoStackOverrides.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { moveFileLuts } from './fileLuts.ts';
@@ -216,7 +215,6 @@ export function moveRecordsOfMoving(): void {
   const inTheWay = markedInTheWay.all().map(({ newPath }) => newPath);
   if (inTheWay.length > 0) {
     const moving = JSON.stringify(allMoving.all().map(({ oldPath, newPath }) => [oldPath, newPath]));
-    noteMissingFiles(inTheWay);
     moveGiven(pathsAside(inTheWay), 'another photo was moved to the path');
     chooseMoving(() => givenFiles.run(moving));
   }

@@ -86,7 +86,7 @@ export const fileList: Slice<FileList> = (set, get) => {
           (map) => map.without(forgotten),
           (paths) => withoutPaths(paths, forgotten),
         ),
-        // All LUT choices are stored together, those of files that may come back included.
+        // The library keeps the LUTs of files that may come back.
         fileLuts: state.fileLuts,
         ...(state.selectedFile &&
           removed.has(state.selectedFile.filePath) && { selectedFile: null, selectedMetadata: null }),
