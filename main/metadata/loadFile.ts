@@ -23,6 +23,8 @@ export interface LoadedFile {
   record: FileMetadata | null;
   /** The version that was read just now; missing when the stored record stands. */
   version?: Stats;
+  /** Whether it is the marked photo that the library knows at its path, saved again. Missing unless that was in doubt. */
+  isRecognized?: boolean;
   /** Stars that a file carries which the library didn't know before. */
   rating?: number | null;
 }

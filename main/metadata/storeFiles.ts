@@ -13,6 +13,7 @@ import {
   inTransaction,
   isRated,
   isUnderFormerRoot,
+  mayBeAnother,
   pathOfRecords,
   setCachedEntry,
   takeOverFileRatings,
@@ -24,24 +25,26 @@ interface ShownFile {
   metadata: FileMetadata | null;
 }
 
-/**
- * Removes `version` from a file whose metadata must not be stored yet: another photo may have come to the path of a
- * marked one, which only the next scan finds out.
- */
-export async function recognized(file: LoadedFile): Promise<LoadedFile> {
-  const { filePath, record, version } = file;
-  return !version || (await recognizePhoto(filePath, version)) ? file : { filePath, record };
-}
+/** Finds out whether a photo that was read is the one that the library knows at its path. Call this before it is stored. */
+export const recognized = async (file: LoadedFile): Promise<LoadedFile> =>
+  mayBeStored(file) ? file : { ...file, isRecognized: await recognizePhoto(file.filePath) };
+
+const mayBeStored = ({ filePath, version, isRecognized }: LoadedFile): boolean =>
+  !version || (isRecognized ?? !mayBeAnother({ filePath, fileSize: version.size, mtime: version.mtimeMs }));
 
 /** Stores what was newly read from the files, all at once, and answers the records as windows get them. */
-export function storeFiles(files: readonly LoadedFile[]): ShownFile[] {
+export function storeFiles(loaded: readonly LoadedFile[]): ShownFile[] {
   try {
+    // Since a photo was recognized, its folder may have turned out to be another, with marks for a photo of the same name.
+    const files = loaded.map((file) =>
+      mayBeStored(file) ? file : { filePath: file.filePath, record: file.record },
+    );
     const shown = inTransaction(() => files.map(storeFile));
     takeOverRatings(files.filter(({ filePath }) => !isUnderFormerRoot(filePath)));
     return shown;
   } catch (error) {
     console.error('[metadata] what was read could not be stored:', error);
-    return files.map(({ filePath, record }) => ({ filePath, metadata: record }));
+    return loaded.map(({ filePath, record }) => ({ filePath, metadata: record }));
   }
 }
 

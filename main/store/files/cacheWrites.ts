@@ -35,7 +35,7 @@ const store = statement<[SeenVersion & { now: number }]>(`
  * must then stay: the scan tells the two apart by it. Afterwards, the file is read again.
  */
 export function mayBeAnother(file: SeenFile): boolean {
-  const [known] = [...getFileEntries([file.filePath]), ...getMissingFiles([file.filePath])];
+  const known = getFileEntries([file.filePath])[0] ?? getMissingFiles([file.filePath])[0];
   return known !== undefined && !isSameVersion(known, file) && isMarked(file.filePath);
 }
 

@@ -144,6 +144,13 @@ const unreadCopiesOfRoot = unreadCopiesOf<{ root: string; from: string | null }>
 const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
 const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
 /**
+ * SQL for whether what is known of a listed file was read from another one: it has come to the path since the last scan, and
+ * a window has shown it. File times that are an hour apart are the same, as in `sameSourceVersion`.
+ */
+const WAS_REPLACED = `EXISTS (
+  SELECT 1 FROM cache WHERE cache.filePath = copyPath AND metadata IS NOT NULL AND (cache.fileSize <> copy.fileSize
+    OR CAST(abs(cache.mtime - copy.mtime) AS INTEGER) NOT IN (0, 3600000)))`;
+/**
  * Pairs missing photos with listed photos that have the same size, and the same name or file time. Where the name
  * differs, more must agree, since the photos of a burst differ in little else. Half of all cameras write nothing that
  * tells these apart. Of such a camera, a photo is known by its times, if there is no third one that has the same. That
@@ -183,7 +190,8 @@ const originalsOf = statement<
     (SELECT min(listedAt) FROM known WHERE known.name = copy.name AND known.fileSize = copy.fileSize
       AND known.mtime = copy.mtime AND known.filePath <> copyPath) AS knownAt
   FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
-  WHERE ${IS_COPY} AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
+  WHERE ${IS_COPY} AND NOT ${WAS_REPLACED}
+  AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
     OR (gone.mtime = copy.mtime AND NOT EXISTS (
       SELECT 1 FROM alike WHERE alike.fileSize = gone.fileSize AND alike.mtime = gone.mtime
       AND alike.name NOT IN (gone.name, copy.name))))))`);
