@@ -1,6 +1,7 @@
 import {
   copyFileSync,
   existsSync,
+  mkdirSync,
   readdirSync,
   readFileSync,
   renameSync,
@@ -79,6 +80,16 @@ const plainJpeg = (width: number, height: number) =>
     .jpeg()
     .toBuffer();
 
+/** Two photos that tell when they were taken. */
+async function fillJune(background: string, takenAt: string): Promise<void> {
+  mkdirSync(photos.file('June'));
+  for (const name of ['edited.jpg', 'plain.jpg'])
+    await sharp({ create: { width: 60, height: 40, channels: 3, background } })
+      .withExif({ IFD2: { DateTimeOriginal: takenAt } })
+      .jpeg()
+      .toFile(photos.file(`June/${name}`));
+}
+
 /** A DNG whose sensor data is compressed in a way that nothing reads. */
 function undevelopableDng(preview: Buffer): Buffer {
   const dng = syntheticDng({ width: 600, height: 400, preview });
@@ -101,6 +112,7 @@ beforeAll(async () => {
   const crop = { x: 60, y: 20, w: 480, h: 340 };
   writeFileSync(photos.file('cropped.dng'), syntheticDng({ width: 600, height: 400, crop }));
   if (existsSync(heif)) copyFileSync(heif, photos.file('d.hif'));
+  await fillJune('blue', '2024:06:01 10:00:00');
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
   await sharp({ create: { width: 1200, height: 900, channels: 3, background: 'gray', noise } })
     .withExif({ IFD2: { LensModel: '50mm' } })
@@ -225,6 +237,34 @@ it('exports an edit variant with its own edit, under its label and with the data
       Model: 'ILCE-1',
       Orientation: 1,
     });
+});
+
+it('tells the photos of a folder from those of a former one of its name, whose exports and edits stay', async () => {
+  const inJune = ['edited.jpg', 'plain.jpg'].map((name) => photos.file(`June/${name}`));
+  const firstExports = ['edited_edited.jpg', 'plain_edited.jpg'];
+  const content = () => firstExports.map((name) => readFileSync(out.file(name), 'latin1'));
+  await storeEdit(photos.file('June/edited.jpg'), { exposure: 1 }, {});
+  await enqueue(inJune);
+  const before = content();
+  renameSync(photos.file('June'), photos.file('Coast'));
+  await fillJune('red', '2024:07:01 10:00:00');
+
+  await running.answerDialogs('Close');
+  await enqueue(inJune);
+  expect((await messages()).at(-1)?.options.detail).toMatch(
+    /^edited.jpg: .*another photo has taken its place/,
+  );
+  expect(exported()).toEqual(firstExports);
+  await page.evaluate(`vexaAPI.scanFoldersDelta(${JSON.stringify([photos.path])})`);
+  await expect
+    .poll(() => page.evaluate('__kivoFileStore.getState().files.map(({ filePath }) => filePath)'), PATIENCE)
+    .toEqual(expect.arrayContaining(inJune));
+  await enqueue(inJune);
+  expect(content()).toEqual(before);
+  const [edited, plain] = ['edited_edited_2.jpg', 'plain_edited_2.jpg'].map((name) =>
+    readFileSync(out.file(name), 'latin1'),
+  );
+  expect(edited).toBe(plain);
 });
 
 it('exports a RAW file within the camera’s own crop, though nobody has edited it', async () => {

@@ -32,6 +32,8 @@ export const stillExport = {
 
   /** Begins a run of saves, in which existing files are asked about afresh. Answers its `runId`. */
   exportResetOverwritePolicy: request<[], number>('export:reset-overwrite-policy'),
+  /** Fails when another photo has come to the path. Ask this before the edit is read: a scan may be under way. */
+  exportAssertNotReplaced: request<[filePath: string], void>('export:assert-not-replaced'),
   /** Whether "Skip All" has settled this item, so that it need not be developed. Asks the user nothing. */
   exportSkipsAlready: request<[destination: ExportDestination], boolean>('export:skips-already'),
   exportSaveToPath: request<[picture: TicketedFile<JpegSaveRequest>], ExportSaveResult>(

@@ -15,6 +15,7 @@ import { convertWithSips } from './convertWithSips.ts';
 import { chooseSavePath, showFailure } from './dialogs.ts';
 import { type ExportHost, isMac } from './exportHost.ts';
 import { beginRun } from './exportRun.ts';
+import { assertNotReplaced } from './exportSource.ts';
 import { probeHeifNativeSupport } from './heif/encodeHeif.ts';
 import { saveKvr16HeifPayload } from './heif/saveHeif.ts';
 import { renderWithSdk, saveNikonHlgHeif } from './nikon/sdkRenders.ts';
@@ -72,6 +73,7 @@ function registerSaves(host: ExportHost): void {
     host.keepExporting();
     return beginRun();
   });
+  handle('exportAssertNotReplaced', (_sender, filePath) => assertNotReplaced(filePath));
   handle('exportSkipsAlready', (_sender, destination) => skipsAlready(destination));
   handle('exportSaveToPath', (sender, picture) => saveJpeg(sender, picture).catch(failureOf));
   handle('exportSaveBlob', (_sender, savePath, data, originalPath) =>

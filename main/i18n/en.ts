@@ -42,6 +42,7 @@ export const en = {
     replacePrompt: 'Do you want to replace it?',
     mayBeOriginal: 'Kivo Mediascope did not export this file. It may be an original.',
     chooseFolder: 'Choose Export Folder',
+    photoReplaced: 'It was moved, or another photo has taken its place. Refresh the folder, then try again.',
   },
 
   frameExtract: {

@@ -44,6 +44,8 @@ export const ja: MainMessages = {
     mayBeOriginal:
       'このファイルはKivo Mediascopeが書き出したものではありません。オリジナルの可能性があります。',
     chooseFolder: '書き出し先フォルダを選択',
+    photoReplaced:
+      '写真が移動されたか、別の写真に置き換わっています。フォルダを更新してから、もう一度お試しください。',
   },
 
   frameExtract: {

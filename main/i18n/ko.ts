@@ -42,6 +42,8 @@ export const ko: MainMessages = {
     replacePrompt: '덮어쓰시겠습니까?',
     mayBeOriginal: 'Kivo Mediascope에서 내보낸 파일이 아닙니다. 원본일 수 있습니다.',
     chooseFolder: '내보낼 폴더 선택',
+    photoReplaced:
+      '사진이 이동되었거나 다른 사진으로 바뀌었습니다. 폴더를 새로 고친 다음 다시 시도해 주세요.',
   },
 
   frameExtract: {

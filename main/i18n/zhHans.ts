@@ -42,6 +42,7 @@ export const zhHans: MainMessages = {
     replacePrompt: '是否替换？',
     mayBeOriginal: '此文件不是由 Kivo Mediascope 导出的，可能是原始文件。',
     chooseFolder: '选择导出文件夹',
+    photoReplaced: '照片已移动，或已被另一张照片取代。请刷新文件夹后重试。',
   },
 
   frameExtract: {

@@ -42,6 +42,7 @@ export const zhHant: MainMessages = {
     replacePrompt: '是否要取代？',
     mayBeOriginal: '此檔案不是由 Kivo Mediascope 匯出的，可能是原始檔案。',
     chooseFolder: '選擇匯出資料夾',
+    photoReplaced: '照片已移動，或已被另一張照片取代。請重新整理資料夾後再試一次。',
   },
 
   frameExtract: {

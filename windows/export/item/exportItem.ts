@@ -30,6 +30,7 @@ export async function runQueuedExport(
   const { vexaAPI } = window;
   if (!(await saveOpenEdit(filePath)))
     throw new Error('The live Edit window could not save its latest changes before export.');
+  await vexaAPI.exportAssertNotReplaced(useFileStore.getState().resolveVariantSourcePath(filePath));
   const plan = planExport(await readStoredStill(filePath), settings, run);
   if (plan.isNikonHlgHeif && hasHlgHeifIncompatibleEdits(plan.edit))
     throw new Error(HLG_HEIF_INCOMPATIBLE_EDITS);
