@@ -64,15 +64,10 @@ import { findSamePhotos } from './samePhotos.ts';
  * Recognizes the folder at this path by its marker. Call this before the folder's files are listed. If the library
  * knows the folder at another path, and it is gone from there, everything stored for its files is moved to this path. A
  * copied folder has the marker of its original: the records stay with the original as long as that exists. `rootFolder`
- * is the root that the folder lies in, and `isMarked` says that the scan has seen a marker in the folder. Answers
- * whether the files listed here may have changed.
+ * is the root that the folder lies in. Answers whether the files listed here may have changed.
  */
-export async function ensureManagedFolderForPath(
-  folderPath: string,
-  rootFolder: string,
-  isMarked = false,
-): Promise<boolean> {
-  const isNew = !isMarked && !getManagedFolderAt(folderPath) && !(await readFolderId(folderPath));
+export async function ensureManagedFolderForPath(folderPath: string, rootFolder: string): Promise<boolean> {
+  const isNew = !getManagedFolderAt(folderPath) && !(await readFolderId(folderPath));
   if (isNew) return meetFolder(folderPath, rootFolder);
   // Folders that have changed places are followed one after the other.
   return withLock(mutexOfRoot(rootFolder), () => meetFolder(folderPath, rootFolder));

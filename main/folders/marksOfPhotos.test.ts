@@ -117,6 +117,29 @@ interface Row {
 
 const rows: Record<string, Row> = {
   'a folder is renamed': { act: () => move('Photos/May', 'Photos/Coast') },
+  'a copy is renamed, and made anew under its old name': {
+    async act() {
+      copy('Photos/May', 'Photos/Copy');
+      await refresh();
+      for (const photo of [1, 2]) mark(disk(`Photos/Copy/${photo}.jpg`), 20 + photo);
+      move('Photos/Copy', 'Photos/Selects');
+      copy('Photos/May', 'Photos/Copy');
+    },
+    exceptions: {
+      ...withoutMarks('Photos/Copy', ['1.jpg', '2.jpg']),
+      'Photos/Selects/1.jpg': '21',
+      'Photos/Selects/2.jpg': '22',
+    },
+  },
+  'a folder is renamed, and its copy is copied to its old name': {
+    async act() {
+      copy('Photos/May', 'Photos/Copy');
+      await refresh();
+      move('Photos/May', 'Photos/Old');
+      copy('Photos/Copy', 'Photos/May');
+    },
+    exceptions: withoutMarks('Photos', ['Copy/1.jpg', 'Copy/2.jpg', 'May/1.jpg', 'May/2.jpg']),
+  },
   'a folder is moved to another disk': {
     async act() {
       await makeDisk('Archive', 'BBBB-2');
@@ -271,6 +294,26 @@ const rows: Record<string, Row> = {
     },
     exceptions: { 'Photos/June/1 print.jpg': 'none' },
   },
+  'a folder is moved to another disk while one of its photos is marked there, and missing files are cleaned up':
+    {
+      async act() {
+        await makeDisk('Archive', 'BBBB-2');
+        await makeDisk('Backup', 'CCCC-3');
+        for (const name of ['Photos/Best', 'Archive/May', 'Backup/May']) {
+          mkdirSync(disk(name));
+          copy('Photos/May/1.jpg', `${name}/1.jpg`);
+        }
+        copy('Photos/May/kivoma.dat', 'Archive/May/kivoma.dat');
+        for (const name of ['Archive', 'Backup']) await addRoot(disk(name));
+        await refresh();
+        mark(disk('Photos/Best/1.jpg'), 21);
+        mark(disk('Archive/May/1.jpg'), 22);
+        copy('Photos/May/2.jpg', 'Archive/May/2.jpg');
+        for (const name of ['May', 'Best/1.jpg']) remove(`Photos/${name}`);
+        await purgeMissingFiles();
+      },
+      exceptions: { 'Archive/May/1.jpg': '22', 'Backup/May/1.jpg': '21' },
+    },
   'a photo without fractions of the second is renamed, and everything is scanned anew': {
     async act() {
       await takeTwoWithoutFractions();

@@ -21,7 +21,7 @@ export async function followMovedFolders(missing: readonly string[]): Promise<vo
     if (!(await pathExists(root))) continue;
     for await (const folder of markedFoldersIn(root, [...roots, userDataFolder()])) {
       const folderId = await readFolderId(folder);
-      if (folderId && moved.has(folderId)) await ensureManagedFolderForPath(folder, root, true);
+      if (folderId && moved.has(folderId)) await ensureManagedFolderForPath(folder, root);
     }
   }
 }

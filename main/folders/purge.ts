@@ -7,6 +7,7 @@ import { logMarks } from '../monitor/index.ts';
 import {
   type Copies,
   deleteDerivedFiles,
+  getFileEntries,
   getFileFolderPath,
   getFilePathsOfRoot,
   getPersistedFolders,
@@ -43,7 +44,8 @@ export async function purgeMissingFiles(onSpared?: (rootFolder: string) => void)
     }
     const allMissing = [...candidates.values()].flat();
     await followMovedFolders(allMissing);
-    copies = await findReadCopies(allMissing);
+    // What waits at the old path of a followed folder stays there, and must not keep a copy from another photo.
+    copies = await findReadCopies(getFileEntries(allMissing).map(({ filePath }) => filePath));
 
     const proven: HeldRoot[] = [];
     const volumesNow = allMissing.length > 0 ? await readVolumes() : volumes;

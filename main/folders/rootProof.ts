@@ -35,14 +35,11 @@ export async function holdRoot(folder: PersistedFolder): Promise<HeldRoot | null
   if (!(await pathExists(folderPath, WAKE_LIMIT_MS)) || (await isBareMountPoint(folder))) return null;
   try {
     const handle = await open(folderPath);
-    const device = readDirectoryDeviceId(folderPath);
     const isThere = () => {
       try {
         const held = fstatSync(handle.fd, { bigint: true });
         const found = statSync(folderPath, { bigint: true });
-        return (
-          held.ino === found.ino && held.dev === found.dev && readDirectoryDeviceId(folderPath) === device
-        );
+        return held.ino === found.ino && held.dev === found.dev;
       } catch {
         return false;
       }

@@ -83,7 +83,7 @@ export function folderReader(root: string, known: KnownFiles, all: boolean) {
     const looksSettled = wasMarked && !hasChanges && (isMarked || namedByCard.has(folder));
     if (looksSettled && (!copied.has(folder) || (isMarked && (await isKnownFolder(folder))))) return false;
     lookedAt.add(folder);
-    const following = ensureManagedFolderForPath(folder, root, isMarked);
+    const following = ensureManagedFolderForPath(folder, root);
     if (isMarked || wasMarked) return following;
     // A folder that never had a marker is new. Its marker is written in the background.
     marking.push(following.catch(logMarkerFailure));

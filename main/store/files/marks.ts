@@ -23,3 +23,8 @@ export const isMarkedSql = (path: string) =>
     ([table, column, condition]) =>
       `EXISTS (SELECT 1 FROM ${table} WHERE ${table}.${column} = ${path} ${condition})`,
   ).join(' OR ')})`;
+
+/** The same, or whether the photo has a LUT. All LUTs are in one setting, so this is for questions about many photos. */
+export const isMarkedOrHasLutSql = (path: string) => `(${isMarkedSql(path)} OR ${path} IN (
+  SELECT lut.key FROM settings JOIN json_each(iif(json_valid(settings.value), settings.value, '{}')) AS lut
+  WHERE settings.key = 'fileLuts'))`;

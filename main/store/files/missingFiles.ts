@@ -1,8 +1,7 @@
 import path from 'node:path';
 import { inTransaction, statement } from '../connection.ts';
-import { getFileLuts } from '../folders/fileLuts.ts';
 import { DIRECTLY_INSIDE, type SeenFile } from './folderContents.ts';
-import { isMarkedSql } from './marks.ts';
+import { isMarkedOrHasLutSql } from './marks.ts';
 import { asList, IN_LIST } from './pathList.ts';
 
 // Most of what the user has done with a photo is kept when the photo is gone: it may come back, or turn up elsewhere.
@@ -15,11 +14,10 @@ import { asList, IN_LIST } from './pathList.ts';
  */
 export const SPELLING = 'iif(length(fileName) = octet_length(fileName), fileName, normalized(fileName))';
 
-const note = statement<[{ filePaths: string; withLut: string }]>(`
+const note = statement<[paths: string]>(`
   INSERT OR REPLACE INTO missing_files (filePath, name, fileSize, mtime)
   SELECT filePath, ${SPELLING}, fileSize, mtime FROM files
-  WHERE filePath IN (SELECT value FROM json_each(@filePaths))
-  AND (${isMarkedSql('files.filePath')} OR filePath IN (SELECT value FROM json_each(@withLut)))`);
+  WHERE filePath ${IN_LIST} AND ${isMarkedOrHasLutSql('files.filePath')}`);
 const readSome = statement<[paths: string], SeenFile>(
   `SELECT filePath, fileSize, mtime FROM missing_files
    WHERE filePath ${IN_LIST} AND filePath NOT IN (SELECT filePath FROM files)`,
@@ -31,7 +29,7 @@ const remove = statement<[paths: string]>(`DELETE FROM missing_files WHERE fileP
  * Notes which marked files are missing. Call this before the files leave the listing, and before their marks are moved.
  */
 export function noteMissingFiles(filePaths: readonly string[]): void {
-  note.run({ filePaths: asList(filePaths), withLut: asList(Object.keys(getFileLuts())) });
+  note.run(asList(filePaths));
 }
 
 /** The marked photos that are missing at these paths, as they were last listed. */

@@ -3,8 +3,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { chunk } from 'es-toolkit';
 import { setUserDataFolder } from '../../userDataFolder.ts';
+import { statement } from '../connection.ts';
 import { withCacheForReading } from '../open.ts';
-import { findCopiesOfRoot, getUnreadCopiesOfRoot } from './copies.ts';
+import { findCopies, getUnreadCopies } from './copies.ts';
+import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
+import { getFilePathsOfRoot } from './roots.ts';
 
 export interface Search {
   userData: string;
@@ -28,9 +31,14 @@ const PAUSE_MS = 5;
 
 const { userData, root, withGone, wanted }: Search = workerData;
 setUserDataFolder(userData);
-const found: Found[keyof Found][] = withCacheForReading(() =>
-  wanted === 'copies' ? [...findCopiesOfRoot(root, { withGone })] : getUnreadCopiesOfRoot(root, { withGone }),
+const goneFrom = statement<[{ from: string }], { filePath: string }>(
+  `SELECT filePath FROM cache WHERE ${isGoneFromRoot}`,
 );
+const found: Found[keyof Found][] = withCacheForReading(() => {
+  const gone = withGone ? goneFrom.all({ from: withoutTrailingSeparator(root) }) : [];
+  const leaving = [...getFilePathsOfRoot(root), ...gone.map(({ filePath }) => filePath)];
+  return wanted === 'copies' ? [...findCopies(leaving)] : getUnreadCopies(leaving);
+});
 for (const some of chunk(found, BATCH_SIZE)) {
   parentPort?.postMessage(some);
   await wait(PAUSE_MS);

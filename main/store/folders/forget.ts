@@ -14,7 +14,7 @@ import { queueCloudDeletions } from '../files/forgottenFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
 import { walCheckpoint } from '../upkeep.ts';
-import { type Copies, findCopiesOfRoot, handToCopies } from './copies.ts';
+import { type Copies, findCopies, handToCopies } from './copies.ts';
 import type { Found, Search } from './copyFinder.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { forgetLeavingRoot, isFormerRoot, noteFormerRoot } from './formerRoots.ts';
@@ -22,7 +22,7 @@ import { getManagedFoldersByPrefix } from './managedFolders.ts';
 import { OWNER_COLUMNS } from './move.ts';
 import { removePathsFromMap } from './pathMaps.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
-import { getPersistedFolders } from './roots.ts';
+import { getFilePathsOfRoot, getPersistedFolders } from './roots.ts';
 
 export interface RemovedRoot {
   /** The files that were forgotten, with what is needed to delete their thumbnails and previews. */
@@ -52,7 +52,7 @@ export async function removeRootInSteps(folderPath: string, { withGone = false }
   for (const some of chunk([...copies.keys()], STEP)) {
     if (!isFormerRoot(folderPath)) return removed;
     walCheckpoint();
-    handToCopies(some, copies, false);
+    handToCopies(some, copies);
     await nextTurn();
   }
   if (!isFormerRoot(folderPath)) return removed;
@@ -66,7 +66,8 @@ export async function removeRootInSteps(folderPath: string, { withGone = false }
   for (const next of [listed, ...gone]) {
     for (let some = next(); some.length > 0 && isFormerRoot(folderPath); some = next()) {
       walCheckpoint();
-      files.push(...forgetWithAll(some, copies));
+      const filePaths = some.map(({ filePath }) => filePath);
+      files.push(...forgetWithAll(filePaths, copies));
       await nextTurn();
     }
   }
@@ -77,8 +78,9 @@ export async function removeRootInSteps(folderPath: string, { withGone = false }
 /** Removes a root as `removeRootInSteps` does, but at once. Only for a root with few files. */
 export function removePersistedFolder(folderPath: string): RemovedRoot {
   return inTransaction(() => {
-    const copies = findCopiesOfRoot(folderPath, { withGone: false });
-    const files = forgetWithAll(filesOfRoot.all(folderPath), copies);
+    const filePaths = getFilePathsOfRoot(folderPath);
+    const copies = findCopies(filePaths);
+    const files = forgetWithAll(filePaths, copies);
     const managedFolders = deleteRootItself(folderPath, belongsToRoot(folderPath));
     removeFileLuts(files, () => false);
     return { files, managedFolders, copies };
@@ -127,11 +129,10 @@ function deleteRootItself(folderPath: string, isOfRoot: IsOfRoot): ManagedFolder
  * Forgets files with everything stored for them. Before that, their copies take over marks and edits, also those that
  * were made during the removal.
  */
-function forgetWithAll(files: readonly { filePath: string }[], copies: Copies): SourceOfDerivedFiles[] {
-  const filePaths = files.map(({ filePath }) => filePath);
+function forgetWithAll(filePaths: readonly string[], copies: Copies): SourceOfDerivedFiles[] {
   const paths = asList(filePaths);
   return inTransaction(() => {
-    handToCopies(filePaths, copies, false);
+    handToCopies(filePaths, copies);
     const derived = derivedFrom.all(paths);
     for (const { variantId } of variantsOf.all(paths)) deleteEditVariant(variantId);
     for (const step of deleteWithAll) step.run(paths);
@@ -200,9 +201,6 @@ const listedOf = statement<[paths: string], { filePath: string }>(
 );
 const derivedFrom = statement<[paths: string], SourceOfDerivedFiles>(`
   SELECT value AS filePath, hash, thumbPath FROM json_each(?) LEFT JOIN cache ON filePath = value`);
-const filesOfRoot = statement<[root: string], { filePath: string }>(
-  'SELECT filePath FROM files WHERE folderPath = ?',
-);
 const someOfRoot = statement<[root: string], { filePath: string }>(
   `SELECT filePath FROM files WHERE folderPath = ? LIMIT ${STEP}`,
 );

@@ -6,7 +6,6 @@
 export {
   type Copies,
   findCopies,
-  findMissingOriginals,
   getUnreadCopies,
   handToCopies,
 } from './copies.ts';
@@ -43,6 +42,7 @@ export {
   pathsAside,
 } from './move.ts';
 export { getRootsMovedFrom, updateFolderPath } from './moveRoot.ts';
+export { findMissingOriginals } from './originals.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,

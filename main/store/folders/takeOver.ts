@@ -66,11 +66,10 @@ type Copies = ReadonlyMap<string, string>;
 
 /**
  * Gives the marks of photos to their copies. For many photos, call this several times with the same `allCopies`, which
- * are the copies of all photos that leave the library together. With `mayReturn`, the photos keep their marks, and
- * share them with the copies from then on.
+ * are the copies of all photos that leave the library together. The photos keep their marks, and share them with the
+ * copies from then on.
  */
-export function takeOverMarks(copies: Copies, allCopies: Copies, mayReturn: boolean): void {
-  const sharing = `SELECT copy AS path FROM taking ${mayReturn ? 'UNION ALL SELECT original FROM taking' : ''}`;
+export function takeOverMarks(copies: Copies, allCopies: Copies): void {
   inTransaction(() => {
     library().exec(PAIR_TABLES);
     addLeaving.run(JSON.stringify([...copies]));
@@ -86,7 +85,7 @@ export function takeOverMarks(copies: Copies, allCopies: Copies, mayReturn: bool
       library().exec(`
         INSERT OR REPLACE INTO shared_marks (filePath, kind, stamp, changedAt)
         SELECT path, '${table}', ${stampOf(mark, 'path')}, ${changedAtOf(mark, 'path')}
-        FROM (${sharing})`);
+        FROM (SELECT copy AS path FROM taking UNION ALL SELECT original FROM taking)`);
       if (table === 'file_time_override') indexTimeOverrides(taking.all().map(({ copy }) => copy));
     }
     copyFileLuts(copies);
