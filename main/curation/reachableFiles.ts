@@ -1,6 +1,5 @@
 import path from 'node:path';
-import { broadcastAll } from '../../bridge/main/index.ts';
-import { holdUnlessAway, nameOfForeignVolume, recognizeFolder } from '../folders/index.ts';
+import { holdUnlessAway, nameOfForeignVolume, recognizeFolder, reportRootsAgain } from '../folders/index.ts';
 import { getPersistedFolders, rootOf } from '../store/index.ts';
 import { pathExists } from '../volumes/index.ts';
 
@@ -34,15 +33,11 @@ export async function filesOnOwnDisks(filePaths: readonly string[]): Promise<Set
 
 /**
  * Finds out which folders the files are in: since the last scan, others may have come to the paths, with photos of the
- * same names. Windows then have the root scanned, as if its disk had come back. Otherwise the whole folder would seem to
- * have been deleted.
+ * same names. Windows then have all scanned. Otherwise the whole folder would seem to have been deleted.
  */
 export async function recognizeFoldersOf(filePaths: Iterable<string>): Promise<void> {
-  for (const folder of new Set(Array.from(filePaths, path.dirname))) {
-    const folderPath = rootOf(folder)?.folderPath;
-    if ((await recognizeFolder(folder)) && folderPath)
-      broadcastAll('onVolumeStatusChanged', { folderPath, isOnline: true });
-  }
+  for (const folder of new Set(Array.from(filePaths, path.dirname)))
+    if (await recognizeFolder(folder)) reportRootsAgain();
 }
 
 /**

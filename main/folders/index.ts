@@ -29,4 +29,4 @@ export {
   nameOfVolume,
 } from './rootProof.ts';
 export type { RootState } from './settleRoots.ts';
-export { rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';
+export { reportRootsAgain, rootsForLoad, startVolumeWatcher, stopVolumeWatcher } from './volumeWatcher.ts';

@@ -760,6 +760,19 @@ it('gives stars from the camera to the new photo, not to the former one of its n
   expect(getOrganizeDb().prepare('SELECT * FROM ratings WHERE filePath <> ?').all(file)).toEqual([]);
 });
 
+it('gives stars from the camera to the photo of a new folder, not to the one of a renamed folder', async () => {
+  const file = disk('Photos/May/3.jpg');
+  await take(file, 11);
+  await refresh();
+  move('Photos/May', 'Photos/Holiday');
+  mkdirSync(disk('Photos/May'));
+  await shootStarred(file);
+  await loadMetadataBatchFromMain([file]);
+  await refresh();
+  expect(getRating(disk('Photos/Holiday/3.jpg'))).toBe(0);
+  expect(getRating(file)).toBe(4);
+});
+
 it('keeps a new photo in the listing that a scan lists while a window still reads it', async () => {
   const file = disk('Photos/May/1.jpg');
   const listed = getPersistedFiles().filter(({ filePath }) => filePath === file);

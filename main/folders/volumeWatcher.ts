@@ -21,13 +21,19 @@ let stop: (() => void) | undefined;
 /** Has the roots checked soon, for a main window that loads the library after the first check, as after a reload. */
 let checkSoon: (() => void) | undefined;
 
+/**
+ * Has windows hear soon of all roots within reach, which they then scan. Call this when the photos of one have left the
+ * windows, and others are at their paths. A scan of that root alone would miss photos that were moved to another one.
+ */
+export function reportRootsAgain(): void {
+  reported.clear();
+  checkSoon?.();
+}
+
 /** The roots as a window needs them to load the library: settled, in the user's order. */
 export async function rootsForLoad(page: Page): Promise<RootState[]> {
   listening.add(page);
-  if (page.kind === 'main') {
-    reported.clear();
-    checkSoon?.();
-  }
+  if (page.kind === 'main') reportRootsAgain();
   const roots = await settleRoots(LOAD_LIMIT_MS);
   return roots.map(({ folderPath, isOnline = false }) => ({ folderPath, isOnline }));
 }

@@ -29,15 +29,18 @@ interface ShownFile {
 export const recognized = async (file: LoadedFile): Promise<LoadedFile> =>
   mayBeStored(file) ? file : { ...file, isRecognized: await recognizePhoto(file.filePath) };
 
-const mayBeStored = ({ filePath, version, isRecognized }: LoadedFile): boolean =>
-  !version || (isRecognized ?? !mayBeAnother({ filePath, fileSize: version.size, mtime: version.mtimeMs }));
+function mayBeStored({ filePath, version, rating, isRecognized }: LoadedFile): boolean {
+  if (!version || isRecognized !== undefined) return isRecognized ?? true;
+  return !mayBeAnother({ filePath, fileSize: version.size, mtime: version.mtimeMs }, Boolean(rating));
+}
 
 /** Stores what was newly read from the files, all at once, and answers the records as windows get them. */
 export function storeFiles(loaded: readonly LoadedFile[]): ShownFile[] {
   try {
     // Since a photo was recognized, its folder may have turned out to be another, with marks for a photo of the same name.
+    // Windows ask again for what they know nothing of, once a scan has listed it.
     const files = loaded.map((file) =>
-      mayBeStored(file) ? file : { filePath: file.filePath, record: file.record },
+      mayBeStored(file) ? file : { filePath: file.filePath, record: null },
     );
     const shown = inTransaction(() => files.map(storeFile));
     takeOverRatings(files.filter(({ filePath }) => !isUnderFormerRoot(filePath)));

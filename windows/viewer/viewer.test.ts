@@ -134,6 +134,7 @@ it('goes on beside a still that a filter has hidden, and keeps the last one in t
   removeFiles(['/d']);
   await vi.advanceTimersByTimeAsync(200);
   expect(useFileStore.getState().stillPreviewPath).toBe('/e');
+  runOnShownStill(viewerCommands.edit);
   removeFiles(files.map(({ filePath }) => filePath));
   await vi.advanceTimersByTimeAsync(200);
   expect(shown()).toMatchObject({ path: '/e', picture: expect.anything() });

@@ -32,11 +32,12 @@ const store = statement<[SeenVersion & { now: number }]>(`
 
 /**
  * Whether another photo may have come to the path of a marked one since the last scan. What is known of the marked one
- * must then stay: the scan tells the two apart by it. Afterwards, the file is read again.
+ * must then stay: the scan tells the two apart by it. Afterwards, the file is read again. `hasStars` says that the file
+ * brings stars, which must not go to a photo that was there before.
  */
-export function mayBeAnother(file: SeenFile): boolean {
+export function mayBeAnother(file: SeenFile, hasStars = false): boolean {
   const known = getFileEntries([file.filePath])[0] ?? getMissingFiles([file.filePath])[0];
-  return known !== undefined && !isSameVersion(known, file) && isMarked(file.filePath);
+  return known !== undefined && !isSameVersion(known, file) && (hasStars || isMarked(file.filePath));
 }
 
 function storeVersion(version: SeenVersion & { now: number }): void {

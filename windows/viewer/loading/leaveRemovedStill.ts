@@ -35,12 +35,12 @@ function nearestStill(path: string, before: FileStore, now: FileStore): DisplayF
 }
 
 async function leave(path: string, next: DisplayFileEntry | undefined): Promise<void> {
-  if (!next && isSecondaryWindow()) return;
-  // Saves the open edit: a photo that comes back from the trash still has it.
+  // Saves the open edit: a photo that comes back from the trash still has it. Later changes would go to the next photo that
+  // gets the name.
   if (useViewerStore.getState().isEditing) await globalThis.__kivomaFlushEditForExport?.();
   const { stillPreviewPath, closeViewer } = useFileStore.getState();
   if (stillPreviewPath !== path) return;
   useViewerStore.setState({ isEditing: false });
   if (next) showStill(next);
-  else closeViewer();
+  else if (!isSecondaryWindow()) closeViewer();
 }
