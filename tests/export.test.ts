@@ -255,7 +255,6 @@ it('tells the photos of a folder from those of a former one of its name, whose e
     /^edited.jpg: .*another photo has taken its place/,
   );
   expect(exported()).toEqual(firstExports);
-  await page.evaluate(`vexaAPI.scanFoldersDelta(${JSON.stringify([photos.path])})`);
   await expect
     .poll(() => page.evaluate('__kivoFileStore.getState().files.map(({ filePath }) => filePath)'), PATIENCE)
     .toEqual(expect.arrayContaining(inJune));

@@ -2,7 +2,7 @@ import { lstat } from 'node:fs/promises';
 import { uniq } from 'es-toolkit';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, broadcastRemovedFiles, parkReplacedPhotos } from '../folders/index.ts';
+import { broadcastMarks, broadcastRemovedFiles, recognizePhoto } from '../folders/index.ts';
 import { getFileEntries, type SeenFile } from '../store/index.ts';
 import { reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
 import { findHidden, goesTo, type Shot, showLeft, type Target } from './sidecars.ts';
@@ -42,10 +42,7 @@ export function takeFromFolders(
 /** Fails unless the photo that the user has seen is still the one that the library knows at its path. */
 export async function assertInPlace({ filePath, fileSize, mtime }: SeenFile): Promise<void> {
   // Another folder or photo may have come to the path since the last scan, or while others were moved.
-  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) {
-    await recognizeFoldersOf([filePath]);
-    await parkReplacedPhotos([filePath]);
-  }
+  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) await recognizePhoto(filePath);
   const [listed] = getFileEntries([filePath]);
   if (listed?.fileSize !== fileSize || listed.mtime !== mtime)
     throw new Error('Another photo has come to its path');

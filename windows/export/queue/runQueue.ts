@@ -4,7 +4,7 @@ import { messageOf } from '../../../common/base/errors.ts';
 import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { engineOffersOf } from '../../../common/edit/engine.ts';
 import { type ExportSettings, mergeExportSettings } from '../../../common/export/exportSettings.ts';
-import { type ExportQueueItem, inBackground, useFileStore } from '../../state/index.ts';
+import { type ExportQueueItem, inBackground, rescanFolders, useFileStore } from '../../state/index.ts';
 import { runQueuedExport } from '../item/exportItem.ts';
 import { dropPictureAhead } from '../item/pictureAhead.ts';
 import type { ExportRun } from '../item/plan.ts';
@@ -49,6 +49,8 @@ async function processExportQueue(report: RunReport): Promise<void> {
   if (end === 'cancelled') clearExportQueue();
   // Queued again before the run ends, since a closing window waits only until nothing is left.
   if (wantsRetry) requeueExportFailures(report.failures);
+  // Photos that others have replaced were refused, and have left the grid. No scan may list the others during a run.
+  else if (report.failures.length > 0) rescanFolders(useFileStore.getState().currentFolders);
   setExportQueueProcessing(false);
   setExportQueueProgress(null);
 }

@@ -12,7 +12,7 @@ import { useViewerStore } from '../viewerStore.ts';
 
 /**
  * When the shown still leaves the library, say for the trash, the viewer goes on to the next one. After the last it
- * closes, except in the preview window: that keeps the picture until another still is selected. Returns its cleanup.
+ * closes, except in the preview window: that keeps the still until another is selected. Returns its cleanup.
  */
 export function leaveRemovedStill(): () => void {
   return useFileStore.subscribe((now, before) => {
