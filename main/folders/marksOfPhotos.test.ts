@@ -429,6 +429,16 @@ const rows: Record<string, Row> = {
     },
     exceptions: { 'Photos/May/2.jpg': '12' },
   },
+  'a copy is saved again, and a window reads it; then the photo is deleted, and only its disk is scanned': {
+    async act() {
+      await addBackup();
+      saveAgain(disk('Backup/May/1.jpg'));
+      await loadMetadataBatchFromMain([disk('Backup/May/1.jpg')]);
+      remove('Photos/May/1.jpg');
+      await refresh([disk('Photos')]);
+    },
+    exceptions: withoutMarks('Backup', ['May/2.jpg', 'June/1.jpg', 'June/C1.mp4']),
+  },
   'a photo is saved again by another program': {
     async act() {
       for (const photo of ['May/1.jpg', 'June/C1.mp4']) {

@@ -10,10 +10,11 @@ import { rootOf } from './roots.ts';
 const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FROM files)';
 const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
 /**
- * SQL for whether what is known of a listed file was read from another one: it has come to the path since the last scan, and
- * a window has shown it. File times that are an hour apart are the same, as in `sameSourceVersion`.
+ * SQL for whether what is known of a listed file may have been read from another one, which has come to the path since the
+ * last scan. A file that is listed with the missing photo's own time is surely that photo or a copy, saved again. File times
+ * that are an hour apart are the same, as in `sameSourceVersion`.
  */
-const WAS_REPLACED = `EXISTS (
+const WAS_REPLACED = `gone.mtime <> copy.mtime AND EXISTS (
   SELECT 1 FROM cache WHERE cache.filePath = copyPath AND metadata IS NOT NULL AND (cache.fileSize <> copy.fileSize
     OR CAST(abs(cache.mtime - copy.mtime) AS INTEGER) NOT IN (0, 3600000)))`;
 /**
@@ -56,7 +57,7 @@ const originalsOf = statement<
     (SELECT min(listedAt) FROM known WHERE known.name = copy.name AND known.fileSize = copy.fileSize
       AND known.mtime = copy.mtime AND known.filePath <> copyPath) AS knownAt
   FROM pair CROSS JOIN gone ON gone.filePath = gonePath CROSS JOIN copy ON copy.filePath = copyPath
-  WHERE ${IS_COPY} AND NOT ${WAS_REPLACED}
+  WHERE ${IS_COPY} AND NOT (${WAS_REPLACED})
   AND (gone.name = copy.name OR (${agree(['second'])} AND (${HAVE_SAME_SHOT}
     OR (gone.mtime = copy.mtime AND NOT EXISTS (
       SELECT 1 FROM alike WHERE alike.fileSize = gone.fileSize AND alike.mtime = gone.mtime
