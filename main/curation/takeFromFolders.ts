@@ -1,8 +1,15 @@
 import { lstat } from 'node:fs/promises';
+import path from 'node:path';
 import { uniq } from 'es-toolkit';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
 import { withPhotoLock } from '../files/index.ts';
-import { broadcastMarks, broadcastRemovedFiles, recognizePhoto } from '../folders/index.ts';
+import {
+  broadcastMarks,
+  broadcastRemovedFiles,
+  parkReplacedPhotos,
+  recognizeFolder,
+  reportRootsAgain,
+} from '../folders/index.ts';
 import { getFileEntries, type SeenFile } from '../store/index.ts';
 import { reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
 import { findHidden, goesTo, type Shot, showLeft, type Target } from './sidecars.ts';
@@ -35,6 +42,8 @@ export function takeFromFolders(
     await showLeft(hidden, new Set(gone.keys()));
     await broadcastMarks([...gone.values()]);
     const failedPaths = filePaths.filter((filePath) => !gone.has(filePath));
+    // Not earlier: a scan lists photos that were saved again in their new versions, which would then be refused.
+    if (getFileEntries(failedPaths).length < failedPaths.length) reportRootsAgain();
     return { count: filePaths.length - failedPaths.length, failedPaths };
   });
 }
@@ -42,7 +51,10 @@ export function takeFromFolders(
 /** Fails unless the photo that the user has seen is still the one that the library knows at its path. */
 export async function assertInPlace({ filePath, fileSize, mtime }: SeenFile): Promise<void> {
   // Another folder or photo may have come to the path since the last scan, or while others were moved.
-  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) await recognizePhoto(filePath);
+  if (!sameSourceVersion(await lstat(filePath), fileSize, mtime)) {
+    await recognizeFolder(path.dirname(filePath));
+    await parkReplacedPhotos([filePath]);
+  }
   const [listed] = getFileEntries([filePath]);
   if (listed?.fileSize !== fileSize || listed.mtime !== mtime)
     throw new Error('Another photo has come to its path');

@@ -439,6 +439,17 @@ const rows: Record<string, Row> = {
     },
     exceptions: withoutMarks('Backup', ['May/2.jpg', 'June/1.jpg', 'June/C1.mp4']),
   },
+  'a copied clip is replaced by another, and a window reads it; then the clip is deleted, and only its disk is scanned':
+    {
+      async act() {
+        await addBackup();
+        await take(disk('Backup/June/C1.mp4'), 11);
+        await loadMetadataBatchFromMain([disk('Backup/June/C1.mp4')]);
+        remove('Photos/June/C1.mp4');
+        await refresh([disk('Photos')]);
+      },
+      exceptions: withoutMarks('Backup'),
+    },
   'a photo is saved again by another program': {
     async act() {
       for (const photo of ['May/1.jpg', 'June/C1.mp4']) {

@@ -11,10 +11,10 @@ const IS_WAITING = 'NOT hasHeir AND missing.filePath NOT IN (SELECT filePath FRO
 const HAVE_SAME_SHOT = agree(['fraction', 'shutterCount']);
 /**
  * SQL for whether what is known of a listed file may have been read from another one, which has come to the path since the
- * last scan. A file that is listed with the missing photo's own time is surely that photo or a copy, saved again. File times
- * that are an hour apart are the same, as in `sameSourceVersion`.
+ * last scan. If the file was listed with the missing photo's own time, and what was read has the same capture second, it
+ * counts as a copy that was saved again. File times that are an hour apart are the same, as in `sameSourceVersion`.
  */
-const WAS_REPLACED = `gone.mtime <> copy.mtime AND EXISTS (
+const WAS_REPLACED = `NOT (gone.mtime = copy.mtime AND ${agree(['second'])}) AND EXISTS (
   SELECT 1 FROM cache WHERE cache.filePath = copyPath AND metadata IS NOT NULL AND (cache.fileSize <> copy.fileSize
     OR CAST(abs(cache.mtime - copy.mtime) AS INTEGER) NOT IN (0, 3600000)))`;
 /**

@@ -49,10 +49,19 @@ async function processExportQueue(report: RunReport): Promise<void> {
   if (end === 'cancelled') clearExportQueue();
   // Queued again before the run ends, since a closing window waits only until nothing is left.
   if (wantsRetry) requeueExportFailures(report.failures);
-  // Photos that others have replaced were refused, and have left the grid. No scan may list the others during a run.
-  else if (report.failures.length > 0) rescanFolders(useFileStore.getState().currentFolders);
+  else listReplacements(report);
   setExportQueueProcessing(false);
   setExportQueueProgress(null);
+}
+
+/**
+ * Photos that others have replaced were refused, and have left the grid. The others are listed once nothing waits any more:
+ * they would be exported in place of the photos that were queued.
+ */
+function listReplacements({ failures }: RunReport): void {
+  const { currentFolders, exportQueue, filePathIndex, resolveVariantSourcePath } = useFileStore.getState();
+  const haveLeft = failures.some(({ filePath }) => !filePathIndex.has(resolveVariantSourcePath(filePath)));
+  if (haveLeft && exportQueue.length === 0) rescanFolders(currentFolders);
 }
 
 async function exportItems(report: RunReport): Promise<'finished' | 'cancelled'> {
