@@ -143,6 +143,8 @@ export function usualSwitches(locale: string): Switch[] {
     // Hidden and covered windows work on at full rate, as Electron's do with background throttling off.
     ...on('disable-background-timer-throttling', 'disable-renderer-backgrounding'),
     ...on('disable-backgrounding-occluded-windows', 'disable-ipc-flooding-protection'),
+    // Without this, a bar over each window complains about other switches.
+    ...on('test-type'),
     // Applications ask for this once they have drawn a window, which is too late for this browser.
     ['disable-gpu-process-crash-limit', ''],
     ['password-store', 'basic'],
@@ -157,7 +159,7 @@ export function usualSwitches(locale: string): Switch[] {
     ],
     ...(existsSync('/dev/dri/renderD128') || process.platform === 'darwin' ? [] : softwareGraphics),
     ...(hasDisplay ? offScreen : headless),
-    ...(process.getuid?.() === 0 ? on('no-sandbox', 'test-type') : []),
+    ...(process.getuid?.() === 0 ? on('no-sandbox') : []),
   ];
 }
 
