@@ -135,7 +135,10 @@ it('asks before a quit ends an import, and lets its report be read when that nam
   await shows('Complete: 40 / skipped: 0 / deferred: 1');
   await quit();
   await shows('empty.jpg: The file is empty.');
-  await dialogButton('Close').click();
+  // The page can be gone before the click has returned.
+  dialogButton('Close')
+    .click()
+    .catch(() => {});
   await ended;
   const copies = globSync(`${at('library')}/*/*/*.jpg`).filter((copy) => statSync(copy).size === 2_000_000);
   expect(copies).toHaveLength(40);
