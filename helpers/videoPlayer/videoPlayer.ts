@@ -38,7 +38,7 @@ function prepare(start: PlayerStart): void {
   ]);
 
   const setup: PlayerSetup = { ...NO_SETUP, ...JSON.parse(process.env[SETUP_VARIABLE] ?? '{}') };
-  const player = new Player(start, setup, { report, giveWay, close: () => app.quit() });
+  const player = new Player(start, setup, { report, giveWay, close });
   app.on('will-quit', () => {
     player.dispose();
     report({ event: 'closed' });
@@ -57,6 +57,13 @@ function report(event: VideoPlayerEvent): void {
 /** To Windows the player is another program, and none may come forward while the user is in another. */
 function giveWay(): void {
   if (process.platform === 'win32') for (const window of BrowserWindow.getAllWindows()) window.blur();
+}
+
+/** A full screen is left first. macOS offers no other way out of it, since the player has no menu bar. */
+function close(): void {
+  const window = BrowserWindow.getAllWindows().find((one) => one.isFullScreen());
+  if (window) window.setFullScreen(false);
+  else app.quit();
 }
 
 function fail(reason: unknown): void {
