@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, type Page } from '../../bridge/main/index.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
@@ -98,6 +100,24 @@ it("lets an editor at the desk keep what it has not stored yet when a phone's re
   const hidden: Page = { ...asking, id: HIDDEN_EDITOR, kind: 'remote-edit-worker' };
   answers.get('editParamsDelete')?.(hidden, '/a', true);
   expect(told.mock.lastCall?.[1]).toEqual({ filePath: '/a', deleted: true, isReset: false });
+});
+
+it('has other editors drop their changes when an edit is replaced by a fresh start, and notes who did that', () => {
+  const told = vi.spyOn(asking, 'send');
+  ask('editParamsSet', '/a', 'edited', null);
+  answers.get('editParamsSet')?.(
+    { ...asking, id: 2, kind: 'preview' },
+    '/a',
+    'fresh',
+    null,
+    undefined,
+    1,
+    true,
+  );
+  expect(told.mock.lastCall?.[1]).toEqual({ filePath: '/a', deleted: false, isReset: true });
+  expect(readFileSync(path.join(folder, 'marks.log'), 'utf8')).toContain(
+    'its edit was reset (preview window)',
+  );
 });
 
 const windowsAreTold = () => vi.waitFor(() => expect(pushes).toContain('1 edit-variants:updated'));

@@ -4,6 +4,7 @@ import { broadcastExceptSender, handle, type Page, sendTo } from '../../bridge/m
 import type { RawSettings } from '../../common/decoding/rawSettings.ts';
 import { type EditParamsRow, type EditPayload, isSamePayload } from '../../common/edit/editParams.ts';
 import { isLegacyDefaultLikeEditRow } from '../../common/edit/storedEdit.ts';
+import { logMarks } from '../monitor/index.ts';
 import {
   isWorkerPage,
   noteDeskEdit,
@@ -26,8 +27,8 @@ export function registerEditParamsIPC(): void {
   handle('editParamsListPaths', getAllEditParamPaths);
   handle('editParamsListEmpty', (_sender, rawSettings) => findEmptyEdits(rawSettings));
   handle('editParamsGet', (_sender, openPath) => getEditParams(pathOfRecords(openPath)));
-  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces, changedAt) =>
-    storeEdit(sender, openPath, { paramsJson, cropJson }, { replaces, changedAt }),
+  handle('editParamsSet', (sender, openPath, paramsJson, cropJson, replaces, changedAt, isReset) =>
+    storeEdit(sender, openPath, { paramsJson, cropJson }, { replaces, isReset, changedAt }),
   );
   handle('editParamsDelete', (sender, openPath, isReset, replaces, changedAt) =>
     storeEdit(sender, openPath, null, { replaces, isReset, changedAt }),
@@ -60,6 +61,7 @@ function storeEdit(
     : withNewerSliders(filePath, given, changedAt);
   if (edit) setEditParams(filePath, edit.paramsJson, edit.cropJson);
   else deleteEditParams(filePath);
+  if (before && (isReset || !edit)) logDropped(filePath, sender, isReset);
 
   if (isHiddenEditor) noteStored(filePath);
   else noteDeskEdit(filePath, { before, edit, isReset, changedAt });
@@ -71,6 +73,11 @@ function storeEdit(
   });
   if (edit !== given && !isHiddenEditor) sendTo(sender, 'onEditParamsUpdated', { filePath, deleted: false });
   return true;
+}
+
+function logDropped(filePath: string, { kind }: Page, isReset: boolean | undefined): void {
+  const reason = isReset ? 'its edit was reset' : 'its edit changed nothing any more';
+  logMarks('dropped', { photos: 1, from: filePath, why: `${reason} (${kind} window)` });
 }
 
 /** Reads a few edits at a time: those with masks are large, and windows that start wait for other answers too. */

@@ -3,7 +3,12 @@ import { join } from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { recordProcessMonitorEvent, startProcessUsageWatch, stopProcessUsageWatch } from './index.ts';
+import {
+  keepErrors,
+  recordProcessMonitorEvent,
+  startProcessUsageWatch,
+  stopProcessUsageWatch,
+} from './index.ts';
 import { logLine } from './logLine.ts';
 import { PROCESS_MONITOR_MAX_BYTES } from './processLog.ts';
 
@@ -14,8 +19,8 @@ beforeEach(() => {
 });
 
 const read = (name: string) => readFileSync(join(folder, name), 'utf8');
-const events = () =>
-  read('process-monitor.log')
+const events = (name = 'process-monitor.log') =>
+  read(name)
     .trim()
     .split('\n')
     .map((line) => JSON.parse(line));
@@ -64,6 +69,29 @@ it('does not trouble its caller when the log cannot be written', () => {
   recordProcessMonitorEvent('main-process', 'ready');
   expect(warn).toHaveBeenCalledWith('[process-monitor] write failed:', expect.any(String));
   warn.mockRestore();
+});
+
+it('keeps warnings and errors without their secrets, few of a flood, and goes on when it cannot', () => {
+  const printed = (['warn', 'error'] as const).map((level) =>
+    vi.spyOn(console, level).mockImplementation(() => {}),
+  );
+  keepErrors();
+  console.warn('[lightroom]', new Error('HTTP 401: {"access_token":"abc", "code":"x"}'));
+  for (let photo = 0; photo < 1000; photo++)
+    console.error(`[thumbnails] there is no space left on the disk: ${photo}`);
+  const kept = events('errors.log');
+  writeFileSync(join(folder, 'file'), '');
+  setUserDataFolder(join(folder, 'file'));
+  console.error('[EditMode] the edit could not be saved');
+  const printedCounts = printed.map(({ mock }) => mock.calls.length);
+  for (const spy of printed) spy.mockRestore();
+
+  expect(kept).toHaveLength(21);
+  expect(kept[0]).toMatchObject({
+    event: 'warn',
+    text: expect.stringContaining('HTTP 401: {"access_token":"***", "code":"x"}'),
+  });
+  expect(printedCounts).toEqual([2, 1001]);
 });
 
 describe.skipIf(process.platform === 'win32')('the watch over a process', () => {

@@ -14,13 +14,14 @@ export type ProcessScope =
   | 'video-player'
   | 'cloudkit-helper'
   | 'ai-helper'
-  | 'marks';
+  | 'marks'
+  | 'errors';
 
 export const PROCESS_MONITOR_MAX_BYTES = 5 * 1024 * 1024;
 
 /**
- * Writes one line about a process's life to the process-monitor log, or about marks to a log of their own: the lines about
- * processes fill theirs within days, and stars may be missed months later. Never fails.
+ * Writes one line about a process's life to the process-monitor log, or about marks or errors to a log of their own: the
+ * lines about processes fill theirs within days, and stars may be missed months later. Never fails.
  */
 export function recordProcessMonitorEvent(
   scope: ProcessScope,
@@ -30,7 +31,7 @@ export function recordProcessMonitorEvent(
   try {
     const folder = userDataFolder();
     mkdirSync(folder, { recursive: true });
-    const name = scope === 'marks' ? 'marks' : 'process-monitor';
+    const name = scope === 'marks' || scope === 'errors' ? scope : 'process-monitor';
     const file = join(folder, `${name}.log`);
     rotateIfNeeded(file, join(folder, `${name}.1.log`));
     appendFileSync(file, logLine(new Date(), scope, event, details));

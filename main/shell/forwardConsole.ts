@@ -1,11 +1,12 @@
 import type { WebContents } from 'electron';
 
-/** Shows a page's console messages among the main process's own. */
+const METHODS = { info: 'log', warning: 'warn', error: 'error', debug: 'debug' } as const;
+
+/** Shows a page's console messages among the main process's own, whose log then keeps the warnings and errors. */
 export function forwardConsole(webContents: WebContents, name = 'renderer'): void {
   webContents.on('console-message', ({ level, message, sourceId }) => {
     if (/^(devtools|chrome-extension):/.test(sourceId)) return;
-    console.log(`[${name}:${TAGS[level]}] ${message}`);
+    const method = METHODS[level];
+    console[method](`[${name}:${method}] ${message}`);
   });
 }
-
-const TAGS = { info: 'log', warning: 'warn', error: 'error', debug: 'dbg' };

@@ -17,6 +17,8 @@ interface Change {
   replaces?: EditPayload | null | undefined;
   /** When the user has made it; now, unless given. */
   changedAt?: number | undefined;
+  /** As in `editParameters`. */
+  isReset?: boolean | undefined;
 }
 
 interface Save extends Change {
@@ -30,8 +32,6 @@ interface Save extends Change {
 }
 
 interface Clear extends Change {
-  /** As in `editParamsDelete`. */
-  isReset?: boolean | undefined;
   /** Runs as soon as the record is gone. */
   afterClear?: Effect | undefined;
   /** For many at once: the caller has their thumbnails made anew together. */
@@ -45,9 +45,10 @@ function announceChange(filePath: string): void {
 }
 
 async function save(change: Save): Promise<boolean> {
-  const { filePath, replaces, changedAt, payload, afterSave, syncArtifacts, deferArtifacts } = change;
+  const { filePath, replaces, changedAt, isReset, payload, afterSave, syncArtifacts, deferArtifacts } =
+    change;
   const { paramsJson, cropJson } = payload;
-  if (!(await window.vexaAPI.editParamsSet(filePath, paramsJson, cropJson, replaces, changedAt)))
+  if (!(await window.vexaAPI.editParamsSet(filePath, paramsJson, cropJson, replaces, changedAt, isReset)))
     return false;
   announceChange(filePath);
   await afterSave?.();

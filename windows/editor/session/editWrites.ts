@@ -145,12 +145,12 @@ function askAboutUnsaved() {
 function send(write: EditWrite, replaces: EditPayload | null | undefined): Promise<boolean> {
   const { still, payload, isReset, changedAt, makePictures } = write;
   const filePath = still.path;
-  if (!payload) return removeStoredEdit(filePath, { isReset, replaces, changedAt });
+  const change = { isReset, replaces, changedAt };
+  if (!payload) return removeStoredEdit(filePath, change);
   const afterSave = () => useFileStore.getState().addEditedFilePath(filePath);
   return persistedEditState.save({
     filePath,
-    replaces,
-    changedAt,
+    ...change,
     payload,
     afterSave,
     syncArtifacts: makePictures,
