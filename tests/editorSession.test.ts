@@ -169,13 +169,16 @@ describe('in one run', () => {
   });
 });
 
-it('saves the open edit at quit, and leaves it alone when it can’t be read', async () => {
+it('saves the open edit before the computer sleeps and at quit, and leaves it alone when it can’t be read', async () => {
   using photos = photoFolder();
   using userData = photoFolder();
   for (const name of ['a.jpg', 'b.jpg']) await writePhoto(photos.file(name), { background: 'grey' });
   {
     await using first = await launchWithFolder(photos.path, { userData: userData.path });
     await openEditor(first.page, 'a.jpg');
+    await setExposure(first.page, 2);
+    await first.app.evaluate(({ powerMonitor }) => void powerMonitor.emit('suspend'));
+    await expect.poll(() => storedEdit(first.page, photos.file('a.jpg'))).toMatchObject({ exposure: 2 });
     await setExposure(first.page, 1);
     await first.quit();
   }

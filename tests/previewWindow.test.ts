@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import type { Page } from 'playwright-core';
 import { expect, it } from 'vitest';
 import { editorReady } from './support/editor.ts';
@@ -90,6 +91,33 @@ it('follows the main window and leads it, saves before an export and before clos
   const closed = restored.waitForEvent('close');
   await running.app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0]?.close());
   await closed;
+});
+
+it('keeps both windows open when its edit can not be saved at a quit, and the user calls that off', async () => {
+  using folder = photoFolder();
+  await writePhoto(folder.file('1.jpg'));
+  const running = await launchWithFolder(folder.path);
+  const { app, page } = running;
+  const ended = once(app.process(), 'exit');
+  await setStore(page, { multiWindowEnabled: true });
+  const preview = await openPreviewWindow(running, '1.jpg');
+  await shownPicture(preview, '1.jpg').waitFor();
+  await preview.keyboard.press('ControlOrMeta+e');
+  await editorReady(preview, '1.jpg');
+  await preview.locator('[data-slider="exposure"] input').fill('1');
+  await app.evaluate(({ ipcMain }) => ipcMain.removeHandler('edit-params:set'));
+
+  const quit = () => app.evaluate((electron) => electron.app.quit());
+  const closeUnsaved = preview.getByRole('button', { name: 'Close Without Saving' });
+  await quit();
+  await closeUnsaved.waitFor();
+  await preview.keyboard.press('Escape');
+  await closeUnsaved.waitFor({ state: 'detached' });
+  await card(page, '1.jpg').click();
+  await quit();
+  // The page can be gone before the click has returned.
+  closeUnsaved.click().catch(() => {});
+  expect(await ended).toEqual([0, null]);
 });
 
 it('shows an edit as soon as it is pasted in the main window', async () => {

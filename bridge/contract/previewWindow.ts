@@ -17,6 +17,8 @@ export const previewWindow = {
   setPreviewFileIfOpen: request<[filePath: string], boolean>('preview:set-if-open'),
   setMainSelectionFromSecondary: request<[filePath: string], void>('selection:set-from-secondary'),
   previewIsViewerActive: request<[], boolean>('preview:is-viewer-active'),
+  /** Closes the other window first. Answers false when the user of that one has it stay. */
+  previewCloseCompanion: request<[], boolean>('preview:close-companion'),
   previewBeforeCloseDone: notice<[]>('preview:before-close-done'),
   previewBeforeCloseIs: notice<[state: ClosingState]>('preview:before-close-is'),
   previewFlushEditBeforeExport: request<[filePath: string], boolean>('preview:flush-edit-before-export'),

@@ -22,10 +22,9 @@ export function createWindow(): void {
   attachMainWindowProcessMonitor(window);
   reportDisplayChanges(main);
   window.on('close', () => saveWindowBounds('windowBounds', window));
-  saveBeforeClosing(window, page);
-  window.once('closed', closePreviewWindow);
+  saveBeforeClosing(window, page, closePreviewWindow);
   window.once('closed', switchItemsOff);
-  if (!app.isPackaged) forwardConsole(window.webContents);
+  forwardConsole(window.webContents);
   window.once('ready-to-show', () => {
     showAsSaved('windowBounds', window);
     keepGraphicsCard();

@@ -12,7 +12,7 @@ import { stopVideoServer } from '../player/index.ts';
 import { stopRemoteWebServer } from '../remote/index.ts';
 import { doThreadsWaitForDisks, settleThreads } from '../volumes/index.ts';
 import { mainWindow } from './ownWindow.ts';
-import { closePreviewWindow, getPreviewWindow } from './previewWindow/index.ts';
+import { closePreviewWindow } from './previewWindow/index.ts';
 import { askAgain, closeAndWait, hurryClosing } from './saveBeforeClosing.ts';
 import { type OptionalStep, runSteps } from './steps.ts';
 import { saveLastSession } from './workspaces/index.ts';
@@ -58,7 +58,7 @@ export function quitWithSystem(request: Pick<Event, 'preventDefault'>): void {
   hurryClosing();
   quitInOrder(request);
   // So that it saves beside the main window, not after it.
-  closePreviewWindow();
+  void closePreviewWindow();
 }
 
 async function runQuitSteps(): Promise<void> {
@@ -78,13 +78,10 @@ async function runQuitSteps(): Promise<void> {
   app.quit();
 }
 
-/** The preview window comes second, so that it is still there when the main window stays. */
+/** The main window takes the preview window along, unless it had to be destroyed. */
 async function closeWindows(): Promise<boolean> {
-  for (const find of [mainWindow, getPreviewWindow]) {
-    const window = find();
-    if (window && !(await closeAndWait(window))) return false;
-  }
-  return true;
+  const main = mainWindow();
+  return (!main || (await closeAndWait(main))) && closePreviewWindow();
 }
 
 /** A process ends only when its threads have, and one that waits for a disk may never do so. */

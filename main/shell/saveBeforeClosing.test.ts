@@ -1,9 +1,14 @@
 import { EventEmitter } from 'node:events';
+import { readFileSync } from 'node:fs';
+import path from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Page } from '../../bridge/main/index.ts';
+import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
+import { setUserDataFolder } from '../userDataFolder.ts';
 import {
   askAgain,
   closeAndWait,
+  closeCompanionOf,
   hurryClosing,
   pageHasSaved,
   pageIsReloaded,
@@ -11,6 +16,10 @@ import {
   saveBeforeClosing,
 } from './saveBeforeClosing.ts';
 
+vi.mock('electron', () => ({ app: { focus() {} } }));
+
+const userData = makeTemporaryFolder();
+setUserDataFolder(userData);
 let nextId = 1;
 
 /** A window that behaves as Electron's: it closes unless someone prevents it. */
@@ -37,6 +46,7 @@ class FakeWindow extends EventEmitter {
   }
 
   isMinimized = () => this.isInDock;
+  showInactive() {}
   focus() {}
 
   restore() {
@@ -50,9 +60,9 @@ class FakeWindow extends EventEmitter {
   }
 }
 
-function openWindow(kind?: Page['kind']): FakeWindow {
+function openWindow(kind?: Page['kind'], closeCompanion?: () => Promise<boolean>): FakeWindow {
   const window = new FakeWindow(kind);
-  saveBeforeClosing(window, window.page);
+  saveBeforeClosing(window, window.page, closeCompanion);
   return window;
 }
 
@@ -62,7 +72,7 @@ describe('a window that is asked to close', () => {
     return () => vi.useRealTimers();
   });
 
-  it('closes when its page has saved', () => {
+  it('closes when its page has saved', async () => {
     const window = openWindow();
     window.close();
     expect(window).toMatchObject({ isOpen: true, asked: 1 });
@@ -72,16 +82,40 @@ describe('a window that is asked to close', () => {
     expect(vi.getTimerCount()).toBe(0);
   });
 
+  it('stays with its companion, whose user may think about that, and closes after it the next time', async () => {
+    const companion = openWindow();
+    const window = openWindow('main', async () => !companion.isOpen || closeAndWait(companion));
+    const gone = closeAndWait(window);
+    const mayClose = closeCompanionOf(window.page);
+    pageReportsClosing(companion.page, 'waiting');
+    vi.advanceTimersByTime(60_000);
+    window.close();
+    pageReportsClosing(companion.page, 'waiting');
+    pageReportsClosing(companion.page, 'open');
+    expect(await mayClose).toBe(false);
+    pageReportsClosing(window.page, 'open');
+    expect([await gone, window.isOpen, companion.isOpen]).toEqual([false, true, true]);
+
+    window.close();
+    const hasClosed = closeCompanionOf(window.page);
+    expect(window.isOpen).toBe(true);
+    pageHasSaved(companion.page);
+    expect([await hasClosed, window.isOpen, companion.isOpen]).toEqual([true, true, false]);
+    pageHasSaved(window.page);
+    expect(window.isOpen).toBe(false);
+  });
+
   it.each([
     ['preview', 2000],
     ['main', 10_000],
-  ] as const)('is gone when its page never answers, and not before: %s, %i ms', (kind, limitMs) => {
+  ] as const)('is gone when its page never answers, not before, and noted: %s, %i ms', (kind, limitMs) => {
     const window = openWindow(kind);
     window.close();
     vi.advanceTimersByTime(limitMs - 1);
     expect(window.isOpen).toBe(true);
     vi.advanceTimersByTime(1);
     expect(window.isOpen).toBe(false);
+    expect(readFileSync(path.join(userData, 'marks.log'), 'utf8')).toContain(`"window":"${kind}"`);
   });
 
   it('stays and is in view for as long as its page waits for the user, but saves for a limited time', async () => {

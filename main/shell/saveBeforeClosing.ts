@@ -3,6 +3,8 @@
 import { debounce } from 'es-toolkit';
 import { type Page, sendTo } from '../../bridge/main/index.ts';
 import type { ClosingState } from '../../common/shell/previewWindow.ts';
+import { recordProcessMonitorEvent } from '../monitor/index.ts';
+import { bringForward, type ForwardWindow } from './bringForward.ts';
 
 const SAVING_LIMIT_MS = 2000;
 /**
@@ -11,19 +13,20 @@ const SAVING_LIMIT_MS = 2000;
 const MAIN_WINDOW_LIMIT_MS = 10_000;
 
 /** What is needed of a window; Electron's windows have it. */
-interface ClosingWindow {
+interface ClosingWindow extends ForwardWindow {
   on(event: 'close', react: (event: { preventDefault(): void }) => void): unknown;
   once(event: 'closed', react: () => void): unknown;
   close(): void;
   destroy(): void;
-  isMinimized(): boolean;
-  restore(): void;
-  focus(): void;
 }
+
+/** Closes another window first. Answers false when the user of that one has it stay. */
+type CloseCompanion = () => Promise<boolean>;
 
 interface Closing {
   page: Page;
   window: ClosingWindow;
+  closeCompanion: CloseCompanion;
   /** Destroys the window some seconds after the last call, so that a page that hangs can't keep it open. */
   limit: { (): void; cancel(): void };
   hasSaved: boolean;
@@ -37,22 +40,34 @@ interface Closing {
 const closings = new Map<number, Closing>();
 let isSystemEnding = false;
 
-export function saveBeforeClosing(window: ClosingWindow, page: Page): void {
+/** A window with a companion closes only together with that. */
+export function saveBeforeClosing(
+  window: ClosingWindow,
+  page: Page,
+  closeCompanion: CloseCompanion = async () => true,
+): void {
   window.on('close', (event) => {
     const asked = closings.get(page.id);
     if (asked?.hasSaved) return;
     event.preventDefault();
-    if (asked) asked.isAskedAgain = true;
-    else {
-      const limitMs = page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS;
-      const limit = debounce(() => window.destroy(), limitMs);
-      const outcome = Promise.withResolvers<boolean>();
-      closings.set(page.id, { page, window, limit, hasSaved: false, isAskedAgain: false, outcome });
-      limit();
-    }
+    // Its companion may be the one that waits for the user.
+    if (asked) return askAgain();
+    const limitMs = page.kind === 'main' ? MAIN_WINDOW_LIMIT_MS : SAVING_LIMIT_MS;
+    const limit = debounce(() => {
+      recordProcessMonitorEvent('marks', 'window-ended', { window: page.kind, why: 'saving took too long' });
+      window.destroy();
+    }, limitMs);
+    const outcome = Promise.withResolvers<boolean>();
+    const closing = { page, window, closeCompanion, limit, hasSaved: false, isAskedAgain: false, outcome };
+    closings.set(page.id, closing);
+    limit();
     ask(page);
   });
-  window.once('closed', () => endClosing(page, true));
+  window.once('closed', () => {
+    endClosing(page, true);
+    // It is still open when this window had to be destroyed.
+    void closeCompanion();
+  });
 }
 
 const ask = (page: Page) => sendTo(page, 'onPreviewBeforeClose', !isSystemEnding);
@@ -63,6 +78,19 @@ export function askAgain(): void {
     closing.isAskedAgain = true;
     ask(closing.page);
   }
+}
+
+/** Answers false when the window stays, since its companion does. */
+export async function closeCompanionOf(page: Page): Promise<boolean> {
+  const closing = closings.get(page.id);
+  if (!closing) return false;
+  // The companion may have a question for its user.
+  closing.limit.cancel();
+  const hasClosed = await closing.closeCompanion();
+  // The companion was asked again too, and its user has answered for both.
+  closing.isAskedAgain = false;
+  if (closings.has(page.id)) closing.limit();
+  return hasClosed;
 }
 
 /** The page has saved, so its window closes. Reports of a page that was not asked to close are ignored. */
@@ -86,8 +114,7 @@ export function pageReportsClosing(page: Page, state: ClosingState): void {
   else if (!isSystemEnding) {
     closing.limit.cancel();
     // Its user has to see what they are asked.
-    if (closing.window.isMinimized()) closing.window.restore();
-    closing.window.focus();
+    bringForward(closing.window);
   }
 }
 

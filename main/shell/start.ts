@@ -3,8 +3,15 @@
 import { rm } from 'node:fs';
 import { homedir } from 'node:os';
 import path from 'node:path';
-import { app, ipcMain, nativeTheme, powerSaveBlocker, protocol } from 'electron';
-import { checkEveryOperationIsAnswered, listen, mainPage, openChannels } from '../../bridge/main/index.ts';
+import { app, ipcMain, nativeTheme, powerMonitor, powerSaveBlocker, protocol } from 'electron';
+import {
+  broadcastAll,
+  checkEveryOperationIsAnswered,
+  handle,
+  listen,
+  mainPage,
+  openChannels,
+} from '../../bridge/main/index.ts';
 import { startAIHelperIfAvailable } from '../ai/index.ts';
 import { startLoupedeckBridge } from '../controller/index.ts';
 import { ensureNikonProfiles, warmRawDevCpuProbe } from '../decoders/index.ts';
@@ -14,7 +21,7 @@ import { setMacSystem } from '../helperBridge/index.ts';
 import { configureMainI18n } from '../i18n/index.ts';
 import { turnICloudSyncOff } from '../icloud/index.ts';
 import { readLibraryAhead } from '../library/index.ts';
-import { recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
+import { keepErrors, recordProcessMonitorEvent, startProcessUsageWatch } from '../monitor/index.ts';
 import { removeUnfinished } from '../pictures/index.ts';
 import { setProgramSystem, withProgramsOf } from '../programs/index.ts';
 import { setSleepBlocker } from '../stayAwake.ts';
@@ -39,12 +46,13 @@ import { pages } from './ownWindow.ts';
 import { answerPageRequest } from './pageScheme.ts';
 import { startAgainAfterQuit } from './quit.ts';
 import { restrictPages } from './restrictPages.ts';
-import { pageHasSaved, pageReportsClosing } from './saveBeforeClosing.ts';
+import { closeCompanionOf, pageHasSaved, pageReportsClosing } from './saveBeforeClosing.ts';
 import { showStartupError } from './showStartupError.ts';
 import { type OptionalStep, runSteps, type Step } from './steps.ts';
 import { notifyAppUpdateIfNeeded } from './updates/index.ts';
 
 const steps: Step[] = [
+  ['keep a log of warnings and errors', keepErrors],
   ['name the application', nameApplication],
   ['show our icon in the dock, when run from the source tree', showDockIcon, 'optional'],
   ['take folders for volumes, where a developer wants that', useFakeVolumes],
@@ -70,7 +78,9 @@ const steps: Step[] = [
   ['answer the menu', registerMenuOperations],
   ['open files and applications', registerApplicationOperations],
   ['let pages save before they close', () => listen('previewBeforeCloseDone', pageHasSaved)],
+  ['let them close together', () => handle('previewCloseCompanion', closeCompanionOf)],
   ['let them report how far they are', () => listen('previewBeforeCloseIs', pageReportsClosing)],
+  ['have edits saved before the computer sleeps', saveBeforeSleep],
   ...operations,
   ['look for damage in the library now and then', () => startInspections(tellOfDamage)],
   ['start the controller bridge', startLoupedeckBridge, 'background'],
@@ -169,6 +179,13 @@ function recordProcesses(): void {
 function removeLegacyFolders(): void {
   for (const name of ['nef-dev', 'nafnet', 'nafnet-tmp'])
     rm(path.join(userDataFolder(), 'cache', name), { recursive: true, force: true }, () => {});
+}
+
+/** The screen may be locked first, which leaves the pages more time. */
+function saveBeforeSleep(): void {
+  const save = () => broadcastAll('onSaveEdits');
+  powerMonitor.on('suspend', save);
+  powerMonitor.on('lock-screen', save);
 }
 
 function applyLanguageAndAppearance(): void {

@@ -25,7 +25,9 @@ beforeEach(() => {
 });
 
 const reports = () =>
-  page.requests.map(([name, state]) => (name === 'previewBeforeCloseDone' ? 'done' : String(state)));
+  page.requests
+    .filter(([name]) => name !== 'previewCloseCompanion')
+    .map(([name, state]) => (name === 'previewBeforeCloseDone' ? 'done' : String(state)));
 
 /** Work that goes on until it is finished. */
 function begin(name: string): void {
@@ -55,6 +57,14 @@ it.each([
   if (given !== null) await answer(given);
   await vi.waitFor(() => expect(reports()).toEqual(reported));
   expect([happened, closingState.getState()]).toEqual([expected, given === ESCAPE ? 'open' : 'saving']);
+});
+
+it('takes input again when it has saved, but stays with another window', async () => {
+  page = exampleWindow({ previewCloseCompanion: () => false });
+  answerBeforeClose();
+  page.push('onPreviewBeforeClose', true);
+  await vi.waitFor(() => expect(reports()).toEqual(['saving', 'open']));
+  expect(closingState.getState()).toBe('open');
 });
 
 it('asks again when it was called off, and about what was begun since', async () => {

@@ -7,7 +7,8 @@
  *
  * - Waiting: work is under way that would end with the window. Its user says what becomes of that, and can go on working
  *   meanwhile. What they begin then is asked about, too. Whoever closes the window or quits again is asked again.
- * - Saving: the page takes no more input, and stores what is open. The main process allows a limited time for it.
+ * - Saving: the page takes no more input, and stores what is open. The main process allows a limited time for it. It then
+ *   closes the second window before the main one, whose page waits for that in this state.
  *
  * When the system ends, nobody may have time to answer, so the page saves at once.
  */
@@ -69,7 +70,8 @@ export function answerBeforeClose(): () => void {
     const abandoned = new Set<Work>();
     do {
       const isSettled = await Promise.race([systemEnd.promise, settleWork(abandoned)]);
-      if (!isSettled || !(await saveAll())) return report('open');
+      if (!isSettled || !(await saveAll()) || !(await window.vexaAPI.previewCloseCompanion()))
+        return report('open');
       // A phone can send an export while the page saves.
     } while (!isSystemEnding && findUnsettled(abandoned).length > 0);
     window.vexaAPI.previewBeforeCloseDone();

@@ -1,6 +1,6 @@
-import { app } from 'electron';
 import type { EventName } from '../../../bridge/contract/index.ts';
 import { sendToMainWindow } from '../../../bridge/main/index.ts';
+import { bringForward } from '../bringForward.ts';
 import { mainWindow } from '../ownWindow.ts';
 
 /** What the menu can ask of the main window. */
@@ -23,13 +23,6 @@ export function sendToMain(command: MenuCommand): void {
 /** Answers false when the main window is closed. */
 export function bringMainWindowForward(): boolean {
   const window = mainWindow();
-  if (!window) return false;
-  if (window.isMinimized()) window.restore();
-  // To macOS the player is an application of its own, and `focus` alone lifts no window over those of the active one.
-  if (process.platform === 'darwin') {
-    window.showInactive();
-    app.focus({ steal: true });
-  }
-  window.focus();
-  return true;
+  if (window) bringForward(window);
+  return window !== undefined;
 }

@@ -1,7 +1,7 @@
 import { isPlainObject } from 'es-toolkit';
 import { handle, listen, sendToMainWindow } from '../../../bridge/main/index.ts';
-import { closeAndWait } from '../saveBeforeClosing.ts';
 import {
+  closePreviewWindow,
   completePreviewEditExportFlush,
   flushPreviewEditForExport,
   getPreviewWindow,
@@ -27,10 +27,7 @@ export function registerPreviewWindowIPC(isVideoPlayerActive: () => boolean): vo
     if (isPath(filePath)) openPreviewWindow(filePath, mode === 'edit' ? mode : 'preview');
   });
   // Whoever asks may go on to delete what the page has yet to save.
-  handle('closePreviewWindow', async () => {
-    const window = getPreviewWindow();
-    return !window || closeAndWait(window);
-  });
+  handle('closePreviewWindow', closePreviewWindow);
   handle('setPreviewFileIfOpen', (_sender, filePath) => isPath(filePath) && setPreviewFileIfOpen(filePath));
   handle('setMainSelectionFromSecondary', (_sender, filePath) => {
     if (isPath(filePath)) pushSelectionToMainWindow(filePath);

@@ -6,7 +6,7 @@ import type { PreviewFlushAnswer, PreviewMode } from '../../../common/shell/prev
 import { forwardConsole } from '../forwardConsole.ts';
 import { loadPage } from '../loadPage.ts';
 import { createOwnWindow, type OwnWindow, pages } from '../ownWindow.ts';
-import { saveBeforeClosing } from '../saveBeforeClosing.ts';
+import { closeAndWait, saveBeforeClosing } from '../saveBeforeClosing.ts';
 import { readSavedBounds, reportDisplayChanges, saveWindowBounds, showAsSaved } from '../windowBounds.ts';
 import { PreviewExportFlushCoordinator } from './exportFlush.ts';
 
@@ -39,9 +39,10 @@ export function openPreviewWindow(filePath: string, mode: PreviewMode): BrowserW
   return open.window;
 }
 
-/** The page saves first, so the window is still there when this returns. */
-export function closePreviewWindow(): void {
-  getPreviewWindow()?.close();
+/** Answers whether the window is closed. Its page saves first, and its user may have it stay. */
+export async function closePreviewWindow(): Promise<boolean> {
+  const window = getPreviewWindow();
+  return !window || closeAndWait(window);
 }
 
 /** Has the window follow the selection. Answers whether there is a window. */

@@ -45,7 +45,7 @@ export function applyWorkspaceData({ main, secondary }: WorkspaceData): Workspac
   const warnings: string[] = [];
   if (!restoreBounds(window, main))
     warnings.push('Main window placement adjusted to fit current display layout');
-  if (!secondary) closePreviewWindow();
+  if (!secondary) void closePreviewWindow();
   else if (!restoreBounds(getPreviewWindow() ?? openPreviewWindow('', secondary.mode), secondary))
     warnings.push('Secondary window placement adjusted to fit current display layout');
   return { ok: true, warnings };

@@ -270,6 +270,8 @@ it('starts afresh with a chosen engine, which stays stored', async () => {
   restartEditSessionWithMode('jpg');
   expect([exposure(), canUndo(state())]).toEqual([0, false]);
   await editor.close();
+  const [isReset] = editor.sent('editParamsSet')[0]?.slice(-1) ?? [];
+  expect(isReset).toBe(true);
   await editor.open('a.nef');
   expect([engineOf(state()), exposure()]).toEqual(['jpg', 0]);
 });

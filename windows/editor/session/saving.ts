@@ -114,8 +114,9 @@ async function saveWithPictures(): Promise<boolean> {
 }
 
 /**
- * Saves when the window asks, soon after a change of the engine, and when the user turns to another window: from there
- * the still may be copied, moved or put in the trash, and only what is stored goes with it. Returns its cleanup.
+ * Saves when the window asks, soon after a change of the engine, before the computer sleeps, and when the user turns to
+ * another window: from there the still may be copied, moved or put in the trash, and only what is stored goes with it.
+ * Returns its cleanup.
  */
 export function listenForSavePoints(): () => void {
   window.addEventListener('blur', saveCurrentEdits);
@@ -129,6 +130,7 @@ export function listenForSavePoints(): () => void {
       globalThis.__kivomaFlushEditForExport = undefined;
     },
     saveBeforeClose(async () => void (await saveWithPictures())),
+    window.vexaAPI.onSaveEdits(saveCurrentEdits),
     watchEditor(
       ({ still, edit }) => [still, edit.engine],
       ({ edit, storedEdit }) => {

@@ -24,7 +24,10 @@ export function exampleWindow(answers: Answers = {}, { address = 'kivoma-app://a
         listeners.set(name, all.add(listener));
         return () => all.delete(listener);
       };
-    const answer = answers[name as RequestName] as ((...sent: unknown[]) => unknown) | undefined;
+    const answer = (answers[name as RequestName] ??
+      (name === 'previewCloseCompanion' ? () => true : undefined)) as
+      | ((...sent: unknown[]) => unknown)
+      | undefined;
     return async (...sent: unknown[]) => {
       requests.push([name, ...sent]);
       return answer ? answer(...sent) : new Promise(() => {});
