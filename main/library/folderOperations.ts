@@ -3,6 +3,7 @@ import { addRoot, purgeMissingFiles, removeRoot } from '../folders/index.ts';
 import { pushPendingSync } from '../icloud/index.ts';
 import { warnOfSparedRoot } from '../scan/index.ts';
 import { clearPersistedState, getFolderLabels, saveFolderLabels, saveFolderOrder } from '../store/index.ts';
+import { broadcastStacksAndVariants } from './stackOperations.ts';
 
 /** Root folders, and what forgets files. */
 export function registerFolderOperations(): void {
@@ -10,6 +11,7 @@ export function registerFolderOperations(): void {
   handle('persistFolderRemove', async (sender, folderPath) => {
     const removed = await removeRoot(folderPath);
     if (removed.length > 0) broadcastExceptSender(sender, 'onFilesRemovedBatch', removed);
+    broadcastStacksAndVariants();
     void pushPendingSync();
   });
   handle('getFolderLabels', getFolderLabels);

@@ -1,5 +1,5 @@
 import type { AnswerOf } from '../../bridge/contract/index.ts';
-import { broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
+import { broadcastAll, broadcastExceptSender, handle, type Page } from '../../bridge/main/index.ts';
 import {
   createEditVariant,
   deleteEditVariant,
@@ -65,11 +65,19 @@ export function registerStackOperations(): void {
   });
 }
 
+/** For all windows, when photos have left the library, and their stacks and edit variants with them. */
+export function broadcastStacksAndVariants(): void {
+  broadcastAll('onMediaStacksUpdated', readStacks());
+  broadcastAll('onEditVariantsUpdated', { editVariants: getAllEditVariants() });
+}
+
+const readStacks = () => ({
+  mediaStacks: getAllMediaStacks(),
+  mediaAutoStackOverrides: getAllMediaAutoStackOverrides(),
+});
+
 function broadcastStacks(sender: Page) {
-  const stacks = {
-    mediaStacks: getAllMediaStacks(),
-    mediaAutoStackOverrides: getAllMediaAutoStackOverrides(),
-  };
+  const stacks = readStacks();
   broadcastExceptSender(sender, 'onMediaStacksUpdated', stacks);
   return stacks;
 }
