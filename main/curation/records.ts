@@ -89,8 +89,8 @@ export const forgetTrashed = (entries: readonly TrashEntry[]): Promise<void> => 
 const deletedFilesRoot = () => path.join(getTrashDir(), 'deleted');
 
 /**
- * Forgets all that was stored for files, and deletes what was made from them. The windows must forget the files' LUTs at
- * once: they would store them anew with the next LUT that is assigned.
+ * Forgets all that was stored for files, and deletes what was made from them. Windows are told of the LUTs that are gone:
+ * they keep those of files that leave the listing, since these may come back.
  */
 async function forget(findEntries: () => readonly TrashEntry[]): Promise<void> {
   const broadcastLutChanges = watchFileLuts();
