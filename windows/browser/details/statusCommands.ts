@@ -4,6 +4,8 @@ import { type FilterState, NOTHING_SELECTED, useFileStore } from '../../state/in
 export const showPendingFiles = () => showOnly({ metadataState: ['pending'], acquisitionState: [] });
 export const showMissingFiles = () => showOnly({ metadataState: [], acquisitionState: ['missing'] });
 
+export const stopDrawingEdits = () => useFileStore.setState({ drawnEdits: null });
+
 /** Empties the export queue once the user agrees. The file that is being exported is still finished. */
 export async function cancelExport(): Promise<void> {
   const isWanted = await showConfirm({

@@ -20,6 +20,7 @@ const idle: Status = {
   isCompressing: false,
   compression: null,
   regeneration: null,
+  drawnEdits: null,
   exported: null,
   syncText: null,
   lastSync: null,

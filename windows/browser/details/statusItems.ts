@@ -1,7 +1,7 @@
 import type { LabelKey, Translate } from '../../i18n/index.ts';
 import { codecBadge } from './codecBadges.ts';
 import type { LibraryCounts } from './libraryCounts.ts';
-import { cancelExport, showMissingFiles, showPendingFiles } from './statusCommands.ts';
+import { cancelExport, showMissingFiles, showPendingFiles, stopDrawingEdits } from './statusCommands.ts';
 import type { MovingRoot } from './useMovingRoot.ts';
 
 interface Progress {
@@ -27,6 +27,7 @@ export interface Status {
   isCompressing: boolean;
   compression: Progress | null;
   regeneration: Progress | null;
+  drawnEdits: Progress | null;
   /** Null while no file is exported. */
   exported: Progress | null;
   /** What the cloud sync is doing, in the user's language. */
@@ -159,11 +160,13 @@ export const STATUS_ITEMS: readonly StatusItem[] = [
   {
     id: 'regeneration',
     isBusy: true,
-    text({ regeneration }, t) {
-      if (!regeneration?.total) return null;
-      const { current, total } = regeneration;
-      return t('status.rescanning', { current, total, percent: Math.round((current / total) * 100) });
-    },
+    text: ({ regeneration }, t) => rescanText(regeneration, t),
+  },
+  {
+    id: 'drawnEdits',
+    isBusy: true,
+    command: { hint: 'status.cancelExportHint', run: stopDrawingEdits },
+    text: ({ drawnEdits }, t) => rescanText(drawnEdits, t),
   },
   EXPORT_ITEM,
   {
@@ -179,6 +182,12 @@ export const STATUS_ITEMS: readonly StatusItem[] = [
       !scrub && !syncText && lastSync !== null && t('status.synced', { time: minuteOf(lastSync) }),
   },
 ];
+
+function rescanText(progress: Progress | null, t: Translate): string | null {
+  if (!progress?.total) return null;
+  const { current, total } = progress;
+  return t('status.rescanning', { current, total, percent: Math.round((current / total) * 100) });
+}
 
 function countOf(kind: string, label: (t: Translate) => string): StatusItem['text'] {
   return ({ hasFolders, counts }, t) => {

@@ -18,6 +18,7 @@ export function useStatus(): Status {
       metadataProgress: state.metadataProgress,
       isCompressing: state.compressing,
       compression: state.compressProgress,
+      drawnEdits: state.drawnEdits,
       exported: runningExport(state),
     })),
   );

@@ -1,3 +1,5 @@
+import { Mutex } from 'es-toolkit';
+import { withLock } from '../../../common/base/withLock.ts';
 import type { CommandContext } from '../../commands/index.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
@@ -34,9 +36,26 @@ export async function rescanFiles(context: CommandContext): Promise<void> {
   await window.vexaAPI.regenerateThumbnails(filePaths);
   window.vexaAPI.batchLoadMetadata(filePaths);
   const edited = filePaths.filter((filePath) => context.store.editedFilePaths.has(filePath));
-  if (edited.length === 0) return;
-  const { drawStoredEdit } = await import('../../editor/index.ts');
-  for (const filePath of edited) await drawStoredEdit(filePath);
+  if (edited.length > 0) await withLock(rescans, () => drawEdits(edited));
+}
+
+const rescans = new Mutex();
+
+/** A RAW file takes seconds, so the status bar shows how far this is, and lets the user end it. */
+async function drawEdits(filePaths: readonly string[]): Promise<void> {
+  const { getState, setState } = useFileStore;
+  const report = (current: number) => setState({ drawnEdits: { current, total: filePaths.length } });
+  report(0);
+  try {
+    const { drawStoredEdit } = await import('../../editor/index.ts');
+    for (const [index, filePath] of filePaths.entries()) {
+      await drawStoredEdit(filePath);
+      if (!getState().drawnEdits) return;
+      report(index + 1);
+    }
+  } finally {
+    setState({ drawnEdits: null });
+  }
 }
 
 export const targetsWithGpx = ({ store, targets }: Pick<CommandContext, 'store' | 'targets'>) =>

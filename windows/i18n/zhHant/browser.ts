@@ -30,7 +30,7 @@ export const browser: Translation<typeof english> = {
   'status.filterPending': '按兩下可篩選待處理的檔案',
   'status.filterMissing': '缺少中繼資料、縮圖或影片預覽影格。按兩下可篩選這些檔案。',
   'status.cancelExportConfirm': '是否要停止其餘的匯出？',
-  'status.cancelExportHint': '按兩下可停止匯出',
+  'status.cancelExportHint': '按兩下可停止',
   'status.scanning': '正在掃描…',
   'status.ready': '就緒',
   'status.still': '照片',

@@ -14,6 +14,8 @@ export interface Services {
   /** The thumbnail cache is being compressed. */
   compressing: boolean;
   compressProgress: Progress | null;
+  /** Of a rescan that draws edits. Null ends it. */
+  drawnEdits: Progress | null;
   /** Copied edit settings. */
   editClipboard: EditClipboard | null;
 
@@ -29,6 +31,7 @@ export const services: Slice<Services> = (set) => ({
   lightroomConnected: false,
   compressing: false,
   compressProgress: null,
+  drawnEdits: null,
   editClipboard: null,
 
   setLightroomEnabled: (lightroomEnabled) => set({ lightroomEnabled }),
