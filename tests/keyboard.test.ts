@@ -55,3 +55,16 @@ it.each([
 ])('Control and = in %s', async (_where, control, thumbSize) => {
   expect(await pressIn(control, 'Control+=')).toEqual({ stars: 0, thumbSize });
 });
+
+it('closes a message with Enter that has come between the clicks of a double click', async () => {
+  const { page } = running;
+  const clip = { filePath: '/a.nev', codecType: 'NRAW', mediaType: 'movie' };
+  await page.evaluate(`void __kivoFileStore.getState().openVideoPlayer(${JSON.stringify(clip)})`);
+  const message = page.getByRole('dialog', { name: 'The video player could not be started' });
+  await message.waitFor();
+  await page.mouse.move(10, 10);
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await page.keyboard.press('Enter');
+  await message.waitFor({ state: 'detached', timeout: 10_000 });
+});

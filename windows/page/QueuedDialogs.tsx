@@ -1,5 +1,5 @@
 import { noop } from 'es-toolkit';
-import { type MouseEvent, useState } from 'react';
+import { useState } from 'react';
 import { useStore } from 'zustand';
 import { dialogQueue, type QueuedDialog } from '../dialogs/index.ts';
 import { useI18n } from '../i18n/index.ts';
@@ -28,13 +28,6 @@ function SavingDialog() {
   return <Dialog title={saving} badge={badge} closeLabel={t('common.close')} onClose={noop} isLocked />;
 }
 
-/** Ignores the second click of a double click, which was meant for the previous dialog. */
-const onFirstClick =
-  (answer: () => void) =>
-  ({ detail }: MouseEvent) => {
-    if (detail < 2) answer();
-  };
-
 /** Cancel has the focus when the action is irreversible, so that a stray Enter destroys nothing. */
 function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
   const { t } = useI18n();
@@ -61,20 +54,20 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
       onClose={cancel}
       actions={
         <>
-          <Button onClick={onFirstClick(cancel)} autoFocus={!action || (isIrreversible && !otherAction)}>
+          <Button onClick={cancel} autoFocus={!action || (isIrreversible && !otherAction)}>
             {t(action ? cancelLabel : 'common.close')}
           </Button>
           {action && (
             <Button
               kind={isIrreversible ? 'danger' : 'primary'}
-              onClick={onFirstClick(confirm)}
+              onClick={confirm}
               autoFocus={!isIrreversible && !field && !otherAction}
             >
               {t(action)}
             </Button>
           )}
           {otherAction && (
-            <Button kind="primary" onClick={onFirstClick(() => answer('other'))} autoFocus>
+            <Button kind="primary" onClick={() => answer('other')} autoFocus>
               {t(otherAction)}
             </Button>
           )}

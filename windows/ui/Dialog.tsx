@@ -1,5 +1,13 @@
 import { X } from 'lucide-react';
-import { type PointerEvent, type ReactNode, type SyntheticEvent, useCallback, useId, useState } from 'react';
+import {
+  type MouseEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useCallback,
+  useId,
+  useRef,
+  useState,
+} from 'react';
 import styles from './Dialog.module.css';
 import { IconButton } from './IconButton.tsx';
 import { addOpenDialog } from './openDialogs.ts';
@@ -41,6 +49,7 @@ export function Dialog({
 }: DialogProps) {
   const titleId = useId();
   const [isShown, setIsShown] = useState(false);
+  const wasPressed = useRef(false);
 
   const show = useCallback((dialog: HTMLDialogElement) => {
     dialog.showModal();
@@ -62,7 +71,17 @@ export function Dialog({
     if (event.target === event.currentTarget && event.currentTarget.isConnected)
       event.currentTarget.showModal();
   };
-  const closeOnPressOutside = (event: PointerEvent) => {
+  /**
+   * The second click of a double click, when the first was made before the dialog came. It presses nothing, and leaves the
+   * focus on the button that Enter presses.
+   */
+  const ignoreLateClick = (event: MouseEvent) => {
+    wasPressed.current ||= event.detail < 2;
+    if (wasPressed.current) return;
+    event.preventDefault();
+    event.stopPropagation();
+  };
+  const closeOnPressOutside = (event: MouseEvent) => {
     if (closesOutside && !isLocked && event.target === event.currentTarget) onClose();
   };
 
@@ -76,7 +95,9 @@ export function Dialog({
       aria-labelledby={titleId}
       onCancel={closeOnEscape}
       onClose={stayOpen}
-      onPointerDown={closeOnPressOutside}
+      onMouseDown={closeOnPressOutside}
+      onMouseDownCapture={ignoreLateClick}
+      onClickCapture={ignoreLateClick}
     >
       {isShown && (
         <div className={styles.panel} tabIndex={-1}>
