@@ -179,3 +179,29 @@ it('goes on to the next still when the shown one is put in the trash, and keeps 
   expect(await preview.getByRole('button', { name: 'Edit', exact: true }).count()).toBe(0);
   expect(await preview.getByRole('button', { name: '5 ★', pressed: true }).isVisible()).toBe(true);
 });
+
+it('leaves it to the main window to draw the edits for which it had no time before it closed', async () => {
+  using folder = photoFolder();
+  for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path);
+  const { app, page } = running;
+  await setStore(page, { multiWindowEnabled: true });
+  const preview = await openPreviewWindow(running, '1.jpg');
+  await shownPicture(preview, '1.jpg').waitFor();
+  await preview.keyboard.press('ControlOrMeta+e');
+  await editorReady(preview, '1.jpg');
+  const exposure = preview.locator('[data-slider="exposure"] input');
+  await exposure.fill('1');
+  await exposure.blur();
+  await preview.keyboard.press('ArrowRight');
+  const saved = () => preview.evaluate('__kivoFileStore.getState().editedFilePaths.size');
+  await expect.poll(saved, { interval: 10 }).toBe(1);
+  await app.evaluate(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows()
+      .find(({ webContents }) => webContents.getURL().includes('preview.html'))
+      ?.destroy(),
+  );
+  const picture = () =>
+    page.evaluate(`vexaAPI.exportGetEditedPreview(${JSON.stringify(folder.file('1.jpg'))})`);
+  await expect.poll(picture).toMatchObject({ ok: true, hasThumbnail: true });
+});

@@ -49,4 +49,7 @@ it('shows in one window what is done in another', async () => {
 
   await page.evaluate(`vexaAPI.persistFolderRemove(${JSON.stringify(folder)})`);
   await card(other, '1.jpg').waitFor({ state: 'detached' });
+  // They would show again if the folder were added again.
+  const stacksIn = (window: Page) => window.evaluate('__kivoFileStore.getState().mediaStacks.size');
+  await expect.poll(() => Promise.all([page, other].map(stacksIn))).toEqual([0, 0]);
 });

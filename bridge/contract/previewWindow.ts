@@ -6,7 +6,7 @@ import type {
   PreviewMode,
   PreviewSetFileMessage,
 } from '../../common/shell/previewWindow.ts';
-import { event, notice, request, shapedRequest } from './kinds.ts';
+import { event, notice, request, shapedRequest, signal } from './kinds.ts';
 
 type ExportHandOff = [filePaths: string[], settings: ExportSettings | null];
 
@@ -37,4 +37,5 @@ export const previewWindow = {
     'export:enqueue-from-secondary',
   ),
   onPreviewSetFile: event<PreviewSetFileMessage>('preview:set-file'),
+  onPreviewClosed: signal('preview:closed'),
 };

@@ -20,6 +20,7 @@ export { renderEditedJpeg } from './renderEdited.ts';
 export { getSourceSize, isRaw16, type Raw16RenderSource, type RenderSource } from './renderSource.ts';
 export { beginResponseTrace, logSaveComplete, markResponseTrace } from './responseTrace.ts';
 export { applyClipboardToFiles } from './saved/applyClipboardToFiles.ts';
+export { undrawnEdits } from './saved/artifactJobs.ts';
 export {
   createDefaultAzNavigationMap,
   editorPreferences,

@@ -6,7 +6,7 @@ import { useI18n } from '../i18n/index.ts';
 import { isRemoteEditWorkerWindow } from '../platform/index.ts';
 import { useDisplayName, useFileStore, useLibrary } from '../state/index.ts';
 import { StillPreview } from '../viewer/index.ts';
-import { closeWhenEmpty, followPlayerKeys, saveLayoutChoices } from './ownWindow.ts';
+import { closeWhenEmpty, followPlayerKeys, forgetRemovedStill, saveLayoutChoices } from './ownWindow.ts';
 import styles from './PreviewApp.module.css';
 
 /** The second window: one still beside the main window, with a copy of the library of its own. */
@@ -32,7 +32,10 @@ export function PreviewApp({ onLibraryLoaded }: { onLibraryLoaded: () => void })
 }
 
 function Frame() {
-  useEffect(() => combineDisposers([saveLayoutChoices(), closeWhenEmpty(), followPlayerKeys()]), []);
+  useEffect(
+    () => combineDisposers([saveLayoutChoices(), closeWhenEmpty(), forgetRemovedStill(), followPlayerKeys()]),
+    [],
+  );
   return (
     <>
       <header className={styles.titleBar}>

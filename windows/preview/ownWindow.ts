@@ -54,6 +54,30 @@ export function closeWhenEmpty(): () => void {
   ]);
 }
 
+/**
+ * A photo that goes to the trash while this window shows it keeps its marks here until another is shown. Then they are
+ * forgotten, or the next photo at its path would inherit them. Returns its cleanup.
+ */
+export function forgetRemovedStill(): () => void {
+  let removed: string | undefined;
+  return useFileStore.subscribe((now, before) => {
+    const { filePathIndex, removeFiles, showStoredRecords, refreshEditedFilePaths } = now;
+    if (removed === undefined && filePathIndex === before.filePathIndex) return;
+    const shown = now.resolveVariantSourcePath(now.stillPreviewPath);
+    if (removed === undefined) {
+      if (before.filePathIndex.has(shown) && !filePathIndex.has(shown)) removed = shown;
+      return;
+    }
+    const isTaken = filePathIndex.has(removed);
+    if (removed === shown && !isTaken) return;
+    const path = removed;
+    removed = undefined;
+    if (!isTaken) return removeFiles([path]);
+    showStoredRecords();
+    void refreshEditedFilePaths();
+  });
+}
+
 /** Does what the user asks for in a player that this window has opened. Returns its cleanup. */
 export function followPlayerKeys(): () => void {
   return window.vexaAPI.onVideoPlayerKey((key) => {

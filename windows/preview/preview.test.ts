@@ -1,8 +1,8 @@
 import { afterEach, expect, it, vi } from 'vitest';
-import { useFileStore } from '../state/index.ts';
+import { PathMap, useFileStore } from '../state/index.ts';
 import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import { answerMainProcess } from './mainProcessMessages.ts';
-import { closeWhenEmpty } from './ownWindow.ts';
+import { closeWhenEmpty, forgetRemovedStill } from './ownWindow.ts';
 
 const settled = () => new Promise((resolve) => setTimeout(resolve));
 const shownPath = () => useFileStore.getState().stillPreviewPath;
@@ -99,5 +99,24 @@ it('closes when its still is cleared, but waits for a clip and then shows the st
   expect([shownPath(), sent('closePreviewWindow').length]).toEqual(['/a', 0]);
   useFileStore.setState({ stillPreviewPath: null });
   expect(sent('closePreviewWindow')).toHaveLength(1);
+  stop();
+});
+
+it('keeps the stars of a photo in the trash while it is shown, but not for the next one at its path', () => {
+  const { getState, setState } = useFileStore;
+  const { sent } = openPage('file=/a');
+  setState({ files: [], filePathIndex: new Set(), fileRatings: PathMap.of([['/a', 5]]) });
+  getState().addFiles(['/a', '/b'].map((path) => exampleFile(path)));
+  setState({ stillPreviewPath: '/a' });
+  const stop = forgetRemovedStill();
+  getState().removeFiles(['/a']);
+  expect(getState().fileRatings.get('/a')).toBe(5);
+  // The next one comes while this one is still shown.
+  getState().addFiles([exampleFile('/a')]);
+  expect(sent('getLibraryRecords')).toHaveLength(1);
+
+  getState().removeFiles(['/a']);
+  setState({ stillPreviewPath: '/b' });
+  expect(getState().fileRatings.get('/a')).toBe(undefined);
   stop();
 });

@@ -124,6 +124,7 @@ function forget(closed: OwnWindow): void {
   previewExportFlush.cancelAll();
   previewWindow = undefined;
   currentFilePath = undefined;
+  sendToMainWindow('onPreviewClosed');
 }
 
 function logPageEvents({ webContents }: BrowserWindow): void {

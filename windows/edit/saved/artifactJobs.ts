@@ -1,6 +1,8 @@
 /** The jobs that make the preview and the thumbnail of a saved edit. Those of one still never overlap. */
+import { union, without } from 'es-toolkit';
 import { isRemoteEditWorkerWindow } from '../../platform/index.ts';
-import { saveBeforeClose } from '../../state/index.ts';
+import { isSecondaryWindow, saveBeforeClose } from '../../state/index.ts';
+import { storedPreference } from './editorPreferences.ts';
 
 export type Effect = () => unknown;
 
@@ -10,6 +12,15 @@ const DEFERRAL_MS = 350;
 const HIDDEN_DEFERRAL_MS = 2000;
 
 const pending = new Map<string, Effect>();
+/** The stills of the jobs in all windows. When a window closes before a job is done, the main window does it. */
+const undrawn = storedPreference<readonly string[]>(
+  'kivoma-undrawn-edits',
+  (text) => JSON.parse(text ?? '[]'),
+  JSON.stringify,
+);
+export const undrawnEdits = undrawn.read;
+const forgetUndrawn = (filePath: string) => undrawn.write(without(undrawn.read(), filePath));
+
 /** The end of the last job that was begun for each still. */
 const running = new Map<string, Promise<unknown>>();
 let timer: ReturnType<typeof setTimeout> | undefined;
@@ -36,19 +47,24 @@ export function scheduleDeferredArtifactJob(filePath: string, job: Effect | unde
   if (!job) return;
   pending.delete(filePath);
   pending.set(filePath, job);
+  undrawn.write(union(undrawn.read(), [filePath]));
   restartTimer();
   saveBeforeClose(finishAllJobs);
 }
 
 export function cancelDeferredArtifactJob(filePath: string): void {
   pending.delete(filePath);
+  forgetUndrawn(filePath);
 }
 
 /** Runs the waiting job of a still now. Answers when its pictures are done, also those of a job that had begun. */
-export function flushDeferredArtifacts(filePath: string): Promise<void> {
+export async function flushDeferredArtifacts(filePath: string): Promise<void> {
   const job = pending.get(filePath);
   pending.delete(filePath);
-  return syncArtifactsNow(filePath, job);
+  // A still with which the main window crashes is not tried again after each start.
+  if (!isSecondaryWindow()) forgetUndrawn(filePath);
+  await syncArtifactsNow(filePath, job);
+  if (!pending.has(filePath)) forgetUndrawn(filePath);
 }
 
 /**

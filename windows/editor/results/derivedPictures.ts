@@ -78,13 +78,14 @@ export const drawStoredEdit = (path: string): Promise<void> => withLock(mutex, (
 
 async function drawIfMissing(path: string): Promise<void> {
   const { vexaAPI } = window;
-  if ((await vexaAPI.exportGetEditedPreview(path)).ok) return;
   const row = await vexaAPI.editParamsGet(path);
-  if (!row) return;
-  const sourcePath = useFileStore.getState().resolveVariantSourcePath(path);
-  const asked = await requestOfStoredEdit(sourcePath, editOfRow(row));
-  const snapshot = { path, payload: row, ...asked, picture: null };
-  persistedEditState.scheduleDeferredArtifactJob(path, () => syncPersistedEditArtifacts(snapshot, row));
+  const drawn = await vexaAPI.exportGetEditedPreview(path);
+  if (row && !(drawn.ok && drawn.hasThumbnail)) {
+    const sourcePath = useFileStore.getState().resolveVariantSourcePath(path);
+    const asked = await requestOfStoredEdit(sourcePath, editOfRow(row));
+    const snapshot = { path, payload: row, ...asked, picture: null };
+    persistedEditState.scheduleDeferredArtifactJob(path, () => syncPersistedEditArtifacts(snapshot, row));
+  }
   await persistedEditState.flushDeferredArtifacts(path);
 }
 

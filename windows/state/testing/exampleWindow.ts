@@ -38,6 +38,7 @@ export function exampleWindow(answers: Answers = {}, { address = 'kivoma-app://a
     vexaAPI: Object.fromEntries(Object.keys(contract).map((name) => [name, methodOf(name)])),
   });
   vi.stubGlobal('window', page);
+  vi.stubGlobal('localStorage', { getItem: () => null, setItem() {} });
   closingState.setState('open', true);
   vi.stubGlobal('location', new URL(address));
   return {
