@@ -32,14 +32,14 @@ export function EditorHost({ still }: { still: ShownStill }) {
   const { EditMode } = useLoadedEditor();
   useEffect(loadEditor, []);
   const metadata = useShownMetadata();
-  const uprightSize = still.preview && originalDisplaySize(still, metadata);
+  const uprightSize = originalDisplaySize(still, metadata);
   const leave = (close: () => void) => () => {
     close();
     scrollToFile(useFileStore.getState(), still.path);
   };
   const props: EditModeProps = {
     filePath: still.path,
-    originalResolution: uprightSize ? `${uprightSize.w}x${uprightSize.h}` : (metadata?.resolution ?? null),
+    originalResolution: uprightSize ? `${uprightSize.w}x${uprightSize.h}` : null,
     onClose: leave(closeEditor),
     onBackToThumbnails: leave(closeViewer),
   };
