@@ -66,6 +66,9 @@ it('changes a photograph by slider, wheel, curve and crop shape', async () => {
   await sidebar(page).getByLabel('Custom Ratio W').selectText();
   await page.keyboard.type('0.5');
   await sidebar(page).getByText('Crop: 100 × 400 px').waitFor();
+  await button(page, 'Free').click();
+  expect(await button(page, 'Portrait').isDisabled()).toBe(true);
+  await sidebar(page).getByText('Crop: 100 × 400 px').waitFor();
 
   await save(page);
   expect(await storedEdit(page, folder.file('a.jpg'))).toMatchObject({

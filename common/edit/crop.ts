@@ -114,6 +114,10 @@ export interface CropAspect {
   cropCustomH: number;
 }
 
+/** Whether the frame keeps whatever shape it is drawn in. */
+export const isFreeShape = ({ cropPreset, cropCustomEnabled }: CropAspect) =>
+  cropPreset === 'free' && !cropCustomEnabled;
+
 /** Width to height in pixels, or null for any shape. `turned` is the picture's size after its quarter turns. */
 export function getCropAspectRatio(aspect: CropAspect, turned: PixelSize): number | null {
   const ratio = ratioInLandscape(aspect, turned);
@@ -158,7 +162,10 @@ export function inWholePicture(part: CropRect, { x, y, w, h }: CropRect): CropRe
   return { x: part.x + x * part.w, y: part.y + y * part.h, w: w * part.w, h: h * part.h };
 }
 
-/** The largest crop of a shape, scaled to `cropSize` percent, around the middle of the current one. */
+/**
+ * The largest crop of a shape, scaled to `cropSize` percent, around the middle of the current one. Where no shape is
+ * chosen, it is that of the current one.
+ */
 export function cropRectForAspectAndSize(
   current: CropRect,
   cropSize: number,
@@ -167,8 +174,7 @@ export function cropRectForAspectAndSize(
   turns: number,
 ): CropRect {
   const turned = getRotatedCropNaturalSize(natural, turns);
-  const pictureRatio = turned.w > 0 && turned.h > 0 ? turned.w / turned.h : 1;
-  const ratio = (getCropAspectRatio(aspect, turned) ?? pictureRatio) / pictureRatio;
+  const ratio = frameRatioOf(aspect, turned) ?? current.w / current.h;
   const scale = clampToSlider('cropSize', cropSize) / 100;
   return cropRectFromCenter(
     current.x + current.w / 2,

@@ -78,7 +78,7 @@ it.each<[Partial<CropAspect>, number, number, number[]]>([
   [{ cropPreset: 'orig' }, 1, 100, [0, 0, 1, 1]],
   [{ cropPreset: '4:3', cropOrientation: 'portrait' }, 0, 100, [0.5, 0, 0.5, 1]],
   [{ cropCustomEnabled: true, cropCustomW: 3, cropCustomH: 4 }, 0, 100, [0.5, 0, 0.5, 1]],
-  [{ cropPreset: 'free' }, 0, 0, [0.895, 0.495, 0.01, 0.01]],
+  [{ cropPreset: 'free' }, 0, 0, [0.899, 0.495, 0.002, 0.01]],
 ])('fits %j after %d turns at %d percent near the right edge', (aspect, turns, size, fitted) => {
   const crop = cropRectForAspectAndSize(
     rect(0.8, 0, 0.2, 1),

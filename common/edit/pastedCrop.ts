@@ -10,6 +10,7 @@ import {
   defaultCropOrientationForNatural,
   frameRatioOf,
   getRotatedCropNaturalSize,
+  isFreeShape,
   relativeTo,
   rotateCropRectForQuarterTurn,
 } from './crop.ts';
@@ -38,11 +39,13 @@ export function cropOnTarget(
   const { size } = target;
   const turned = (rect: CropRect | null) => rotateCropRectForQuarterTurn(rect ?? DEFAULT_CROP, turns);
   const isOriginalShape = cropPreset === 'orig' && !pasted.cropCustomEnabled;
-  const isAnyShape = cropPreset === 'free' && !pasted.cropCustomEnabled;
   const ownOrientation = size ? defaultCropOrientationForNatural(size, turns) : cropOrientation;
 
   // An untouched crop stays untouched: the target's camera may have made another one, or none.
-  if ((isOriginalShape || isAnyShape) && cropRectsNearlyEqual(pasted.cropRect, turned(copiedCameraCrop)))
+  if (
+    (isOriginalShape || isFreeShape(pasted)) &&
+    cropRectsNearlyEqual(pasted.cropRect, turned(copiedCameraCrop))
+  )
     return {
       cropRect: turned(target.sourceCropRect),
       cropOrientation: ownOrientation,

@@ -41,6 +41,16 @@ it('refits the crop to a new shape, but keeps a rectangle that came with it', ()
   expect(withCropRefitted(DEFAULT_EDIT, drawn, SIZE, 0)).toBe(drawn);
 });
 
+it.each([
+  ['the slider tells its size', 40, 20],
+  ['the slider stands elsewhere', 100, 50],
+])('scales a free frame around its middle when %s', (_case, from, to) => {
+  const free = { ...DEFAULT_EDIT, cropPreset: 'free', cropRect: { x: 0.1, y: 0.2, w: 0.2, h: 0.4 } };
+  const drawn = moved(free, { cropSize: from });
+  const { cropRect } = withCropRefitted(drawn, moved(free, { cropSize: to }), SIZE, 0);
+  expect(cropRect).toEqual(near({ x: 0.15, y: 0.3, w: 0.1, h: 0.2 }));
+});
+
 const CAMERA = { x: 0, y: 0.1, w: 1, h: 0.8 };
 const SQUARE = { x: 1 / 6, y: 0, w: 2 / 3, h: 1 };
 const CORNER = { x: 0, y: 0, w: 0.5, h: 0.5 };

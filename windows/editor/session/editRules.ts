@@ -6,10 +6,12 @@ import { createDefaultBrushRepairState } from '../../../common/edit/brushRepairS
 import {
   type CropAspect,
   cropRectForAspectAndSize,
+  isFreeShape,
   rotateCropOrientationForQuarterTurn,
   rotateCropRectForQuarterTurn,
 } from '../../../common/edit/crop.ts';
 import { DEFAULT_EDIT, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
+import { clampToSlider } from '../../../common/edit/editParams.ts';
 import { normalizeQuarterTurns, rotateKeystoneForQuarterTurn } from '../../../common/edit/geometry.ts';
 import { sanitizeHlgHeifAutoToneLayer, stripUnsupportedHlgHeifParams } from '../../../common/edit/hlg.ts';
 import { DEFAULT_LENS_CHOICES } from '../../../common/edit/lens/modes.ts';
@@ -57,8 +59,16 @@ export function withCropRefitted(before: Edit, after: Edit, size: PixelSize, tur
   if (after.cropRect !== before.cropRect || haveSameItems(cropShapeOf(before), cropShapeOf(after)))
     return after;
   const aspect = cropAspectOf(after, size);
-  const cropRect = cropRectForAspectAndSize(after.cropRect, after.params.cropSize, aspect, size, turns);
+  const cropSize = cropSizeAfter(before, after);
+  const cropRect = cropRectForAspectAndSize(after.cropRect, cropSize, aspect, size, turns);
   return { ...after, cropRect };
+}
+
+/** The slider of a stored edit may not tell the size of a free frame. So its change counts there, not where it stands. */
+function cropSizeAfter(before: Edit, { cropRect, params, ...shape }: Edit): number {
+  if (!isFreeShape(shape)) return params.cropSize;
+  const change = params.cropSize / clampToSlider('cropSize', before.params.cropSize);
+  return 100 * Math.max(cropRect.w, cropRect.h) * change;
 }
 
 /** The crop, its orientation and the keystone turn with the picture, so that it looks the same on its side. */

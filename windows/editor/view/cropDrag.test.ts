@@ -8,16 +8,9 @@ const START = { x: 0.2, y: 0.2, w: 0.4, h: 0.4 };
 
 it.each<[string, CropGrip, [number, number], number | null, number[], number | undefined]>([
   ['moves up to the edges', 'move', [0.9, -0.9], 1, [0.6, 0, 0.4, 0.4], undefined],
-  [
-    'follows a free corner, and leaves the size alone',
-    'se',
-    [0.1, 0.2],
-    null,
-    [0.2, 0.2, 0.5, 0.6],
-    undefined,
-  ],
-  ['flips a corner past its opposite', 'nw', [0.6, 0.7], null, [0.6, 0.6, 0.2, 0.3], undefined],
-  ['never gets too small', 'se', [-0.39, -0.41], null, [0.2, 0.15, 0.05, 0.05], undefined],
+  ['follows a free corner', 'se', [0.1, 0.2], null, [0.2, 0.2, 0.5, 0.6], 60],
+  ['flips a corner past its opposite', 'nw', [0.6, 0.7], null, [0.6, 0.6, 0.2, 0.3], 30],
+  ['never gets too small', 'se', [-0.39, -0.41], null, [0.2, 0.15, 0.05, 0.05], 5],
   ['keeps the shape at a corner', 'ne', [0.3, -0.1], 1, [0.2, 0.1, 0.5, 0.5], 50],
   ['keeps the shape when it is smallest', 'se', [-0.39, -0.39], 2, [0.2, 0.2, 0.1, 0.05], 10],
   ['sets the size at a free edge', 'e', [0.3, 0.3], null, [0.2, 0.2, 0.7, 0.4], 70],

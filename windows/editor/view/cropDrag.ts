@@ -30,7 +30,7 @@ export function dragCrop(start: CropRect, grip: CropGrip, moved: Point, ratio: n
   const down = dragSide(start.y, start.h, handle.y, moved.y, isCorner);
   const { w, h } = ratio ? inShape(across, down, ratio) : { w: across.length, h: down.length };
   const cropRect = cropRectFromCenter(middleOf(across, w), middleOf(down, h), w, h);
-  return isCorner && !ratio ? { cropRect } : { cropRect, cropSize: cropSizeOf(cropRect, ratio) };
+  return { cropRect, cropSize: cropSizeOf(cropRect, ratio) };
 }
 
 /**

@@ -5,6 +5,7 @@ import {
   type CropOrientation,
   defaultCropOrientationForNatural,
   getRotatedCropNaturalSize,
+  isFreeShape,
   rotateCropOrientationForQuarterTurn,
 } from '../../../../common/edit/crop.ts';
 import { cropSettingsRecord } from '../../../../common/edit/cropState.ts';
@@ -116,8 +117,9 @@ function toggleOrientation(): void {
 function OrientationButton() {
   const { t } = useI18n();
   const orientation = useEditor(shownOrientationOf);
+  const isFree = useEditor(({ edit }) => isFreeShape(edit));
   return (
-    <Button onClick={toggleOrientation} {...tooltip(t('edit.crop.toggleOrientation'))}>
+    <Button disabled={isFree} onClick={toggleOrientation} {...tooltip(t('edit.crop.toggleOrientation'))}>
       {t(`edit.crop.${orientation}`)}
       <Icon shape={ArrowLeftRight} />
     </Button>
