@@ -3,6 +3,7 @@ import { copyFileSync, existsSync, mkdirSync, renameSync, writeFileSync } from '
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { contract } from '../bridge/contract/index.ts';
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { installStandIns } from '../main/decoders/testing/standIns.ts';
@@ -166,6 +167,26 @@ describe('in one run', () => {
     await setExposure(page, 1);
     await expectShown(page, BRIGHT);
     await closeEditor(page);
+  });
+
+  // The last one, since no picture arrives from here on.
+  it('pastes a square crop onto a portrait whose picture is still awaited', async () => {
+    await running.app.evaluate(({ ipcMain }, channel) => {
+      ipcMain.removeHandler(channel);
+      ipcMain.handle(channel, () => new Promise(() => {}));
+    }, contract.preparePreview.channel);
+    await page.reload();
+    const cropJson = JSON.stringify({ cropPreset: '1:1', cropRect: { x: 1 / 6, y: 0, w: 2 / 3, h: 1 } });
+    const clip = { params: { cropSize: 100 }, cropJson, keys: ['cropSize'], cropMode: 'merge' };
+    await page.evaluate(`__kivoFileStore.getState().setEditClipboard(${JSON.stringify(clip)})`);
+    await card(page, 'b.jpg').click();
+    await pressKeys(page, 'ControlOrMeta+e');
+    await editor(page).waitFor();
+    await pressKeys(page, 'ControlOrMeta+v');
+    await closeEditor(page);
+    await expect
+      .poll(() => stored('b.jpg'))
+      .toMatchObject({ cropRect: { x: 0, y: expect.closeTo(1 / 6), w: 1, h: expect.closeTo(2 / 3) } });
   });
 });
 

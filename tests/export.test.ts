@@ -75,8 +75,8 @@ async function sizeOf(name: string): Promise<string> {
   return `${width}x${height}`;
 }
 
-const plainJpeg = (width: number, height: number) =>
-  sharp({ create: { width, height, channels: 3, background: 'teal' } })
+const plainJpeg = (width: number, height: number, background = 'teal') =>
+  sharp({ create: { width, height, channels: 3, background } })
     .jpeg()
     .toBuffer();
 
@@ -111,6 +111,17 @@ beforeAll(async () => {
   writeFileSync(photos.file('portrait.dng'), syntheticDng({ width: 600, height: 400, orientation: 6 }));
   const crop = { x: 60, y: 20, w: 480, h: 340 };
   writeFileSync(photos.file('cropped.dng'), syntheticDng({ width: 600, height: 400, crop }));
+  const zoomed = {
+    width: 600,
+    height: 400,
+    scene: (x: number, y: number) => {
+      const light = Math.max(x, y) < 0.36 ? 0.05 : 0.6;
+      return [light, light, light] as const;
+    },
+    crop: { x: 0, y: 0, w: 210, h: 140 },
+    preview: await plainJpeg(210, 140, 'rgb(63, 63, 63)'),
+  };
+  writeFileSync(photos.file('zoomed.dng'), syntheticDng(zoomed));
   if (existsSync(heif)) copyFileSync(heif, photos.file('d.hif'));
   await fillJune('blue', '2024:06:01 10:00:00');
   const noise = { type: 'gaussian', mean: 128, sigma: 40 } as const;
@@ -269,6 +280,12 @@ it('tells the photos of a folder from those of a former one of its name, whose e
 it('exports a RAW file within the camera’s own crop, though nobody has edited it', async () => {
   await enqueue([photos.file('cropped.dng')]);
   expect(await sizeOf('cropped_edited.jpg')).toBe('480x340');
+});
+
+it('makes the dark corner that a digital zoom has kept as light as the camera has', async () => {
+  await enqueue([photos.file('zoomed.dng')]);
+  const { channels } = await sharp(readFileSync(out.file('zoomed_edited.jpg'))).stats();
+  expect(channels[1]?.mean).toSatisfy((mean) => Math.abs(mean - 63) < 4);
 });
 
 it('stays just under a target size', async () => {

@@ -1,10 +1,11 @@
 // The healing brush, Auto and Level as a photographer uses them in the editor.
-import { readdirSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { DEFAULT_EXPORT_SETTINGS } from '../common/export/exportSettings.ts';
 import { drawHorizon } from '../common/testing/drawnPictures.ts';
+import { syntheticDng } from '../common/testing/syntheticDng.ts';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import type { Launched } from './support/launchApplication.ts';
 import { card, colorAt, launchWithFolder, photoFolder, writePhoto } from './support/viewer.ts';
@@ -18,6 +19,14 @@ beforeAll(async () => {
   await writePhoto(photos.file('turned.jpg'), { orientation: 6 });
   const { rgba, ...size } = drawHorizon(900, 600, 5);
   await sharp(rgba, { raw: { ...size, channels: 4 } }).toFile(photos.file('horizon.jpg'));
+  const isDust = (x: number, y: number) => Math.hypot(x * 600 - 100, y * 400 - 100) < 6;
+  const dusty = {
+    width: 600,
+    height: 400,
+    scene: (x: number, y: number) => (isDust(x, y) ? ([1, 1, 1] as const) : ([0.1, 0.1, 0.1] as const)),
+    crop: { x: 40, y: 40, w: 480, h: 320 },
+  };
+  writeFileSync(photos.file('dusty.dng'), syntheticDng(dusty));
   launched = await launchWithFolder(photos.path);
   page = launched.page;
 });
@@ -101,6 +110,20 @@ test('a spot is painted out under turn, crop and keystone, on screen and in the 
   const preview = () => page.evaluate<{ path: string }>(`vexaAPI.exportGetEditedPreview(${file})`);
   await expect.poll(preview).toMatchObject({ ok: true });
   expect((await pixelsOf((await preview()).path)).white).toEqual([]);
+});
+
+test('a spot that was painted out in the camera’s JPEG stays away when the RAW file is developed', async () => {
+  using exports = photoFolder();
+  const [width, height] = [480, 320];
+  const paint = `<svg width="${width}" height="${height}"><circle cx="60" cy="60" r="12" fill="red" /></svg>`;
+  const maskPng = (await sharp(Buffer.from(paint)).png().toBuffer()).toString('base64');
+  await storeEdit('dusty.dng', {}, { brushRepair: { regions: [{ id: 'spot', maskPng }] } });
+  await page.evaluate(
+    ([file, settings]) => Object(globalThis).__kivoFileStore.getState().enqueueExport([file], settings),
+    [photos.file('dusty.dng'), { ...DEFAULT_EXPORT_SETTINGS, outputDir: exports.path }],
+  );
+  await expect.poll(() => readdirSync(exports.path)).toEqual(['dusty_edited.jpg']);
+  expect((await pixelsOf(exports.file('dusty_edited.jpg'))).white).toEqual([]);
 });
 
 test('a stroke ends where the window did not hear of the release', async () => {

@@ -1,7 +1,8 @@
 // A camera may crop its pictures: by a border, or to a square. Stored crops refer to the whole sensor, but a RAW file's
 // JPEG, its focus point and mostly its metadata know only what the camera has kept.
+import type { Size } from '../base/size.ts';
 import type { PixelSize } from '../metadata/pixelSize.ts';
-import type { CropRect } from './crop.ts';
+import { type CropRect, DEFAULT_CROP } from './crop.ts';
 
 /** Whether the camera has left out more than the sensor's border, say for a square or a digital zoom. */
 export const isReframedByCamera = (cameraCrop: CropRect | null | undefined): boolean =>
@@ -29,6 +30,17 @@ export function placeOnSensor(
   const { x, y, w, h } = cameraCrop;
   const sensor = { w: Math.round(size.w / w), h: Math.round(size.h / h) };
   return { x: Math.round(x * sensor.w), y: Math.round(y * sensor.h), sensor };
+}
+
+/**
+ * Answers which part of the `sensor` the camera's JPEG shows, however small it is: what the camera has kept, or all. Only
+ * its size tells.
+ */
+export function partShownBy(jpeg: Size, sensor: Size, cameraCrop: CropRect | null | undefined): CropRect {
+  if (!cameraCrop) return DEFAULT_CROP;
+  const kept = { w: cameraCrop.w * sensor.width, h: cameraCrop.h * sensor.height };
+  const isWhole = isWholeSensor({ w: jpeg.width, h: jpeg.height }, cameraCrop, kept);
+  return isWhole ? DEFAULT_CROP : cameraCrop;
 }
 
 function isWholeSensor(size: PixelSize, { w, h }: CropRect, other: PixelSize): boolean {

@@ -4,7 +4,7 @@
  * pixels; this folder decides which parts of the picture it gets.
  */
 
-export { decodeMask, encodeMask, knownMask } from './masks/maskCodec.ts';
+export { decodeMask, encodeMask, knownMask, type MaskedPicture, type PlacedMask } from './masks/maskCodec.ts';
 export { type BrushSegment, paintSegment } from './masks/paintSegment.ts';
 export { applyBrushRepairToSource } from './repair/applyBrushRepairToSource.ts';
 export { basePixelsOf } from './repair/basePixels.ts';

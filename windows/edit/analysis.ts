@@ -40,7 +40,7 @@ export function imageToRGBA(picture: Picture, longerSide: number): UprightDetect
   return rgba && { rgba, width, height };
 }
 
-/** Both must show the same frame the same way up. Null when they can't be compared. */
+/** Both must be the same way up. Null when they can't be compared. */
 export function computeRawCameraMatchFromEmbedded(
   embedded: Picture,
   decode: DecodedSamples,

@@ -5,6 +5,7 @@ import type {
   RawDeveloperOptions,
 } from '../../../common/decoding/rawDecoding.ts';
 import { rawSettingsRecord } from '../../../common/decoding/rawSettings.ts';
+import { isReframedByCamera } from '../../../common/edit/cameraCrop.ts';
 import type { PlannedDecode } from '../decode.ts';
 import { modificationTimeOf } from '../files.ts';
 import { readCameraMatch, readRawSettings } from '../storedSettings.ts';
@@ -25,15 +26,20 @@ export async function planDevelopment(
     `highlight=${settings.librawHighlightMode}`,
   ].join(',');
   const mtimeMs = await modificationTimeOf(filePath);
-  const cameraMatchKey = `${Math.round(mtimeMs)};${modeKey}`;
   return {
     ok: true,
     key: { filePath, mtimeMs, variant: `libraw:${modeKey}` },
     run: (signal) => decodeRawToKvr16(filePath, settings, signal),
-    detailsOf: ({ extras }) => ({
-      ...normalizeDeveloperReport(extras),
-      cameraMatch: settings.librawAutoEvEnabled ? readCameraMatch(filePath, cameraMatchKey) : null,
-      cameraMatchKey,
-    }),
+    detailsOf: ({ extras }) => {
+      const report = normalizeDeveloperReport(extras);
+      // The tag makes void what was measured on the whole sensor of a photo that the camera has reframed.
+      const tag = isReframedByCamera(report.cameraCrop) ? ';kept-part' : '';
+      const cameraMatchKey = `${Math.round(mtimeMs)};${modeKey}${tag}`;
+      return {
+        ...report,
+        cameraMatch: settings.librawAutoEvEnabled ? readCameraMatch(filePath, cameraMatchKey) : null,
+        cameraMatchKey,
+      };
+    },
   };
 }

@@ -2,11 +2,12 @@ import { constants, deflateSync, inflateSync } from 'node:zlib';
 import { range } from 'es-toolkit';
 import sharp from 'sharp';
 import { describe, expect, it, vi } from 'vitest';
+import { unionOf } from '../../../common/edit/pixelRect.ts';
 import { coverageIn, EMPTY_MASK, paintedBoxesOf } from '../repair/regionMask.ts';
 import { readAlphaOfPng } from './alphaOfPng.ts';
 import { deflateRuns, inflateRuns } from './deflateRuns.ts';
 import { inflate } from './inflate.ts';
-import { decodeMask, encodeMask } from './maskCodec.ts';
+import { decodeMask, encodeMask, type MaskedPicture } from './maskCodec.ts';
 import { readMaskPng, writeMaskPng } from './maskPng.ts';
 import { type BrushSegment, paintSegment } from './paintSegment.ts';
 
@@ -47,9 +48,37 @@ it.each([3, 1.004, 0.3])('is stretched to a source %d times as large', async (sc
   const size = { width: Math.round(SIZE.width * scale), height: Math.round(SIZE.height * scale) };
   const whole = { x: 0, y: 0, w: size.width, h: size.height };
   const strokeAt = (by: number) => [line([100 * by, 50 * by, 700 * by, 330 * by], 30 * by)];
-  const stretched = coverageIn(await decodeMask(encodeMask(painted(strokeAt(1)), SIZE), size), whole);
+  const { mask } = await decodeMask(encodeMask(painted(strokeAt(1)), SIZE), size);
+  const stretched = coverageIn(mask, whole);
   const wanted = coverageIn(painted(strokeAt(scale), size), whole);
   expect(stretched.filter((byte, pixel) => Math.abs(byte - (wanted[pixel] ?? 0)) > 200)).toHaveLength(0);
+});
+
+const sensor = { width: 1208, height: 808 };
+const nearlyAll = { x: 8, y: 8, w: 1200, h: 800 };
+const square = { x: 304, y: 4, w: 800, h: 800 };
+
+it.each([
+  ['the sensor', sensor, nearlyAll, [604, 404]],
+  ['the camera’s JPEG', { width: 1200, height: 800 }, nearlyAll, [608, 408]],
+  ['a small copy of the sensor', { width: 604, height: 404 }, nearlyAll, [604, 404]],
+  ['a square JPEG', { width: 800, height: 800 }, square, [704, 404]],
+  [
+    'a JPEG of the whole sensor, though the camera has kept a square',
+    { width: 604, height: 404 },
+    square,
+    [604, 404],
+  ],
+])('finds in a decode the middle of %s', async (_what, size, crop, middle) => {
+  const maskPng = encodeMask(painted([line([size.width / 2, size.height / 2], 20)], size), size);
+  const cameraCrop = { x: crop.x / 1208, y: crop.y / 808, w: crop.w / 1208, h: crop.h / 808 };
+  const middleIn = async (picture: MaskedPicture) => {
+    const { x, y, w, h } = paintedBoxesOf((await decodeMask(maskPng, picture)).mask).reduce(unionOf);
+    return [x + w / 2, y + h / 2];
+  };
+  expect(await middleIn({ ...sensor, cameraCrop })).toEqual(middle);
+  const copy = await middleIn({ width: 604, height: 404, fullSize: sensor, cameraCrop });
+  expect(copy).toEqual(middle.map((place) => expect.closeTo(place / 2, 0)));
 });
 
 it('does not take a damaged file for a mask', () => {

@@ -2,6 +2,7 @@
 import { uint8ToBase64 } from '../../../common/base/bytes.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
 import type { Size } from '../../../common/base/size.ts';
+import { type CropRect, DEFAULT_CROP } from '../../../common/edit/crop.ts';
 import { readImage } from '../../platform/index.ts';
 import { MASK_TILE_SIDE, maskCollector, type RegionMask } from '../repair/regionMask.ts';
 import { readAlphaOfPng } from './alphaOfPng.ts';
@@ -11,6 +12,20 @@ import { stretchMask } from './stretchMask.ts';
 /** How every PNG begins, in base64. The browser would decode a JPEG too, as a mask that covers everything. */
 const PNG_SIGNATURE = 'iVBORw0KGg';
 const CACHE_BYTES = 32_000_000;
+
+/** The picture that a mask is wanted for. */
+export interface MaskedPicture extends Size {
+  /** The size of the still, where the picture is a smaller copy. */
+  fullSize?: Size;
+  /** The part that the camera has kept, where the picture shows the whole sensor. */
+  cameraCrop?: CropRect | null;
+}
+
+export interface PlacedMask {
+  mask: RegionMask;
+  /** The part of the picture that was painted on. What a region clones from is measured in fractions of it. */
+  part: CropRect;
+}
 
 /** Each undo and each save's previews ask for the same masks again. */
 const known = new LruCache<SizedMask & { bytes: number }>(
@@ -32,16 +47,36 @@ export function encodeMask(mask: RegionMask, size: Size): string {
 }
 
 /** What `decodeMask` would answer, when that needs no decoding. */
-export function knownMask(maskPng: string, size: Size): RegionMask | undefined {
+export function knownMask(maskPng: string, picture: MaskedPicture): PlacedMask | undefined {
   const stored = known.get(maskPng);
-  return stored && stretchMask(stored.mask, stored.size, size);
+  return stored && placed(stored, picture);
 }
 
-/** A stored mask, stretched to the source's size. Rejects when it is no readable PNG. */
-export async function decodeMask(maskPng: string, size: Size): Promise<RegionMask> {
+/** A stored mask as it lies in the picture. Rejects when it is no readable PNG. */
+export async function decodeMask(maskPng: string, picture: MaskedPicture): Promise<PlacedMask> {
   const stored = known.get(maskPng) ?? (await read(maskPng));
   remember(maskPng, stored);
-  return stretchMask(stored.mask, stored.size, size);
+  return placed(stored, picture);
+}
+
+/**
+ * A mask of the size that the camera has kept was painted on its JPEG, which shows no more than that. Any other is taken
+ * for one of the whole picture, perhaps of a smaller copy.
+ */
+function placed(
+  { mask, size }: SizedMask,
+  { width, height, fullSize = { width, height }, cameraCrop }: MaskedPicture,
+): PlacedMask {
+  const isOwn = size.width === width && size.height === height;
+  const isOfKeptPart =
+    cameraCrop &&
+    Math.abs(size.width - cameraCrop.w * fullSize.width) <= 1 &&
+    Math.abs(size.height - cameraCrop.h * fullSize.height) <= 1;
+  const part = isOfKeptPart && !isOwn ? cameraCrop : DEFAULT_CROP;
+  const [x, y] = [Math.round(part.x * width), Math.round(part.y * height)];
+  const w = Math.round((part.x + part.w) * width) - x;
+  const h = Math.round((part.y + part.h) * height) - y;
+  return { mask: stretchMask(mask, size, { x, y, w, h }), part };
 }
 
 async function read(maskPng: string): Promise<SizedMask> {

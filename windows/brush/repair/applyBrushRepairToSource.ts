@@ -3,12 +3,13 @@ import {
   type BrushRepairRegion,
   parsePersistedBrushRepairState,
 } from '../../../common/edit/brushRepairState.ts';
+import { inWholePicture } from '../../../common/edit/crop.ts';
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
-import { decodeMask } from '../masks/maskCodec.ts';
+import { decodeMask, type MaskedPicture } from '../masks/maskCodec.ts';
 import { basePixelsOf, isRaw16, type RepairSource } from './basePixels.ts';
 import { type MaskedRegion, repairRegions } from './repairRegions.ts';
 
-interface StoredRepairOptions {
+interface StoredRepairOptions extends Pick<MaskedPicture, 'fullSize' | 'cameraCrop'> {
   /** An export must not go out with a spot that was painted away; a preview is better with the spot than missing. */
   purpose: 'export' | 'preview';
   signal?: AbortSignal;
@@ -21,7 +22,7 @@ interface StoredRepairOptions {
 export async function applyBrushRepairToSource(
   source: RepairSource,
   cropJson: string | null | undefined,
-  { purpose, signal }: StoredRepairOptions,
+  { purpose, signal, fullSize, cameraCrop }: StoredRepairOptions,
 ): Promise<RepairPatch[]> {
   if (!cropJson || (isRaw16(source) && source.isHLG)) return [];
 
@@ -41,11 +42,18 @@ export async function applyBrushRepairToSource(
   const base = stored?.length ? await attempt('the picture', () => basePixelsOf(source)) : undefined;
   if (!stored || !base) return [];
 
+  const { width, height } = base;
   const regions: MaskedRegion[] = [];
   for (const [index, { maskPng, referenceRect }] of stored.entries()) {
     signal?.throwIfAborted();
-    const mask = await attempt(`the mask of region ${index + 1}`, () => decodeMask(maskPng, base));
-    if (mask) regions.push({ mask, referenceRect });
+    const placed = await attempt(`the mask of region ${index + 1}`, () =>
+      decodeMask(maskPng, { width, height, fullSize, cameraCrop }),
+    );
+    if (placed)
+      regions.push({
+        mask: placed.mask,
+        referenceRect: referenceRect && inWholePicture(placed.part, referenceRect),
+      });
   }
   return repairRegions(base, regions, { inpaint: window.vexaAPI.brushRepairInpaint, onSkipped, signal });
 }

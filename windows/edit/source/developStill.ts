@@ -1,7 +1,6 @@
 /** From a picture and an edit to all that the renderer needs. */
 import type { RawSettings } from '../../../common/decoding/rawSettings.ts';
 import { scaleRawCameraMatch } from '../../../common/edit/cameraMatch.ts';
-import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
 import { cameraMatchAmountOf, type Edit, withCameraCrop } from '../../../common/edit/edit.ts';
 import type { RepairPatch } from '../../../common/edit/pixelRect.ts';
 import { applyBrushRepairToSource } from '../../brush/index.ts';
@@ -49,12 +48,11 @@ export async function developStill(
 ): Promise<{ source: RenderSource; drawing: Drawing; repairs: RepairPatch[] }> {
   const { cropJson, rawSettings, purpose, signal } = request;
   // An edit that was pasted without opening the still doesn't know the camera's crop, nor does a still without an edit.
-  const cameraCrop = normalizeSourceCropRect(picture.developer?.cameraCrop);
-  const edit = cameraCrop ? withCameraCrop(request.edit, cameraCrop) : request.edit;
-  const { source } = onSensor(picture, edit.sourceCropRect, request.sourcePath);
+  const edit = picture.cameraCrop ? withCameraCrop(request.edit, picture.cameraCrop) : request.edit;
+  const { source, fullSize, cameraCrop } = onSensor(picture, edit.sourceCropRect, request.sourcePath);
   const [lensfunProfile, repairs] = await Promise.all([
     lensProfileOf(picture, request),
-    applyBrushRepairToSource(source, cropJson, { purpose, signal }),
+    applyBrushRepairToSource(source, cropJson, { fullSize, cameraCrop, purpose, signal }),
   ]);
   return { source, drawing: { ...drawingOfPicture(picture, edit, rawSettings), lensfunProfile }, repairs };
 }

@@ -17,7 +17,7 @@ const MARGIN = 0.02;
  * gets its place there, with nothing around it but a narrow margin: a smoothed edge must not turn dark, nor the corners
  * of a straightened picture.
  */
-export function onSensor<Picture extends Pick<StillPicture, 'source' | 'fullSize'>>(
+export function onSensor<Picture extends Pick<StillPicture, 'source' | 'fullSize' | 'cameraCrop'>>(
   picture: Picture,
   cameraCrop: CropRect | null,
   sourcePath: string,
@@ -31,7 +31,7 @@ export function onSensor<Picture extends Pick<StillPicture, 'source' | 'fullSize
   const { x, y, sensor } = placeOnSensor(size, cameraCrop, named);
   const whole = placeOnSensor(named, cameraCrop, size).sensor;
   const fullSize = { width: whole.w, height: whole.h };
-  if (sensor === size) return { ...picture, fullSize };
+  if (sensor === size) return { ...picture, fullSize, cameraCrop };
 
   const scale = width / size.w;
   const canvas = new OffscreenCanvas(Math.round(sensor.w * scale), Math.round(sensor.h * scale));
@@ -41,7 +41,7 @@ export function onSensor<Picture extends Pick<StillPicture, 'source' | 'fullSize
   const [across, down] = [MARGIN * width, MARGIN * height];
   context.drawImage(source, left - across, top - down, width + 2 * across, height + 2 * down);
   context.drawImage(source, left, top);
-  return { ...picture, source: canvas.transferToImageBitmap(), fullSize };
+  return { ...picture, source: canvas.transferToImageBitmap(), fullSize, cameraCrop };
 }
 
 /** As the metadata name it. */

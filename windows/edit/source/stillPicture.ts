@@ -1,6 +1,7 @@
 import type { Size } from '../../../common/base/size.ts';
 import type { AppleRawProbeResult, RawDeveloperReport } from '../../../common/decoding/rawDecoding.ts';
 import type { RawCameraMatch } from '../../../common/edit/cameraMatch.ts';
+import type { CropRect } from '../../../common/edit/crop.ts';
 import type { EditEngine } from '../../../common/edit/engine.ts';
 import { loadNormalizedPreview, uprightPreviewUrl } from '../../still/index.ts';
 import type { RenderImage, RenderSource } from '../renderSource.ts';
@@ -14,6 +15,8 @@ export interface StillPicture<Source extends RenderSource = RenderSource> {
   readonly isReduced?: boolean;
   /** The still's own size, where its preview is smaller. */
   readonly fullSize?: Size;
+  /** The part that the camera has kept, in a picture of the whole sensor. */
+  readonly cameraCrop?: CropRect | null;
   /** At full strength, whatever amount the user has chosen. */
   readonly cameraMatch?: RawCameraMatch | null;
   /** Only under the engine `libraw`. */

@@ -1,13 +1,16 @@
 /** What a press, a drag and a release do. Points are in pixels of the source. */
 import type { Rectangle } from '../../../common/base/rectangle.ts';
 import type { Size } from '../../../common/base/size.ts';
+import { relativeTo } from '../../../common/edit/crop.ts';
 import type { Point } from '../../../common/edit/matrix.ts';
 import { EMPTY_MASK, encodeMask, paintSegment } from '../../brush/index.ts';
 import {
   commitBrushRepair,
   currentBrushRepair,
   maskOf,
+  paintedPartOf,
   type ReferenceDrag,
+  referenceOf,
   type Stroke,
   useBrush,
 } from './brushStore.ts';
@@ -18,16 +21,17 @@ const MIN_REF_AREA_PX = 10;
 /** Paints into the active draft. A draft whose mask is not loaded would lose its paint, so a new draft is begun. */
 export function beginStroke(point: Point, size: Size, isErasing: boolean): void {
   const active = activeRegionOf(currentBrushRepair());
-  const mask = active?.committed === false ? maskOf(active) : undefined;
+  const mask = active?.committed === false ? maskOf(active)?.mask : undefined;
   if (!mask) commitBrushRepair(withNewDraft(currentBrushRepair()));
-  const regionId = currentBrushRepair().activeRegionId;
-  if (regionId === null) return;
+  const region = activeRegionOf(currentBrushRepair());
+  if (!region) return;
   const stroke: Stroke = {
     kind: 'stroke',
-    regionId,
+    regionId: region.id,
     size,
     last: point,
     mask: mask ?? EMPTY_MASK,
+    referenceRect: referenceOf(region),
     segments: [],
   };
   useBrush.setState({ gesture: extended(stroke, point, isErasing) });
@@ -65,17 +69,18 @@ export function endGesture(): void {
 export function storeStroke(): void {
   const { gesture } = useBrush.getState();
   if (gesture?.kind !== 'stroke') return;
-  const { regionId, mask, size } = gesture;
+  const { regionId, mask, referenceRect, size } = gesture;
   const maskPng = mask.size === 0 ? '' : encodeMask(mask, size);
-  commitBrushRepair(withRegionChanged(currentBrushRepair(), regionId, { maskPng }));
+  commitBrushRepair(withRegionChanged(currentBrushRepair(), regionId, { maskPng, referenceRect }));
 }
 
 function storeReference(drag: ReferenceDrag): void {
   const { start, last, regionId } = drag;
   if (Math.min(Math.abs(last.x - start.x), Math.abs(last.y - start.y)) < MIN_REF_AREA_PX) return;
-  commitBrushRepair(
-    withRegionChanged(currentBrushRepair(), regionId, { referenceRect: draggedRectOf(drag) }),
-  );
+  const region = currentBrushRepair().regions.find(({ id }) => id === regionId);
+  if (!region) return;
+  const referenceRect = relativeTo(paintedPartOf(region), draggedRectOf(drag));
+  commitBrushRepair(withRegionChanged(currentBrushRepair(), regionId, { referenceRect }));
 }
 
 /** In fractions of the source. */

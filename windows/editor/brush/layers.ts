@@ -9,7 +9,7 @@ import { MaskRenderer, type RenderSource } from '../../edit/index.ts';
 import { type EditorState, useEditor } from '../session/editorStore.ts';
 import { viewOf } from '../surface/drawCanvas.ts';
 import { liveDrawingOf, shownInputsOf } from '../surface/shown.ts';
-import { currentBrushRepair, isBrushTakingInput, maskOf, useBrush } from './brushStore.ts';
+import { currentBrushRepair, isBrushTakingInput, maskOf, referenceOf, useBrush } from './brushStore.ts';
 import { type BrushMarks, drawBrushMarks } from './drawBrushLayer.ts';
 import { draggedRectOf } from './gestures.ts';
 import { getBrushCoordinateOptions, layerViewOf, placeLayer } from './overlayView.ts';
@@ -44,7 +44,7 @@ function keepDrawn(inputsOf: () => unknown[], draw: () => void): () => void {
 
 function activeMask() {
   const region = activeRegionOf(currentBrushRepair());
-  return (region && maskOf(region)) ?? EMPTY_MASK;
+  return (region && maskOf(region)?.mask) ?? EMPTY_MASK;
 }
 
 /** Shows the active region in a new canvas inside `host`. Painting goes on without it when the GPU fails. */
@@ -78,10 +78,8 @@ export function showMaskLayer(host: HTMLElement, source: RenderSource): () => vo
 function currentMarks(): BrushMarks {
   const { gesture, hover, isSizeFlashing } = useBrush.getState();
   const state = currentBrushRepair();
-  const references = [
-    activeRegionOf(state)?.referenceRect,
-    gesture?.kind === 'reference' && draggedRectOf(gesture),
-  ];
+  const region = activeRegionOf(state);
+  const references = [region && referenceOf(region), gesture?.kind === 'reference' && draggedRectOf(gesture)];
   return {
     segments: gesture?.kind === 'stroke' ? gesture.segments : [],
     references: references.filter((rect) => !!rect),

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { BrushRepairInpaintRequest } from '../../../common/edit/brushRepair.ts';
+import type { CropRect } from '../../../common/edit/crop.ts';
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
 import type { StillPicture } from '../../edit/index.ts';
 import { flushUnstoredPaint, handleUndo, recordRestingChanges } from '../session/commit.ts';
@@ -10,7 +11,7 @@ import { canUndo } from '../session/selectors.ts';
 import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
 import { addBrushRegion, exitBrush, selectBrushRegion, toggleBrush } from './brushActions.ts';
-import { currentBrushRepair, useBrush } from './brushStore.ts';
+import { currentBrushRepair, referenceOf, useBrush } from './brushStore.ts';
 import { beginReferenceDrag, beginStroke, continueGesture, endGesture } from './gestures.ts';
 import { startBrush } from './liveBrush.ts';
 
@@ -25,10 +26,10 @@ const SIZE = { width: 600, height: 400 };
 const inpaint = vi.fn(async ({ maskRgba }: BrushRepairInpaintRequest) => ({ rgba: maskRgba }));
 let stop: () => void;
 
-function show({ width, height } = SIZE, isHLG = false) {
+function show({ width, height } = SIZE, isHLG = false, cameraCrop: CropRect | null = null) {
   const pixelData = new Uint8Array(width * height * 6);
   const source = { kind: 'nikon-raw16', width, height, pixelData, isHLG } as const;
-  const picture: StillPicture = { engine: 'heif-native', source };
+  const picture: StillPicture = { engine: 'heif-native', source, cameraCrop };
   useEditor.setState({ picture, loadedPicture: picture });
 }
 
@@ -134,6 +135,26 @@ it('loses no paint when a picture of another size arrives in mid-stroke', async 
   endGesture();
   expect(statuses()).toEqual(['draft']);
   await expect.poll(repairedPlaces).toEqual([150, 700]);
+});
+
+it('repairs in the decode what was painted on the camera’s JPEG, from the same place', async () => {
+  dab(100);
+  beginReferenceDrag({ x: 300, y: 200 }, SIZE);
+  continueGesture({ x: 360, y: 240 }, false);
+  endGesture();
+  const [painted] = regions();
+  show({ width: 1200, height: 800 }, false, { x: 0.5, y: 0.5, w: 0.5, h: 0.5 });
+  await expect.poll(repairedPlaces).toEqual([700]);
+  expect(referenceOf(painted ?? expect.unreachable())).toEqual({ x: 0.75, y: 0.75, w: 0.05, h: 0.05 });
+
+  beginReferenceDrag({ x: 600, y: 400 }, { width: 1200, height: 800 });
+  continueGesture({ x: 900, y: 600 }, false);
+  endGesture();
+  expect(regions()).toMatchObject([{ referenceRect: { x: 0, y: 0, w: 0.5, h: 0.5 } }]);
+
+  beginStroke({ x: 800, y: 700 }, { width: 1200, height: 800 }, false);
+  endGesture();
+  expect(regions()).toMatchObject([{ referenceRect: { x: 0.5, y: 0.5, w: 0.25, h: 0.25 } }]);
 });
 
 it('never paints over a mask that it cannot read, and repairs the others', async () => {

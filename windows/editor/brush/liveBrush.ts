@@ -2,7 +2,7 @@
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { basePixelsOf, startLiveRepair } from '../../brush/index.ts';
-import { editorPreferences, getSourceSize, type RenderSource } from '../../edit/index.ts';
+import { editorPreferences, getSourceSize, type StillPicture } from '../../edit/index.ts';
 import { setUnstoredPaint } from '../session/commit.ts';
 import { useEditor, watchEditor } from '../session/editorStore.ts';
 import { openSections } from '../session/sections.ts';
@@ -10,7 +10,7 @@ import { isDevelopedAsHlg, isLoaded } from '../session/selectors.ts';
 import { showEditorAlert } from '../session/showEditorAlert.ts';
 import { setLiveRepairs } from '../surface/liveSurface.ts';
 import { exitBrush } from './brushActions.ts';
-import { currentBrushRepair, IDLE_BRUSH, maskOf, useBrush } from './brushStore.ts';
+import { currentBrushRepair, IDLE_BRUSH, maskOf, referenceOf, useBrush } from './brushStore.ts';
 import { discardGesture, endGesture, storeStroke } from './gestures.ts';
 import { loadMasks } from './loadMasks.ts';
 
@@ -34,7 +34,7 @@ export function startBrush(): () => void {
       (state) => {
         // A stroke belongs to the picture on which it began, so it ends. Its mask is stretched to the new picture.
         endGesture();
-        return state.picture && !isDevelopedAsHlg(state) && repairLive(state.picture.source);
+        return state.picture && !isDevelopedAsHlg(state) && repairLive(state.picture);
       },
     ),
     exitWhenLeft(),
@@ -43,7 +43,7 @@ export function startBrush(): () => void {
   ]);
 }
 
-function repairLive(source: RenderSource): () => void {
+function repairLive({ source, fullSize, cameraCrop }: StillPicture): () => void {
   let hasFailed = false;
   const repair = startLiveRepair(basePixelsOf(source), {
     inpaint: (request) => window.vexaAPI.brushRepairInpaint(request),
@@ -66,8 +66,8 @@ function repairLive(source: RenderSource): () => void {
       if (useBrush.getState().gesture?.kind === 'stroke') return;
       repair.setRegions(
         currentBrushRepair().regions.flatMap((region) => {
-          const mask = maskOf(region);
-          return mask?.size ? { mask, referenceRect: region.referenceRect } : [];
+          const mask = maskOf(region)?.mask;
+          return mask?.size ? { mask, referenceRect: referenceOf(region) } : [];
         }),
       );
     });
@@ -80,7 +80,7 @@ function repairLive(source: RenderSource): () => void {
     useBrush.subscribe((now, before) => {
       if (now.masks !== before.masks || (before.gesture && !now.gesture)) repairSoon();
     }),
-    loadMasks(getSourceSize(source)),
+    loadMasks({ ...getSourceSize(source), fullSize, cameraCrop }),
   ]);
 }
 

@@ -1,11 +1,10 @@
 import { uniq } from 'es-toolkit';
-import type { Size } from '../../../common/base/size.ts';
-import { decodeMask, knownMask } from '../../brush/index.ts';
+import { decodeMask, knownMask, type MaskedPicture } from '../../brush/index.ts';
 import { watchEditor } from '../session/editorStore.ts';
 import { useBrush } from './brushStore.ts';
 
-/** Keeps the masks of the edit's regions at hand, stretched to this size. Returns what stops it and lets them go. */
-export function loadMasks(size: Size): () => void {
+/** Keeps the masks of the edit's regions at hand for this picture. Returns what stops it and lets them go. */
+export function loadMasks(picture: MaskedPicture): () => void {
   let wanted: string[] = [];
   let isLoading = false;
 
@@ -14,7 +13,7 @@ export function loadMasks(size: Size): () => void {
     const maskPng = wanted.find((each) => !useBrush.getState().masks.has(each));
     if (maskPng === undefined || isLoading) return;
     isLoading = true;
-    const mask = await decodeMask(maskPng, size).catch((error) => {
+    const mask = await decodeMask(maskPng, picture).catch((error) => {
       console.warn('[brush-repair] a stored mask is unreadable:', error);
       return 'unreadable' as const;
     });
@@ -27,7 +26,7 @@ export function loadMasks(size: Size): () => void {
   function want(maskPngs: string[]) {
     wanted = uniq(maskPngs).filter((maskPng) => maskPng !== '');
     const atHand = wanted.flatMap((maskPng) => {
-      const mask = useBrush.getState().masks.get(maskPng) ?? knownMask(maskPng, size);
+      const mask = useBrush.getState().masks.get(maskPng) ?? knownMask(maskPng, picture);
       return mask ? [[maskPng, mask] as const] : [];
     });
     useBrush.setState({ masks: new Map(atHand) });

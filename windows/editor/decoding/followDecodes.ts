@@ -3,7 +3,6 @@ import { delay } from 'es-toolkit';
 import { combineDisposers } from '../../../common/base/combineDisposers.ts';
 import { messageOf } from '../../../common/base/errors.ts';
 import { APPLE_RAW_DECODE_DEBOUNCE_MS } from '../../../common/edit/appleRaw.ts';
-import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
 import { withCameraCrop } from '../../../common/edit/edit.ts';
 import {
   type DecodeRequest,
@@ -53,7 +52,7 @@ export function followDecodes(): () => void {
     watchEditor(
       ({ picture }) => [picture],
       ({ picture }) => {
-        const cameraCrop = normalizeSourceCropRect(picture?.developer?.cameraCrop);
+        const cameraCrop = picture?.cameraCrop;
         if (cameraCrop) adopt((edit) => withCameraCrop(edit, cameraCrop));
       },
     ),

@@ -13,7 +13,6 @@
  * everything: the other editors then give up their unsaved changes, so that none of them brings the old edit back.
  */
 import { isEqual } from 'es-toolkit';
-import { normalizeSourceCropRect } from '../../../common/edit/crop.ts';
 import { type Edit, editOfRow, isReadableRow, withCameraCrop } from '../../../common/edit/edit.ts';
 import type { EditPayload } from '../../../common/edit/editParams.ts';
 import { normalizeQuarterTurns } from '../../../common/edit/geometry.ts';
@@ -34,7 +33,7 @@ export function othersEditOf(row: EditPayload | null, state: EditorState): Edit 
 
 function asOpened(row: EditPayload | null, state: EditorState): Edit {
   const edit = withinLimits(row ? editOfRow(row) : newEdit(), state);
-  const cameraCrop = normalizeSourceCropRect(state.picture?.developer?.cameraCrop);
+  const cameraCrop = state.picture?.cameraCrop;
   return cameraCrop ? withCameraCrop(edit, cameraCrop) : edit;
 }
 
