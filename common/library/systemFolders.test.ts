@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { isPassedOverOnMac } from './systemFolders.ts';
+import { isKeptByPrograms } from './systemFolders.ts';
 
 it.each([
   ['/', '/System/Volumes/Data/Users/ann/a.jpg', true],
@@ -19,6 +19,10 @@ it.each([
   ['/Users/ann', '/Users/ann/Library/CloudStorage/Dropbox', false],
   ['/Users/ann', '/Users/ann/Pictures/Library/Caches', false],
   ['/Users/ann', '/Users/ann/Library.old', false],
+  ['C:\\Users\\Ann', 'C:\\Users\\Ann\\AppData', true],
+  ['C:\\', 'c:\\users\\Ann\\appdata\\Local\\Chat\\a.jpg', true],
+  ['C:\\Users\\Ann\\AppData\\Roaming\\Tethering', 'C:\\Users\\Ann\\AppData\\Roaming\\Tethering\\a', false],
+  ['C:\\Users\\Ann', 'C:\\Users\\Ann\\Pictures\\AppData', false],
 ])('a scan of %s passes over %s: %s', (root, folder, isPassedOver) => {
-  expect(isPassedOverOnMac(folder, root)).toBe(isPassedOver);
+  expect(isKeptByPrograms(folder, root)).toBe(isPassedOver);
 });

@@ -3,7 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { chunk, partition } from 'es-toolkit';
 import { belongsTo } from '../../common/base/paths.ts';
 import { isPackage } from '../../common/library/packages.ts';
-import { isPassedOverOnMac } from '../../common/library/systemFolders.ts';
+import { isKeptByPrograms } from '../../common/library/systemFolders.ts';
 import { logMarks } from '../monitor/index.ts';
 import {
   deletePersistedFiles,
@@ -57,7 +57,7 @@ export async function forgetMissingFiles(rootFolder: string, missing: readonly s
  * thumbnails. Earlier versions listed such files, and the user may have marked them.
  */
 const isPassedOver = (filePath: string, rootFolder: string) =>
-  isPassedOverOnMac(filePath, rootFolder) ||
+  isKeptByPrograms(filePath, rootFolder) ||
   !belongsTo(rootFolder, [userDataFolder()])(filePath) ||
   path.relative(rootFolder, path.dirname(filePath)).split(path.sep).some(isPackage);
 

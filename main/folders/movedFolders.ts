@@ -1,7 +1,7 @@
 import { readdir } from 'node:fs/promises';
 import path from 'node:path';
 import { isPackage } from '../../common/library/packages.ts';
-import { isPassedOverOnMac, isSystemFolder } from '../../common/library/systemFolders.ts';
+import { isKeptByPrograms, isSystemFolder } from '../../common/library/systemFolders.ts';
 import { getManagedFolderAt, getPersistedFolders } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { askDisk, pathExists } from '../volumes/index.ts';
@@ -52,7 +52,7 @@ async function* markedFoldersIn(root: string, except: readonly string[]): AsyncG
     for (const entry of entries) {
       const inside = path.join(directory, entry.name);
       const isSearched = !entry.name.startsWith('.') && !isSystemFolder(entry.name) && !isPackage(entry.name);
-      const isPassedOver = except.includes(inside) || isPassedOverOnMac(inside, root);
+      const isPassedOver = except.includes(inside) || isKeptByPrograms(inside, root);
       if (entry.isDirectory() && isSearched && !isPassedOver) waiting.push(inside);
     }
   }

@@ -4,7 +4,7 @@ import { hasErrorCode } from '../../common/base/errors.ts';
 import { extensionOf, mediaKindOf } from '../../common/library/mediaKinds.ts';
 import { isPackage } from '../../common/library/packages.ts';
 import { findSidecars } from '../../common/library/sidecars.ts';
-import { isPassedOverOnMac, isSystemFolder } from '../../common/library/systemFolders.ts';
+import { isKeptByPrograms, isSystemFolder } from '../../common/library/systemFolders.ts';
 import { withTrailingSeparator } from '../withTrailingSeparator.ts';
 
 export interface WalkTask {
@@ -52,7 +52,7 @@ export function walkFolder(
       );
       const paths = folders
         .map(({ name }) => directory + name)
-        .filter((each) => !except.includes(each) && !isPassedOverOnMac(each, root));
+        .filter((each) => !except.includes(each) && !isKeptByPrograms(each, root));
       waiting.push(...paths.sort().reverse());
       reportFiles(folder, entries);
     });

@@ -28,6 +28,11 @@ it.each([
     allowedFolders: ['C:\\Photos2'],
     blockedFolders: ['c:\\photos\\May in C:\\Photos', '\\\\nas\\media\\May in \\\\NAS\\Media'],
   },
+  {
+    registered: ['C:\\Users\\Ann'],
+    chosen: ['C:\\Users\\Ann\\AppData\\Roaming\\Tethering'],
+    allowedFolders: ['C:\\Users\\Ann\\AppData\\Roaming\\Tethering'],
+  },
   { registered: ['/'], chosen: ['/Volumes/CARD'], allowedFolders: ['/Volumes/CARD'] },
   { registered: ['/Media'], chosen: ['/Media/', '/X', '/X/'], allowedFolders: ['/X'] },
 ])(

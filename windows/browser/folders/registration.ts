@@ -1,4 +1,5 @@
 import { foldName } from '../../../common/base/paths.ts';
+import { isKeptByPrograms } from '../../../common/library/systemFolders.ts';
 import { isFileInFolder } from '../../state/index.ts';
 
 /** A folder that can't be registered, since it is reached through another one. */
@@ -29,7 +30,10 @@ export function checkFolderRegistrationCandidates(
   const allowedFolders: string[] = [];
   const blockedFolders: BlockedFolder[] = [];
   for (const [path, folder] of added) {
-    const ancestor = innermostFirst.find((other) => isFileInFolder(path, comparable(other)));
+    // What a scan passes over below its root can only be added by itself.
+    const ancestor = innermostFirst.find(
+      (other) => isFileInFolder(path, comparable(other)) && !isKeptByPrograms(folder, other),
+    );
     if (ancestor === undefined) allowedFolders.push(folder);
     else blockedFolders.push({ folder, ancestor });
   }
