@@ -19,6 +19,7 @@ export function foldersAsVolumes(volumesFolder: string): VolumeSystem {
     volumesFolder,
     run: async (_diskutil, [_info, mountPoint = '']) =>
       `Volume UUID: ${readFileSync(path.join(mountPoint, IDENTITY_FILE), 'utf8')}`,
+    isMounted: async () => true,
     // The folder's own number travels with it, as a device's number stays with the card while it is mounted.
     deviceOf(folderPath) {
       realSystem.deviceOf(folderPath);

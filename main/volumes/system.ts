@@ -1,5 +1,6 @@
 import { statSync } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { realpath, stat } from 'node:fs/promises';
+import { hasPathPrefix } from '../../common/base/paths.ts';
 import { runTool, type Tool } from './runTool.ts';
 
 /** All that this folder asks the system. Tests replace it as a whole. */
@@ -11,6 +12,11 @@ export interface VolumeSystem {
   run(tool: Tool, args: readonly string[]): Promise<string>;
   /** Rejects when there is nothing at the path, or it cannot be reached. On a dead network share this takes long. */
   access(path: string): Promise<void>;
+  /**
+   * Whether the volume of a folder is mounted on a Mac. The system makes a folder for each volume that it mounts, and can
+   * leave it behind when the volume has gone.
+   */
+  isMounted(folderPath: string): Promise<boolean>;
   /** The number of the device that a folder lies on. Throws when there is no folder at the path. */
   deviceOf(folderPath: string): bigint;
 }
@@ -21,6 +27,14 @@ export const realSystem: VolumeSystem = {
   run: runTool,
   // Uses `stat`, since some shares that are gone still allow access to their own folder.
   access: async (path) => void (await stat(path)),
+  async isMounted(folderPath) {
+    // Among the volumes, there is a link to the system disk.
+    const [place, volumes] = await Promise.all(
+      [folderPath, this.volumesFolder].map((each) => realpath(each)),
+    );
+    if (!place || !volumes || place === volumes || !hasPathPrefix(place, volumes)) return true;
+    return (await stat(place)).dev !== (await stat(volumes)).dev;
+  },
   deviceOf(folderPath) {
     const status = statSync(folderPath, { bigint: true });
     if (!status.isDirectory()) throw new Error(`Not a folder: ${folderPath}`);
