@@ -10,9 +10,10 @@ import {
   recognizeFolder,
   reportRootsAgain,
 } from '../folders/index.ts';
-import { getFileEntries, type SeenFile } from '../store/index.ts';
+import { getFileEntries, pathOfRecords, type SeenFile } from '../store/index.ts';
 import { reachableFiles, recognizeFoldersOf } from './reachableFiles.ts';
 import { findHidden, goesTo, type Shot, showLeft, type Target } from './sidecars.ts';
+import { isInTrash } from './trashFolder.ts';
 
 /**
  * Has `take` remove photos of the library from their folders, together with the hidden files that belong to them, and has
@@ -29,11 +30,13 @@ export function takeFromFolders(
   // come to their paths.
   const chosen = new Map(getFileEntries(filePaths).map((file) => [file.filePath, file]));
   return withPhotoLock(filePaths, async () => {
-    const reached = await reachableFiles(filePaths);
+    // Photos that were chosen twice have gone by now.
+    const waiting = filePaths.filter((filePath) => !isInTrash(pathOfRecords(filePath)));
+    const reached = await reachableFiles(waiting);
     await recognizeFoldersOf(reached);
     const hidden = await findHidden(reached);
     const following = Map.groupBy(hidden.filter(goesTo(target)), ({ rawPath }) => rawPath);
-    const shots = filePaths.flatMap((filePath): Shot<SeenFile>[] => {
+    const shots = waiting.flatMap((filePath): Shot<SeenFile>[] => {
       const photo = reached.has(filePath) && chosen.get(filePath);
       return photo ? [[photo, ...(following.get(filePath) ?? [])]] : [];
     });
@@ -41,9 +44,9 @@ export function takeFromFolders(
     broadcastRemovedFiles([...gone.keys()]);
     await showLeft(hidden, new Set(gone.keys()));
     await broadcastMarks([...gone.values()]);
-    const failedPaths = filePaths.filter((filePath) => !gone.has(filePath));
+    const failedPaths = waiting.filter((filePath) => !gone.has(filePath));
     // Not earlier: a scan lists photos that were saved again in their new versions, which would then be refused.
-    if (getFileEntries(failedPaths).length < failedPaths.length) reportRootsAgain();
+    if (failedPaths.length > 0) reportRootsAgain();
     return { count: filePaths.length - failedPaths.length, failedPaths };
   });
 }

@@ -18,7 +18,13 @@ import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { TrashEntry } from '../../common/library/trash.ts';
 import { isWindows, withSlashes } from '../../common/testing/platforms.ts';
 import { saveBeforeMoves } from '../files/index.ts';
-import { addRoot, removeRoot } from '../folders/index.ts';
+import {
+  addRoot,
+  removeRoot,
+  rootsForLoad,
+  startVolumeWatcher,
+  stopVolumeWatcher,
+} from '../folders/index.ts';
 import {
   allRecords,
   at,
@@ -733,6 +739,15 @@ describe('a move that fails', () => {
     expect(known).toMatchObject([{ originalPath: photos[0] }]);
   });
 
+  it.each(Object.entries({ moveToTrash, directDelete }))(
+    'is not that of a photo chosen twice: %s',
+    async (_name, take) => {
+      const [photo] = photos;
+      const answers = await Promise.all([take([photo]), take([photo])]);
+      expect(answers.map(({ failedPaths }) => failedPaths)).toEqual([[], []]);
+    },
+  );
+
   it('names what is no photo of the library, or gone', async () => {
     writeFileSync(path.join(root, 'letter.txt'), 'x');
     rmSync(photos[0]);
@@ -877,6 +892,28 @@ describe('deleting for good', () => {
     });
     expect(listed().sort()).toEqual([second, third]);
     expect(photos.map((photo) => existsSync(photo))).toEqual([false, true, true]);
+  });
+
+  it('of a photo that was saved again fails, until the scan for which that asks', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
+    startVolumeWatcher();
+    onTestFinished(() => {
+      stopVolumeWatcher();
+      vi.useRealTimers();
+    });
+    const untilScanIsAskedFor = async () => {
+      vi.advanceTimersByTime(3_000);
+      await vi.waitFor(() => expect(sentEvents.join()).toContain('volume-status-changed'));
+      sentEvents.length = 0;
+    };
+    await rootsForLoad(openPage('main'));
+    await untilScanIsAskedFor();
+    const [photo] = photos;
+    writeFileSync(photo, 'cropped elsewhere');
+    expect(await directDelete([photo])).toMatchObject({ failedPaths: [photo] });
+    await untilScanIsAskedFor();
+    await scanFoldersDeltaFromMain([root]);
+    expect(await directDelete([photo])).toMatchObject({ failedPaths: [] });
   });
 
   it('spares a photo that the library has found at another path meanwhile', async () => {

@@ -1,3 +1,4 @@
+import { noop } from 'es-toolkit';
 import { createStore } from 'zustand/vanilla';
 import type { LabelKey, Translate } from '../i18n/index.ts';
 
@@ -18,6 +19,8 @@ interface AlertOptions {
   files?: readonly DialogFile[];
   /** Further text, shown below the files. */
   note?: DialogText;
+  /** Takes the place of `note` once it is known. */
+  laterNote?: Promise<DialogText>;
 }
 
 interface ConfirmOptions extends AlertOptions {
@@ -83,10 +86,16 @@ function enqueue(
       ...content,
       id: ++lastId,
       answer(answer) {
-        dialogQueue.setState((all) => all.filter((other) => other !== dialog), true);
+        dialogQueue.setState((all) => all.filter(({ id }) => id !== dialog.id), true);
         resolve(answer);
       },
     };
     dialogQueue.setState((all) => [...all, dialog], true);
+    const setNote = (note: DialogText) =>
+      dialogQueue.setState(
+        (all) => all.map((other) => (other.id === dialog.id ? { ...other, note } : other)),
+        true,
+      );
+    content.laterNote?.then(setNote, noop);
   });
 }

@@ -23,18 +23,30 @@ export const hiddenFilesNote = (t: Translate, count: number) =>
 export const countHidden = (entries: readonly TrashEntry[]) =>
   sumBy(entries, ({ hiddenCount = 0 }) => hiddenCount);
 
-/** Shows an operation's progress, then reloads the trash: even a failure may have changed it. */
+/** Shows an operation's progress until it is done. */
+export async function withProgress<Answer>(
+  name: LabelKey,
+  fileCount: number,
+  work: Promise<Answer>,
+): Promise<Answer> {
+  const operation = { name, fileCount };
+  trashOperations.setState((all) => [...all, operation], true);
+  try {
+    return await work;
+  } finally {
+    trashOperations.setState((all) => all.filter((other) => other !== operation), true);
+  }
+}
+
+/** Shows a change's progress, then reloads the trash: even a failure may have changed it. */
 export async function changeTrash<Answer>(
   name: LabelKey,
   fileCount: number,
   change: () => Promise<Answer>,
 ): Promise<Answer> {
-  const operation = { name, fileCount };
-  trashOperations.setState((all) => [...all, operation], true);
   try {
-    return await change();
+    return await withProgress(name, fileCount, change());
   } finally {
-    trashOperations.setState((all) => all.filter((other) => other !== operation), true);
     await useFileStore.getState().loadTrashData();
   }
 }

@@ -1,10 +1,9 @@
 import { uniq } from 'es-toolkit';
-import { withTimeLimit } from '../../../common/base/withTimeLimit.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { TrashOverflowCheck, TrashRoom } from '../../../common/library/trash.ts';
-import { showAlert, showConfirm } from '../../dialogs/index.ts';
+import { type DialogText, showAlert, showConfirm } from '../../dialogs/index.ts';
 import { useFileStore } from '../../state/index.ts';
-import { changeTrash, explain, hiddenFilesNote } from './changeTrash.ts';
+import { changeTrash, explain, hiddenFilesNote, withProgress } from './changeTrash.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { type ChosenFiles, chosenFiles } from './targets.ts';
 
@@ -18,31 +17,36 @@ const GIGABYTE = 1024 ** 3;
  */
 export async function moveToTrash({ online: files, offline }: ChosenFiles): Promise<void> {
   const checking = window.vexaAPI.trashCheckOverflow(pathsOf(files));
-  // On a slow disk, looking for hidden files takes too long to wait for with the question.
-  const found = await withTimeLimit(500, checking);
-  const asking = showConfirm({
+  const isWanted = await showConfirm({
     text: (t) => t('file.moveTrashConfirm', { count: files.length }),
     files,
-    note: (t) =>
-      [
-        hiddenFilesNote(t, found?.hiddenCount ?? 0),
-        offline.length > 0 && `${t('folder.offline')}: ${t('common.fileCount', { count: offline.length })}`,
-      ]
-        .filter(Boolean)
-        .join('\n'),
+    note: noteOf(offline),
+    // Thousands of photos, or a slow disk, take seconds to look through for hidden files.
+    laterNote: checking.then(({ hiddenCount }) => noteOf(offline, hiddenCount)),
     action: 'file.moveTrash',
   });
-  const [isWanted, room] = await Promise.all([asking, checking]);
   if (!isWanted) return;
 
+  const room = await withProgress('file.moveTrash', files.length, checking);
   if (room.exceedsLimit) return deleteInstead(files, room);
   if (room.totalPurgeFiles > 0 && !(await makeRoom(room))) return;
 
   const { failedPaths, causes } = await changeTrash('file.moveTrash', files.length, () =>
     window.vexaAPI.trashMoveToTrash(pathsOf(files)),
   );
-  await reportFailedFiles(failedPaths, 'file.moveFailed', causes);
+  await reportFailedFiles(files, failedPaths, 'file.moveFailed', causes);
 }
+
+/** What else is chosen: hidden files, which go along, and files on disks that aren't there, which stay. */
+const noteOf =
+  (offline: Files, hiddenCount = 0): DialogText =>
+  (t) =>
+    [
+      hiddenFilesNote(t, hiddenCount),
+      offline.length > 0 && `${t('folder.offline')}: ${t('common.fileCount', { count: offline.length })}`,
+    ]
+      .filter(Boolean)
+      .join('\n');
 
 /** Offers permanent deletion for files that exceed the size limit of the trash. */
 async function deleteInstead(files: Files, { bytes, limitGB, hiddenCount }: TrashRoom): Promise<void> {
@@ -59,7 +63,7 @@ async function deleteInstead(files: Files, { bytes, limitGB, hiddenCount }: Tras
   const { failedPaths } = await changeTrash('file.permanentDelete', files.length, () =>
     window.vexaAPI.trashDirectDelete(pathsOf(files)),
   );
-  await reportFailedFiles(failedPaths, 'file.failedCount');
+  await reportFailedFiles(files, failedPaths, 'file.failedCount');
 }
 
 /** Deletes what has been in the trash for longest. False when the user would rather keep it. */
@@ -71,20 +75,23 @@ async function makeRoom({ unitsToDelete }: TrashOverflowCheck): Promise<boolean>
   return deletePermanently(entries, (t) => t('file.trashPurgeConfirm', { count: entries.length, dates }));
 }
 
-/** Files that have left the library in some other way meanwhile don't count as failures. */
+/** Names all files that were refused, also when other photos have come to their paths, so that they left the grid. */
 async function reportFailedFiles(
+  files: Files,
   failedPaths: readonly string[],
   failure: 'file.moveFailed' | 'file.failedCount',
   causes: readonly string[] = [],
 ): Promise<void> {
-  const { online, offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
-  const files = [...online, ...offline.map((file) => ({ ...file, reason: 'folder.offline' as const }))];
-  if (files.length > 0)
-    await showAlert({
-      text: (t) => t(failure, { count: files.length }),
-      files,
-      note: () => explain(causes),
-    });
+  if (failedPaths.length === 0) return;
+  const { offline } = chosenFiles({ store: useFileStore.getState(), targets: failedPaths });
+  const [failed, away] = [new Set(failedPaths), new Set(pathsOf(offline))];
+  await showAlert({
+    text: (t) => t(failure, { count: failed.size }),
+    files: files
+      .filter(({ filePath }) => failed.has(filePath))
+      .map((file) => ({ ...file, reason: away.has(file.filePath) ? 'folder.offline' : undefined })),
+    note: () => explain(causes),
+  });
 }
 
 const pathsOf = (files: Files) => files.map(({ filePath }) => filePath);

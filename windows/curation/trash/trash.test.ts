@@ -4,6 +4,7 @@ import { dialogQueue, type QueuedDialog } from '../../dialogs/index.ts';
 import type { Translate } from '../../i18n/index.ts';
 import { useFileStore } from '../../state/index.ts';
 import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
+import { trashOperations } from './changeTrash.ts';
 import { deletePermanently } from './deletePermanently.ts';
 import { moveToTrash } from './moveToTrash.ts';
 import { restore } from './restore.ts';
@@ -100,7 +101,7 @@ it('reports which files could not be moved, and why', async () => {
     trashCheckOverflow: () => fits,
     trashGetInfo: () => ({ entries: [], units: [], totalSize: 0 }),
     trashMoveToTrash() {
-      // A disk is ejected, and another move has taken the first file.
+      // A disk is ejected, and another photo has come to the path of the first one, which leaves the grid.
       useFileStore.setState({ files: [exampleFile('/b', { isOffline: true })] });
       const causes = ['ENOSPC: no space left on device, copyfile', 'database or disk is full'];
       return { success: false, movedCount: 1, failedPaths: ['/a', '/b'], autoPurgedCount: 0, causes };
@@ -108,8 +109,8 @@ it('reports which files could not be moved, and why', async () => {
   });
   const said = answer(true);
   await moveToTrash({ online: files, offline: [] });
-  expect(textsOf(said)).toEqual(['moveTrashConfirm 3', 'moveFailed 1']);
-  expect(said[1]?.files).toMatchObject([{ filePath: '/b', reason: 'folder.offline' }]);
+  expect(textsOf(said)).toEqual(['moveTrashConfirm 3', 'moveFailed 2']);
+  expect(said[1]?.files).toMatchObject([{ filePath: '/a' }, { filePath: '/b', reason: 'folder.offline' }]);
   vi.stubGlobal('document', { documentElement: { lang: 'en' } });
   expect(said[1]?.note?.(() => '')).toBe('The disk is full. Free some space, then try again.');
 });
@@ -182,9 +183,24 @@ it.each([
   expect(trashSize(bytes)).toBe(text);
 });
 
-it('says how many hidden files go along, before they go', async () => {
-  exampleWindow({ trashCheckOverflow: () => ({ ...fits, hiddenCount: 3 }) });
-  const said = answer(false);
-  await moveToTrash({ online: [exampleFile('/a')], offline: [] });
-  expect(said.map(({ note }) => note?.(t))).toEqual(['hiddenFiles 3']);
+it('asks before it is known how many hidden files go along, and then says so', async () => {
+  const { promise: checking, resolve: endCheck } = Promise.withResolvers<TrashRoom>();
+  exampleWindow({ trashCheckOverflow: () => checking });
+  const notes = () => dialogQueue.getState().map(({ note }) => note?.(t));
+  const moving = moveToTrash({ online: [exampleFile('/a')], offline: [] });
+  expect(notes()).toEqual(['']);
+  endCheck({ ...fits, hiddenCount: 3 });
+  await vi.waitFor(() => expect(notes()).toEqual(['hiddenFiles 3']));
+  dialogQueue.getState()[0]?.answer(false);
+  await moving;
+  expect(notes()).toEqual([]);
+});
+
+it('shows at once that files go to the trash, though hidden files are still looked for', async () => {
+  exampleWindow();
+  answer(true);
+  void moveToTrash({ online: [exampleFile('/a')], offline: [] });
+  await vi.waitFor(() =>
+    expect(trashOperations.getState()).toEqual([{ name: 'file.moveTrash', fileCount: 1 }]),
+  );
 });
