@@ -30,19 +30,23 @@ interface Item {
   media: string;
 }
 
+/** The types of items that hold Exif data, XMP data and addresses. */
+const METADATA = ['Exif', 'mime', 'uri '];
+/** More than any camera writes. */
+const MAX_ITEMS = 4096;
+
 /** Null when the file holds no HEIF picture. */
 export function readHeif(bytes: Bytes): HeifPicture | null {
-  const box = boxAt(bytes, wholeOf(bytes), 'meta');
-  if (!box) return null;
-  // The version and flags stand before the inner boxes.
-  const meta = { offset: box.offset + 4, length: box.length - 4 };
+  const meta = metaOf(bytes);
+  if (!meta) return null;
   const primary = readPrimary(contentOf(bytes, boxAt(bytes, meta, 'pitm')));
-  const items = readItems(bytes, boxAt(bytes, meta, 'iinf'));
+  const items = readItems(bytes, meta);
   const picture = items.find(({ id }) => id === primary);
   if (!picture) return null;
 
   const properties = propertiesOf(bytes, meta, picture.id);
-  const partOf = (item: Item | undefined) => (item ? rangeOfItem(bytes, meta, item.id) : null);
+  const locations = readLocations(bytes, meta);
+  const partOf = (item: Item | undefined) => (item && locations.get(item.id)) ?? null;
   const isGrid = picture.type === 'grid';
   const tile = isGrid ? firstSourceOf(bytes, meta, picture.id) : null;
   const coded = tile === null ? properties : propertiesOf(bytes, meta, tile);
@@ -61,12 +65,28 @@ export function readHeif(bytes: Bytes): HeifPicture | null {
   };
 }
 
+/** Where the pictures of a HEIF file lie, or their tiles. None in a file of another kind. */
+export function picturesOfHeif(bytes: Bytes): ByteRange[] {
+  const meta = metaOf(bytes);
+  if (!meta) return [];
+  const locations = readLocations(bytes, meta);
+  const pictures = readItems(bytes, meta).filter(({ type }) => !METADATA.includes(type));
+  return pictures.flatMap(({ id }) => locations.get(id) ?? []);
+}
+
+/** What describes the pictures, without the version and flags that stand before it. */
+function metaOf(bytes: Bytes): ByteRange | null {
+  const box = boxAt(bytes, wholeOf(bytes), 'meta');
+  return box && { offset: box.offset + 4, length: box.length - 4 };
+}
+
 function readPrimary(content: Buffer | null): number | null {
   if (!content || content.length < 6) return null;
   return numbersFrom(content, 4).number(content[0] === 0 ? 2 : 4);
 }
 
-function readItems(bytes: Bytes, list: ByteRange | null): Item[] {
+function readItems(bytes: Bytes, meta: ByteRange): Item[] {
+  const list = boxAt(bytes, meta, 'iinf');
   const version = list && bytes.at(list.offset, 1)?.[0];
   if (!list || version == null) return [];
   const header = version === 0 ? 6 : 8;
@@ -202,34 +222,35 @@ function firstSourceOf(bytes: Bytes, meta: ByteRange, id: number): number | null
   return null;
 }
 
-/** Where an item's data lies in the file; null when it is scattered. */
-function rangeOfItem(bytes: Bytes, meta: ByteRange, wanted: number): ByteRange | null {
+/** Where the data of each item lies in the file, by its number. Those that are scattered are left out. */
+function readLocations(bytes: Bytes, meta: ByteRange): Map<number, ByteRange> {
+  const found = new Map<number, ByteRange>();
   const locations = contentOf(bytes, boxAt(bytes, meta, 'iloc'));
-  if (!locations || locations.length < 8) return null;
+  if (!locations || locations.length < 8) return found;
   const version = locations.readUInt8(0);
   const [offsetSize, lengthSize] = halvesOf(locations.readUInt8(4));
   const [baseSize, secondSize] = halvesOf(locations.readUInt8(5));
   const indexSize = version === 0 ? 0 : secondSize;
   const next = numbersFrom(locations, version < 2 ? 8 : 10);
+  const innerData = boxAt(bytes, meta, 'idat');
 
-  while (!next.isAtEnd()) {
+  for (let count = 0; count < MAX_ITEMS && !next.isAtEnd(); count++) {
     const id = next.number(version < 2 ? 2 : 4);
     const isInBox = version > 0 && next.number(2) === 1;
     next.skip(2);
     const base = next.number(baseSize);
     const pieces = next.number(2);
-    if (id !== wanted) {
+    if (pieces !== 1) {
       next.skip(pieces * (indexSize + offsetSize + lengthSize));
       continue;
     }
     next.skip(indexSize);
-    const origin = isInBox ? boxAt(bytes, meta, 'idat')?.offset : 0;
+    const origin = isInBox ? innerData?.offset : 0;
     const offset = base + next.number(offsetSize);
-    return pieces === 1 && origin !== undefined
-      ? { offset: origin + offset, length: next.number(lengthSize) }
-      : null;
+    const length = next.number(lengthSize);
+    if (origin !== undefined) found.set(id, { offset: origin + offset, length });
   }
-  return null;
+  return found;
 }
 
 const halvesOf = (byte: number): [number, number] => [byte >> 4, byte & 15];

@@ -19,8 +19,9 @@ const SMALLER_PICTURE = 1;
 const COMPRESSION = 259;
 const PHOTOMETRIC = 262;
 const JPEG = { offset: 513, length: 514 };
-const STRIPS = { offset: 273, length: 279 };
-const TILES = { offset: 324, length: 325 };
+/** The tags with the offsets and lengths of a picture's strips, and of its tiles. */
+export const STRIPS = { offset: 273, length: 279 };
+export const TILES = { offset: 324, length: 325 };
 
 const NIKON_PREVIEW = 0x0011;
 const OLYMPUS_CAMERA_SETTINGS = 0x2020;
@@ -36,12 +37,15 @@ const CANON_PREVIEW_BOX = 'eaf42b5e1c984b88b9fbb7dc406e4d16';
 export function previewRanges(bytes: Bytes, isDocument: boolean): ByteRange[] {
   if (isDocument && containerOf(bytes) === 'tiff') {
     const [first, ...others] = [...allDirectories(bytes)].filter((directory) => directory !== null);
-    const smaller = others.filter((directory) => (numberOf(directory, KIND) ?? 0) & SMALLER_PICTURE);
-    return first ? [first, ...smaller].flatMap(ofDirectory) : [];
+    return first ? [first, ...others.filter(isSmallerPicture)].flatMap(ofDirectory) : [];
   }
   const exif = findExif(bytes);
   return [...ofContainer(bytes), ...(exif ? ofExif(exif) : [])];
 }
+
+/** Whether a directory says that its picture is a smaller one of another. */
+export const isSmallerPicture = (directory: Directory): boolean =>
+  ((numberOf(directory, KIND) ?? 0) & SMALLER_PICTURE) !== 0;
 
 function ofContainer(bytes: Bytes): ByteRange[] {
   switch (containerOf(bytes)) {

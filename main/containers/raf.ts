@@ -1,5 +1,5 @@
 import type { Size } from '../../common/base/size.ts';
-import type { Bytes } from './bytes.ts';
+import type { ByteRange, Bytes } from './bytes.ts';
 import { type Directory, directoryOf, firstDirectory } from './tiff.ts';
 
 /** What a RAF says about its sensor data, besides the Exif data in its JPEG. */
@@ -10,7 +10,7 @@ interface RafParts {
   sensor: Directory | null;
 }
 
-/** Where the header keeps the offsets of the camera's settings and of the sensor data. */
+/** Where the header keeps the offsets of the camera's settings and of the sensor data. Their lengths follow. */
 const SETTINGS = 92;
 const SENSOR = 100;
 
@@ -20,9 +20,14 @@ const SENSOR_DIRECTORY = 0xf000;
 const MAX_SETTINGS = 256;
 
 export function rafParts(bytes: Bytes): RafParts {
-  const sensorOffset = bytes.at(SENSOR, 4)?.readUInt32BE();
+  const sensorOffset = sensorDataOfRaf(bytes)?.offset;
   const outer = sensorOffset ? firstDirectory(bytes, sensorOffset) : null;
   return { size: readSize(bytes), sensor: outer && directoryOf(outer, SENSOR_DIRECTORY) };
+}
+
+export function sensorDataOfRaf(bytes: Bytes): ByteRange | null {
+  const pointer = bytes.at(SENSOR, 8);
+  return pointer && { offset: pointer.readUInt32BE(0), length: pointer.readUInt32BE(4) };
 }
 
 /** The settings stand one after another, each with its number and its length before it. */
