@@ -1,9 +1,9 @@
 // A folder with 100,000 empty files, as a photographer fills one in some years, and scans of it.
-import { spawnSync } from 'node:child_process';
-import { closeSync, mkdirSync, mkdtempSync, openSync, rmSync } from 'node:fs';
+import { closeSync, lstatSync, mkdirSync, mkdtempSync, openSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
+import { KIVOMA_MARKER_FILE_NAME } from '../main/folders/index.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from '../main/scan/scans.ts';
 import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
@@ -14,8 +14,8 @@ const RUNS = 5;
 interface ScanTimes {
   full: number;
   delta: number;
-  /** As long as the file system itself takes to report name, size and time of all files. */
-  find: number;
+  /** How long it takes only to ask the file system for name, size and time of each file. */
+  look: number;
   /** How long the event loop was held at most. */
   held: number;
 }
@@ -32,55 +32,61 @@ function timeScans(): Promise<ScanTimes> {
 async function bestOfSomeRuns(): Promise<ScanTimes> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   const photos = path.join(folder, 'photos');
-  makePhotos(photos);
+  const folders = makePhotos(photos);
   const runs: ScanTimes[] = [];
   for (let run = 0; run < RUNS; run++) {
+    // With the markers of the last run, these would not be new folders.
+    for (const each of folders) rmSync(path.join(each, KIVOMA_MARKER_FILE_NAME), { force: true });
     setUserDataFolder(path.join(folder, `library ${run}`));
     initCache();
     addPersistedFolder(photos);
-    const find = await secondsOf(() =>
-      spawnSync('find', [photos, '-printf', '%p %s %T@\\n'], { stdio: 'ignore' }),
-    );
+    const look = await secondsOf(() => lookAtAll(photos));
     const delay = monitorEventLoopDelay({ resolution: 1 });
     delay.enable();
     const full = await secondsOf(() => scanFolders([photos]));
     const delta = await secondsOf(() => scanFoldersDeltaFromMain([photos]));
     delay.disable();
     closeCache();
-    runs.push({ full, delta, find, held: delay.max / 1e9 });
+    runs.push({ full, delta, look, held: delay.max / 1e9 });
   }
   rmSync(folder, { recursive: true });
   const best = (time: keyof ScanTimes) => Math.min(...runs.map((run) => run[time]));
-  return { full: best('full'), delta: best('delta'), find: best('find'), held: best('held') };
+  return { full: best('full'), delta: best('delta'), look: best('look'), held: best('held') };
 }
 
-function makePhotos(photos: string): void {
-  for (let day = 0; day < 400; day++) {
+function lookAtAll(photos: string): void {
+  for (const { parentPath, name } of readdirSync(photos, { recursive: true, withFileTypes: true }))
+    lstatSync(path.join(parentPath, name));
+}
+
+function makePhotos(photos: string): string[] {
+  return Array.from({ length: 400 }, (_, day) => {
     const date = new Date(Date.UTC(2019, 0, 1 + day)).toISOString();
     const folder = path.join(photos, date.slice(0, 4), `${date.slice(0, 10)} Coast and mountains`);
     mkdirSync(folder, { recursive: true });
     for (let number = 0; number < 250; number++)
       closeSync(openSync(path.join(folder, `DSC_${1000 + number}${number % 10 ? '.NEF' : '.MOV'}`), 'w'));
-  }
+    return folder;
+  });
 }
 
 export const figures = {
   scanFull: {
     name: 'Scan 100,000 files for the first time',
-    against: 'find',
-    atMost: 3,
+    against: 'looking at each file',
+    atMost: 2,
     async measure() {
-      const { full, find } = await timeScans();
-      return { value: full, reference: find };
+      const { full, look } = await timeScans();
+      return { value: full, reference: look };
     },
   },
   scanDelta: {
     name: 'Scan 100,000 files of which none has changed',
-    against: 'find',
-    atMost: 2,
+    against: 'looking at each file',
+    atMost: 1,
     async measure() {
-      const { delta, find } = await timeScans();
-      return { value: delta, reference: find };
+      const { delta, look } = await timeScans();
+      return { value: delta, reference: look };
     },
   },
   scanHold: {

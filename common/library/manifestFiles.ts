@@ -63,7 +63,6 @@ function metadataOf(
   const overriddenCreationTime = own('overriddenCreationTime');
   return {
     _partialFromIndex: true,
-    ...(shared.metadataReady === 0 && { _isOutdated: true }),
     fileName: file.fileName,
     filePath: file.filePath,
     fileSize: file.fileSize,

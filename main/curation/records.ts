@@ -98,12 +98,13 @@ async function forget(findEntries: () => readonly TrashEntry[]): Promise<void> {
   const { sources, copies } = inTransaction(() => {
     const entries = findEntries();
     for (const entry of entries) addToListing(entry.trashPath, entry, entry.deletedAt, deletedFilesRoot());
-    const { files, copies } = removePersistedFolder(deletedFilesRoot());
-    deleteTrashEntriesByIds(entries.map(({ id }) => id));
-    logMarks('dropped', { photos: entries.length, from: entries[0]?.originalPath ?? '', why });
     // Edited previews are named for the original paths.
     const oldPaths = new Map(entries.map(({ trashPath, originalPath }) => [trashPath, originalPath]));
-    const sources = files.flatMap((file) => [file, { ...file, filePath: oldPaths.get(file.filePath) ?? '' }]);
+    const pathBefore = (filePath: string) => oldPaths.get(filePath) ?? filePath;
+    const { files, copies } = removePersistedFolder(deletedFilesRoot(), { pathBefore });
+    deleteTrashEntriesByIds(entries.map(({ id }) => id));
+    logMarks('dropped', { photos: entries.length, from: entries[0]?.originalPath ?? '', why });
+    const sources = files.flatMap((file) => [file, { ...file, filePath: pathBefore(file.filePath) }]);
     return { sources, copies };
   });
   broadcastLutChanges();

@@ -1,7 +1,7 @@
 /**
  * Reads the metadata of stills and clips, and stores them in the library. Stills are read by our own code, clips
  * through ffprobe; exiftool, where the user has it, adds what only it can read. Whoever reads more from files raises
- * `READER_VERSION`, or stored records stay as they are.
+ * `READER_VERSION`, or stored records stay as they are: `readOutdated.ts` then renews them all.
  */
 export { type LensMetadataProbe, readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 export { registerExiftoolExtIPC } from './exiftool/operations.ts';

@@ -46,13 +46,17 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
       ),
     );
     loaded.flush();
-    const knownAgain = await takeUpKeptMarks(wanted);
-    // These photos have got marks of their old paths. Corrected times and positions are among them, and are shown with
-    // the metadata.
-    if (knownAgain.length > 0) await loadMetadataBatchFromMain(knownAgain);
+    await takeUpMarks(wanted);
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);
     broadcastAll('onBatchMetadataComplete');
     void pushPendingSync();
   }
+}
+
+/** Gives photos that were read the marks of their old paths, if they are known again. */
+export async function takeUpMarks(filePaths: readonly string[]): Promise<void> {
+  const knownAgain = await takeUpKeptMarks(filePaths);
+  // Corrected times and positions are among the marks, and are shown with the metadata.
+  if (knownAgain.length > 0) await loadMetadataBatchFromMain(knownAgain);
 }

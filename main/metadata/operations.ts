@@ -1,11 +1,12 @@
 import { handle, listen } from '../../bridge/main/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
-import { onFilesChanged } from '../scan/index.ts';
+import { onFilesChanged, onRootsScanned } from '../scan/index.ts';
 import { isLibraryPath } from '../store/index.ts';
 import { clearMetadata } from './clearMetadata.ts';
 import { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 import { loadSingleMetadata } from './loadSingleMetadata.ts';
 import { writeQuilltag } from './quilltag.ts';
+import { readOutdated } from './readOutdated.ts';
 import { refreshEmbeddedLensCorrectionMetadata } from './refreshLensCorrection.ts';
 
 /** Lets the user choose where to save a file in the system's dialog; null when it was cancelled. */
@@ -35,6 +36,11 @@ export function registerMetadataIPC(chooseTarget: ChooseTarget): void {
   onFilesChanged((filePaths) => {
     loadMetadataBatchFromMain(filePaths).catch((error) =>
       console.error('[metadata] changed files could not be read:', error),
+    );
+  });
+  onRootsScanned((roots) => {
+    Promise.all(roots.map(readOutdated)).catch((error) =>
+      console.error('[metadata] not all files were read again:', error),
     );
   });
 }

@@ -9,7 +9,7 @@ export {
   requestCloudFileMaterialization,
 } from './materialization.ts';
 export { type ChooseFolders, registerScannerIPC } from './operations.ts';
-export { scanFolders, scanFoldersDeltaFromMain, warnOfSparedRoot } from './scans.ts';
+export { onRootsScanned, scanFolders, scanFoldersDeltaFromMain, warnOfSparedRoot } from './scans.ts';
 export { ShotNames } from './shotNames.ts';
 export { hideSidecars, showSidecars } from './showSidecars.ts';
 export { getShowJpegSidecars } from './sidecarSetting.ts';

@@ -29,13 +29,24 @@ export function scanFoldersDeltaFromMain(
   return scan(folderPaths, 'delta', page);
 }
 
+type RootsScanned = (roots: string[]) => void;
+
+const listeners: RootsScanned[] = [];
+
+/** Calls the listener after each scan, with the roots that were there. */
+export function onRootsScanned(listener: RootsScanned): void {
+  listeners.push(listener);
+}
+
 async function scan(folderPaths: string[], mode: ScanMode, page?: Page | null): Promise<ScanCompleteEvent> {
   pauseSyncDuringScan();
   const wereThere = await Promise.all(folderPaths.map((root) => enqueueScan(root, mode, page)));
   resumeSyncAfterScan();
-  if (!wereThere.includes(true)) for (const root of folderPaths) await warnOfUnread(root, mode, [root], page);
+  const roots = folderPaths.filter((_root, index) => wereThere[index]);
+  if (roots.length === 0) for (const root of folderPaths) await warnOfUnread(root, mode, [root], page);
   const scanned: ScanCompleteEvent = { folderPaths, mode };
   broadcastAll('onScanComplete', scanned);
+  for (const listener of listeners) listener(roots);
   void pushPendingSync();
   if (page) analyzeAfterScan(page);
   return scanned;

@@ -8,7 +8,7 @@ export type Message = WalkResult[] | null;
 /**
  * Results are sent when a batch is full or the interval has passed, so that the first files appear at once.
  */
-const BATCH_SIZE = 500;
+const BATCH_SIZE = 1000;
 const FLUSH_INTERVAL_MS = 100;
 
 parentPort?.on('message', (task: WalkTask) => {

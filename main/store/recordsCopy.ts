@@ -19,6 +19,8 @@ interface Table {
 
 /** Tables that a scan fills again. They make up nearly all of the file. */
 const READ_FROM_PHOTOS = ['cache', 'file_index', 'files', 'organize_dest_hash'];
+/** So are prints, except for those of photos that are missing. */
+const PRINTS_OF_MISSING = 'WHERE filePath IN (SELECT filePath FROM missing_files)';
 
 /** Whether the library was such a copy, and some of what was stored last could not be read any more. */
 export const lacksLastChanges = () => connectionIfOpen()?.pragma('application_id', { simple: true }) === 1;
@@ -130,10 +132,13 @@ function copyTable(
   const insert = copy.prepare(
     `INSERT OR REPLACE INTO ${name} (${columns}) VALUES (${columns.map(() => '?')})`,
   );
+  const condition = name === 'prints' ? PRINTS_OF_MISSING : '';
   // Damage within a table ends the first reading. The second begins at the other end.
   for (const order of ['', 'ORDER BY rowid DESC']) {
     try {
-      const rows = library.prepare<[], unknown[]>(`SELECT ${columns} FROM ${name} ${order}`).raw();
+      const rows = library
+        .prepare<[], unknown[]>(`SELECT ${columns} FROM ${name} ${condition} ${order}`)
+        .raw();
       for (const row of rows.iterate()) insert.run(row);
       return;
     } catch (error) {

@@ -21,6 +21,7 @@ const markAsUnread = statement<[paths: string]>(
 const forgetMetadata = statement<[paths: string]>(
   `UPDATE cache SET metadata = NULL WHERE filePath ${IN_LIST}`,
 );
+const outdatePrints = statement<[paths: string]>(`UPDATE prints SET readMtime = 0 WHERE filePath ${IN_LIST}`);
 /** Makes stored metadata count as outdated, so that the files are read again when possible. */
 const outdateMetadata = statement<[paths: string]>(`
   UPDATE cache SET metadata = json_set(metadata, '$.sourceMtimeMs', 0, '$.readerVersion', 0)
@@ -68,12 +69,13 @@ export function clearCachedMetadata(filePaths: readonly string[]): void {
   inTransaction(() => {
     const paths = asList(filePaths);
     forgetMetadata.run(paths);
+    outdatePrints.run(paths);
     markAsUnread.run(paths);
     clearOrientationHints(filePaths);
   });
 }
 
-/** Keeps the records of files that can't be read now, and has windows ask for them until the files were read again. */
+/** Keeps the records of files that can't be read now. After each scan, these are tried again until they were read. */
 export function markMetadataAsOutdated(filePaths: readonly string[]): void {
   inTransaction(() => {
     const paths = asList(filePaths);

@@ -5,7 +5,9 @@ import { asList, IN_LIST } from './pathList.ts';
 import { clearTimeOverrides } from './timeOverrides.ts';
 
 /** Notes that the cloud has yet to be told that these files are gone. */
-export const queueCloudDeletions = statement<[paths: string]>(
+export const queueCloudDeletions = (filePaths: readonly string[]) =>
+  void queueDeletions.run(asList(filePaths));
+const queueDeletions = statement<[paths: string]>(
   'INSERT OR IGNORE INTO deleted_file_infos (filePath) SELECT value FROM json_each(?)',
 );
 const deleteTags = statement<[paths: string]>(`DELETE FROM custom_tag_assignments WHERE filePath ${IN_LIST}`);
@@ -21,7 +23,7 @@ const unlist = statement<[paths: string]>(`DELETE FROM files WHERE filePath ${IN
 export function deletePersistedFiles(filePaths: readonly string[]): void {
   inTransaction(() => {
     const paths = asList(filePaths);
-    queueCloudDeletions.run(paths);
+    queueCloudDeletions(filePaths);
     deleteTags.run(paths);
     deleteGpxAssignments(filePaths);
     clearTimeOverrides(filePaths);

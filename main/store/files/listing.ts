@@ -1,5 +1,6 @@
 import { chunk, memoize } from 'es-toolkit';
 import type { CachedEntry, FileEntry, PersistedFileEntry } from '../../../common/library/mediaFile.ts';
+import { withTrailingSeparator } from '../../withTrailingSeparator.ts';
 import { inTransaction, statement } from '../connection.ts';
 import { forgetLeftPath } from '../folders/leftPaths.ts';
 import { asList, IN_LIST } from './pathList.ts';
@@ -36,7 +37,8 @@ const storeFiles = memoize((count: number) =>
     INSERT INTO files (${COLUMNS}, synced, listedAt)
     VALUES ${Array(count).fill(`(${COLUMNS.map(() => '?')}, 0, ${NOW})`)}
     ON CONFLICT (filePath) DO UPDATE SET
-      listedAt = iif(fileSize = excluded.fileSize AND mtime = excluded.mtime, listedAt, excluded.listedAt),
+      listedAt = iif((fileSize = excluded.fileSize AND mtime = excluded.mtime)
+        OR filePath IN (SELECT filePath FROM prints), listedAt, excluded.listedAt),
       hash = excluded.hash, fileName = excluded.fileName, fileSize = excluded.fileSize, mtime = excluded.mtime,
       extension = excluded.extension, codecType = excluded.codecType, folderPath = excluded.folderPath,
       mediaType = excluded.mediaType, synced = 0`),
@@ -56,6 +58,11 @@ const fileWithEnding = statement<[{ ending: string }], { filePath: string }>(
   'SELECT filePath FROM files WHERE substr(filePath, -length(@ending)) = @ending COLLATE NOCASE',
 );
 
+const nextOutdated = statement<[{ inside: string; after: string }], { filePath: string }>(`
+  SELECT filePath FROM file_index JOIN files USING (filePath)
+  WHERE metadataReady = 0 AND codec IS NOT NULL AND filePath > @after AND filePath < @inside || char(0x10ffff)
+  ORDER BY filePath LIMIT 100`);
+
 export function upsertPersistedFile(file: ListedFile): void {
   upsertPersistedFiles([file]);
 }
@@ -74,6 +81,19 @@ export function getPersistedFiles(): PersistedFileEntry[] {
 /** Reads all metadata, some kilobytes a file. */
 export function getPersistedFilesWithMetadata(): PersistedFileWithMetadata[] {
   return everyFileWithMetadata.all();
+}
+
+/**
+ * The files in a folder and below whose metadata was read once, and has to be read again. They come batch by batch, each
+ * looked up when the one before is done with.
+ */
+export function* readOutdatedFiles(folder: string): Generator<string[]> {
+  const inside = withTrailingSeparator(folder);
+  for (let last: string | undefined = inside; last; ) {
+    const filePaths: string[] = nextOutdated.all({ inside, after: last }).map(({ filePath }) => filePath);
+    if (filePaths.length > 0) yield filePaths;
+    last = filePaths.at(-1);
+  }
 }
 
 /** Answers those of the files that are in the library, as windows list them. */

@@ -13,13 +13,12 @@ export interface Search {
   userData: string;
   root: string;
   withGone: boolean;
-  /** Originals, each with its copy, or files that could be copies but have not been read yet. */
-  wanted: keyof Found;
 }
 
+/** A part of the answer: originals, each with its copy, and files that could be copies but have not been read yet. */
 export interface Found {
-  copies: [filePath: string, copyPath: string];
-  unread: string;
+  copies: [filePath: string, copyPath: string][];
+  unread: string[];
 }
 
 /**
@@ -29,17 +28,20 @@ export interface Found {
 const BATCH_SIZE = 2000;
 const PAUSE_MS = 5;
 
-const { userData, root, withGone, wanted }: Search = workerData;
+const { userData, root, withGone }: Search = workerData;
 setUserDataFolder(userData);
 const goneFrom = statement<[{ from: string }], { filePath: string }>(
   `SELECT filePath FROM cache WHERE ${isGoneFromRoot}`,
 );
-const found: Found[keyof Found][] = withCacheForReading(() => {
+const found: Found[] = withCacheForReading(() => {
   const gone = withGone ? goneFrom.all({ from: withoutTrailingSeparator(root) }) : [];
   const leaving = [...getFilePathsOfRoot(root), ...gone.map(({ filePath }) => filePath)];
-  return wanted === 'copies' ? [...findCopies(leaving)] : getUnreadCopies(leaving);
+  return [
+    ...chunk([...findCopies(leaving).copies], BATCH_SIZE).map((copies) => ({ copies, unread: [] })),
+    ...chunk(getUnreadCopies(leaving), BATCH_SIZE).map((unread) => ({ copies: [], unread })),
+  ];
 });
-for (const some of chunk(found, BATCH_SIZE)) {
+for (const some of found) {
   parentPort?.postMessage(some);
   await wait(PAUSE_MS);
 }

@@ -14,7 +14,7 @@ import { queueCloudDeletions } from '../files/forgottenFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
 import { walCheckpoint } from '../upkeep.ts';
-import { type Copies, findCopies, handToCopies } from './copies.ts';
+import { type Copies, findCopies, handToCopies, type SearchForCopies } from './copies.ts';
 import type { Found, Search } from './copyFinder.ts';
 import { getFileLuts, removeFileLutEntries } from './fileLuts.ts';
 import { forgetLeavingRoot, isFormerRoot, noteFormerRoot } from './formerRoots.ts';
@@ -33,6 +33,12 @@ export interface RemovedRoot {
   copies: Copies;
 }
 
+interface Removal {
+  withGone?: boolean;
+  /** Reads the prints of files that could be copies. */
+  read?: (filePaths: string[]) => Promise<void>;
+}
+
 /** How many files are forgotten in one turn of the event loop. */
 const STEP = 250;
 
@@ -46,9 +52,10 @@ const STEP = 250;
  * root is gone, and the next start takes its last files out of the listing. If the user adds the root again meanwhile,
  * the removal ends, and the root keeps what it still has.
  */
-export async function removeRootInSteps(folderPath: string, { withGone = false } = {}): Promise<RemovedRoot> {
+export async function removeRootInSteps(folderPath: string, removal: Removal = {}): Promise<RemovedRoot> {
   const removed: RemovedRoot = { files: [], managedFolders: [], copies: new Map() };
-  const copies: Copies = new Map(await searchInThread('copies', folderPath, { withGone }));
+  const { withGone = false } = removal;
+  const copies = await findCopiesOfRoot(folderPath, removal);
   for (const some of chunk([...copies.keys()], STEP)) {
     if (!isFormerRoot(folderPath)) return removed;
     walCheckpoint();
@@ -76,10 +83,13 @@ export async function removeRootInSteps(folderPath: string, { withGone = false }
 }
 
 /** Removes a root as `removeRootInSteps` does, but at once. Only for a root with few files. */
-export function removePersistedFolder(folderPath: string): RemovedRoot {
+export function removePersistedFolder(
+  folderPath: string,
+  options: Pick<SearchForCopies, 'pathBefore'> = {},
+): RemovedRoot {
   return inTransaction(() => {
     const filePaths = getFilePathsOfRoot(folderPath);
-    const copies = findCopies(filePaths);
+    const { copies } = findCopies(filePaths, options);
     const files = forgetWithAll(filePaths, copies);
     const managedFolders = deleteRootItself(folderPath, belongsToRoot(folderPath));
     removeFileLuts(files, () => false);
@@ -90,23 +100,20 @@ export function removePersistedFolder(folderPath: string): RemovedRoot {
 // In the built application the thread's script lies beside the main process's, in the sources beside this file.
 const script = path.join(import.meta.dirname, `copyFinder${path.extname(import.meta.filename)}`);
 
-async function searchInThread<Wanted extends keyof Found>(
-  wanted: Wanted,
-  root: string,
-  { withGone }: { withGone: boolean },
-): Promise<Found[Wanted][]> {
-  const workerData: Search = { userData: userDataFolder(), root, withGone, wanted };
-  const found: Found[Wanted][][] = [];
-  for await (const [some] of on(new Worker(script, { workerData }), 'message', { close: ['exit'] })) {
-    found.push(some);
+async function findCopiesOfRoot(root: string, { withGone = false, read }: Removal): Promise<Copies> {
+  const workerData: Search = { userData: userDataFolder(), root, withGone };
+  const copies = new Map<string, string>();
+  const unread: string[] = [];
+  for await (const [found] of on(new Worker(script, { workerData }), 'message', { close: ['exit'] })) {
+    const some: Found = found;
+    for (const [filePath, copyPath] of some.copies) copies.set(filePath, copyPath);
+    unread.push(...some.unread);
     await nextTurn();
   }
-  return found.flat();
+  if (unread.length === 0 || !read) return copies;
+  await read(unread);
+  return findCopiesOfRoot(root, { withGone });
 }
-
-/** Listed files elsewhere that could be copies of a root's files, but have not been read yet. */
-export const findUnreadCopiesOfRoot = (root: string, options: { withGone: boolean }): Promise<string[]> =>
-  searchInThread('unread', root, options);
 
 type IsOfRoot = (filePath: string) => boolean;
 
@@ -161,9 +168,10 @@ export function purgeOrphanedFiles(
   return inTransaction(() => {
     if (!areGone()) return null;
     handToCopies(filePaths, copies);
-    const paths = asList(listedOf.all(asList(filePaths)).map(({ filePath }) => filePath));
+    const listed = listedOf.all(asList(filePaths)).map(({ filePath }) => filePath);
+    const paths = asList(listed);
     const files = derivedFrom.all(paths);
-    queueCloudDeletions.run(paths);
+    queueCloudDeletions(listed);
     takeBackRatings.run(Date.now(), paths);
     for (const step of deleteFiles) step.run(paths);
     return files;
@@ -186,6 +194,7 @@ export async function clearPersistedState(): Promise<void> {
       DELETE FROM file_time_override;
       DELETE FROM shared_marks;
       DELETE FROM missing_files;
+      DELETE FROM prints;
       DELETE FROM deleted_file_infos;
       DELETE FROM tag_translations;
       DELETE FROM saved_filters;
@@ -238,4 +247,5 @@ const deleteFiles = [
   'edit_params',
   'file_time_override',
   'shared_marks',
+  'prints',
 ].map((table) => statement<[paths: string]>(`DELETE FROM ${table} WHERE filePath ${IN_LIST}`));

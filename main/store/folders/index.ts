@@ -5,6 +5,7 @@
  */
 export {
   type Copies,
+  type FoundCopies,
   findCopies,
   getUnreadCopies,
   handToCopies,
@@ -12,7 +13,6 @@ export {
 export { getFileLuts, getFileLutTimestamps, saveFileLuts, storeFileLuts } from './fileLuts.ts';
 export {
   clearPersistedState,
-  findUnreadCopiesOfRoot,
   purgeOrphanedFiles,
   removePersistedFolder,
   removeRootInSteps,
@@ -42,13 +42,11 @@ export {
   pathsAside,
 } from './move.ts';
 export { getRootsMovedFrom, updateFolderPath } from './moveRoot.ts';
-export { findMissingOriginals } from './originals.ts';
 export { getFolderLabels, saveFolderLabels } from './pathMaps.ts';
 export {
   addPersistedFolder,
   getFileFolderPath,
   getFilePathsOfRoot,
-  getLastScan,
   getMaxMtimeForFolder,
   getPersistedFolders,
   rootOf,

@@ -173,6 +173,7 @@ const PATH_COLUMNS = [
   ['shared_marks', 'filePath'],
   ['missing_files', 'filePath'],
   ['file_index', 'filePath'],
+  ['prints', 'filePath'],
 ] as const;
 
 const newPathOf = (column: string) => `(SELECT newPath FROM moving WHERE oldPath = ${column})`;

@@ -2,6 +2,7 @@ import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { PersistedFolder } from '../../../common/library/folders.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, statement } from '../connection.ts';
+import { settleMissedTwice } from '../files/missingFiles.ts';
 
 const allRoots = statement<[], PersistedFolder>('SELECT * FROM folders ORDER BY sortOrder, addedAt');
 const add = statement<[{ folderPath: string; now: number }]>(`
@@ -43,6 +44,7 @@ export function saveFolderOrder(folderPaths: string[]): void {
 
 /** Notes the end of a scan that saw the whole root. */
 export function updateFolderLastScannedAt(folderPath: string): void {
+  settleMissedTwice(folderPath);
   setScanned.run(Date.now(), folderPath);
 }
 
@@ -67,9 +69,6 @@ export function rootOf(filePath: string): PersistedFolder | undefined {
   );
   return roots.toSorted((one, other) => other.folderPath.length - one.folderPath.length)[0];
 }
-
-/** When the last scan ended that saw the whole root of a file. Null when there was none. */
-export const getLastScan = (filePath: string): number | null => rootOf(filePath)?.lastScannedAt ?? null;
 
 /** The root under which a file is listed. */
 export function getFileFolderPath(filePath: string): string | null {

@@ -3,7 +3,7 @@ import type { Change } from './layout.ts';
 
 const KEY = 'reader_version';
 
-/** Once the reader has become better, windows ask for all files again. Their values are shown until then. */
+/** Once the reader has become better, all files are read again. Their values are shown until then. */
 export const markOutdatedRecords: Change = (db) => {
   const version = String(READER_VERSION);
   if (db.prepare('SELECT value FROM settings WHERE key = ?').pluck().get(KEY) === version) return;

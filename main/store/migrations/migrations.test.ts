@@ -3,7 +3,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
-import { setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
+import { readOutdatedFiles, setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
 import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
@@ -57,7 +57,7 @@ it('makes a new library', () => {
   const count = (type: string) =>
     rows(`SELECT COUNT(*) FROM sqlite_master WHERE type = '${type}' AND name NOT LIKE 'sqlite_%'`).flat()[0];
   // A new table counts here, and so does a new value of `RECORD_VALUES`, which has an index.
-  expect([count('table'), count('index'), count('trigger')]).toEqual([26, 14, 10]);
+  expect([count('table'), count('index'), count('trigger')]).toEqual([27, 15, 10]);
   expect(readdirSync(getCachePath())).toEqual(expect.arrayContaining(['thumbnails', 'edited-previews']));
   expect(readdirSync(getCachePath())).not.toContain('cache.json');
 });
@@ -267,13 +267,13 @@ it('has files of an earlier reader read again, once', () => {
   const outdatedAtNextStart = () => {
     closeCache();
     initCache();
-    return rows('SELECT filePath FROM file_index WHERE metadataReady = 0').flat();
+    return [...readOutdatedFiles('/r')].flat();
   };
   store('/r/old.nef');
   store('/r/old.mov');
   store('/r/new.nef', READER_VERSION);
   getOrganizeDb().exec('DELETE FROM settings');
-  expect(outdatedAtNextStart()).toEqual(['/r/old.nef', '/r/old.mov']);
+  expect(outdatedAtNextStart()).toEqual(['/r/old.mov', '/r/old.nef']);
   store('/r/old.nef', READER_VERSION);
   store('/r/old.mov', READER_VERSION);
   expect(outdatedAtNextStart()).toEqual([]);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type FileMetadata, READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { PathMap, useFileStore } from '../../state/index.ts';
 import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { backfillActiveFolder, backfillAfterScan, collectNikonBurstBackfillTargets } from './index.ts';
@@ -14,7 +14,6 @@ const read = (filePath: string, more: FileMetadata = {}): FileMetadata => ({
   fileSize: 1,
   codec: 'NEF',
   resolution: '1x1',
-  readerVersion: READER_VERSION,
   ...more,
 });
 
@@ -87,8 +86,6 @@ it.each<[string, FileMetadata | undefined, boolean]>([
   ['was never read', undefined, true],
   ['was read', { resolution: '1x1' }, false],
   ['was read in an earlier run', { resolution: '1x1', _partialFromIndex: true }, false],
-  ['was read by an earlier version', { resolution: '1x1', _partialFromIndex: true, _isOutdated: true }, true],
-  ['was read by an earlier version, and is selected', { readerVersion: 0 }, true],
   ['could not be read', { resolution: 'Unknown', extractionFailed: true }, true],
   ['could not be read in an earlier run', { resolution: 'Unknown', _partialFromIndex: true }, true],
   ['has no size', { resolution: 'Unknown' }, false],

@@ -1,12 +1,8 @@
-import {
-  type FileMetadata,
-  hasUsableMetadata,
-  READER_VERSION,
-} from '../../../common/metadata/fileMetadata.ts';
+import { type FileMetadata, hasUsableMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { type FileStore, isFromNikonZ, useFileStore } from '../../state/index.ts';
 import { scopedFiles } from './scopedFiles.ts';
 
-/** Files whose metadata was never read, could not be read the last time, or was read by an earlier version. */
+/** Files whose metadata was never read, or could not be read the last time. */
 export function collectMetadataBackfillTargets(
   { files, fileMetadataMap }: FileStore,
   folders: readonly string[],
@@ -17,18 +13,15 @@ export function collectMetadataBackfillTargets(
 }
 
 /**
- * Whether a file's metadata has to be read again. The file index does not record failures, but a file that could not be
- * read has no resolution there. Other files without a resolution are few, and asking for them costs no reading.
+ * Whether a file's metadata has to be read. What an earlier version has read is not asked for: the main process reads it
+ * again by itself. The file index does not record failures, but a file that could not be read has no resolution there.
+ * Other files without a resolution are few, and asking for them costs no reading.
  */
 export function needsMetadataRefresh(record: FileMetadata | undefined): boolean {
-  if (!record || !hasUsableMetadata(record) || isOutdated(record)) return true;
+  if (!record || !hasUsableMetadata(record)) return true;
   const { extractionFailed = false, _partialFromIndex, resolution } = record;
   return extractionFailed || (_partialFromIndex === true && resolution === 'Unknown');
 }
-
-/** Whether an earlier version read the record. The file index flags such a record; a full record names its version. */
-const isOutdated = ({ _partialFromIndex, _isOutdated, readerVersion }: FileMetadata): boolean =>
-  _partialFromIndex ? _isOutdated === true : readerVersion !== READER_VERSION;
 
 /** Stills of Nikon's Z cameras whose metadata was read before bursts were known. */
 export function collectNikonBurstBackfillTargets(store: FileStore, folders: readonly string[]): string[] {
