@@ -28,7 +28,8 @@ export async function identifyExport(filePath: string, source: ExportSource): Pr
   if (!photo.time || wanted.length === 0) return 'undated';
   const alike = wanted.filter((each) => isSameCamera(each, photo));
   if (alike.some(({ time }) => time === photo.time)) return 'same photo';
-  return alike.some(({ settings }) => isEqual(settings, photo.settings)) ? 'another time' : 'another photo';
+  const isShotAlike = ({ camera: [model], settings }: Photo) => model && isEqual(settings, photo.settings);
+  return alike.some(isShotAlike) ? 'another time' : 'another photo';
 }
 
 interface Photo {
