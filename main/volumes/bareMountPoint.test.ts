@@ -1,11 +1,11 @@
-import { mkdirSync, symlinkSync } from 'node:fs';
+import { mkdirSync, realpathSync, symlinkSync } from 'node:fs';
 import path from 'node:path';
 import { expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { isBareMountPoint, setVolumeSystem } from './index.ts';
 import { realSystem } from './system.ts';
 
-const [volumesFolder, disk] = [makeTemporaryFolder(), makeTemporaryFolder()];
+const [volumesFolder, disk] = [realpathSync(makeTemporaryFolder()), makeTemporaryFolder()];
 setVolumeSystem({ ...realSystem, platform: 'darwin', volumesFolder });
 mkdirSync(path.join(volumesFolder, 'nas'));
 symlinkSync(disk, path.join(volumesFolder, 'Macintosh HD'), 'junction');

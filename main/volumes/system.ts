@@ -29,11 +29,10 @@ export const realSystem: VolumeSystem = {
   access: async (path) => void (await stat(path)),
   async isMounted(folderPath) {
     // Among the volumes, there is a link to the system disk.
-    const [place, volumes] = await Promise.all(
-      [folderPath, this.volumesFolder].map((each) => realpath(each)),
-    );
-    if (!place || !volumes || place === volumes || !hasPathPrefix(place, volumes)) return true;
-    return (await stat(place)).dev !== (await stat(volumes)).dev;
+    const place = await realpath(folderPath);
+    const { volumesFolder } = this;
+    if (place === volumesFolder || !hasPathPrefix(place, volumesFolder)) return true;
+    return (await stat(place)).dev !== (await stat(volumesFolder)).dev;
   },
   deviceOf(folderPath) {
     const status = statSync(folderPath, { bigint: true });
