@@ -1,14 +1,15 @@
 // A folder of large photos on a slow disk, such as a share over Wi-Fi, while their thumbnails are made.
 import { execFile } from 'node:child_process';
-import fs, { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
-import { syncBuiltinESMExports } from 'node:module';
 import { tmpdir } from 'node:os';
 import path from 'node:path';
 import { setTimeout } from 'node:timers/promises';
 import { promisify } from 'node:util';
+import { memoize } from 'es-toolkit';
 import sharp from 'sharp';
 import { addPage, openChannels } from '../bridge/main/index.ts';
+import { rawAround } from '../common/testing/rawAround.ts';
 import { registerThumbnailIPC } from '../main/pictures/index.ts';
 import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
 import { THREADS } from '../main/threads.ts';
@@ -16,9 +17,12 @@ import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { pathExists } from '../main/volumes/index.ts';
 import { type Figures, secondsOf } from './figure.ts';
 
-const PHOTOS = 16;
-const PHOTO_BYTES = 25_000_000;
-const BYTES_PER_SECOND = 6_000_000;
+/** How many photos there are, and how much is read of each: a whole JPEG, or the preview of a RAW file. */
+const FOLDERS = {
+  jpg: { count: 16, bytes: 25_000_000 },
+  raf: { count: 50, bytes: 3_000_000 },
+};
+type Kind = keyof typeof FOLDERS;
 /** The photo is opened while thumbnails have been made for so long. */
 const OPENED_AFTER_MS = 10_000;
 
@@ -33,25 +37,23 @@ interface Times {
   answer: number;
 }
 
-let times: Promise<Times> | undefined;
-
 /** Measured once for all figures, in a process of its own, since the disk is played there. */
-function timeSlowDisk(): Promise<Times> {
+const timeSlowDisk = memoize(async (kind: Kind): Promise<Times> => {
   const env = { ...process.env, UV_THREADPOOL_SIZE: String(THREADS) };
-  times ??= promisify(execFile)(process.execPath, [import.meta.filename], { env }).then(({ stdout }) =>
-    JSON.parse(stdout),
-  );
-  return times;
-}
+  const slowFolder = import.meta.resolve('./slowFolder.ts');
+  const run = ['--import', slowFolder, import.meta.filename, kind];
+  const { stdout } = await promisify(execFile)(process.execPath, run, { env });
+  return JSON.parse(stdout);
+});
 
 export const figures = {
   slowDiskThumbnails: {
-    name: `Thumbnails of ${PHOTOS} photos on a slow disk`,
+    name: `Thumbnails of ${FOLDERS.jpg.count} photos on a slow disk`,
     against: 'reading them',
     atMost: 1.1,
     async measure() {
-      const { thumbnails, reading } = await timeSlowDisk();
-      return { value: thumbnails, reference: (PHOTOS + 1) * reading };
+      const { thumbnails, reading } = await timeSlowDisk('jpg');
+      return { value: thumbnails, reference: (FOLDERS.jpg.count + 1) * reading };
     },
   },
   slowDiskPhoto: {
@@ -59,74 +61,45 @@ export const figures = {
     against: 'reading it',
     atMost: 2,
     async measure() {
-      const { photo, reading } = await timeSlowDisk();
+      const { photo, reading } = await timeSlowDisk('jpg');
       return { value: photo, reference: reading };
+    },
+  },
+  slowDiskRawPhoto: {
+    name: 'Open a RAW file on that disk meanwhile',
+    atMost: 2,
+    async measure() {
+      const { photo } = await timeSlowDisk('raf');
+      return { value: photo };
     },
   },
   slowDiskAnswer: {
     name: 'Ask that disk meanwhile whether it is there',
     atMost: 1,
     async measure() {
-      const { answer } = await timeSlowDisk();
+      const { answer } = await timeSlowDisk('jpg');
       return { value: answer };
     },
   },
 } satisfies Figures;
 
-/** Has all reads of whole photos share the time of one slow disk, in which they take turns. */
-function slowDown(folder: string): void {
-  const { open, readFile, stat } = fs.promises;
-  const turnBytes = 2 ** 16;
-  let busyUntil = 0;
-  const transfer = async (bytes: number) => {
-    for (let left = bytes; left > 0; left -= turnBytes) {
-      const now = performance.now();
-      // A timer may come late, which no disk would wait for.
-      busyUntil = Math.max(busyUntil, now - 20) + (Math.min(left, turnBytes) / BYTES_PER_SECOND) * 1000;
-      await setTimeout(Math.max(1, busyUntil - now));
-    }
-  };
-  const isThere = (file: unknown) => String(file).startsWith(folder);
-  Object.assign(fs.promises, {
-    async stat(file: string) {
-      if (isThere(file)) await transfer(1_000);
-      return stat(file);
-    },
-    async readFile(file: string, options: 'utf8' | null = null) {
-      const content = await readFile(file, options);
-      if (isThere(file)) await transfer(content.length);
-      return content;
-    },
-    async open(file: string, flags?: string) {
-      const handle = await open(file, flags);
-      const read = handle.read.bind(handle);
-      if (isThere(file))
-        handle.read = async (...args: unknown[]) => {
-          const result = await Reflect.apply(read, handle, args);
-          await transfer(result.bytesRead);
-          return result;
-        };
-      return handle;
-    },
-  });
-  syncBuiltinESMExports();
-}
-
-async function measureSlowDisk(userData: string): Promise<Times> {
+async function measureSlowDisk(userData: string, kind: Kind): Promise<Times> {
   const folder = path.join(userData, 'share');
   mkdirSync(folder);
-  const original = path.join(userData, 'photo.jpg');
+  const original = path.join(userData, 'photo');
+  const { count, bytes } = FOLDERS[kind];
   const picture = sharp({ create: { width: 6000, height: 4000, channels: 3, background: 'teal' } });
-  const content = Buffer.alloc(PHOTO_BYTES);
-  (await picture.jpeg().toBuffer()).copy(content);
-  writeFileSync(original, content);
-  const photos = Array.from({ length: PHOTOS + 1 }, (_, number) => path.join(folder, `${number}.jpg`));
+  const jpeg = Buffer.alloc(bytes);
+  (await picture.jpeg().toBuffer()).copy(jpeg);
+  writeFileSync(original, kind === 'raf' ? rawAround(jpeg) : jpeg);
+  const photos = Array.from({ length: count + 1 }, (_, number) => path.join(folder, `${number}.${kind}`));
   for (const photo of photos) symlinkSync(original, photo);
   const [opened = '', ...others] = photos;
 
   setUserDataFolder(userData);
   initCache();
   addPersistedFolder(folder);
+  const { slowDown } = await import('./slowFolder.ts');
   slowDown(folder);
   const reading = await secondsOf(() => readFile(opened));
 
@@ -168,7 +141,7 @@ async function measureSlowDisk(userData: string): Promise<Times> {
 
 if (import.meta.main) {
   const userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
-  console.log(JSON.stringify(await measureSlowDisk(userData)));
+  console.log(JSON.stringify(await measureSlowDisk(userData, process.argv[2] === 'raf' ? 'raf' : 'jpg')));
   closeCache();
   rmSync(userData, { recursive: true, maxRetries: 3 });
   process.exit();

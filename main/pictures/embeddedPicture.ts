@@ -13,6 +13,7 @@ import { inTemporaryFolder } from '../programs/index.ts';
 import { isInAdobeRgb } from './adobeRgb.ts';
 import { dataUrlOf } from './dataUrl.ts';
 import { withColourProfile, withOrientation } from './jpegSettings.ts';
+import { inPictureLine } from './readPicture.ts';
 import type { SourcePicture } from './sourcePicture.ts';
 import { FIRST_QUARTER_TURN, verifyOutputUpright } from './uprightness.ts';
 import { videoFrame } from './videoFrames.ts';
@@ -26,16 +27,18 @@ export async function embeddedPicture(
   longEdge: number,
   isDocument = false,
 ): Promise<Outcome<SourcePicture>> {
-  const found = await withCameraFile(filePath, async (file) => {
-    const { previews, orientation, isAdobeRgb } = await file.inspect((bytes) => ({
-      ...findEmbeddedPreviews(bytes, isDocument),
-      isAdobeRgb: isInAdobeRgb(bytes),
-    }));
-    const preview = previews.findLast((each) => longEdgeOf(each) >= longEdge) ?? previews[0];
-    if (!preview || longEdgeOf(preview) < MIN_LONG_EDGE) return null;
-    const data = await file.read(preview);
-    return data && { data, format: preview.format, orientation, isAdobeRgb };
-  });
+  const found = await inPictureLine(filePath, () =>
+    withCameraFile(filePath, async (file) => {
+      const { previews, orientation, isAdobeRgb } = await file.inspect((bytes) => ({
+        ...findEmbeddedPreviews(bytes, isDocument),
+        isAdobeRgb: isInAdobeRgb(bytes),
+      }));
+      const preview = previews.findLast((each) => longEdgeOf(each) >= longEdge) ?? previews[0];
+      if (!preview || longEdgeOf(preview) < MIN_LONG_EDGE) return null;
+      const data = await file.read(preview);
+      return data && { data, format: preview.format, orientation, isAdobeRgb };
+    }),
+  );
   if (!found) return { ok: false, error: 'The file holds no preview that could be shown' };
 
   const { data, format, orientation, isAdobeRgb } = found;

@@ -11,7 +11,7 @@ import {
   isUnderFormerRoot,
   type NewThumbnail,
 } from '../store/index.ts';
-import { askDisk, isDiskSilent } from '../volumes/index.ts';
+import { askDisk, isDiskSilent, isFileStuck } from '../volumes/index.ts';
 import { findEditedPreview } from './editedPictures.ts';
 import { forThumbnail } from './readPicture.ts';
 import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
@@ -23,7 +23,8 @@ import { writeThumbnail } from './writeThumbnail.ts';
 type MadeThumbnail = Outcome<{ ok: true } & ShownThumbnail>;
 type FileVersion = Pick<NewThumbnail, 'filePath' | 'hash' | 'fileSize' | 'mtime'>;
 
-const TIMEOUT_MS = 60_000;
+/** How often to look whether a file still answers. */
+const LOOK_MS = 10_000;
 /** A file that changed so recently may still be written. */
 const JUST_WRITTEN_MS = 10_000;
 
@@ -39,8 +40,6 @@ const failures = new Map<string, string | null>();
  * Null for a missing file.
  */
 const attemptOn = (version: FileVersion | null) => version && `${version.hash} ${getFFmpegPath()}`;
-/** Files that never answer, on disks that do. Each further attempt to read one would block another thread. */
-const unresponsive = new Set<string>();
 
 /** The picture that a thumbnail is made from. */
 interface Source extends SourcePicture {
@@ -50,20 +49,19 @@ interface Source extends SourcePicture {
 
 /**
  * Makes a thumbnail from the picture of the file's edit or else from the file itself, and records it. Concurrent calls
- * share the work. Never rejects.
+ * share the work. Never rejects. `onRead` is called once the file's disk is no longer needed.
  */
-export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
-  if (unresponsive.has(filePath) || isDiskSilent(filePath)) return TIMED_OUT;
+export async function makeThumbnail(filePath: string, onRead?: () => void): Promise<MadeThumbnail> {
+  // Each further attempt to read a file that is stuck would block another thread.
+  if (isFileStuck(filePath) || isDiskSilent(filePath)) return TIMED_OUT;
   const find: FindPicture = async (write, version) =>
     (await withEditedPicture(version, write)) ?? withPicture(filePath, THUMBNAIL_LONG_EDGE, write);
-  const made = inFlight.run(filePath, () => forThumbnail(() => makeFrom(filePath, find)));
-  void made.then((late) => {
-    if (unresponsive.delete(filePath) && late.ok) announceThumbnail(filePath, late);
-  });
-  const result = await withTimeLimit(TIMEOUT_MS, made);
-  if (!result?.ok && isDiskSilent(filePath)) return TIMED_OUT;
-  if (!result) unresponsive.add(filePath);
-  return result ?? TIMED_OUT;
+  const making = inFlight.run(filePath, () => forThumbnail(() => makeFrom(filePath, find, onRead)));
+  let made: MadeThumbnail | undefined;
+  do made = await withTimeLimit(LOOK_MS, making);
+  while (!made && !isFileStuck(filePath));
+  if (!made) void making.then((late) => late.ok && announceThumbnail(filePath, late));
+  return made && (made.ok || !isDiskSilent(filePath)) ? made : TIMED_OUT;
 }
 
 /**
@@ -71,12 +69,17 @@ export async function makeThumbnail(filePath: string): Promise<MadeThumbnail> {
  * it as changed.
  */
 export async function hasFailed(filePath: string): Promise<boolean> {
-  if (unresponsive.has(filePath)) return true;
+  if (isFileStuck(filePath)) return true;
   const failed = failures.get(filePath);
   if (failed === undefined) return false;
   const version = await versionOf(filePath);
   const isJustWritten = version !== null && Math.abs(Date.now() - version.mtime) < JUST_WRITTEN_MS;
   return isJustWritten || failed === attemptOn(version);
+}
+
+/** Has files tried again that may be readable by now. */
+export function forgetFailures(filePaths: readonly string[]): void {
+  for (const filePath of filePaths) failures.delete(filePath);
 }
 
 /** Replaces a file's thumbnail by one from a better picture, such as a RAW decode, and notifies the windows. */
@@ -108,21 +111,21 @@ async function withEditedPicture(
   });
 }
 
-async function makeFrom(filePath: string, find: FindPicture): Promise<MadeThumbnail> {
+async function makeFrom(filePath: string, find: FindPicture, onRead?: () => void): Promise<MadeThumbnail> {
   const version = await versionOf(filePath);
-  const made = version ? await makeOf(version, find) : NOT_FOUND;
+  const made = version ? await makeOf(version, find, onRead) : NOT_FOUND;
   if (made.ok) failures.delete(filePath);
   else if (made !== REMOVED && !isDiskSilent(filePath)) failures.set(filePath, attemptOn(version));
   return made;
 }
 
-async function makeOf(version: FileVersion, find: FindPicture): Promise<MadeThumbnail> {
+async function makeOf(version: FileVersion, find: FindPicture, onRead?: () => void): Promise<MadeThumbnail> {
   const { filePath, hash } = version;
   try {
     if (isUnderFormerRoot(filePath)) return REMOVED;
     const pathOf = ({ editedAt }: Source) => thumbnailPathOf(filePath, hash, editedAt);
     const picture = await find(async (found) => {
-      await writeThumbnail(found.image, pathOf(found));
+      await writeThumbnail(found.image, pathOf(found), onRead);
       return found;
     }, version);
     if (!picture.ok) return picture;

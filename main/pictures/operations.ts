@@ -9,7 +9,7 @@ import { dataUrlOf } from './dataUrl.ts';
 import { cameraJpegOf } from './embeddedPicture.ts';
 import { getPreviewBuffer, normalizedPreviewOf } from './largePreview.ts';
 import { libraryQueue } from './libraryQueue.ts';
-import { hasFailed } from './makeThumbnail.ts';
+import { forgetFailures, hasFailed } from './makeThumbnail.ts';
 import { regenerateThumbnails } from './regeneration.ts';
 import { batchGenerateScrub, getScrubStrip } from './scrubStrips.ts';
 import { preparePreview } from './servedPreview.ts';
@@ -41,7 +41,10 @@ export function beforeThumbnails<Result>(
 
 export function registerThumbnailIPC(): void {
   // By then, the thumbnails of the files' old versions are forgotten.
-  onFilesChanged((filePaths) => queue.prioritize(filePaths, true));
+  onFilesChanged((filePaths) => {
+    forgetFailures(filePaths);
+    queue.renew(filePaths);
+  });
 
   handle('getThumbnail', async (_page, filePath) => {
     const thumbnail = await getThumbnailDataBuffer(filePath);

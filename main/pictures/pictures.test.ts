@@ -1,9 +1,10 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { setImmediate as nextTurn } from 'node:timers/promises';
+import { setImmediate as nextTurn, setTimeout } from 'node:timers/promises';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
+import { rawAround } from '../../common/testing/rawAround.ts';
 import { syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
@@ -15,9 +16,9 @@ import {
   getOrganizeDb,
   getThumbnailDir,
 } from '../store/index.ts';
-import { THREADS_PER_LINE } from '../threads.ts';
+import { THREADS_IN_LINE } from '../threads.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
-import { askDisk, setVolumeSystem, volumeSystem } from '../volumes/index.ts';
+import { askDisk, diskOf, setVolumeSystem, volumeSystem } from '../volumes/index.ts';
 import {
   ask,
   cornersPicture,
@@ -25,7 +26,6 @@ import {
   photos,
   pushed,
   pushedOn,
-  rawAround,
   withWindow,
   writePhoto,
 } from './testing/examplePictures.ts';
@@ -193,29 +193,34 @@ describe('a file', () => {
     await eventually(() => expect(thumbnails()).toEqual([path.basename(fresh)]));
   });
 
-  it('whose disk takes more than a minute gets its thumbnail all the same', async () => {
-    vi.spyOn(console, 'warn').mockImplementation(() => {});
-    const filePath = writePhoto('a.jpg', await cornersPicture(40, 20).jpeg().toBuffer());
-    const { promise: others, resolve } = Promise.withResolvers<void>();
-    const reading = Array.from({ length: THREADS_PER_LINE }, () =>
-      askDisk(filePath, () => others, 'content'),
-    );
-    const system = volumeSystem();
-    setVolumeSystem({ ...system, access: async () => {} });
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    await ask('get-thumbnail-path', filePath);
-    while (pushedOn('thumbnail-generated').length === 0) {
-      await vi.advanceTimersByTimeAsync(1_000);
-      await nextTurn();
-    }
-    expect(pushedOn('thumbnail-generated')).toMatchObject([{ success: false }]);
-    vi.useRealTimers();
-    setVolumeSystem(system);
-    resolve();
-    await Promise.all(reading);
-    await eventually(() => expect(pushedOn('thumbnail-generated').at(-1)).toMatchObject({ success: true }));
-    vi.restoreAllMocks();
-  });
+  it.each([
+    ['waits for its disk', { isStuck: false, successes: [true] }],
+    ['does not answer', { isStuck: true, successes: [false, true] }],
+  ])(
+    'that %s for more than a minute gets its thumbnail all the same',
+    async (_how, { isStuck, successes }) => {
+      vi.spyOn(console, 'warn').mockImplementation(() => {});
+      const filePath = writePhoto('a.jpg', await cornersPicture(40, 20).jpeg().toBuffer());
+      const system = volumeSystem();
+      setVolumeSystem({ ...system, access: async () => {} });
+      vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+      const resume = diskOf(filePath).pauseThumbnails();
+      const { promise: answer, resolve } = Promise.withResolvers<void>();
+      if (isStuck) void askDisk(filePath, () => answer, 'content');
+      await ask('get-thumbnail-path', filePath);
+      for (let second = 0; second < 100; second++) {
+        await vi.advanceTimersByTimeAsync(1_000);
+        await nextTurn();
+      }
+      vi.useRealTimers();
+      setVolumeSystem(system);
+      resolve();
+      resume();
+      const reports = successes.map((success) => ({ success }));
+      await eventually(() => expect(pushedOn('thumbnail-generated')).toMatchObject(reports));
+      vi.restoreAllMocks();
+    },
+  );
 
   it('keeps its thumbnail while its disk is absent, and loses it when it is deleted', async () => {
     const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -322,12 +327,25 @@ it('shares one generation among all who ask for a thumbnail', async () => {
 it('opens a photo while as many thumbnails as the disk may read at a time never come to their end', async () => {
   const filePath = writePhoto('a.jpg', await cornersPicture(40, 20).jpeg().toBuffer());
   const { promise: others, resolve } = Promise.withResolvers<void>();
-  const reading = Array.from({ length: THREADS_PER_LINE }, () =>
+  const reading = Array.from({ length: THREADS_IN_LINE.content }, () =>
     askDisk(filePath, () => others, 'thumbnail'),
   );
   expect(await ask('prepare-preview', filePath)).toMatchObject({ ok: true });
   resolve();
   await Promise.all(reading);
+});
+
+it.each([
+  ['photo', 'a.jpg', (jpeg: Buffer) => jpeg],
+  ["RAW file's preview", 'a.raf', rawAround],
+])('reads no %s for a thumbnail while the user waits for something else', async (_what, name, contentOf) => {
+  const filePath = writePhoto(name, contentOf(await cornersPicture(200, 100).jpeg().toBuffer()));
+  const resume = diskOf(filePath).pauseThumbnails();
+  await ask('get-thumbnail-path', filePath);
+  await setTimeout(300);
+  expect(pushedOn('thumbnail-generated')).toEqual([]);
+  resume();
+  await eventually(() => expect(pushedOn('thumbnail-generated')).toMatchObject([{ success: true }]));
 });
 
 it('shrinks thumbnails that are too large', async () => {

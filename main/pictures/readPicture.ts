@@ -8,9 +8,12 @@ const isForThumbnail = new AsyncLocalStorage<true>();
 /** Makes a thumbnail. Its pictures are read only while the user waits for nothing else from their disk. */
 export const forThumbnail = <Result>(make: () => Result): Result => isForThumbnail.run(true, make);
 
+/** Reads from a file that holds a picture, when it is its turn at the disk. */
+export const inPictureLine = <Result>(filePath: string, read: () => Promise<Result>): Promise<Result> =>
+  askDisk(filePath, read, isForThumbnail.getStore() ? 'thumbnail' : 'content');
+
 /** The whole content of a picture file. It is read in pieces, so that others have their turn on a slow disk. */
 export async function readPicture(filePath: string): Promise<Buffer> {
-  const topic = isForThumbnail.getStore() ? 'thumbnail' : 'content';
   let opened: Promise<FileHandle> | undefined;
   try {
     const file = await askDisk(filePath, () => (opened = open(filePath)));
@@ -20,7 +23,7 @@ export async function readPicture(filePath: string): Promise<Buffer> {
     while (filled < size) {
       const length = Math.min(PIECE_BYTES, size - filled);
       const read = () => file.read(content, filled, length, filled);
-      const { bytesRead } = await askDisk(filePath, read, topic);
+      const { bytesRead } = await inPictureLine(filePath, read);
       if (bytesRead === 0) break;
       filled += bytesRead;
     }

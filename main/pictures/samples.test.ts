@@ -2,9 +2,10 @@ import { existsSync, readFileSync } from 'node:fs';
 import path from 'node:path';
 import sharp from 'sharp';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { rawAround } from '../../common/testing/rawAround.ts';
 import { moreSampleMedia, sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { addPersistedFolder } from '../store/index.ts';
-import { ask, rawAround, withWindow, writePhoto } from './testing/examplePictures.ts';
+import { ask, withWindow, writePhoto } from './testing/examplePictures.ts';
 
 const samples = sampleMedia();
 const sample = (name: string) => path.join(samples, name);

@@ -18,11 +18,12 @@ beforeEach(() => {
 });
 afterEach(() => removePage(1));
 
-/** Works on one file at a time, by default. */
+/** Works on one file at a time, by default. The card is read at once, and the share only slowly. */
 function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
   return new ThumbnailQueue({
-    make: (filePath) => {
+    make: (filePath, _isInView, onRead) => {
       started.push(filePath);
+      if (!filePath.startsWith('nas')) onRead();
       return new Promise((resolve) => unfinished.set(filePath, resolve));
     },
     isHeavy: (filePath) => filePath.startsWith('clip'),
@@ -80,7 +81,7 @@ it('makes a file again only when asked to retry', async () => {
 it('makes a file again that has changed while it was worked on', async () => {
   const queue = queueWith();
   queue.add(['a'], false);
-  queue.prioritize(['a'], true);
+  queue.renew(['a']);
   await finish('a', false);
   await finishAll();
   expect(started).toEqual(['a', 'a']);
@@ -158,4 +159,13 @@ it('leaves cores to other disks when one takes long', async () => {
   queue.add(['a', 'b', 'c'], false);
   for (const filePath of ['nas/1', 'a', 'b']) await finish(filePath);
   expect(started.slice(4)).toEqual(['a', 'b', 'c']);
+});
+
+it('reads few files of a slow disk at a time, however many cores there are, and next those in view', async () => {
+  const queue = queueWith({ cores: 24 });
+  queue.add(['nas/1', 'nas/2', 'nas/3', 'nas/4', 'nas/5', 'nas/6', 'a', 'b'], false);
+  expect(started.splice(0).sort()).toEqual(['a', 'b', 'nas/1', 'nas/2', 'nas/3', 'nas/4']);
+  queue.prioritize(['nas/6']);
+  await finish('nas/2');
+  expect(started).toEqual(['nas/6']);
 });

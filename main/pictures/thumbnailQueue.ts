@@ -5,8 +5,11 @@ import { announceThumbnail, type ShownThumbnail } from './shownThumbnail.ts';
 import { WaitingLine } from './waitingLine.ts';
 
 interface QueueOptions {
-  /** Null when there can't be a thumbnail, or when it would take too much for one that nobody looks at. */
-  make: (filePath: string, isInView: boolean) => Promise<ShownThumbnail | null>;
+  /**
+   * Null when there can't be a thumbnail, or when it would take too much for one that nobody looks at. Calls `onRead`
+   * once the file's disk is no longer needed.
+   */
+  make: (filePath: string, isInView: boolean, onRead: () => void) => Promise<ShownThumbnail | null>;
   isHeavy: (filePath: string) => boolean;
   /** How many files like this heavy one may be worked on side by side. Asked again at each use. */
   workersFor: (filePath: string) => number;
@@ -22,8 +25,18 @@ interface Disk {
   readonly state: string;
 }
 
-/** The files of a disk that wait, as they came. */
+/**
+ * How many files of a disk are read at a time: enough for a fast one to keep all cores busy. On a slow one, more of them
+ * would only take longer each.
+ */
+const READ_AT_ONCE = 4;
+
+/** The files of a disk that wait. */
 interface Line {
+  disk: Disk;
+  /** Those that come first, and whether they are in view. */
+  urgent: Map<string, boolean>;
+  /** The others, as they came. */
   waiting: WaitingLine;
   /** Heavy files whose turn has come, and that let the simple ones go first. */
   passed: WaitingLine;
@@ -37,16 +50,15 @@ interface Pause {
 const isPath = (sent: unknown) => typeof sent === 'string';
 
 /**
- * The files that wait for a thumbnail: those in view first, the others as they came, the simple ones before the heavy
+ * The files that wait for a thumbnail: the urgent ones first, the others as they came, the simple ones before the heavy
  * ones. Disks share the cores, so that a slow one leaves some to the others. Each thumbnail is made once in a run, and
  * the result is broadcast.
  */
 export class ThumbnailQueue {
   readonly #options: QueueOptions;
   readonly #lines = new Map<Disk, Line>();
-  #priority = new Set<string>();
   /** The files that are worked on, each with the cores that it counts for. */
-  readonly #running = new Map<string, { disk: Disk; cores: number }>();
+  readonly #running = new Map<string, { disk: Disk; cores: number; isBeingRead: boolean }>();
   /** Files that have changed while they were worked on. */
   readonly #outdated = new Set<string>();
   readonly #done = new Set<string>();
@@ -70,23 +82,18 @@ export class ThumbnailQueue {
     this.#start();
   }
 
-  /**
-   * Takes these files next, in the given order. With `retry`, files that are done are made again, since they have
-   * changed.
-   */
-  prioritize(filePaths: readonly string[], retry = false): void {
-    const next = new Set<string>();
-    for (const filePath of filePaths.filter(isPath)) {
-      if (retry) this.#done.delete(filePath);
-      if (retry && this.#running.has(filePath)) this.#outdated.add(filePath);
-      if (this.#done.has(filePath) || this.#running.has(filePath)) continue;
-      if (!this.#isKnown(filePath)) this.#queued++;
-      this.#leaveLines(filePath);
-      next.add(filePath);
+  /** Takes the files in view next, in the given order. */
+  prioritize(filePaths: readonly string[]): void {
+    this.#putFirst(filePaths, true);
+  }
+
+  /** Makes the thumbnails of files that have changed next, also if they were made before. */
+  renew(filePaths: readonly string[]): void {
+    for (const filePath of filePaths) {
+      this.#done.delete(filePath);
+      if (this.#running.has(filePath)) this.#outdated.add(filePath);
     }
-    for (const filePath of this.#priority) next.add(filePath);
-    this.#priority = next;
-    this.#start();
+    this.#putFirst(filePaths, false);
   }
 
   /**
@@ -96,9 +103,11 @@ export class ThumbnailQueue {
   request(filePath: string): void {
     if (!isPath(filePath)) return;
     this.#done.delete(filePath);
-    if (this.#priority.has(filePath) || this.#running.has(filePath)) return;
-    if (!this.#leaveLines(filePath)) this.#queued++;
-    this.#priority.add(filePath);
+    if (this.#running.has(filePath)) return;
+    if (!this.#isKnown(filePath)) this.#queued++;
+    const { urgent } = this.#lineOf(filePath);
+    if (!urgent.has(filePath)) this.#leaveLines(filePath);
+    urgent.set(filePath, true);
     this.#start();
   }
 
@@ -117,24 +126,44 @@ export class ThumbnailQueue {
     this.#start();
   }
 
-  #lineOf(folder: string): Line {
-    const disk = this.#options.diskOf(folder);
-    const line = this.#lines.get(disk) ?? { waiting: new WaitingLine(), passed: new WaitingLine() };
+  #lineOf(place: string): Line {
+    const disk = this.#options.diskOf(place);
+    const line = this.#lines.get(disk) ?? {
+      disk,
+      urgent: new Map(),
+      waiting: new WaitingLine(),
+      passed: new WaitingLine(),
+    };
     this.#lines.set(disk, line);
     return line;
   }
 
   #isKnown(filePath: string): boolean {
-    if (this.#running.has(filePath) || this.#priority.has(filePath)) return true;
-    for (const { waiting, passed } of this.#lines.values())
-      if (waiting.has(filePath) || passed.has(filePath)) return true;
+    if (this.#running.has(filePath)) return true;
+    for (const { urgent, waiting, passed } of this.#lines.values())
+      if (urgent.has(filePath) || waiting.has(filePath) || passed.has(filePath)) return true;
     return false;
   }
 
-  #leaveLines(filePath: string): boolean {
-    return this.#lines
-      .values()
-      .some(({ waiting, passed }) => waiting.delete(filePath) || passed.delete(filePath));
+  #leaveLines(filePath: string): void {
+    for (const { urgent, waiting, passed } of this.#lines.values())
+      for (const files of [urgent, waiting, passed]) files.delete(filePath);
+  }
+
+  #putFirst(filePaths: readonly string[], areInView: boolean): void {
+    const wanted = filePaths.filter(
+      (filePath) => isPath(filePath) && !this.#done.has(filePath) && !this.#running.has(filePath),
+    );
+    const lineOf = memoize((folder: string) => this.#lineOf(folder));
+    for (const [line, files] of Map.groupBy(wanted, (filePath) => lineOf(path.dirname(filePath)))) {
+      const first = new Map(files.map((file) => [file, areInView || line.urgent.get(file) === true]));
+      for (const file of first.keys()) {
+        if (!this.#isKnown(file)) this.#queued++;
+        this.#leaveLines(file);
+      }
+      line.urgent = new Map([...first, ...line.urgent]);
+    }
+    this.#start();
   }
 
   #start(): void {
@@ -142,22 +171,22 @@ export class ThumbnailQueue {
     while (this.#pauses.size === 0) {
       const filePath = this.#next();
       if (filePath === undefined) return;
-      const isInView = this.#priority.delete(filePath);
+      const isInView = this.#lines.values().some(({ urgent }) => urgent.get(filePath) === true);
       this.#leaveLines(filePath);
       void this.#runBatchWorker(filePath, isInView);
     }
   }
 
-  /** The next file that there is room for. None passes the files in view, unless these wait for their disk. */
+  /** The next file that there is room for. None passes the urgent ones, unless these wait for their disk. */
   #next(): string | undefined {
     if (!this.#hasRoomFor(1)) return undefined;
-    const { isHeavy, diskOf } = this.#options;
+    const { isHeavy } = this.#options;
     const fits = (filePath: string) => this.#hasRoomFor(this.#coresFor(filePath));
-    const inView = this.#priority.values().filter((filePath) => isAwake(diskOf(filePath)));
-    const { value: first, done: isNothingInView } = inView.next();
-    if (!isNothingInView) return fits(first) ? first : inView.find(fits);
+    const lines = this.#freeLines();
+    const urgent = lines.values().flatMap((line) => line.urgent.keys());
+    const { value: first, done: isNothingUrgent } = urgent.next();
+    if (!isNothingUrgent) return fits(first) ? first : urgent.find(fits);
 
-    const lines = this.#awakeLines();
     for (const { waiting, passed } of lines) {
       for (let next = waiting.first(); next !== undefined; next = waiting.first()) {
         if (!isHeavy(next)) return next;
@@ -168,13 +197,12 @@ export class ThumbnailQueue {
     return lines.map(({ passed }) => passed.first()).find((next) => next !== undefined && fits(next));
   }
 
-  /** The lines of the disks that answer. The disk with the fewest files under way comes first. */
-  #awakeLines(): Line[] {
-    const running = [...this.#running.values()];
-    const awake = [...this.#lines].filter(([disk]) => isAwake(disk));
-    return sortBy(awake, [([disk]) => running.filter((each) => each.disk === disk).length]).map(
-      ([, line]) => line,
-    );
+  /** The lines of the disks that another file can be read from. The disk with the fewest files under way comes first. */
+  #freeLines(): Line[] {
+    const running = Map.groupBy(this.#running.values(), ({ disk }) => disk);
+    const isFree = ({ disk }: Line) =>
+      isAwake(disk) && sumBy(running.get(disk) ?? [], (each) => Number(each.isBeingRead)) < READ_AT_ONCE;
+    return sortBy([...this.#lines.values()].filter(isFree), [({ disk }) => running.get(disk)?.length ?? 0]);
   }
 
   /** A heavy file takes a worker's share of the cores, any other a single core. */
@@ -190,15 +218,21 @@ export class ThumbnailQueue {
   }
 
   async #runBatchWorker(filePath: string, isInView: boolean): Promise<void> {
-    const { make, afterHundred, diskOf } = this.#options;
-    this.#running.set(filePath, { disk: diskOf(filePath), cores: this.#coresFor(filePath) });
-    const thumbnail = await make(filePath, isInView).catch((error) => {
+    const { make, isHeavy, afterHundred, diskOf } = this.#options;
+    // A heavy file is read by the program that decodes it. Few of them are worked on at a time anyway.
+    const work = { disk: diskOf(filePath), cores: this.#coresFor(filePath), isBeingRead: !isHeavy(filePath) };
+    this.#running.set(filePath, work);
+    const onRead = () => {
+      work.isBeingRead = false;
+      this.#start();
+    };
+    const thumbnail = await make(filePath, isInView, onRead).catch((error) => {
       console.error(`[thumb-batch] ${filePath}:`, error);
       return null;
     });
     this.#running.delete(filePath);
     this.#done.add(filePath);
-    if (this.#outdated.delete(filePath)) this.prioritize([filePath], true);
+    if (this.#outdated.delete(filePath)) this.renew([filePath]);
 
     this.#finished++;
     announceThumbnail(filePath, thumbnail);

@@ -34,9 +34,12 @@ export async function withStoredEdit(filePath: string, shown: ShownThumbnail): P
   return made.ok ? made : shown;
 }
 
-/** Makes a file's thumbnail anew. When it can't be, an older one is forgotten, unless the disk is merely absent. */
-export async function renewThumbnail(filePath: string): Promise<ShownThumbnail | null> {
-  const made = await makeThumbnail(filePath);
+/**
+ * Makes a file's thumbnail anew. When it can't be, an older one is forgotten, unless the disk is merely absent. Calls
+ * `onRead` once the disk is no longer needed.
+ */
+export async function renewThumbnail(filePath: string, onRead?: () => void): Promise<ShownThumbnail | null> {
+  const made = await makeThumbnail(filePath, onRead);
   if (made.ok) return made;
   console.warn(`[thumb-batch] ${filePath}: ${made.error}`);
   const kept =

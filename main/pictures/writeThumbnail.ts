@@ -13,11 +13,22 @@ const memoryLimit = new MemoryLimit();
 
 let writes = 0;
 
-/** Writes a picture in the size and the colours of thumbnails. The target is replaced atomically. */
-export async function writeThumbnail(image: Buffer | string, target: string): Promise<void> {
-  if (typeof image !== 'string') return write(image, target);
+/**
+ * Writes a picture in the size and the colours of thumbnails. The target is replaced atomically. Calls `onRead` before it
+ * decodes the picture.
+ */
+export async function writeThumbnail(
+  image: Buffer | string,
+  target: string,
+  onRead = () => {},
+): Promise<void> {
+  const writeIt = () =>
+    withContent(image, (content) => {
+      onRead();
+      return write(content, target);
+    });
+  if (typeof image !== 'string') return writeIt();
   const { size } = await askDisk(image, () => stat(image));
-  const writeIt = () => withContent(image, (content) => write(content, target));
   if (size < LARGE_BYTES || size > MAX_HELD_BYTES) return writeIt();
   // The decoder takes about as much again.
   return memoryLimit.run(2 * size, writeIt);

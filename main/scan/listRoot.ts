@@ -1,4 +1,5 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
+import { difference } from 'es-toolkit';
 import { belongsTo, hasPathPrefix } from '../../common/base/paths.ts';
 import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import type { ScanMode } from '../../common/library/scan.ts';
@@ -7,6 +8,7 @@ import {
   clearCachedMetadata,
   clearCachedThumbnailPaths,
   forgetIndexedMetadata,
+  getMissingFiles,
   getPersistedFolders,
   getVersionsRead,
   isFormerRoot,
@@ -93,42 +95,50 @@ async function listBatch(results: WalkResult[], reader: FolderReader, root: stri
     else if (!isFormerRoot(root)) read.push([result, await reader.filesIn(result)]);
   }
   const confirmed = await Promise.all(read.map(([folder, files]) => reader.confirm(folder, files)));
-  const found = await asLastRead(confirmed.flatMap((files) => files ?? []));
+  const present = confirmed.flatMap((files) => files ?? []);
+  const found = await asLastRead(present);
   for (const [index, [{ folder }]] of read.entries()) if (!confirmed[index]) unreadable.push(folder);
   const { new: newFiles = [], changed: newVersions = [] } = Object.groupBy(found, ({ state }) => state);
   const added = pathsOf(newFiles);
   const returned = await findReturned(newFiles);
   await parkReplacedPhotos(pathsOf(newVersions));
-  const changed = pathsOf([...newVersions, ...withReusedPath(newFiles, returned)]);
+  const outdated = pathsOf([...newVersions, ...withReusedPath(newFiles, returned)]);
   // Done before the new versions are listed: if the application ends in between, the next scan finds the changes again.
-  forgetOldVersions(changed);
+  forgetOldVersions(outdated);
   const unstored = await flushScanBatch(found, root);
+  // Cards in view ask again for the thumbnails of photos that are only in the cloud.
+  const changed = [...outdated, ...pathsOf(difference(found, present))];
   return { failed: [...unreadable, ...unstored], refused, returned, added, changed };
 }
 
 /**
- * Has files whose content is only in the cloud listed as they were last read. So what is known of them stays, and their
- * new versions count as changes once they can be read.
+ * Has photos whose content is only in the cloud listed as they were last read. So what is known of them stays, except
+ * for their thumbnails, and their new versions count as changes once they can be read. A new photo is listed so only where
+ * marks wait for a missing one of its name: its content will tell whether it is that one.
  */
 async function asLastRead(files: readonly FoundFile[]): Promise<readonly FoundFile[]> {
   const versions = new Map(getVersionsRead(pathsOf(files)).map((version) => [version.filePath, version]));
   // In a first scan, it would take long to look at each file for nothing.
   if (versions.size === 0) return files;
+  const missing = new Set(pathsOf(getMissingFiles(pathsOf(files))));
   const unread: string[] = [];
   const found = await Promise.all(
     files.map(async (file): Promise<FoundFile> => {
       const read = versions.get(file.filePath);
-      if (!read || isSameVersion(read, file) || (await isContentHere(file.filePath))) return file;
+      const mayBeKnown = file.state !== 'new' || missing.has(file.filePath);
+      if (!read || !mayBeKnown || isSameVersion(read, file) || (await isContentHere(file.filePath)))
+        return file;
       unread.push(file.filePath);
       const { fileSize, mtime } = read;
       return { ...file, fileSize, mtime, state: file.state === 'changed' ? 'same' : file.state };
     }),
   );
   markMetadataAsOutdated(unread);
+  clearCachedThumbnailPaths(unread);
   return found;
 }
 
-const pathsOf = (files: readonly FoundFile[]) => files.map(({ filePath }) => filePath);
+const pathsOf = (files: readonly Pick<FoundFile, 'filePath'>[]) => files.map(({ filePath }) => filePath);
 
 /** The new files that have the path of a deleted photo. What was read and made from that photo is still stored. */
 function withReusedPath(files: readonly FoundFile[], returned: readonly string[]): FoundFile[] {

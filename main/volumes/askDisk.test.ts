@@ -1,15 +1,16 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { THREADS_PER_LINE } from '../threads.ts';
+import { THREADS_IN_LINE } from '../threads.ts';
 import {
   askDisk,
   diskOf,
   isDiskSilent,
   isDiskSlow,
+  isFileStuck,
   onDiskState,
   untilDiskIsSlow,
   WAKE_LIMIT_MS,
 } from './index.ts';
-import { realSystem, setVolumeSystem } from './system.ts';
+import { realSystem, setVolumeSystem, volumeSystem } from './system.ts';
 
 /** Questions that wait for an answer of the share, which answers all of them when it wakes. */
 const unanswered: (() => void)[] = [];
@@ -39,7 +40,7 @@ async function wake(): Promise<void> {
 it('gives a silent share a few threads, and gives it up until it answers again', async () => {
   const questions = Array.from({ length: 300 }, (_, index) => askDisk(`/Volumes/nas/${index}.jpg`, ask));
   const failures = Promise.allSettled(questions);
-  expect(unanswered.length).toBe(THREADS_PER_LINE);
+  expect(unanswered.length).toBe(THREADS_IN_LINE.fact);
   expect(await askDisk('/Volumes/card/1.jpg', async () => 'a photo')).toBe('a photo');
 
   await vi.advanceTimersByTimeAsync(3_000);
@@ -59,10 +60,26 @@ it('gives a silent share a few threads, and gives it up until it answers again',
 
 it('answers short questions while it reads', async () => {
   const read = () => askDisk('/Volumes/nas/1.jpg', ask, 'content');
-  const reading = Promise.all(Array.from({ length: 2 * THREADS_PER_LINE }, read));
+  const reading = Promise.all(Array.from({ length: 2 * THREADS_IN_LINE.content }, read));
   expect(await askDisk('/Volumes/nas/1.jpg', async () => 'its size')).toBe('its size');
   await wake();
   await reading;
+});
+
+it('lets others pass files that never answer, on a disk that does', async () => {
+  setVolumeSystem({ ...volumeSystem(), access: async () => {} });
+  const inShare = (name: string) => `/Volumes/nas/${name}.jpg`;
+  const hung = Array.from({ length: THREADS_IN_LINE.content }, () =>
+    askDisk(inShare('hung'), ask, 'content'),
+  );
+  const answered = vi.fn();
+  void askDisk(inShare('photo'), async () => answered(), 'content');
+  await vi.advanceTimersByTimeAsync(50_000);
+  expect([answered.mock.calls.length, isFileStuck(inShare('hung'))]).toEqual([0, false]);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect([answered.mock.calls.length, isFileStuck(inShare('hung'))]).toEqual([1, true]);
+  await wake();
+  await Promise.all(hung);
 });
 
 it('reads nothing for thumbnails while the user waits for something else', async () => {
@@ -77,7 +94,9 @@ it('reads nothing for thumbnails while the user waits for something else', async
 
 it('lets questions ask their own disk further ones, however many there are', async () => {
   const inner = () => askDisk('/Volumes/nas/1.jpg', async () => 'a photo');
-  const questions = Array.from({ length: 3 * THREADS_PER_LINE }, () => askDisk('/Volumes/nas/2.jpg', inner));
+  const questions = Array.from({ length: 3 * THREADS_IN_LINE.content }, () =>
+    askDisk('/Volumes/nas/2.jpg', inner),
+  );
   expect(new Set(await Promise.all(questions))).toEqual(new Set(['a photo']));
 });
 

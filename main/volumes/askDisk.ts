@@ -31,7 +31,7 @@ export function askDisk<Answer>(
   topic: Topic = 'fact',
 ): Promise<Answer> {
   const disk = diskOf(filePath);
-  return asked.getStore() === disk ? question() : disk.ask(topic, () => asked.run(disk, question));
+  return asked.getStore() === disk ? question() : disk.ask(filePath, topic, () => asked.run(disk, question));
 }
 
 /** Whether some thread waits for a disk, maybe for good. */
@@ -51,6 +51,9 @@ export const isDiskSlow = (filePath: string): boolean => diskOf(filePath).state 
 
 /** Whether the disk of a file has not answered for so long that nobody waits for it any more. */
 export const isDiskSilent = (filePath: string): boolean => diskOf(filePath).state === 'silent';
+
+/** Whether a file has not answered for so long that it may never do so, as one that can't be fetched from the cloud. */
+export const isFileStuck = (filePath: string): boolean => diskOf(filePath).isStuckAt(filePath);
 
 /** Calls the listener when a disk has become slow or silent, or answers again. Returns its removal. */
 export function onDiskState(listener: () => void): () => void {

@@ -1,11 +1,13 @@
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
-import { THREADS_PER_LINE } from '../threads.ts';
+import { MOST_THREADS_IN_LINE, THREADS_IN_LINE } from '../threads.ts';
 import { volumeSystem } from './system.ts';
 
 /** How long a disk or share that sleeps may take to answer. For callers that would otherwise take it for absent. */
 export const WAKE_LIMIT_MS = 20_000;
 /** A disk that has given no answer for so long sleeps or is gone. Work that can wait leaves it alone meanwhile. */
 export const SLOW_MS = 2_000;
+/** A question that takes longer holds up no others, since the file may never answer. */
+const STUCK_MS = 60_000;
 
 /** The error that callers get while a disk is silent, also for what they have asked before. */
 export class SilentDisk extends Error {
@@ -13,13 +15,17 @@ export class SilentDisk extends Error {
 }
 
 /** What a question asks for: a fact, such as a file's size, or some of a file's content, maybe for a mere thumbnail. */
-export type Topic = 'fact' | 'content' | 'thumbnail';
+export type Topic = keyof typeof THREADS_IN_LINE;
+const TOPICS: readonly Topic[] = ['fact', 'content', 'thumbnail'];
 
 interface Question {
+  filePath: string;
   askedAt: number;
   ask(): void;
   giveUp(): void;
 }
+
+const isStuck = ({ askedAt }: Question) => performance.now() - askedAt > STUCK_MS;
 
 const newLines = (): Record<Topic, Set<Question>> => ({
   fact: new Set(),
@@ -50,11 +56,12 @@ export class Disk {
     this.#onState = onState;
   }
 
-  ask<Answer>(topic: Topic, question: () => Promise<Answer>): Promise<Answer> {
+  ask<Answer>(filePath: string, topic: Topic, question: () => Promise<Answer>): Promise<Answer> {
     const silence = () => new SilentDisk(`"${this.#folder}" does not answer`);
     if (this.state === 'silent') return Promise.reject(silence());
     return new Promise((resolve, reject) => {
       const asked: Question = {
+        filePath,
         askedAt: Number.POSITIVE_INFINITY,
         ask: () => {
           asked.askedAt = performance.now();
@@ -63,13 +70,13 @@ export class Disk {
             .finally(() => {
               this.#asked[topic].delete(asked);
               this.#hasAnswered();
-              this.#askNext(topic);
+              this.#askNext();
             });
         },
         giveUp: () => reject(silence()),
       };
       this.#waiting[topic].add(asked);
-      this.#askNext(topic);
+      this.#askNext();
     });
   }
 
@@ -78,7 +85,7 @@ export class Disk {
     this.#thumbnailPauses++;
     return () => {
       this.#thumbnailPauses--;
-      this.#askNext('thumbnail');
+      this.#askNext();
     };
   }
 
@@ -87,14 +94,22 @@ export class Disk {
     return questionsIn(this.#asked);
   }
 
-  #askNext(topic: Topic): void {
-    if (topic === 'thumbnail' && this.#thumbnailPauses > 0) return;
-    const [waiting, asked] = [this.#waiting[topic], this.#asked[topic]];
-    for (const question of waiting) {
-      if (asked.size >= THREADS_PER_LINE) break;
-      waiting.delete(question);
-      asked.add(question);
-      question.ask();
+  /** Whether this file has not answered for so long that it may never do so. */
+  isStuckAt(filePath: string): boolean {
+    return this.asked().some((question) => question.filePath === filePath && isStuck(question));
+  }
+
+  #askNext(): void {
+    for (const topic of TOPICS) {
+      if (topic === 'thumbnail' && this.#thumbnailPauses > 0) continue;
+      const [waiting, asked] = [this.#waiting[topic], this.#asked[topic]];
+      for (const question of waiting) {
+        const stuck = [...asked].filter(isStuck).length;
+        if (asked.size >= Math.min(THREADS_IN_LINE[topic] + stuck, MOST_THREADS_IN_LINE)) break;
+        waiting.delete(question);
+        asked.add(question);
+        question.ask();
+      }
     }
     if (!this.#isWatched) void this.#watch();
   }
@@ -103,6 +118,8 @@ export class Disk {
   async #watch(): Promise<void> {
     this.#isWatched = true;
     while (this.asked().length > 0) {
+      // A question that has got stuck makes room for another.
+      this.#askNext();
       if (await withTimeLimit(SLOW_MS / 2, this.#nextAnswer())) continue;
       // A single file can take long, or never answer, on a disk that is awake.
       this.#askForFolder();

@@ -10,6 +10,7 @@ export {
   doThreadsWaitForDisks,
   isDiskSilent,
   isDiskSlow,
+  isFileStuck,
   onDiskState,
   settleThreads,
   untilDiskIsSlow,

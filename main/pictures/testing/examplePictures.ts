@@ -69,15 +69,6 @@ export function cornersPicture(width: number, height: number) {
   ]);
 }
 
-/** A RAW file that holds nothing but its preview, from which it has its orientation too. */
-export function rawAround(jpeg: Buffer): Buffer {
-  const header = Buffer.alloc(92);
-  header.write('FUJIFILMCCD-RAW ');
-  header.writeUInt32BE(header.length, 84);
-  header.writeUInt32BE(jpeg.length, 88);
-  return Buffer.concat([header, jpeg]);
-}
-
 /** Writes a file that looks as if it had been there for long. */
 export function writePhoto(name: string, content: Buffer | string, time = 1_000): string {
   const filePath = photos(name);

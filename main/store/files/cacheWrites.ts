@@ -30,14 +30,19 @@ const store = statement<[SeenVersion & { now: number }]>(`
     thumbPath = ifnull(excluded.thumbPath, thumbPath), metadata = ifnull(excluded.metadata, metadata),
     accessedAt = excluded.accessedAt`);
 
+/** Whether the library has seen another version of a file at its path. The next scan will find out about the change. */
+function isListedOtherwise(file: SeenFile): boolean {
+  const known = getFileEntries([file.filePath])[0] ?? getMissingFiles([file.filePath])[0];
+  return known !== undefined && !isSameVersion(known, file);
+}
+
 /**
  * Whether another photo may have come to the path of a marked one since the last scan. What is known of the marked one
  * must then stay: the scan tells the two apart by it. Afterwards, the file is read again. `hasStars` says that the file
  * brings stars, which must not go to a photo that was there before.
  */
 export function mayBeAnother(file: SeenFile, hasStars = false): boolean {
-  const known = getFileEntries([file.filePath])[0] ?? getMissingFiles([file.filePath])[0];
-  return known !== undefined && !isSameVersion(known, file) && (hasStars || isMarked(file.filePath));
+  return isListedOtherwise(file) && (hasStars || isMarked(file.filePath));
 }
 
 function storeVersion(version: SeenVersion & { now: number }): void {
@@ -57,7 +62,11 @@ export function setCachedEntry(entry: SeenVersion): void {
 }
 
 export function setCachedThumbnail(thumbnail: NewThumbnail): void {
-  if (mayBeAnother(thumbnail)) return;
+  if (isListedOtherwise(thumbnail)) {
+    // Cards show it meanwhile. What is known of the listed version must stay: the scan tells by it what has changed.
+    indexThumbnail(thumbnail);
+    return;
+  }
   const { filePath, hash, fileSize, mtime, thumbPath } = thumbnail;
   inTransaction(() => {
     const known = parseStoredMetadata(getCachedEntryReadOnly(filePath)?.metadata);

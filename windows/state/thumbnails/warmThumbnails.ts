@@ -1,12 +1,7 @@
 import { clamp, uniq } from 'es-toolkit';
 import { forEachConcurrent } from '../../../common/base/forEachConcurrent.ts';
 import { LruCache } from '../../../common/base/lruCache.ts';
-import {
-  fetchThumbnail,
-  getCachedThumbnailSnapshot,
-  getCurrentBudgetProfile,
-  trimThumbnailUrls,
-} from './thumbnailUrls.ts';
+import { getCachedThumbnailSnapshot, getCurrentBudgetProfile, trimThumbnailUrls } from './thumbnailUrls.ts';
 
 /** The address of each file's thumbnail that the page has decoded. */
 const decodedWarmCache = new LruCache<string>(() => getCurrentBudgetProfile().thumbnailDecodedWarmMax);
@@ -20,7 +15,8 @@ export async function warmThumbnailDecodeBatch(filePaths: readonly string[], max
 }
 
 export async function warmThumbnailDecode(filePath: string): Promise<void> {
-  const { url } = getCachedThumbnailSnapshot(filePath) ?? (await fetchThumbnail(filePath));
+  // Asking for a missing one would have its photo fetched from the cloud, though nobody looks at it yet.
+  const url = getCachedThumbnailSnapshot(filePath)?.url;
   if (!url || decodedWarmCache.get(filePath) === url) return;
   const pending = decodedWarmInflight.get(url) ?? decode(filePath, url);
   decodedWarmInflight.set(url, pending);
