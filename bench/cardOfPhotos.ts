@@ -10,7 +10,7 @@ import { DEFAULT_ORGANIZE_EXTENSIONS } from '../common/organize/organizeSettings
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { addRoot } from '../main/folders/index.ts';
 import { applyImport, previewImport } from '../main/organize/cardImport.ts';
-import { closeCache, initCache } from '../main/store/index.ts';
+import { closeLibrary, openLibrary } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { type Figures, secondsOf } from './figure.ts';
 
@@ -22,7 +22,7 @@ const timeCardImport = once(async () => {
   try {
     return await importCardIn(folder);
   } finally {
-    closeCache();
+    closeLibrary();
     rmSync(folder, { recursive: true });
   }
 });
@@ -33,7 +33,7 @@ async function importCardIn(folder: string) {
   const options = { sourceFolder, destFolder, extensions: DEFAULT_ORGANIZE_EXTENSIONS };
   mkdirSync(destFolder);
   setUserDataFolder(path.join(folder, 'user-data'));
-  initCache();
+  openLibrary();
   await addRoot(destFolder);
   const { items: samples } = await previewImport({ ...options, sourceFolder: sampleMedia() });
   fillCard(

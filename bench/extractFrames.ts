@@ -4,7 +4,7 @@ import { calculateVideoFramePositions } from '../common/video/framePositions.ts'
 import { ffmpegExtractFrames } from '../main/frames/ffmpeg/extractFrames.ts';
 import { buildFilterChain } from '../main/frames/ffmpeg/filterChain.ts';
 import { inTemporaryFolder } from '../main/programs/index.ts';
-import { closeCache, initCache } from '../main/store/index.ts';
+import { closeLibrary, openLibrary } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { type Figures, secondsOf } from './figure.ts';
 
@@ -48,8 +48,8 @@ export const figures = {
     measure: () =>
       inTemporaryFolder('kivoma-bench-', (folder) => {
         setUserDataFolder(folder);
-        initCache();
-        return timeFrames(folder).finally(closeCache);
+        openLibrary();
+        return timeFrames(folder).finally(closeLibrary);
       }),
   },
 } satisfies Figures;

@@ -1,4 +1,4 @@
-import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { closeLibrary, openLibrary, writeUiStateSettings } from '../main/store/index.ts';
 import { inPage } from './application.ts';
 import type { Figures } from './figure.ts';
 import { makeLibrary } from './library.ts';
@@ -12,9 +12,9 @@ const ROUNDS = 8;
  */
 function longestHold(makeReady: string, act: string): Promise<number> {
   const userData = makeLibrary(100_000);
-  initCache();
+  openLibrary();
   writeUiStateSettings({ filterBarExpanded: true });
-  closeCache();
+  closeLibrary();
   return inPage(
     `(async () => {
       const rest = (ms = 0) => new Promise((resolve) => setTimeout(resolve, ms));

@@ -5,7 +5,7 @@ import path from 'node:path';
 import type { FileIndexEntry } from '../common/library/fileIndex.ts';
 import type { CachedEntry, PersistedFileEntry } from '../common/library/mediaFile.ts';
 import type { FileMetadata } from '../common/metadata/fileMetadata.ts';
-import { closeCache, getOrganizeDb, getThumbnailDir, initCache } from '../main/store/index.ts';
+import { closeLibrary, getOrganizeDb, getThumbnailDir, openLibrary } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 
 /** The one root of the library. */
@@ -23,7 +23,7 @@ const kinds = [raw, jpeg, raw, jpeg, raw, jpeg, raw, jpeg, raw, clip];
 export function makeLibrary(fileCount: number): string {
   const userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   const db = getOrganizeDb();
   const inserts = Object.entries(rowsOfFile(0)).map(([table, row]) => {
     const columns = Object.keys(row);
@@ -41,7 +41,7 @@ export function makeLibrary(fileCount: number): string {
       });
     }
   })();
-  closeCache();
+  closeLibrary();
   return userData;
 }
 

@@ -1,6 +1,6 @@
 import type { MetadataLoadedEvent } from '../bridge/contract/metadata.ts';
 import type { UiState } from '../common/settings/uiState.ts';
-import { closeCache, getFilePathsOfRoot, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { closeLibrary, getFilePathsOfRoot, openLibrary, writeUiStateSettings } from '../main/store/index.ts';
 import { inApplication } from './application.ts';
 import type { Figure, Figures } from './figure.ts';
 import { gridScript, makeGridLibrary } from './gridOfPhotos.ts';
@@ -14,10 +14,10 @@ function scrollWhileMetadataArrives(sortBy: UiState['sortBy']): Figure {
     atMost: atRest.scrollByWheel.atMost,
     async measure() {
       const userData = await makeGridLibrary();
-      initCache();
+      openLibrary();
       writeUiStateSettings({ sortBy });
       const filePaths = getFilePathsOfRoot(libraryRoot).slice(-40_000);
-      closeCache();
+      closeLibrary();
       const scripts = { wait: gridScript(''), scroll: gridScript(slowestFrames('grid.scrollTop += 50;')) };
       return { value: await inApplication(scrollAndReport, { scripts, filePaths }, userData) };
     },

@@ -6,7 +6,7 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { addPage } from '../bridge/main/index.ts';
 import { sampleMedia } from '../common/testing/sampleMedia.ts';
 import { loadMetadataBatchFromMain, readStillMetadata } from '../main/metadata/index.ts';
-import { closeCache, initCache, readDisplayMemoryBudgetProfile } from '../main/store/index.ts';
+import { closeLibrary, openLibrary, readDisplayMemoryBudgetProfile } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { type Figures, secondsOf } from './figure.ts';
 
@@ -35,13 +35,13 @@ async function timeMetadataBatch(): Promise<BatchTimes> {
   const runs: BatchTimes[] = [];
   for (let run = 0; run < RUNS; run++) {
     setUserDataFolder(path.join(folder, `library ${run}`));
-    initCache();
+    openLibrary();
     const reads = await secondsOf(() => readAll(photos));
     const delay = monitorEventLoopDelay({ resolution: 1 });
     delay.enable();
     const batch = await secondsOf(() => loadMetadataBatchFromMain(photos));
     delay.disable();
-    closeCache();
+    closeLibrary();
     runs.push({ batch, reads, held: delay.max / 1e9 });
   }
   rmSync(folder, { recursive: true });

@@ -1,5 +1,5 @@
 import { rmSync } from 'node:fs';
-import { closeCache, initCache } from '../main/store/index.ts';
+import { closeLibrary, openLibrary } from '../main/store/index.ts';
 import { type Figures, secondsOf } from './figure.ts';
 import { makeLibrary } from './library.ts';
 
@@ -9,8 +9,8 @@ export const figures = {
     atMost: 0.5,
     async measure() {
       const userData = makeLibrary(100_000);
-      const seconds = await secondsOf(initCache);
-      closeCache();
+      const seconds = await secondsOf(openLibrary);
+      closeLibrary();
       rmSync(userData, { recursive: true });
       return { value: seconds };
     },

@@ -6,10 +6,10 @@ import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { finished } from 'node:stream/promises';
 import { startRemoteWebServer, stopRemoteWebServer } from '../main/remote/server.ts';
 import {
-  closeCache,
+  closeLibrary,
   deletePersistedFiles,
   getFilePathByFileName,
-  initCache,
+  openLibrary,
   setRating,
 } from '../main/store/index.ts';
 import { type Figures, secondsOf } from './figure.ts';
@@ -21,7 +21,7 @@ import { libraryRoot, makeLibrary } from './library.ts';
  */
 async function timePhoneRequests() {
   const userData = makeLibrary(100_000);
-  initCache();
+  openLibrary();
   const { port } = await startRemoteWebServer({
     appName: 'Benchmark',
     openWorkerWindow: () => assert.fail('Nothing is edited'),
@@ -49,7 +49,7 @@ async function timePhoneRequests() {
     return { listing, filterOptions, held: delay.max / 1e9 };
   } finally {
     await stopRemoteWebServer();
-    closeCache();
+    closeLibrary();
     rmSync(userData, { recursive: true, force: true });
   }
 }

@@ -5,7 +5,7 @@ import path from 'node:path';
 import { monitorEventLoopDelay } from 'node:perf_hooks';
 import { KIVOMA_MARKER_FILE_NAME } from '../main/folders/index.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from '../main/scan/scans.ts';
-import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
+import { addPersistedFolder, closeLibrary, openLibrary } from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { type Figures, secondsOf } from './figure.ts';
 
@@ -38,7 +38,7 @@ async function bestOfSomeRuns(): Promise<ScanTimes> {
     // With the markers of the last run, these would not be new folders.
     for (const each of folders) rmSync(path.join(each, KIVOMA_MARKER_FILE_NAME), { force: true });
     setUserDataFolder(path.join(folder, `library ${run}`));
-    initCache();
+    openLibrary();
     addPersistedFolder(photos);
     const look = await secondsOf(() => lookAtAll(photos));
     const delay = monitorEventLoopDelay({ resolution: 1 });
@@ -46,7 +46,7 @@ async function bestOfSomeRuns(): Promise<ScanTimes> {
     const full = await secondsOf(() => scanFolders([photos]));
     const delta = await secondsOf(() => scanFoldersDeltaFromMain([photos]));
     delay.disable();
-    closeCache();
+    closeLibrary();
     runs.push({ full, delta, look, held: delay.max / 1e9 });
   }
   rmSync(folder, { recursive: true });

@@ -2,7 +2,7 @@
 import { linkSync, mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { range } from 'es-toolkit';
-import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
+import { addPersistedFolder, closeLibrary, openLibrary } from '../main/store/index.ts';
 import { makeLibrary } from './library.ts';
 
 /**
@@ -20,9 +20,9 @@ export async function libraryWith(
   const fileOf = await makeFiles(userData);
   for (const number of range(count))
     linkSync(fileOf(number), path.join(photos, `A_${String(number).padStart(4, '0')}${extension}`));
-  initCache();
+  openLibrary();
   addPersistedFolder(photos);
-  closeCache();
+  closeLibrary();
   return userData;
 }
 

@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { cubeText } from '../common/testing/cubeText.ts';
-import { closeCache, getOrganizeDb, initCache, setSetting } from '../main/store/index.ts';
+import { closeLibrary, getOrganizeDb, openLibrary, setSetting } from '../main/store/index.ts';
 import type { Figures } from './figure.ts';
 import { besideGrid } from './gridOfPhotos.ts';
 import { figures as atRest, slowestFrames } from './scrollByWheel.ts';
@@ -13,10 +13,10 @@ function gradeEverything(userData: string): void {
     lutPath,
     cubeText(65, (red, green, blue) => [red ** 0.8, green * green, (red + blue) / 2]),
   );
-  initCache();
+  openLibrary();
   getOrganizeDb().exec("UPDATE files SET codecType = 'R3D', mediaType = 'movie'");
   setSetting('globalLut', lutPath);
-  closeCache();
+  closeLibrary();
 }
 
 const script = `

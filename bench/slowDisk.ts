@@ -11,7 +11,7 @@ import sharp from 'sharp';
 import { addPage, openChannels } from '../bridge/main/index.ts';
 import { rawAround } from '../common/testing/rawAround.ts';
 import { registerThumbnailIPC } from '../main/pictures/index.ts';
-import { addPersistedFolder, closeCache, initCache } from '../main/store/index.ts';
+import { addPersistedFolder, closeLibrary, openLibrary } from '../main/store/index.ts';
 import { THREADS } from '../main/threads.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { pathExists } from '../main/volumes/index.ts';
@@ -97,7 +97,7 @@ async function measureSlowDisk(userData: string, kind: Kind): Promise<Times> {
   const [opened = '', ...others] = photos;
 
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   addPersistedFolder(folder);
   const { slowDown } = await import('./slowFolder.ts');
   slowDown(folder);
@@ -142,7 +142,7 @@ async function measureSlowDisk(userData: string, kind: Kind): Promise<Times> {
 if (import.meta.main) {
   const userData = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   console.log(JSON.stringify(await measureSlowDisk(userData, process.argv[2] === 'raf' ? 'raf' : 'jpg')));
-  closeCache();
+  closeLibrary();
   rmSync(userData, { recursive: true, maxRetries: 3 });
   process.exit();
 }

@@ -8,7 +8,7 @@ import sharp from 'sharp';
 import { addPage } from '../bridge/main/index.ts';
 import { moreSampleMedia, sampleMedia } from '../common/testing/sampleMedia.ts';
 import { libraryQueue } from '../main/pictures/libraryQueue.ts';
-import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { closeLibrary, openLibrary, writeUiStateSettings } from '../main/store/index.ts';
 import { THREADS } from '../main/threads.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 import { type Figures, secondsOf } from './figure.ts';
@@ -158,7 +158,7 @@ export const figures = {
 
 if (import.meta.main) {
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   writeUiStateSettings({ displayMemoryBudget: '64gb' });
   addPage({
     id: 1,
@@ -176,7 +176,7 @@ if (import.meta.main) {
   });
   const run = Object.entries(runs).find(([name]) => name === process.argv[2])?.[1];
   console.log(JSON.stringify(await run?.()));
-  closeCache();
+  closeLibrary();
   rmSync(userData, { recursive: true, maxRetries: 3 });
   process.exit();
 }

@@ -2,14 +2,14 @@ import { rmSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { makeLibrary } from '../bench/library.ts';
-import { closeCache, initCache, writeUiStateSettings } from '../main/store/index.ts';
+import { closeLibrary, openLibrary, writeUiStateSettings } from '../main/store/index.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 
 /** Four days of 250 files each, taken alternately with two lenses. */
 const userData = makeLibrary(1000);
-initCache();
+openLibrary();
 writeUiStateSettings({ filterBarExpanded: true, uiLanguage: 'en' });
-closeCache();
+closeLibrary();
 
 let running: Launched;
 beforeAll(async () => {

@@ -11,10 +11,10 @@ import { withMac } from '../helperBridge/testing/exampleMac.ts';
 import { canUseStandInHelpers, EXAMPLE_CRITIQUE, type Rule } from '../helperBridge/testing/standInHelpers.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
 import {
-  closeCache,
+  closeLibrary,
   createEditVariant,
   getAllPhotoReviewPaths,
-  initCache,
+  openLibrary,
   setCachedEntry,
   upsertPersistedFile,
   upsertPhotoReview,
@@ -31,14 +31,14 @@ import { startBrimloreServer } from './testing/brimloreServer.ts';
 
 it('keeps a token that the system does not give out just now, until another is typed', async () => {
   setUserDataFolder(makeTemporaryFolder());
-  initCache();
+  openLibrary();
   const written: string[] = [];
   const token = { read: async () => null, write: async (secret: string) => void written.push(secret) };
   const { enabled, url } = await getBrimloreSettings(token);
   await setBrimloreSettings(token, { enabled: !enabled, url });
   await setBrimloreSettings(token, { enabled, url, token: 'new' });
   expect(written).toEqual(['new']);
-  closeCache();
+  closeLibrary();
 });
 
 async function writePhoto(width: number, orientation = 1): Promise<string> {

@@ -9,12 +9,12 @@ import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { KIVOMA_MARKER_FILE_NAME } from '../folders/index.ts';
 import {
-  closeCache,
+  closeLibrary,
   getAllTrashEntries,
   getEditParams,
   getPersistedFiles,
   getRating,
-  initCache,
+  openLibrary,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { listUnknown } from './listUnknown.ts';
@@ -46,7 +46,7 @@ it('has every photo at one path, with all that was done with it, whenever the pr
   const moments = Array.from({ length: 12 }, () => Math.random() * 500);
   for (const { userData, roots } of await Promise.all(moments.map(killAfter))) {
     setUserDataFolder(userData);
-    initCache();
+    openLibrary();
     await settleInterrupted();
     await listUnknown();
 
@@ -61,7 +61,7 @@ it('has every photo at one path, with all that was done with it, whenever the pr
     for (const photo of all) expect(readFileSync(placeOf(photo)).equals(contentOf(photo))).toBe(true);
     for (const photo of photos)
       expect([getRating(placeOf(photo)), getEditParams(placeOf(photo))?.paramsJson]).toEqual([4, photo]);
-    closeCache();
+    closeLibrary();
   }
 });
 

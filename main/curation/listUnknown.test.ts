@@ -5,7 +5,7 @@ import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { addRoot } from '../folders/index.ts';
 import { at, makeCard, withVolumes } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
-import { batchSetRating, closeCache, getAllTrashEntries, getRating, initCache } from '../store/index.ts';
+import { batchSetRating, closeLibrary, getAllTrashEntries, getRating, openLibrary } from '../store/index.ts';
 import { moveToTrash, restoreFromTrash } from './index.ts';
 import { listUnknown } from './listUnknown.ts';
 import { getTrashInfo } from './sidecars.ts';
@@ -29,14 +29,14 @@ async function trashWithOldLibrary(isGone = false) {
   await addRoot(root);
   await scanFoldersDeltaFromMain([root]);
   photos.forEach((photo, index) => void batchSetRating([photo], 3 + index));
-  closeCache();
+  closeLibrary();
   copyFileSync(library(), at('yesterday.db'));
-  initCache();
+  openLibrary();
   await moveToTrash(photos);
-  closeCache();
+  closeLibrary();
   for (const ending of ['', '-wal', '-shm']) rmSync(library() + ending, { force: true });
   if (!isGone) copyFileSync(at('yesterday.db'), library());
-  initCache();
+  openLibrary();
   return { root, photos };
 }
 

@@ -8,11 +8,11 @@ import { makeCard, openPage, sentEvents, withVolumes } from '../folders/testing/
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   batchSetRating,
-  closeCache,
+  closeLibrary,
   getAllTrashEntries,
   getPersistedFiles,
   getRating,
-  initCache,
+  openLibrary,
   setSetting,
 } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
@@ -75,8 +75,8 @@ it.each<[what: string, jpeg: Origin, belongs: boolean, raw?: Origin]>([
     expect(state()).toEqual(left);
     expect(getTrashInfo()).toMatchObject({ entries: [{ fileName: 'DSC_1.NEF', hiddenCount }] });
     await scan();
-    closeCache();
-    initCache();
+    closeLibrary();
+    openLibrary();
     expect(state()).toEqual(left);
 
     expect(await restoreFromTrash([getTrashInfo().entries[0]?.id ?? 0])).toMatchObject({ restoredCount: 1 });

@@ -40,7 +40,7 @@ import { applyOrganize, previewOrganize } from '../organize/index.ts';
 import { configure } from '../organize/testing/exampleFolders.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
-  closeCache,
+  closeLibrary,
   getAllMediaStacks,
   getAllTrashEntries,
   getCachedEntryReadOnly,
@@ -51,10 +51,10 @@ import {
   getPersistedFolders,
   getRating,
   getSetting,
-  initCache,
   insertTrashEntry,
   isUnderFormerRoot,
   moveFolder,
+  openLibrary,
   setEditParams,
   setSetting,
 } from '../store/index.ts';
@@ -560,11 +560,11 @@ describe('photos in the trash', () => {
 
   it('are found again when the user-data folder is at another path', async () => {
     await moveToTrash(photos);
-    closeCache();
+    closeLibrary();
     cpSync(at('user-data'), at('new machine'), { recursive: true });
     rmSync(at('user-data'), { recursive: true });
     setUserDataFolder(at('new machine'));
-    initCache();
+    openLibrary();
     followMovedTrash();
     expect(await restoreFromTrash(ids())).toMatchObject({ restoredCount: 3 });
     expect([photos.map(existsSync), photos.map(getRating)]).toEqual([Array(3).fill(true), [4, 4, 4]]);

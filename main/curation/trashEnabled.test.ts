@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { initCache } from '../store/index.ts';
+import { openLibrary } from '../store/index.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { isTrashEnabled, setTrashEnabled } from './trashEnabled.ts';
 import { cleanupEmptyUnits, openUnit } from './trashFolder.ts';
@@ -7,7 +7,7 @@ import { cleanupEmptyUnits, openUnit } from './trashFolder.ts';
 withTemporaryUserData();
 
 it('is off in a new library, and stays on in one that has used it until the user turns it off', async () => {
-  initCache();
+  openLibrary();
   expect(isTrashEnabled()).toBe(false);
   await openUnit('2024-05-03_091502');
   await cleanupEmptyUnits();

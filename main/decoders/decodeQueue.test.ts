@@ -1,7 +1,7 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { DECODE_SUPERSEDED } from '../../common/decoding/rawDecoding.ts';
-import { initCache, raw16SessionCache, setCachedEntry, writeUiStateSettings } from '../store/index.ts';
+import { openLibrary, raw16SessionCache, setCachedEntry, writeUiStateSettings } from '../store/index.ts';
 import { seen } from '../store/testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { type Decoded, type DecodePriority, queueDecode } from './decodeQueue.ts';
@@ -11,7 +11,7 @@ let started: string[];
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   writeUiStateSettings({ displayMemoryBudget: 'low' });
   raw16SessionCache.clearAll();
   started = [];

@@ -15,7 +15,7 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { beforeEach, expect, it } from 'vitest';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import { loadMetadataBatchFromMain } from '../metadata/index.ts';
-import { closeCache, getPersistedFiles, initCache } from '../store/index.ts';
+import { closeLibrary, getPersistedFiles, openLibrary } from '../store/index.ts';
 import { addRoot } from './index.ts';
 import { TWO_SCANS_MS } from './testing/endlessScans.ts';
 import {
@@ -335,14 +335,14 @@ function faults(): string[] {
 /** Has another process begin to scan, which is killed at any moment. */
 async function scanAndKill(): Promise<void> {
   say('scan, and kill');
-  closeCache();
+  closeLibrary();
   const script = path.join(import.meta.dirname, 'testing/endlessScans.ts');
   const scans = spawn(process.execPath, [script, at()], { stdio: ['ignore', 'pipe', 'ignore'] });
   await once(scans.stdout, 'data');
   await wait(Math.random() * TWO_SCANS_MS);
   scans.kill('SIGKILL');
   await once(scans, 'exit');
-  initCache();
+  openLibrary();
 }
 
 it.each(Array.from({ length: RUNS }, (_, run) => SEED + run))(

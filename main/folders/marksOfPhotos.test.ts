@@ -19,14 +19,14 @@ import { loadMetadataBatchFromMain } from '../metadata/index.ts';
 import { scanFolders, scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   batchSetRating,
-  closeCache,
+  closeLibrary,
   getAllTrashEntries,
   getOrganizeDb,
   getPersistedFiles,
   getPersistedFolders,
   getRating,
   getThumbnailDir,
-  initCache,
+  openLibrary,
   pathOfRecords,
   saveFolderOrder,
   setCachedThumbnail,
@@ -769,8 +769,8 @@ it('finds marks again that an earlier version had put aside for good', async () 
   await makeDisk('Photos', 'BBBB-2', { 'May/1.jpg': 11 });
   await refresh();
   getOrganizeDb().exec("DELETE FROM missing_files; DELETE FROM settings WHERE key = 'missingPhotosAreNoted'");
-  closeCache();
-  initCache();
+  closeLibrary();
+  openLibrary();
   await makeDisk('New', 'CCCC-3', { 'Coast/9.jpg': 1 });
   await addRoot(disk('New'));
   await refresh();

@@ -6,7 +6,7 @@ import path from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { expect, it } from 'vitest';
 import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
-import { closeCache, getOrganizeDb, initCache } from '../store/index.ts';
+import { closeLibrary, getOrganizeDb, openLibrary } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { FILE_COUNT } from './testing/endlessWork.ts';
 
@@ -30,7 +30,7 @@ it('finds a sound library with nothing half done after a run that was cut off', 
   const moments = Array.from({ length: 12 }, () => Math.random() * 400);
   for (const userData of await Promise.all(moments.map(cutOffAfter))) {
     setUserDataFolder(userData);
-    initCache();
+    openLibrary();
     const db = getOrganizeDb();
     const count = (rows: string) => db.prepare(`SELECT count(*) FROM ${rows}`).pluck().get();
     expect(db.pragma('integrity_check', { simple: true })).toBe('ok');
@@ -41,7 +41,7 @@ it('finds a sound library with nothing half done after a run that was cut off', 
     expect([0, FILE_COUNT]).toContain(count('cache'));
     expect(count('files JOIN cache USING (filePath)')).toBe(count('cache'));
     expect(count('files JOIN ratings USING (filePath) WHERE rating = 3')).toBe(count('cache'));
-    closeCache();
+    closeLibrary();
     rmSync(userData, { recursive: true });
   }
 });

@@ -5,7 +5,7 @@ import { setMacSystem } from '../helperBridge/index.ts';
 import {
   getFileLuts,
   getThumbnailDir,
-  initCache,
+  openLibrary,
   setCachedEntry,
   setSetting,
   storeFileLuts,
@@ -34,7 +34,7 @@ function assign(lut: string | null, time?: number): void {
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   setMacSystem({ version: '15.6', homeFolder: userDataFolder() });
   upsertPersistedFile(listed(CLIP));
   setCachedEntry(seen(CLIP));

@@ -4,15 +4,15 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, type Page } from '../../bridge/main/index.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
-  closeCache,
+  closeLibrary,
   deletePersistedFiles,
   getAllColorLabels,
   getAllRatings,
   getEditParams,
   getOrganizeDb,
-  initCache,
   moveFolder,
   moveRecords,
+  openLibrary,
   upsertPersistedFile,
 } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
@@ -55,7 +55,7 @@ const ask = (name: string, ...sent: unknown[]) => answers.get(name)?.(asking, ..
 const folder = makeTemporaryFolder();
 beforeAll(() => {
   setUserDataFolder(folder);
-  initCache();
+  openLibrary();
   getOrganizeDb().exec(`
     INSERT INTO cache (filePath, hash, fileSize, mtime, metadata, createdAt, accessedAt)
     VALUES ('/a', '', 1, 1, '{}', 1, 1)`);
@@ -63,7 +63,7 @@ beforeAll(() => {
   registerEditParamsIPC();
   registerPersistenceIPC(showAppearance, () => {});
 });
-afterAll(() => closeCache());
+afterAll(() => closeLibrary());
 beforeEach(() => {
   pushes = [];
   onPush = () => {};

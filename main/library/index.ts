@@ -6,10 +6,10 @@
 import { handle } from '../../bridge/main/index.ts';
 import {
   applyRuntimeMemoryBudget,
-  clearAllCache,
   clearCachedThumbnailPaths,
   clearRuntimeMediaCaches,
   getAllEditParamPaths,
+  resetLibrary,
 } from '../store/index.ts';
 import { registerFolderOperations } from './folderOperations.ts';
 import { type EndOnDamage, registerLoadOperations } from './loadOperations.ts';
@@ -25,7 +25,7 @@ export function registerCacheIPC(): void {
   handle('clearCache', async () => {
     // The edits that these thumbnails show are drawn again once there are new ones.
     clearCachedThumbnailPaths(getAllEditParamPaths());
-    const cleared = clearAllCache();
+    const cleared = resetLibrary();
     clearRuntimeMediaCaches();
     await cleared;
   });

@@ -7,10 +7,10 @@ import { type FilesPart, receiveManifest } from '../../common/library/packedMani
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
-  closeCache,
+  closeLibrary,
   getOrganizeDb,
   getThumbnailDir,
-  initCache,
+  openLibrary,
   setCachedEntry,
   setScrubReady,
   setTimeOverrides,
@@ -25,9 +25,9 @@ let folder: string;
 beforeEach(() => {
   folder = makeTemporaryFolder();
   setUserDataFolder(folder);
-  initCache();
+  openLibrary();
 });
-afterEach(() => closeCache());
+afterEach(() => closeLibrary());
 
 const roots = [
   { folderPath: '/Photos', isOnline: true },

@@ -12,10 +12,10 @@ import { bytesOf, printOf } from '../containers/index.ts';
 import { addRoot } from '../folders/index.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
-  closeCache,
+  closeLibrary,
   getEditParams,
   getRating,
-  initCache,
+  openLibrary,
   setCachedEntry,
   storePrint,
 } from '../store/index.ts';
@@ -102,7 +102,7 @@ function seeded(seed: number): () => number {
 
 beforeEach(async () => {
   setUserDataFolder(makeTemporaryFolder());
-  initCache();
+  openLibrary();
   registerRatingIPC();
   registerEditParamsIPC();
   addPage(page);
@@ -117,7 +117,7 @@ beforeEach(async () => {
 afterEach(() => {
   vi.restoreAllMocks();
   removePage(page.id);
-  closeCache();
+  closeLibrary();
 });
 
 const at = (folder: string) => path.join(root, folder);

@@ -2,8 +2,8 @@ import { expect, it } from 'vitest';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   addPersistedFolder,
-  closeCache,
-  initCache,
+  closeLibrary,
+  openLibrary,
   setCachedEntry,
   setTimeOverrides,
   updateFolderLastScannedAt,
@@ -15,7 +15,7 @@ import { readWholeState } from './wholeState.ts';
 it('returns the metadata of each file, and which folders to scan', () => {
   const userData = makeTemporaryFolder();
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   const tomorrow = Date.now() + 24 * 60 * 60 * 1000;
   const folders = { '/unchanged': 1, '/changed': tomorrow, '/offline': tomorrow, '/new': 1 };
   for (const [folderPath, mtime] of Object.entries(folders)) {
@@ -43,5 +43,5 @@ it('returns the metadata of each file, and which folders to scan', () => {
     '/offline/1.nef': { codec: 'NEF' },
   });
 
-  closeCache();
+  closeLibrary();
 });

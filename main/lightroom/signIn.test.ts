@@ -1,6 +1,6 @@
 import { hash } from 'node:crypto';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { initCache } from '../store/index.ts';
+import { openLibrary } from '../store/index.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { lrFetch } from './api.ts';
 import { disconnect, handleOAuthUrl, startOAuth } from './signIn.ts';
@@ -8,7 +8,7 @@ import { exampleAccount } from './testing/exampleAccount.ts';
 import { ensureValidToken, isConnected } from './tokens.ts';
 
 withTemporaryUserData();
-beforeEach(() => void initCache());
+beforeEach(() => void openLibrary());
 
 it('signs in through the scheme of the key, with a verifier that fits the challenge', async () => {
   using account = await exampleAccount();

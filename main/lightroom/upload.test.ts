@@ -4,7 +4,7 @@ import { truncateSync, utimesSync, writeFileSync } from 'node:fs';
 import { createServer, request } from 'node:http';
 import path from 'node:path';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
-import { initCache, setSetting } from '../store/index.ts';
+import { openLibrary, setSetting } from '../store/index.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { normalizeLightroomDate } from './captureDate.ts';
@@ -15,7 +15,7 @@ import { uploadAssets } from './upload.ts';
 import { getAbandonedUploads, getPendingUploadQueue } from './uploadQueue.ts';
 
 withTemporaryUserData();
-beforeEach(() => void initCache());
+beforeEach(() => void openLibrary());
 
 const pathOf = (name: string) => path.join(userDataFolder(), name);
 const contentOf = (name: string) => name.repeat(200_000);

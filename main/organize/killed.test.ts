@@ -8,7 +8,7 @@ import { expect, it } from 'vitest';
 import { MANY_STARTS_MS } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
-import { closeCache, initCache } from '../store/index.ts';
+import { closeLibrary, openLibrary } from '../store/index.ts';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { applyOrganize, previewOrganize } from './organize.ts';
 import { loadOrganizeSettings } from './settings.ts';
@@ -56,11 +56,11 @@ it('has every photo at its source or whole at both destinations, whenever the pr
     expect(photosIn(`${folder}/library`)).toEqual(expect.arrayContaining(filed()));
 
     setUserDataFolder(path.join(folder, 'user-data'));
-    initCache();
+    openLibrary();
     await removeUnfinishedFiles();
     expect(globSync(`${folder}/{library,filed}/**/.*`)).toEqual([]);
     await applyOrganize((await previewOrganize(loadOrganizeSettings())).items);
-    closeCache();
+    closeLibrary();
     expect([sorted(filed()), sorted(photosIn(`${folder}/library`))]).toEqual([all, all]);
   }
 });

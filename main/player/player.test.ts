@@ -7,7 +7,7 @@ import { addPage } from '../../bridge/main/index.ts';
 import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { readPlayerArguments } from '../../helpers/videoPlayer/messages.ts';
 import { readStillMetadata } from '../metadata/index.ts';
-import { initCache, setSetting } from '../store/index.ts';
+import { openLibrary, setSetting } from '../store/index.ts';
 import { withTemporaryUserData } from '../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { isVideoPlayerActive, type PlayerHost, registerVideoPlayerIPC, stopVideoServer } from './index.ts';
@@ -52,7 +52,7 @@ function register(script: string, host: Partial<PlayerHost> = {}): void {
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   pushed = [];
   vi.spyOn(console, 'log').mockImplementation(() => {});
 });

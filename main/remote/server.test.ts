@@ -10,7 +10,7 @@ import {
   getCustomTagAssignmentsForFile,
   getRating,
   getSetting,
-  initCache,
+  openLibrary,
   setCustomTagSettings,
   setRating,
   setSetting,
@@ -34,7 +34,7 @@ const id = fileIdOf(STILL);
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   upsertPersistedFiles([listed(STILL), listed(CLIP, { mediaType: 'movie' })]);
 });
 const server = withServer();

@@ -25,15 +25,15 @@ import {
   addCustomTagsToFiles,
   batchSetRating,
   clearPersistedState,
-  closeCache,
+  closeLibrary,
   getAllCustomTagAssignments,
   getCachedEntryReadOnly,
   getFilePathsOfRoot,
   getPersistedFiles,
   getPersistedFolders,
   getRating,
-  initCache,
   moveRecords,
+  openLibrary,
   setCachedEntry,
   setCustomTagSettings,
   updateFolderPath,
@@ -66,7 +66,7 @@ beforeEach(async () => {
   folder = mkdtempSync(path.join(tmpdir(), 'scan-'));
   setVolumeSystem(foldersAsVolumes(path.join(folder, 'Volumes')));
   setUserDataFolder(path.join(folder, 'user-data'));
-  initCache();
+  openLibrary();
   setCustomTagSettings({ tags: [{ id: 't', code: 'T', description: '', color: '#ff0000', order: 0 }] });
   root = makeCard('AAAA-1');
   await addRoot(root);
@@ -76,7 +76,7 @@ beforeEach(async () => {
 
 afterEach(async () => {
   removePage(page.id);
-  closeCache();
+  closeLibrary();
   // Paths can be longer here than Node can name.
   if (isWindows) await rm(folder, { recursive: true, maxRetries: 5 });
   else execFileSync('rm', ['-rf', folder]);
@@ -340,10 +340,10 @@ describe('a scan', () => {
     expect(channels()).toEqual(['files-found-batch', 'scan-warning', 'scan-complete']);
 
     vi.spyOn(console, 'error').mockReturnValue();
-    closeCache();
+    closeLibrary();
     await expect(delta()).resolves.toEqual({ folderPaths: [root], mode: 'delta' });
     expect(channels().at(-1)).toBe('scan-complete');
-    initCache();
+    openLibrary();
   });
 
   it('says when macOS refuses a folder, which scanning again never helps', async () => {

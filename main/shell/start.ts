@@ -26,7 +26,7 @@ import { removeUnfinished } from '../pictures/index.ts';
 import { setProgramSystem, withProgramsOf } from '../programs/index.ts';
 import { setSleepBlocker } from '../stayAwake.ts';
 import {
-  initCache,
+  openLibrary,
   readUiStateSettings,
   setSetting,
   startInspections,
@@ -67,7 +67,7 @@ const steps: Step[] = [
   ['install the Nikon colour profiles', () => ensureNikonProfiles()],
 
   ['ask whether to migrate the library', confirmInitial300Migration],
-  ['open the library', () => initCache()],
+  ['open the library', () => openLibrary()],
   ['take language and appearance from the library', applyLanguageAndAppearance],
   ['remove files that the last run left half written', removeUnfinishedFiles, 'background'],
   ['give back database memory now and then', () => startPeriodicShrink()],

@@ -17,13 +17,13 @@ export {
 } from './memoryBudget.ts';
 export {
   asLibraryUnavailable,
-  closeCache,
+  closeLibrary,
   getCachePath,
   getDbPath,
   getRecordsCopyPath,
-  initCache,
+  openLibrary,
   timeOfCopyTakenUp,
-  withCacheForReading,
+  withLibraryForReading,
 } from './open.ts';
 export { readPreflightUiLanguagePreference, shouldShowInitial300MigrationPrompt } from './preflight.ts';
 export { readPreviewMemoryCache, writePreviewMemoryCache } from './previewMemoryCache.ts';

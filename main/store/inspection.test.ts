@@ -25,7 +25,7 @@ import {
 import { addPersistedFolder, getPersistedFolders } from './folders/index.ts';
 import { giveWayToCopy, inspectLibrary, updateRecordsCopy } from './inspection.ts';
 import { batchSetRating, getAllRatings, getEditParams, setEditParams } from './marks/index.ts';
-import { closeCache, getCachePath, getDbPath, getRecordsCopyPath, initCache } from './open.ts';
+import { closeLibrary, getCachePath, getDbPath, getRecordsCopyPath, openLibrary } from './open.ts';
 import { lacksLastChanges } from './recordsCopy.ts';
 import { listed, seen } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
@@ -36,7 +36,7 @@ withTemporaryUserData();
 const photos = Array.from({ length: 500 }, (_, number) => `/photos/${number}.nef`);
 
 beforeEach(() => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/photos');
   upsertPersistedFiles(photos.map((photo) => listed(photo)));
   batchSetRating(photos, 3);
@@ -48,7 +48,7 @@ function damage(table: string): void {
   const { rootpage } = library()
     .prepare<[string], { rootpage: number }>('SELECT rootpage FROM sqlite_schema WHERE name = ?')
     .get(table) ?? { rootpage: 0 };
-  closeCache();
+  closeLibrary();
   const file = readFileSync(getDbPath());
   const page = (number: number) => file.subarray((number - 1) * 4096, number * 4096);
   // The table's root page lists its other pages. After the header, it tells where each entry begins, and the entry
@@ -57,7 +57,7 @@ function damage(table: string): void {
   const middle = Math.floor(root.readUInt16BE(3) / 2);
   page(root.readUInt32BE(root.readUInt16BE(12 + 2 * middle))).fill(0x55);
   writeFileSync(getDbPath(), file);
-  initCache();
+  openLibrary();
 }
 
 it('finds damage that no start would meet, and keeps what was stored before and after it', async () => {
@@ -72,10 +72,10 @@ it('finds damage that no start would meet, and keeps what was stored before and 
   const changed = ['/photos/0.nef', '/photos/499.nef'];
   batchSetRating(changed, 5);
   for (const photo of changed) setEditParams(photo, '{"note":"new"}', null);
-  closeCache();
+  closeLibrary();
   updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
-  initCache();
+  openLibrary();
   expect(lacksLastChanges()).toBe(true);
   expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
   const ratings = getAllRatings();
@@ -92,12 +92,12 @@ it('finds damage that no start would meet, and keeps what was stored before and 
 it('reads what was stored since the copy in a library whose end is missing', async () => {
   await inspectLibrary();
   batchSetRating(photos, 5);
-  closeCache();
+  closeLibrary();
   truncateSync(getDbPath(), statSync(getDbPath()).size - 10 * 4096);
-  expect(initCache).toThrow('damaged');
+  expect(openLibrary).toThrow('damaged');
   updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
-  initCache();
+  openLibrary();
   expect(Object.values(getAllRatings())).toEqual(photos.map(() => 5));
   expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
 });
@@ -111,13 +111,13 @@ it.each([
   setEditParams(photo, textOf('mask'), null);
   await inspectLibrary();
   if (isLost) setEditParams(photo, textOf(word), null);
-  closeCache();
+  closeLibrary();
   const file = readFileSync(getDbPath());
   const inside = file.indexOf(word.repeat(500)) + 1000;
   writeFileSync(getDbPath(), file.fill(0, inside, inside + 512));
   updateRecordsCopy();
   renameSync(getRecordsCopyPath(), getDbPath());
-  initCache();
+  openLibrary();
   expect([getEditParams(photo)?.paramsJson, lacksLastChanges()]).toEqual([textOf('mask'), isLost]);
 });
 
@@ -127,10 +127,10 @@ it.each([
   ['is damaged', giveWayToCopy],
 ])('goes on with the copy of a library that %s', async (_how, lose) => {
   await inspectLibrary();
-  closeCache();
+  closeLibrary();
   lose();
   writeFileSync(`${getDbPath()}-wal`, 'left behind');
-  initCache();
+  openLibrary();
   expect(getPersistedFolders()).toMatchObject([{ folderPath: '/photos' }]);
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
   expect(lacksLastChanges()).toBe(false);
@@ -162,17 +162,17 @@ it.each([
 ])('goes on with a sound and whole library when %s', async (_how, table, spoil) => {
   await inspectLibrary();
   damage(table);
-  closeCache();
+  closeLibrary();
   spoil();
   giveWayToCopy();
-  initCache();
+  openLibrary();
   expect(photos.filter((photo) => getEditParams(photo))).toHaveLength(500);
   expect(await inspectLibrary()).toBeNull();
 });
 
 it('puts no damaged library aside whose last marks could not be copied', async () => {
   await inspectLibrary();
-  closeCache();
+  closeLibrary();
   // The new copy is written to this path first.
   mkdirSync(`${getRecordsCopyPath()}.new`);
   giveWayToCopy();
@@ -182,18 +182,18 @@ it('puts no damaged library aside whose last marks could not be copied', async (
 it('keeps the copy of a damaged library when the user goes on with an older one, even twice', async () => {
   await inspectLibrary();
   for (const _time of ['first', 'second']) {
-    closeCache();
+    closeLibrary();
     rmSync(getDbPath());
     new Database(getDbPath()).exec('CREATE TABLE older (a)').close();
-    initCache();
+    openLibrary();
     await inspectLibrary();
   }
-  closeCache();
+  closeLibrary();
   const [oldest = ''] = readdirSync(getCachePath())
     .filter((name) => /^cache copy \d/.test(name))
     .toSorted();
   renameSync(path.join(getCachePath(), oldest), getDbPath());
-  initCache();
+  openLibrary();
   expect(Object.keys(getAllRatings())).toHaveLength(photos.length);
 });
 
@@ -242,6 +242,6 @@ it('makes the file smaller once most photos have left the library', async () => 
   // The file may still be growing.
   const before = Number(library().pragma('page_count', { simple: true })) * 4096;
   expect(await inspectLibrary()).toBeNull();
-  closeCache();
+  closeLibrary();
   expect(statSync(getDbPath()).size).toBeLessThan(before / 2);
 });

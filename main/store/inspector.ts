@@ -5,7 +5,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import Database from 'better-sqlite3';
 import { setUserDataFolder } from '../userDataFolder.ts';
 import { findUnusedPictures } from './files/unusedPictures.ts';
-import { withCacheForReading } from './open.ts';
+import { withLibraryForReading } from './open.ts';
 import { copyRecords, findDamage, type RecordsCopy } from './recordsCopy.ts';
 
 export interface Inspection extends RecordsCopy {
@@ -34,7 +34,7 @@ parentPort?.postMessage(findings);
 
 function findPicturesOrNone(): string[] {
   try {
-    return withCacheForReading(findUnusedPictures);
+    return withLibraryForReading(findUnusedPictures);
   } catch (error) {
     // This failure doesn't mean that the library is damaged.
     console.warn('[cache] unused pictures were not looked for:', error);

@@ -3,7 +3,7 @@ import path from 'node:path';
 import Database from 'better-sqlite3';
 import { expect, it, vi } from 'vitest';
 import { lastWriteOf, notedClose } from './lastClose.ts';
-import { closeCache, getCachePath, getDbPath, initCache } from './open.ts';
+import { closeLibrary, getCachePath, getDbPath, openLibrary } from './open.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
@@ -38,7 +38,7 @@ it.each([
   const before = readFileSync(getDbPath());
 
   const refusal = { reason: 'damaged', path: getDbPath(), message: 'The library database is damaged.' };
-  expect(initCache).toThrow(expect.objectContaining(refusal));
+  expect(openLibrary).toThrow(expect.objectContaining(refusal));
   expect(readFileSync(getDbPath()).equals(before)).toBe(true);
 });
 
@@ -46,8 +46,8 @@ it.each(['2026-12-27', '2041-12-27'])(
   'knows in the next run that nobody else has written since %s',
   (day) => {
     vi.spyOn(Date, 'now').mockReturnValue(Date.parse(day));
-    initCache();
-    closeCache();
+    openLibrary();
+    closeLibrary();
     vi.restoreAllMocks();
     const lastWrite = lastWriteOf(getDbPath());
     const db = new Database(getDbPath());
@@ -60,5 +60,5 @@ it.each(['2026-12-27', '2041-12-27'])(
 it('says when the folder can not be written', () => {
   rmSync(getCachePath(), { recursive: true });
   writeFileSync(getCachePath(), 'a file in its place');
-  expect(initCache).toThrow(expect.objectContaining({ reason: 'not-writable' }));
+  expect(openLibrary).toThrow(expect.objectContaining({ reason: 'not-writable' }));
 });

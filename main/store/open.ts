@@ -28,7 +28,7 @@ let copyTakenUp: Date | undefined;
 export const timeOfCopyTakenUp = () => copyTakenUp;
 
 /** Opens the library, made new or brought up to date. Throws `LibraryUnavailable` when that can't be done. */
-export function initCache(): void {
+export function openLibrary(): void {
   try {
     prepareFolders();
     copyTakenUp = takeUpCopyOfLostFile();
@@ -38,13 +38,13 @@ export function initCache(): void {
     if (error instanceof LibraryUnavailable) throw error;
     throw new LibraryUnavailable(reasonOf(error), getDbPath(), error);
   }
-  process.on('exit', closeCache);
+  process.on('exit', closeLibrary);
 }
 
 /**
  * For a thread that reads more than once: all that `read` sees is of one moment, and the library is closed afterwards.
  */
-export function withCacheForReading<Result>(read: () => Result): Result {
+export function withLibraryForReading<Result>(read: () => Result): Result {
   setConnection(openForReading(getDbPath()));
   try {
     return read();
@@ -65,10 +65,10 @@ export function asLibraryUnavailable(error: unknown): LibraryUnavailable | undef
   return new LibraryUnavailable(reasonOf(error), getDbPath(), error);
 }
 
-export function closeCache(): void {
+export function closeLibrary(): void {
   const db = connectionIfOpen();
   if (!db) return;
-  process.off('exit', closeCache);
+  process.off('exit', closeLibrary);
   setConnection(undefined);
   closeWithNote(db);
 }

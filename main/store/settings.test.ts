@@ -1,10 +1,10 @@
 import { beforeEach, expect, it } from 'vitest';
-import { initCache } from './open.ts';
+import { openLibrary } from './open.ts';
 import { deleteSettingsByPrefix, getSetting, readJsonSetting, setSetting } from './settings.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it('distinguishes an empty value from none', () => {
   setSetting('lut', '/a.cube');

@@ -1,13 +1,13 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { DEFAULT_UI_STATE } from '../../common/settings/uiState.ts';
-import { initCache } from './open.ts';
+import { openLibrary } from './open.ts';
 import { getSetting, setSetting } from './settings.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 import { readUiStateSettings, writeUiStateSettings } from './uiState.ts';
 import { getOrganizeDb } from './upkeep.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 const settings = () =>
   getOrganizeDb()

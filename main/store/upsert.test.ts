@@ -11,7 +11,7 @@ import {
   updateEditVariant,
   upsertMediaStack,
 } from './marks/index.ts';
-import { initCache } from './open.ts';
+import { openLibrary } from './open.ts';
 import { positioned, seen } from './testing/exampleRecords.ts';
 import { withTemporaryUserData } from './testing/temporaryLibrary.ts';
 
@@ -20,7 +20,7 @@ withTemporaryUserData();
 const photo = '/a.nef';
 
 it('keeps what a newer version has stored beside marks and edits', () => {
-  initCache();
+  openLibrary();
   setCachedEntry(seen(photo));
   setCustomTagSettings({ tags: [{ id: 't', code: 'T', description: '', color: '#ff0000', order: 0 }] });
   const { variantId } = createEditVariant(photo);

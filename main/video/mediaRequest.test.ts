@@ -6,9 +6,9 @@ import { canMakeLinks, isWindows } from '../../common/testing/platforms.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
   addPersistedFolder,
-  closeCache,
+  closeLibrary,
   getThumbnailDir,
-  initCache,
+  openLibrary,
   upsertPersistedFiles,
 } from '../store/index.ts';
 import { listed } from '../store/testing/exampleRecords.ts';
@@ -31,7 +31,7 @@ const ODD_NAME = isWindows ? '50 % größer#.JPG' : '50 % größer#?.JPG';
 
 beforeAll(() => {
   setUserDataFolder(path.join(root, 'data'));
-  initCache();
+  openLibrary();
   addPersistedFolder(folder);
   const clips = ['clip.mp4', 'link.mov', 'replaced.mp4', 'A001.NEV'];
   upsertPersistedFiles(clips.map((name) => listed(inFolder(name), { folderPath: folder })));
@@ -47,7 +47,7 @@ beforeAll(() => {
   symlinkSync(inFolder('clip.mp4'), inFolder('link.mov'));
   mkdirSync(inFolder('folder.jpg'));
 });
-afterAll(() => closeCache());
+afterAll(() => closeLibrary());
 
 describe('the media scheme', () => {
   it.each([

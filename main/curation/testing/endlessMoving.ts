@@ -4,7 +4,7 @@ import path from 'node:path';
 import {
   addPersistedFolder,
   batchSetRating,
-  initCache,
+  openLibrary,
   setEditParams,
   upsertPersistedFile,
 } from '../../store/index.ts';
@@ -30,7 +30,7 @@ if (import.meta.main) await moveUntilKilled(process.argv[2] ?? '', process.argv.
 
 async function moveUntilKilled(userData: string, roots: string[]): Promise<never> {
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   mkdirSync(getTrashDir());
   const photos = roots.flatMap((root) => {
     addPersistedFolder(root);

@@ -4,7 +4,7 @@ import sharp, { type Sharp } from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { moreSampleMedia, sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
-import { closeCache, initCache } from '../../store/index.ts';
+import { closeLibrary, openLibrary } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { parseNikonSDKRaw16 } from '../kvr16.ts';
 import { decodeHeif } from './decodeHeif.ts';
@@ -22,9 +22,9 @@ const folder = makeTemporaryFolder();
 // The library holds the setting for memory.
 beforeAll(() => {
   setUserDataFolder(folder);
-  initCache();
+  openLibrary();
 });
-afterAll(closeCache);
+afterAll(closeLibrary);
 
 /** A copy of a sample in which the box of this name is changed. */
 function altered(name: string, box: string, change: (bytes: Buffer, at: number) => void): string {

@@ -3,7 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeEach, vi } from 'vitest';
 import type { Page } from '../../../bridge/main/index.ts';
 import { type ProgramName, realProgramSystem, setProgramSystem } from '../../programs/index.ts';
-import { initCache, raw16SessionCache } from '../../store/index.ts';
+import { openLibrary, raw16SessionCache } from '../../store/index.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { shutdownNikonWorker } from '../nikon/sdkHelper.ts';
@@ -13,7 +13,7 @@ import { installStandIns, type StandIns } from './standIns.ts';
 export function withDecoding(): void {
   withTemporaryUserData();
   beforeEach(() => {
-    initCache();
+    openLibrary();
     raw16SessionCache.clearAll();
     setProgramSystem(realProgramSystem);
     vi.spyOn(console, 'warn').mockImplementation(() => {});

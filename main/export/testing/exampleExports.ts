@@ -6,7 +6,7 @@ import sharp from 'sharp';
 import { afterEach, beforeEach, vi } from 'vitest';
 import type { ExifSourceMetadata } from '../../../common/export/exportFile.ts';
 import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
-import { initCache, setCachedEntry } from '../../store/index.ts';
+import { openLibrary, setCachedEntry } from '../../store/index.ts';
 import { seen } from '../../store/testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
@@ -42,7 +42,7 @@ export const hostOn = (platform: NodeJS.Platform): ExportHost => ({
 export function withExportFolder(): void {
   withTemporaryUserData();
   beforeEach(() => {
-    initCache();
+    openLibrary();
     mkdirSync(out());
     answers.length = 0;
     questions.length = 0;

@@ -1,6 +1,6 @@
 // For tests: a process that scans all roots of a library, over and over, until it is killed.
 import path from 'node:path';
-import { initCache } from '../../store/index.ts';
+import { openLibrary } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { foldersAsVolumes, setVolumeSystem } from '../../volumes/index.ts';
 import { refresh } from './examplePhotos.ts';
@@ -13,7 +13,7 @@ if (import.meta.main) await scanUntilKilled(process.argv[2] ?? '');
 async function scanUntilKilled(folder: string): Promise<never> {
   setVolumeSystem(foldersAsVolumes(path.join(folder, 'Volumes')));
   setUserDataFolder(path.join(folder, 'user-data'));
-  initCache();
+  openLibrary();
   console.log('begun');
   for (;;) await refresh();
 }

@@ -3,8 +3,8 @@ import {
   addPersistedFolder,
   getFilePathsOfRoot,
   getOrganizeDb,
-  initCache,
   type ListedFile,
+  openLibrary,
   purgeOrphanedFiles,
   updateFolderPath,
   upsertPersistedFiles,
@@ -25,7 +25,7 @@ async function workUntilKilled(userData: string): Promise<never> {
   });
 
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   addPersistedFolder(root);
   console.log('begun');
   for (;;) {

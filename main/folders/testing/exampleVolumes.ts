@@ -9,10 +9,10 @@ import {
   addCustomTagsToFiles,
   batchSetColorLabel,
   batchSetRating,
-  closeCache,
+  closeLibrary,
   createEditVariant,
   getOrganizeDb,
-  initCache,
+  openLibrary,
   setCachedEntry,
   setCustomTagSettings,
   setEditParams,
@@ -39,14 +39,14 @@ export function withVolumes(): void {
     mkdirSync(volumesFolder());
     setVolumeSystem(foldersAsVolumes(volumesFolder()));
     setUserDataFolder(at('user-data'));
-    initCache();
+    openLibrary();
     setCustomTagSettings({ tags: [{ id: 't', code: 'T', description: '', color: '#ff0000', order: 0 }] });
   });
   afterEach(() => {
     for (const { id } of pages) removePage(id);
     pages = [];
     sentEvents.length = 0;
-    closeCache();
+    closeLibrary();
   });
 }
 

@@ -3,7 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { DaVinciExtractRequest } from '../../../common/video/frameExtraction.ts';
 import { realProgramSystem, setProgramSystem } from '../../programs/index.ts';
-import { initCache } from '../../store/index.ts';
+import { openLibrary } from '../../store/index.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { hasPython, standInResolve } from '../testing/standInResolve.ts';
@@ -17,7 +17,7 @@ const temporary = (...names: string[]) => path.join(userDataFolder(), 'tmp', ...
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   mkdirSync(temporary());
   for (const [name, value] of Object.entries({ ...resolve().env, TMPDIR: temporary() }))
     vi.stubEnv(name, value);

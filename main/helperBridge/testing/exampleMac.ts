@@ -3,7 +3,7 @@ import path from 'node:path';
 import { afterEach, beforeEach, expect, vi } from 'vitest';
 import type { Page } from '../../../bridge/main/index.ts';
 import { setProgramSystem, withProgramsOf } from '../../programs/index.ts';
-import { initCache } from '../../store/index.ts';
+import { openLibrary } from '../../store/index.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { setMacSystem } from '../macSystem.ts';
@@ -27,7 +27,7 @@ export function withMac(stop: () => void) {
   };
   withTemporaryUserData();
   beforeEach(() => {
-    initCache();
+    openLibrary();
     pushed.length = 0;
     helpers = installStandInHelpers(path.join(userDataFolder(), 'programs'));
     setProgramSystem(withProgramsOf(helpers.folder));

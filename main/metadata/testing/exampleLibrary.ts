@@ -2,7 +2,7 @@ import { mkdirSync } from 'node:fs';
 import path from 'node:path';
 import { afterEach, beforeEach } from 'vitest';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
-import { closeCache, initCache } from '../../store/index.ts';
+import { closeLibrary, openLibrary } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 
 /**
@@ -14,9 +14,9 @@ export function withLibrary(): (fileName: string) => string {
   beforeEach(() => {
     folder = makeTemporaryFolder();
     setUserDataFolder(path.join(folder, 'user-data'));
-    initCache();
+    openLibrary();
     mkdirSync(path.join(folder, 'files'));
   });
-  afterEach(() => closeCache());
+  afterEach(() => closeLibrary());
   return (fileName) => path.join(folder, 'files', fileName);
 }

@@ -3,7 +3,7 @@ import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { organizeSettings } from '../../../common/organize/organizeSettings.ts';
 import { addRoot } from '../../folders/index.ts';
-import { initCache } from '../../store/index.ts';
+import { openLibrary } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { setVolumeSystem, volumeSystem } from '../../volumes/index.ts';
 import { applyOrganize, previewOrganize } from '../organize.ts';
@@ -26,7 +26,7 @@ async function organizeUntilKilled(folder: string): Promise<never> {
   const at = (name: string) => path.join(folder, name);
   for (const name of ['inbox', 'library']) mkdirSync(at(name));
   setUserDataFolder(at('user-data'));
-  initCache();
+  openLibrary();
   takeNewPhotosAtOnce();
   await addRoot(at('library'));
   const drive = { sourceFolder: at('inbox'), driveEnabled: true, driveDestFolder: at('filed') };

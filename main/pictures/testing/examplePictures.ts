@@ -5,7 +5,7 @@ import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, beforeEach, vi } from 'vitest';
 import { addPage, openChannels, removePage } from '../../../bridge/main/index.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
-import { closeCache, initCache } from '../../store/index.ts';
+import { closeLibrary, openLibrary } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { registerEditedPicturesIPC } from '../editedPictures.ts';
 import { registerThumbnailIPC } from '../operations.ts';
@@ -35,7 +35,7 @@ export function withWindow(): void {
   beforeEach(() => {
     folder = makeTemporaryFolder();
     setUserDataFolder(folder);
-    initCache();
+    openLibrary();
     pushed.length = 0;
     addPage({
       id: 1,
@@ -46,7 +46,7 @@ export function withWindow(): void {
   });
   afterEach(() => {
     removePage(1);
-    closeCache();
+    closeLibrary();
   });
   afterAll(() => operations.clear());
 }

@@ -6,9 +6,9 @@ import {
   deletePersistedFiles,
   getEditParams,
   getOrganizeDb,
-  initCache,
   moveFolder,
   moveRecords,
+  openLibrary,
   setEditParams,
   upsertPersistedFiles,
 } from '../../store/index.ts';
@@ -35,7 +35,7 @@ const CROP_STATE = {
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   upsertPersistedFiles([EDITED, PLAIN, OTHER].map((filePath) => listed(filePath)));
   setEditParams(EDITED, '{"exposure":1,"later":"kept"}', JSON.stringify(CROP_STATE));
 });

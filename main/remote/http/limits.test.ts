@@ -4,7 +4,7 @@ import { createServer } from 'node:http';
 import { connect } from 'node:net';
 import { range } from 'es-toolkit';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { initCache } from '../../store/index.ts';
+import { openLibrary } from '../../store/index.ts';
 import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { listRemoteFiles } from '../listing/listFiles.ts';
 import { connectedPhones } from '../phones.ts';
@@ -15,7 +15,7 @@ import { createPace, limitConnections } from './limits.ts';
 vi.mock('../listing/listFiles.ts', async (original) => ({ ...(await original()), listRemoteFiles: vi.fn() }));
 
 withTemporaryUserData();
-beforeEach(() => void initCache());
+beforeEach(() => void openLibrary());
 const server = withServer();
 
 const openConnection = () => connect(readRemoteWebPortSettings().port, '127.0.0.1').on('error', () => {});

@@ -17,7 +17,7 @@ import {
   getFolderLabels,
   getListedPaths,
   getPersistedFolders,
-  withCacheForReading,
+  withLibraryForReading,
 } from '../../store/index.ts';
 import { filterStills } from './filterStills.ts';
 import { buildRemoteFolders } from './folders.ts';
@@ -85,7 +85,7 @@ const filesAt = untilChanged('files', () => {
 });
 
 const libraryAt = untilChanged('all', (changes) =>
-  withCacheForReading(() => {
+  withLibraryForReading(() => {
     const { stills, sorted } = filesAt(changes);
     refreshMarks(stills);
     const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
@@ -94,7 +94,7 @@ const libraryAt = untilChanged('all', (changes) =>
   }),
 );
 
-const rebuildFileIdMap = untilChanged('files', () => withCacheForReading(getListedPaths).forEach(idOf));
+const rebuildFileIdMap = untilChanged('files', () => withLibraryForReading(getListedPaths).forEach(idOf));
 
 function idOf(filePath: string): RemoteFileId {
   let id = idsByPath.get(filePath);

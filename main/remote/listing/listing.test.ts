@@ -9,7 +9,7 @@ import {
   addPersistedFolder,
   getFileIndexEntry,
   getOrganizeDb,
-  initCache,
+  openLibrary,
   saveFolderLabels,
   setCachedEntry,
   setEditParams,
@@ -42,7 +42,7 @@ function index(filePath: string, values: Record<string, string | number>): void 
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/photos');
   upsertPersistedFiles([
     listed(TEN, { fileSize: 5 }),

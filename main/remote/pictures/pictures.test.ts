@@ -9,7 +9,7 @@ import {
   editedPreviewCachePath,
   getCachedEntryReadOnly,
   getEditParams,
-  initCache,
+  openLibrary,
   setEditParams,
   upsertPersistedFiles,
 } from '../../store/index.ts';
@@ -28,7 +28,7 @@ vi.mock('../../pictures/index.ts', async (original) => ({
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   vi.mocked(getThumbnailDataBuffer).mockResolvedValue(null);
 });
 const server = withServer();

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addPage } from '../../../bridge/main/index.ts';
 import type { WorkspaceData } from '../../../common/shell/workspace.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
-import { closeCache, initCache, setSetting } from '../../store/index.ts';
+import { closeLibrary, openLibrary, setSetting } from '../../store/index.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import {
   deleteWorkspace,
@@ -21,10 +21,10 @@ let userData: string;
 beforeEach(() => {
   userData = makeTemporaryFolder();
   setUserDataFolder(userData);
-  initCache();
+  openLibrary();
   push.mockClear();
 });
-afterEach(() => closeCache());
+afterEach(() => closeLibrary());
 
 const layoutAt = (x: number): WorkspaceData => ({
   main: { displayId: 1, x, y: 0, w: 800, h: 600 },

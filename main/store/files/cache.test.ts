@@ -3,11 +3,11 @@ import path from 'node:path';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { library } from '../connection.ts';
 import { createEditVariant, getAllRatings, setRating } from '../marks/index.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { listed, positioned, seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
-import { clearAllCache, clearCachedMetadata } from './cacheClearing.ts';
+import { clearCachedMetadata, resetLibrary } from './cacheClearing.ts';
 import { getCachedEntryReadOnly, getPixelsUpright, setPixelsUpright } from './cachedEntries.ts';
 import { setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
 import { deleteDerivedFiles, editedPreviewCachePath, getThumbnailDir } from './derivedFiles.ts';
@@ -15,7 +15,7 @@ import { getAllGpxAssignmentPaths, setGpxAssignments } from './gpxAssignments.ts
 import { getPersistedFiles, upsertPersistedFile } from './listing.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 const filePath = '/photos/a.nef';
 const hash = 'a'.repeat(64);
@@ -73,7 +73,7 @@ it('resets the cache, and keeps the listing and the marks of the files', async (
   makeScrubStrip(hash);
   writeFileSync(editedPreviewCachePath(filePath, null), '');
 
-  await clearAllCache();
+  await resetLibrary();
 
   expect(getCachedEntryReadOnly(filePath)).toBeNull();
   expect(getPersistedFiles()).toHaveLength(1);

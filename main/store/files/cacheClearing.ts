@@ -89,7 +89,7 @@ export function markMetadataAsOutdated(filePaths: readonly string[]): void {
  * edits stay. Custom tags, stacks, corrected capture times and edit variants are deleted with the cache rows, by
  * triggers.
  */
-export async function clearAllCache(): Promise<void> {
+export async function resetLibrary(): Promise<void> {
   inTransaction(() =>
     library().exec(`
       DELETE FROM cache;

@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import type { FileIndexEntry } from '../../../common/library/fileIndex.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
@@ -9,7 +9,7 @@ import { indexThumbnail, upsertFileIndexHints, writeFileIndex } from './fileInde
 import { clearTimeOverrides, setTimeOverrides } from './timeOverrides.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 const filePath = '/photos/a.nef';
 const metadata = (record: object) => writeFileIndex(filePath, JSON.stringify(record), null);

@@ -1,14 +1,14 @@
 import { normalize, sep } from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import { isWindows, withSlashes } from '../../../common/testing/platforms.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { listed } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFilesDirectlyInside, readFilesInside } from './folderContents.ts';
 import { upsertPersistedFiles } from './listing.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it('distinguishes the files of a folder from those below it and beside it', () => {
   const direct = ['/a/b/1.nef', '/a/b/📷.nef', ...(isWindows ? [] : ['/a/b/1\\2.nef'])];

@@ -4,11 +4,11 @@
  * stored for it is kept, in case it comes back.
  */
 export {
-  clearAllCache,
   clearCachedMetadata,
   clearCachedThumbnailPaths,
   clearOrientationHints,
   markMetadataAsOutdated,
+  resetLibrary,
   takeClearedThumbnail,
 } from './cacheClearing.ts';
 export {

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { addCustomTagsToFiles, setCustomTagSettings } from '../marks/index.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { listed, positioned, seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
@@ -26,7 +26,7 @@ import {
 import { getTimeOverride, setTimeOverrides } from './timeOverrides.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it('lists a changed file anew for the cloud, but not its thumbnail', () => {
   upsertPersistedFiles([listed('/photos/a.nef')]);

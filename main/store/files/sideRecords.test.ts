@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
@@ -15,7 +15,7 @@ import {
 } from './trashEntries.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it('corrects the times of all files or of none', () => {
   library().exec(`CREATE TRIGGER t BEFORE INSERT ON file_index WHEN NEW.filePath = '/b'

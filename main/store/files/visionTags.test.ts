@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { ClipAnalysis } from '../../../common/services/aiAnalysis.ts';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { listed, seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { setCachedEntry } from './cacheWrites.ts';
@@ -17,7 +17,7 @@ import {
 } from './visionTags.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 const analysis: ClipAnalysis = {
   filePath: '/a/b/1.nef',

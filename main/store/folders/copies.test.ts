@@ -17,7 +17,7 @@ import {
   takeOverFileRatings,
   upsertMediaStack,
 } from '../marks/index.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { listed, seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
@@ -36,7 +36,7 @@ import {
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   for (const root of ['/disk', '/backup']) addPersistedFolder(root);
 });
 

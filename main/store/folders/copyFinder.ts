@@ -4,7 +4,7 @@ import { parentPort, workerData } from 'node:worker_threads';
 import { chunk } from 'es-toolkit';
 import { setUserDataFolder } from '../../userDataFolder.ts';
 import { statement } from '../connection.ts';
-import { withCacheForReading } from '../open.ts';
+import { withLibraryForReading } from '../open.ts';
 import { findCopies, getUnreadCopies } from './copies.ts';
 import { isGoneFromRoot, withoutTrailingSeparator } from './paths.ts';
 import { getFilePathsOfRoot } from './roots.ts';
@@ -33,7 +33,7 @@ setUserDataFolder(userData);
 const goneFrom = statement<[{ from: string }], { filePath: string }>(
   `SELECT filePath FROM cache WHERE ${isGoneFromRoot}`,
 );
-const found: Found[] = withCacheForReading(() => {
+const found: Found[] = withLibraryForReading(() => {
   const gone = withGone ? goneFrom.all({ from: withoutTrailingSeparator(root) }) : [];
   const leaving = [...getFilePathsOfRoot(root), ...gone.map(({ filePath }) => filePath)];
   return [

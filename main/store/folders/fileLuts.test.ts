@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { readJsonSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFileLuts, saveFileLuts } from './index.ts';
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   vi.useFakeTimers({ now: 2000, toFake: ['Date'] });
 });
 afterEach(() => void vi.useRealTimers());

@@ -10,7 +10,7 @@ import {
   upsertPersistedFiles,
 } from '../files/index.ts';
 import { batchSetColorLabel, batchSetRating, getAllColorLabels, getUnsyncedRatings } from '../marks/index.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { listed, seen } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
@@ -28,7 +28,7 @@ import {
 } from './index.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 /** A root with one marked file in a marked folder. */
 function addRoot(root: string): string {

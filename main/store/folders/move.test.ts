@@ -3,13 +3,13 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { getMissingFiles, moveKeptRecords } from '../files/index.ts';
 import { getAllMediaAutoStackOverrides, setMediaAutoStackIgnored } from '../marks/index.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getFileLuts, moveFolder, updateFolderPath, upsertManagedFolder } from './index.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 /** Records that stay under the path that they were made for. */
 const STAYING = ['clip_analysis', 'deleted_file_infos', 'organize_dest_hash'];

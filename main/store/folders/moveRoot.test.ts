@@ -2,7 +2,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
 import { upsertPersistedFiles } from '../files/index.ts';
 import { batchSetRating } from '../marks/index.ts';
-import { closeCache, initCache } from '../open.ts';
+import { closeLibrary, openLibrary } from '../open.ts';
 import { listed } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { addPersistedFolder, getPersistedFolders, updateFolderPath } from './index.ts';
@@ -13,7 +13,7 @@ const COUNT = 1000;
 const [D, E, F] = ['D:\\', 'E:\\', 'F:\\'];
 
 beforeEach(() => {
-  initCache();
+  openLibrary();
   addPersistedFolder(D);
   const files = Array.from({ length: COUNT }, (_, number) => listed(`${D}${number}.nef`, { folderPath: D }));
   upsertPersistedFiles(files);
@@ -45,10 +45,10 @@ it.each<[what: string, moves: [from: string, to: string][], end: string]>([
 ])('brings a root together whose move was cut off when %s', async (_what, moves, end) => {
   const [{ id } = { id: 0 }] = getPersistedFolders();
   const cutOff = updateFolderPath(D, E, (count) => {
-    if (count >= COUNT / 2) closeCache();
+    if (count >= COUNT / 2) closeLibrary();
   });
   await expect(cutOff).rejects.toThrow('not open');
-  initCache();
+  openLibrary();
   expect(getPersistedFolders()).toHaveLength(2);
 
   for (const [from, to] of moves) expect(await updateFolderPath(from, to)).not.toBeNull();

@@ -1,12 +1,12 @@
 import { beforeEach, expect, it } from 'vitest';
 import { hasPathPrefix } from '../../../common/base/paths.ts';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it.each([
   ['/a/b', ['/a/b', '/a/b/c', '/a/b/c/d'], ['/a', '/a/bc', '/a/b c', '/a/b.c', '/A/b/c', '/a/b0']],

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
@@ -13,7 +13,7 @@ import { getCustomTagSettings, setCustomTagSettings } from './customTagSettings.
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   vi.useFakeTimers({ toFake: ['Date'] });
   defineTags('abcdefg');
 });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { getSetting, setSetting } from '../settings.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { rawCameraMatchSettingKey } from './cameraMatches.ts';
@@ -20,7 +20,7 @@ import { batchSetRating } from './ratings.ts';
 
 withTemporaryUserData();
 beforeEach(() => {
-  initCache();
+  openLibrary();
   library().exec(`
     INSERT INTO cache (filePath, hash, fileSize, mtime, createdAt, accessedAt) VALUES ('/a.nef', '', 1, 1, 1, 1)`);
 });

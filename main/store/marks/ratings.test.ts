@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   batchSetRating,
@@ -12,7 +12,7 @@ import {
 } from './ratings.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it('remembers a rating that was taken back until the cloud has heard of it', () => {
   upsertRatingSynced('/a', 3, 1000);

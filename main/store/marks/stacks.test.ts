@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import {
   getAllMediaAutoStackOverrides,
@@ -10,7 +10,7 @@ import {
 import { deleteMediaStack, getAllMediaStacks, setMediaStackTop, upsertMediaStack } from './mediaStacks.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 const save = (stackId: string, filePaths: string[], topFilePath = '', createdAt = 1) =>
   upsertMediaStack({ stackId, filePaths, topFilePath, createdAt, updatedAt: createdAt });

@@ -1,11 +1,11 @@
 import { beforeEach, expect, it } from 'vitest';
 import { library } from '../connection.ts';
-import { initCache } from '../open.ts';
+import { openLibrary } from '../open.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { computeSyncKey } from './syncKey.ts';
 
 withTemporaryUserData();
-beforeEach(initCache);
+beforeEach(openLibrary);
 
 it.each([
   ['/Volumes/CARD/DCIM/100NIKON/DSC_1.NEF', '/Volumes/CARD/DCIM/100NIKON', 'DCIM/100NIKON/DSC_1.NEF'],

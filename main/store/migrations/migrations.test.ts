@@ -6,7 +6,7 @@ import { READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
 import { readOutdatedFiles, setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
-import { closeCache, getCachePath, getDbPath, initCache } from '../open.ts';
+import { closeLibrary, getCachePath, getDbPath, openLibrary } from '../open.ts';
 import { listed } from '../testing/exampleRecords.ts';
 import { withTemporaryUserData } from '../testing/temporaryLibrary.ts';
 import { getOrganizeDb } from '../upkeep.ts';
@@ -53,7 +53,7 @@ function everything() {
 
 it('makes a new library', () => {
   writeFileSync(path.join(getCachePath(), 'cache.json'), 'anything');
-  initCache();
+  openLibrary();
   const count = (type: string) =>
     rows(`SELECT COUNT(*) FROM sqlite_master WHERE type = '${type}' AND name NOT LIKE 'sqlite_%'`).flat()[0];
   // A new table counts here, and so does a new value of `RECORD_VALUES`, which has an index.
@@ -137,14 +137,14 @@ const cases: Record<string, [sql: string, expected: unknown[][]][]> = {
 describe('brings an earlier layout up to date, once', () => {
   it.each(Object.entries(cases))('%s', (name, expected) => {
     elsewhere(layout(name));
-    initCache();
+    openLibrary();
     for (const [sql, found] of expected) expect(rows(sql)).toEqual(found);
     expect(schemaOf(getOrganizeDb())).toEqual(schemaOf(today));
 
     const before = everything();
-    closeCache();
+    closeLibrary();
     elsewhere('CREATE TABLE passing (a); DROP TABLE passing');
-    initCache();
+    openLibrary();
     expect(everything()).toEqual(before);
   });
 });
@@ -177,7 +177,7 @@ describe('finishes what an older version was cut off in', () => {
   );
   it.each(all)('$table, $when', ({ table, earlier, filled, cut }) => {
     elsewhere(`${layout(earlier)}; ${filled}; ${cut}`);
-    initCache();
+    openLibrary();
     const paths = { cache: ['/a.nef', '/b.nef'], files: ['/r/a.mov'], photo_review: ['/a.nef', '/b.nef'] }[
       table
     ];
@@ -189,7 +189,7 @@ describe('finishes what an older version was cut off in', () => {
 describe('what belongs to a file follows its cache row', () => {
   const marked = ['file_index', 'file_time_override', 'custom_tag_assignments', 'media_stack_items'];
   beforeEach(() => {
-    initCache();
+    openLibrary();
     getOrganizeDb().exec(`
       INSERT INTO cache (filePath, hash, fileSize, mtime, createdAt, accessedAt) VALUES ('/a', 'h', 1, 1, 1, 1);
       INSERT INTO file_index (filePath, updatedAt) VALUES ('/a', 1), ('/b', 1);
@@ -229,25 +229,25 @@ describe('what belongs to a file follows its cache row', () => {
 });
 
 it('mends records that another version wrote since the last run', () => {
-  initCache();
-  closeCache();
+  openLibrary();
+  closeLibrary();
   elsewhere(`
     INSERT INTO cache VALUES ('/a', 'h', 1, 1, NULL, '{"preRotated":false}', 1, 1, NULL, 0);
     INSERT INTO file_index (filePath, preRotated, metadataReady, updatedAt) VALUES ('/a', 1, 1, 1)`);
-  initCache();
+  openLibrary();
   expect(
     rows('SELECT metadata, pixelsUpright, metadataReady FROM cache JOIN file_index USING (filePath)'),
   ).toEqual([[null, 1, 0]]);
 });
 
 it('finds the thumbnails when the user-data folder is at another path', () => {
-  initCache();
+  openLibrary();
   const version = { hash: 'h', fileSize: 1, mtime: 1, metadata: null };
   const old = path.join(path.sep, 'Users', 'old', 'cache', 'thumbnails', 'h_thumb.jpg');
   setCachedEntry({ ...version, filePath: '/a', thumbPath: old });
-  closeCache();
+  closeLibrary();
   elsewhere("UPDATE settings SET value = '/Users/old/' WHERE key = 'userDataFolder'");
-  initCache();
+  openLibrary();
   const here = path.join(getCachePath(), 'thumbnails', 'h_thumb.jpg');
   expect(
     rows('SELECT cache.thumbPath, file_index.thumbPath FROM cache JOIN file_index USING (filePath)'),
@@ -255,7 +255,7 @@ it('finds the thumbnails when the user-data folder is at another path', () => {
 });
 
 it('has files of an earlier reader read again, once', () => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/r');
   upsertPersistedFiles(
     ['/r/old.nef', '/r/old.mov', '/r/new.nef'].map((path) => listed(path, { folderPath: '/r' })),
@@ -265,8 +265,8 @@ it('has files of an earlier reader read again, once', () => {
     setCachedEntry({ filePath, hash: 'h', fileSize: 1, mtime: 1, thumbPath: null, metadata });
   };
   const outdatedAtNextStart = () => {
-    closeCache();
-    initCache();
+    closeLibrary();
+    openLibrary();
     return [...readOutdatedFiles('/r')].flat();
   };
   store('/r/old.nef');
@@ -280,25 +280,25 @@ it('has files of an earlier reader read again, once', () => {
 });
 
 it('unlists files that lie in no root any more, and keeps what the user made of them', () => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/r/a');
   upsertPersistedFiles(['/r/a/held.nef', '/r/ab/left.nef'].map((path) => listed(path, { folderPath: '/r' })));
   setRating('/r/ab/left.nef', 3);
-  closeCache();
-  initCache();
+  closeLibrary();
+  openLibrary();
   expect(rows('SELECT filePath FROM files')).toEqual([['/r/a/held.nef']]);
   expect(getAllRatings()).toEqual({ '/r/ab/left.nef': 3 });
 });
 
 it('unlists files that a RAW file hides, once, except for those whose marks it is still to get', () => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/r');
   const paths = ['/r/1.nef', '/r/1.jpg', '/r/2.nef', '/r/2.jpg', '/r/3.jpg'];
   upsertPersistedFiles(paths.map((path) => listed(path, { folderPath: '/r' })));
   setRating('/r/2.jpg', 3);
   const atNextStart = () => {
-    closeCache();
-    initCache();
+    closeLibrary();
+    openLibrary();
     return rows('SELECT filePath FROM files ORDER BY filePath').flat();
   };
   expect(atNextStart()).toEqual(paths.toSorted());
@@ -307,13 +307,13 @@ it('unlists files that a RAW file hides, once, except for those whose marks it i
 });
 
 it.each([
-  ['another program', (misname: string) => [closeCache(), elsewhere(misname)]],
+  ['another program', (misname: string) => [closeLibrary(), elsewhere(misname)]],
   [
     'an earlier version that closed it in order',
-    (misname: string) => [getOrganizeDb().exec(`${misname}; DELETE FROM settings`), closeCache()],
+    (misname: string) => [getOrganizeDb().exec(`${misname}; DELETE FROM settings`), closeLibrary()],
   ],
 ])('names moved files by their path, and gives them their marks, in a library of %s', (_whose, leave) => {
-  initCache();
+  openLibrary();
   addPersistedFolder('/r');
   upsertPersistedFiles(
     ['/r/DSC_1.jpg', '/r/05/DSC_1_2.jpg'].map((path) => listed(path, { folderPath: '/r' })),
@@ -322,7 +322,7 @@ it.each([
   setRating('/r/05/DSC_1_2.jpg', 2);
   setRating('/r/05/DSDSC_1.jpg', 3);
   leave("UPDATE files SET fileName = 'DSC_1.jpg'");
-  initCache();
+  openLibrary();
   expect(rows('SELECT filePath, fileName FROM files')).toEqual([
     ['/r/DSC_1.jpg', 'DSC_1.jpg'],
     ['/r/05/DSC_1_2.jpg', 'DSC_1_2.jpg'],

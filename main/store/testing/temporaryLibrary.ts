@@ -2,9 +2,9 @@ import { mkdirSync } from 'node:fs';
 import { afterEach, beforeEach } from 'vitest';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
 import { setUserDataFolder } from '../../userDataFolder.ts';
-import { closeCache, getCachePath } from '../open.ts';
+import { closeLibrary, getCachePath } from '../open.ts';
 
-/** For tests: each gets a user-data folder of its own, in which it can open a library with `initCache`. */
+/** For tests: each gets a user-data folder of its own, in which it can open a library with `openLibrary`. */
 export function withTemporaryUserData(): void {
   let folder: string;
   beforeEach(() => {
@@ -12,5 +12,5 @@ export function withTemporaryUserData(): void {
     setUserDataFolder(folder);
     mkdirSync(getCachePath());
   });
-  afterEach(() => closeCache());
+  afterEach(() => closeLibrary());
 }
