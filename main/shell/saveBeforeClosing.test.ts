@@ -149,6 +149,20 @@ describe('a window that is asked to close', () => {
     expect(window.isOpen).toBe(false);
   });
 
+  it('is not ended over its question when its page was loaded again while its companion was asked', async () => {
+    const { promise: companionHasClosed, resolve: answer } = Promise.withResolvers<boolean>();
+    const window = openWindow('main', () => companionHasClosed);
+    window.close();
+    const mayClose = closeCompanionOf(window.page);
+    pageIsReloaded(window.page);
+    window.close();
+    pageReportsClosing(window.page, 'waiting');
+    answer(false);
+    await mayClose;
+    vi.advanceTimersByTime(60_000);
+    expect(window.isOpen).toBe(true);
+  });
+
   it('is asked once more when it was asked again in the moment in which its user had it stay', async () => {
     const window = openWindow();
     const gone = closeAndWait(window);

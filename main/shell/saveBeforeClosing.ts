@@ -89,7 +89,7 @@ export async function closeCompanionOf(page: Page): Promise<boolean> {
   const hasClosed = await closing.closeCompanion();
   // The companion was asked again too, and its user has answered for both.
   closing.isAskedAgain = false;
-  if (closings.has(page.id)) closing.limit();
+  if (closings.get(page.id) === closing) closing.limit();
   return hasClosed;
 }
 
