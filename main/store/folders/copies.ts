@@ -5,6 +5,7 @@ import { isMarkedOrHasLutSql } from '../files/marks.ts';
 import { SPELLING } from '../files/missingFiles.ts';
 import { asList } from '../files/pathList.ts';
 import { pathOfRecords } from './leftPaths.ts';
+import { lastPlaceOf } from './move.ts';
 import { rootOf } from './roots.ts';
 import { findOwnMarks, getLastChange, takeOverMarks } from './takeOver.ts';
 
@@ -128,9 +129,8 @@ export function findCopies(
 /**
  * Gives each photo one copy at most, and each copy one photo. What is kept for a photo that was missed earlier comes later,
  * since it may have got newer marks where it was found. A photo has gone to a new file rather than to one that was there,
- * and on its own disk rather than on another. Copies with which the user has done something come last, since they can't
- * take over everything. When a photo lies in several folders, the paths that have the longest end in common belong
- * together, or else the longest start.
+ * to one with which the user has done nothing yet, and on its own disk rather than on another. When it lies in several
+ * folders, the paths that have the longest end in common belong together.
  */
 function chooseCopies(pairs: readonly (FoundPair & { isNew: boolean })[]): Copies {
   const copies = new Map(pairs.map(({ filePath, copyPath }) => [filePath, copyPath]));
@@ -140,22 +140,25 @@ function chooseCopies(pairs: readonly (FoundPair & { isNew: boolean })[]): Copie
   const rootOfFile = memoize((filePath: string) => rootOf(filePath)?.folderPath, {
     getCacheKey: path.dirname,
   });
-  const ranked = pairs.map(({ filePath, copyPath, seenAt, isNew }) => ({
-    filePath,
-    copyPath,
-    missedEarlier: -(seenAt ?? 0),
-    wasThere: Number(!isNew),
-    isOnOtherDisk: Number(rootOfFile(filePath) !== rootOfFile(copyPath)),
-    hasOwnMarks: Number(haveOwnMarks.has(copyPath)),
-    unlikeness: -lengthOfSameEnd(filePath.normalize(), copyPath.normalize()),
-  }));
+  const ranked = pairs.map(({ filePath, copyPath, seenAt, isNew }) => {
+    const lastPlace = lastPlaceOf(filePath);
+    return {
+      filePath,
+      copyPath,
+      missedEarlier: -(seenAt ?? 0),
+      wasThere: Number(!isNew),
+      hasOwnMarks: Number(haveOwnMarks.has(copyPath)),
+      isOnOtherDisk: Number(rootOfFile(lastPlace) !== rootOfFile(copyPath)),
+      unlikeness: -lengthOfSameEnd(lastPlace.normalize(), copyPath.normalize()),
+    };
+  });
   copies.clear();
   const taken = new Set<string>();
   for (const { filePath, copyPath } of sortBy(ranked, [
     'missedEarlier',
     'wasThere',
-    'isOnOtherDisk',
     'hasOwnMarks',
+    'isOnOtherDisk',
     'unlikeness',
   ])) {
     if (copies.has(filePath) || taken.has(copyPath)) continue;

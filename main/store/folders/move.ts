@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import path from 'node:path';
 import { setImmediate as nextTurn } from 'node:timers/promises';
-import { belongsTo } from '../../../common/base/paths.ts';
+import { belongsTo, hasPathPrefix } from '../../../common/base/paths.ts';
 import { logMarks } from '../../monitor/index.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
@@ -96,6 +96,8 @@ function moveGiven(newPaths: ReadonlyMap<string, string>, why: string | null, le
   if (why) logMarks('moved', { photos: newPaths.size, from, to, why });
 }
 
+const asideFolder = () => path.join(userDataFolder(), 'missing');
+
 /**
  * Paths at which no photo can be, for all that is stored for these photos. So other photos of the same names don't get
  * it, and the photos themselves do when they are found elsewhere.
@@ -104,9 +106,20 @@ export const pathsAside = (filePaths: readonly string[]): ReadonlyMap<string, st
   new Map(
     filePaths.map((filePath) => [
       filePath,
-      path.join(userDataFolder(), 'missing', randomUUID(), path.basename(filePath)),
+      path.join(
+        asideFolder(),
+        randomUUID(),
+        encodeURIComponent(path.dirname(filePath)),
+        path.basename(filePath),
+      ),
     ]),
   );
+
+/** Where a photo was last seen, also when all that is stored for it has stepped aside. */
+export function lastPlaceOf(filePath: string): string {
+  if (!hasPathPrefix(filePath, asideFolder())) return filePath;
+  return path.join(decodeURIComponent(path.basename(path.dirname(filePath))), path.basename(filePath));
+}
 
 interface Move {
   oldPath: string;
