@@ -1,9 +1,19 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import path from 'node:path';
 import { setImmediate as nextTurn, setTimeout } from 'node:timers/promises';
 import sharp from 'sharp';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { NormalizedPreview } from '../../common/library/preview.ts';
+import { canMakeHoles } from '../../common/testing/platforms.ts';
 import { rawAround } from '../../common/testing/rawAround.ts';
 import { syntheticDng } from '../../common/testing/syntheticDng.ts';
 import { long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
@@ -347,6 +357,21 @@ it.each([
   resume();
   await eventually(() => expect(pushedOn('thumbnail-generated')).toMatchObject([{ success: true }]));
 });
+
+it.skipIf(!canMakeHoles)(
+  'leaves the disk to the user also after a thumbnail of a file that is too large for the memory',
+  async () => {
+    const content = await cornersPicture(200, 100).jpeg().toBuffer();
+    const [large = '', ...others] = [...'abcde'].map((name) => writePhoto(`${name}.jpg`, content));
+    truncateSync(large, 2 ** 28 + 1);
+    const resume = diskOf(large).pauseThumbnails();
+    for (const filePath of [large, ...others]) await ask('get-thumbnail-path', filePath);
+    await setTimeout(500);
+    expect(pushedOn('thumbnail-generated')).toMatchObject([{ filePath: large, success: true }]);
+    resume();
+    await eventually(() => expect(pushedOn('thumbnail-generated')).toHaveLength(5));
+  },
+);
 
 it('shrinks thumbnails that are too large', async () => {
   const inCache = (name: string) => path.join(getThumbnailDir(), name);

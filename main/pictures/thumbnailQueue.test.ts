@@ -1,5 +1,5 @@
 import { setImmediate as turn } from 'node:timers/promises';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, removePage } from '../../bridge/main/index.ts';
 import type { ShownThumbnail } from './shownThumbnail.ts';
 import { ThumbnailQueue } from './thumbnailQueue.ts';
@@ -7,6 +7,7 @@ import { ThumbnailQueue } from './thumbnailQueue.ts';
 const pushed: [channel: string, payload: unknown][] = [];
 const started: string[] = [];
 const disks = { card: { state: 'answering' }, nas: { state: 'answering' } };
+const workersFor = vi.fn();
 const unfinished = new Map<string, (thumbnail: ShownThumbnail | null) => void>();
 
 beforeEach(() => {
@@ -27,7 +28,7 @@ function queueWith({ cores = 1, workers = 1 } = {}): ThumbnailQueue {
       return new Promise((resolve) => unfinished.set(filePath, resolve));
     },
     isHeavy: (filePath) => filePath.startsWith('clip'),
-    workersFor: () => workers,
+    workersFor: workersFor.mockReset().mockReturnValue(workers),
     cores,
     diskOf: (place) => (place.startsWith('nas') ? disks.nas : disks.card),
     afterHundred: () => pushed.push(['checkpoint', null]),
@@ -123,6 +124,14 @@ it.each([
 ])('works on %s', (_what, files, atOnce) => {
   queueWith({ cores: 4, workers: 2 }).add(files, false);
   expect(started).toHaveLength(atOnce);
+});
+
+it('looks at few of many changed files for one that there is room for', () => {
+  const queue = queueWith({ cores: 4, workers: 2 });
+  queue.add(['a'], false);
+  queue.renew(Array.from({ length: 10_000 }, (_, index) => `clip${index}`));
+  expect(started).toEqual(['a', 'clip0']);
+  expect(workersFor.mock.calls.length).toBeLessThan(1_000);
 });
 
 it('lets simple files pass the demanding ones, but not those in view', async () => {

@@ -42,6 +42,9 @@ interface Line {
   passed: WaitingLine;
 }
 
+/** How many urgent files are looked at for one that there is room for. Thousands can have changed. */
+const MOST_LOOKED_AT = 100;
+
 interface Pause {
   isWanted: () => boolean;
 }
@@ -185,7 +188,7 @@ export class ThumbnailQueue {
     const lines = this.#freeLines();
     const urgent = lines.values().flatMap((line) => line.urgent.keys());
     const { value: first, done: isNothingUrgent } = urgent.next();
-    if (!isNothingUrgent) return fits(first) ? first : urgent.find(fits);
+    if (!isNothingUrgent) return fits(first) ? first : urgent.take(MOST_LOOKED_AT).find(fits);
 
     for (const { waiting, passed } of lines) {
       for (let next = waiting.first(); next !== undefined; next = waiting.first()) {

@@ -15,7 +15,7 @@ let writes = 0;
 
 /**
  * Writes a picture in the size and the colours of thumbnails. The target is replaced atomically. Calls `onRead` before it
- * decodes the picture.
+ * decodes the picture, unless it decodes a file that is too large to be read first.
  */
 export async function writeThumbnail(
   image: Buffer | string,
@@ -24,7 +24,7 @@ export async function writeThumbnail(
 ): Promise<void> {
   const writeIt = () =>
     withContent(image, (content) => {
-      onRead();
+      if (typeof content !== 'string') onRead();
       return write(content, target);
     });
   if (typeof image !== 'string') return writeIt();
