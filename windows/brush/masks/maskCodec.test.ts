@@ -44,7 +44,7 @@ it.each([
   expect(data.equals(Buffer.from([...coverage].flatMap((alpha) => [255, 0, 0, alpha])))).toBe(true);
 });
 
-it.each([3, 1.004, 0.3])('is stretched to a source %d times as large', async (scale) => {
+it.each([3, 1.05, 0.3])('is stretched to a source %d times as large', async (scale) => {
   const size = { width: Math.round(SIZE.width * scale), height: Math.round(SIZE.height * scale) };
   const whole = { x: 0, y: 0, w: size.width, h: size.height };
   const strokeAt = (by: number) => [line([100 * by, 50 * by, 700 * by, 330 * by], 30 * by)];
@@ -79,6 +79,13 @@ it.each([
   expect(await middleIn({ ...sensor, cameraCrop })).toEqual(middle);
   const copy = await middleIn({ width: 604, height: 404, fullSize: sensor, cameraCrop });
   expect(copy).toEqual(middle.map((place) => expect.closeTo(place / 2, 0)));
+});
+
+it('takes a slightly smaller mask for one of the middle where nobody knows the camera’s crop', async () => {
+  const size = { width: 1200, height: 800 };
+  const maskPng = encodeMask(painted([line([100, 100], 20)], size), size);
+  const { part } = await decodeMask(maskPng, { ...sensor, cameraCrop: null });
+  expect([part.x * 1208, part.y * 808, part.w * 1208]).toEqual([4, 4, 1200].map((at) => expect.closeTo(at)));
 });
 
 it('does not take a damaged file for a mask', () => {

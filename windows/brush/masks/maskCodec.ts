@@ -68,15 +68,23 @@ function placed(
   { width, height, fullSize = { width, height }, cameraCrop }: MaskedPicture,
 ): PlacedMask {
   const isOwn = size.width === width && size.height === height;
+  const kept = cameraCrop ?? withoutBorder(size, fullSize);
   const isOfKeptPart =
-    cameraCrop &&
-    Math.abs(size.width - cameraCrop.w * fullSize.width) <= 1 &&
-    Math.abs(size.height - cameraCrop.h * fullSize.height) <= 1;
-  const part = isOfKeptPart && !isOwn ? cameraCrop : DEFAULT_CROP;
+    kept &&
+    Math.abs(size.width - kept.w * fullSize.width) <= 1 &&
+    Math.abs(size.height - kept.h * fullSize.height) <= 1;
+  const part = isOfKeptPart && !isOwn ? kept : DEFAULT_CROP;
   const [x, y] = [Math.round(part.x * width), Math.round(part.y * height)];
   const w = Math.round((part.x + part.w) * width) - x;
   const h = Math.round((part.y + part.h) * height) - y;
   return { mask: stretchMask(mask, size, { x, y, w, h }), part };
+}
+
+/** Many RAW files don't name the camera's crop. Their JPEG lacks a narrow border, about the same on all sides. */
+function withoutBorder(jpeg: Size, sensor: Size): CropRect | null {
+  const [w, h] = [jpeg.width / sensor.width, jpeg.height / sensor.height];
+  const isNarrow = Math.min(w, h) > 0.96 && Math.max(w, h) <= 1;
+  return isNarrow ? { x: (1 - w) / 2, y: (1 - h) / 2, w, h } : null;
 }
 
 async function read(maskPng: string): Promise<SizedMask> {
