@@ -651,11 +651,11 @@ const rows: Record<string, Row> = {
       insert('Photos');
     },
   },
-  'a photo was away for one scan, and only the empty folder of its disk is there at the next': {
+  'all photos were away for one scan, and only the empty folder of their disk is there at the next': {
     async act() {
-      move('Photos/May/1.jpg', 'aside.jpg');
+      for (const name of ['May', 'June']) move(`Photos/${name}`, `aside ${name}`);
       await refresh();
-      move('aside.jpg', 'Photos/May/1.jpg');
+      for (const name of ['May', 'June']) move(`aside ${name}`, `Photos/${name}`);
       eject('Photos');
       mkdirSync(disk('Photos'));
       await refresh();

@@ -109,7 +109,7 @@ export const pathsAside = (filePaths: readonly string[]): ReadonlyMap<string, st
       path.join(
         asideFolder(),
         randomUUID(),
-        encodeURIComponent(path.dirname(filePath)),
+        encodeURIComponent(path.dirname(filePath).toWellFormed()),
         path.basename(filePath),
       ),
     ]),
