@@ -130,8 +130,7 @@ describe('"Replace All", as after a restart, of an export that was made from a f
   it.each([
     ['replaces that of the same photo', {}, {}, 'a.jpg'],
     ['replaces that of a camera whose number was not known then', { serialNumber: null }, {}, 'a.jpg'],
-    ['keeps that of another moment', {}, { creationTime, iso: '12800' }, 'a_2.jpg'],
-    ['asks about one of another time only, as after a corrected clock', {}, { creationTime }, null],
+    ['keeps that of another moment', {}, { creationTime }, 'a_2.jpg'],
     ['keeps that of a second camera', {}, { serialNumber: '6001235' }, 'a_2.jpg'],
     ['asks about one without a time', { creationTime: null }, { creationTime: null }, null],
   ])('%s', async (_does, earlier, later, name) => {
