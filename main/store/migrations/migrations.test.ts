@@ -256,10 +256,12 @@ it('finds the thumbnails when the user-data folder is at another path', () => {
 
 it('has files of an earlier reader read again, once', () => {
   openLibrary();
-  addPersistedFolder('/r');
-  upsertPersistedFiles(
-    ['/r/old.nef', '/r/old.mov', '/r/new.nef'].map((path) => listed(path, { folderPath: '/r' })),
+  const root = path.normalize('/r');
+  const [photo = '', clip = '', current = ''] = ['old.nef', 'old.mov', 'new.nef'].map((name) =>
+    path.join(root, name),
   );
+  addPersistedFolder(root);
+  upsertPersistedFiles([photo, clip, current].map((each) => listed(each, { folderPath: root })));
   const store = (filePath: string, readerVersion?: number) => {
     const metadata = JSON.stringify({ codec: 'NEF', afPoint: null, readerVersion });
     setCachedEntry({ filePath, hash: 'h', fileSize: 1, mtime: 1, thumbPath: null, metadata });
@@ -267,15 +269,15 @@ it('has files of an earlier reader read again, once', () => {
   const outdatedAtNextStart = () => {
     closeLibrary();
     openLibrary();
-    return [...readOutdatedFiles('/r')].flat();
+    return [...readOutdatedFiles(root)].flat();
   };
-  store('/r/old.nef');
-  store('/r/old.mov');
-  store('/r/new.nef', READER_VERSION);
+  store(photo);
+  store(clip);
+  store(current, READER_VERSION);
   getOrganizeDb().exec('DELETE FROM settings');
-  expect(outdatedAtNextStart()).toEqual(['/r/old.mov', '/r/old.nef']);
-  store('/r/old.nef', READER_VERSION);
-  store('/r/old.mov', READER_VERSION);
+  expect(outdatedAtNextStart()).toEqual([clip, photo]);
+  store(photo, READER_VERSION);
+  store(clip, READER_VERSION);
   expect(outdatedAtNextStart()).toEqual([]);
 });
 
