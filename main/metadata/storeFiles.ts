@@ -11,9 +11,9 @@ import {
   getFileEntries,
   getFileIndexEntry,
   inTransaction,
+  isListedOtherwise,
   isRated,
   isUnderFormerRoot,
-  mayBeAnother,
   pathOfRecords,
   setCachedEntry,
   storePrint,
@@ -30,9 +30,9 @@ interface ShownFile {
 export const recognized = async (file: LoadedFile): Promise<LoadedFile> =>
   mayBeStored(file) ? file : { ...file, isRecognized: await recognizePhoto(file.filePath) };
 
-function mayBeStored({ filePath, version, rating, isRecognized }: LoadedFile): boolean {
+function mayBeStored({ filePath, version, isRecognized }: LoadedFile): boolean {
   if (!version || isRecognized !== undefined) return isRecognized ?? true;
-  return !mayBeAnother({ filePath, fileSize: version.size, mtime: version.mtimeMs }, Boolean(rating));
+  return !isListedOtherwise({ filePath, fileSize: version.size, mtime: version.mtimeMs });
 }
 
 /** Stores what was newly read from the files, all at once, and answers the records as windows get them. */

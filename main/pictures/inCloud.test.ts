@@ -6,7 +6,15 @@ import { loadMetadataBatchFromMain } from '../metadata/index.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import { addPersistedFolder, batchSetRating, getFileIndexEntry, saveFileLuts } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
-import { ask, cornersPicture, eventually, photos, pushedOn, withWindow } from './testing/examplePictures.ts';
+import {
+  ask,
+  cornersPicture,
+  eventually,
+  photos,
+  pushed,
+  pushedOn,
+  withWindow,
+} from './testing/examplePictures.ts';
 
 vi.mock('node:fs', { spy: true });
 withWindow();
@@ -85,13 +93,20 @@ describe.skipIf(!canMakeHoles)('a photo that is only in the cloud', () => {
     expect(isFetched()).toBe(false);
     expect(await askedWidth()).toBe(30);
     expect(getFileIndexEntry(photo())?.cameraModel).toBe(camera);
+    const edited = (await cornersPicture(30, 60).jpeg().toBuffer()).toString('base64');
+    expect(await ask('export:save-edited-thumb', photo(), edited, 1)).toEqual({ ok: true });
   });
 
-  it('and could not be fetched is tried again after a scan', async () => {
-    await putIntoCloud(40, 20);
-    await scan();
-    await askedWidth();
-    await scan();
+  it.each([
+    ['is new', { isKnown: false }],
+    ['was changed elsewhere', { isKnown: true }],
+  ])('and %s is tried again after a scan when it could not be fetched', async (_how, { isKnown }) => {
+    if (isKnown) {
+      await putIntoCloud(40, 20);
+      await scan();
+      await askedWidth();
+      await scan();
+    }
     await putIntoCloud(30, 60);
     const fetch = vi.mocked(open).getMockImplementation() ?? open;
     vi.mocked(open).mockImplementation((file, ...how) => fetch(file === photo() ? '' : file, ...how));
@@ -99,7 +114,12 @@ describe.skipIf(!canMakeHoles)('a photo that is only in the cloud', () => {
     const asked = () => ask('get-thumbnail-path', photo());
     await eventually(async () => expect(await asked()).toMatchObject({ path: '', isComing: false }));
     vi.mocked(open).mockImplementation(fetch);
+    pushed.length = 0;
     await scan();
+    // As windows do after a scan.
+    if (!isKnown) await ask('batch-generate-thumbnails', [photo()], true);
+    // Has a card in view ask.
+    await eventually(() => expect(reported()).toMatchObject({ thumbPath: null }));
     expect(await askedWidth()).toBe(30);
   });
 });

@@ -4,10 +4,12 @@ import { failureOf, type Outcome } from '../../common/base/outcome.ts';
 import { SingleFlight } from '../../common/base/singleFlight.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import { sameSourceVersion } from '../../common/library/sameSourceVersion.ts';
+import { recognizePhoto } from '../folders/index.ts';
 import { getFFmpegPath } from '../programs/index.ts';
 import {
   computeFileHash,
   getCachedEntryReadOnly,
+  isListedOtherwise,
   isUnderFormerRoot,
   type NewThumbnail,
 } from '../store/index.ts';
@@ -138,6 +140,8 @@ async function makeOf(version: FileVersion, find: FindPicture, onRead?: () => vo
       return REMOVED;
     }
 
+    // Another photo may have come to the path, alone or with its folder. The first one must not get this thumbnail.
+    if (isListedOtherwise(version)) await recognizePhoto(filePath);
     const { isUpright: preRotated, orientation } = picture;
     replaceThumbnail({ ...version, thumbPath, preRotated, orientation });
     return { ok: true, path: thumbPath, preRotated };

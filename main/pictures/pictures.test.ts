@@ -20,6 +20,7 @@ import { long, short, tiffWriter } from '../../tests/support/madeUpFiles.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
 import {
   addPersistedFolder,
+  batchSetRating,
   clearCachedMetadata,
   getCachedEntryReadOnly,
   getFileIndexEntry,
@@ -174,17 +175,43 @@ describe('a file', () => {
     warnings.mockRestore();
   });
 
-  it('that is replaced gets another thumbnail when it is regenerated', async () => {
-    const filePath = writePhoto('a.png', await cornersPicture(40, 20).png().toBuffer());
+  it.each([
+    ['that is replaced', { isListed: false }],
+    ['with stars that another program has saved since the last scan', { isListed: true }],
+  ])('%s gets another thumbnail when it is regenerated', async (_which, { isListed }) => {
+    mkdirSync(photos('card'));
+    const filePath = writePhoto('card/a.png', await cornersPicture(40, 20).png().toBuffer());
+    if (isListed) {
+      addPersistedFolder(photos('card'));
+      await scanFoldersDeltaFromMain([photos('card')]);
+      batchSetRating([filePath], 4);
+    }
     const { path: before } = await shownThumbnail(filePath);
-    writePhoto('a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
+    writePhoto('card/a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
     await ask('regenerate-thumbnails', [filePath]);
 
-    const after = getCachedEntryReadOnly(filePath)?.thumbPath ?? '';
+    const { path: after } = (await ask('get-thumbnail-path', filePath)) as { path: string };
     expect(await sharp(after).metadata()).toMatchObject({ width: 20, height: 40 });
     expect(after).not.toBe(before);
     expect(pushedOn('regenerate-thumbnails-progress')).toContainEqual({ current: 1, total: 1 });
     expect(pushed.at(-1)?.channel).toBe('regenerate-thumbnails-complete');
+  });
+
+  it('keeps its thumbnail when that of another in its place is regenerated before the next scan', async () => {
+    mkdirSync(photos('card'));
+    addPersistedFolder(photos());
+    const filePath = writePhoto('card/a.png', await cornersPicture(40, 20).png().toBuffer());
+    await scanFoldersDeltaFromMain([photos()]);
+    batchSetRating([filePath], 4);
+    await shownThumbnail(filePath);
+
+    renameSync(photos('card'), photos('old'));
+    mkdirSync(photos('card'));
+    writePhoto('card/a.png', await cornersPicture(20, 40).png().toBuffer(), 2_000);
+    await ask('regenerate-thumbnails', [filePath]);
+    await scanFoldersDeltaFromMain([photos()]);
+    const { path: kept } = (await ask('get-thumbnail-path', photos('old/a.png'))) as { path: string };
+    expect(await sharp(kept).metadata()).toMatchObject({ width: 40, height: 20 });
   });
 
   it('that a camera has written over gets a fresh thumbnail with the next scan', async () => {

@@ -23,7 +23,7 @@ export {
   setPixelsUpright,
   setScrubReady,
 } from './cachedEntries.ts';
-export { mayBeAnother, type NewThumbnail, setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
+export { isListedOtherwise, type NewThumbnail, setCachedEntry, setCachedThumbnail } from './cacheWrites.ts';
 export {
   clearAllClipAnalysis,
   getAllClipAnalysis,
