@@ -25,13 +25,7 @@ interface BatchTimes {
 async function timeMetadataBatch(): Promise<BatchTimes> {
   const folder = mkdtempSync(path.join(tmpdir(), 'kivoma-bench-'));
   const photos = makePhotos(folder);
-  // A window copies what it is sent.
-  addPage({
-    id: 1,
-    kind: 'main',
-    isDestroyed: () => false,
-    send: (_channel, event) => structuredClone(event),
-  });
+  addWindow();
   const runs: BatchTimes[] = [];
   for (let run = 0; run < RUNS; run++) {
     setUserDataFolder(path.join(folder, `library ${run}`));
@@ -48,6 +42,15 @@ async function timeMetadataBatch(): Promise<BatchTimes> {
   const best = (time: keyof BatchTimes) => Math.min(...runs.map((run) => run[time]));
   return { batch: best('batch'), reads: best('reads'), held: best('held') };
 }
+
+/** A window copies what it is sent. */
+export const addWindow = () =>
+  addPage({
+    id: 1,
+    kind: 'main',
+    isDestroyed: () => false,
+    send: (_channel, event) => structuredClone(event),
+  });
 
 function makePhotos(folder: string): string[] {
   const first = path.join(folder, 'DSC_0000.NEF');

@@ -60,12 +60,21 @@ function lookAtAll(photos: string): void {
 }
 
 function makePhotos(photos: string): string[] {
+  const folders = makeDayFolders(photos);
+  for (const folder of folders)
+    for (let number = 0; number < PHOTOS_PER_DAY; number++)
+      closeSync(openSync(path.join(folder, `DSC_${1000 + number}${number % 10 ? '.NEF' : '.MOV'}`), 'w'));
+  return folders;
+}
+
+export const PHOTOS_PER_DAY = 250;
+
+/** Makes a folder for each of 400 days. */
+export function makeDayFolders(photos: string): string[] {
   return Array.from({ length: 400 }, (_, day) => {
     const date = new Date(Date.UTC(2019, 0, 1 + day)).toISOString();
     const folder = path.join(photos, date.slice(0, 4), `${date.slice(0, 10)} Coast and mountains`);
     mkdirSync(folder, { recursive: true });
-    for (let number = 0; number < 250; number++)
-      closeSync(openSync(path.join(folder, `DSC_${1000 + number}${number % 10 ? '.NEF' : '.MOV'}`), 'w'));
     return folder;
   });
 }
