@@ -17,7 +17,13 @@ const BATCH_LIMITS = { waitMs: 50, flushAtSize: 50 };
 const awaited = new Set<string>();
 
 /** Loads the records of the files and sends each to every window. Resolves when all are sent. */
-export async function loadMetadataBatchFromMain(filePaths: readonly string[]): Promise<void> {
+export const loadMetadataBatchFromMain = (filePaths: readonly string[]): Promise<void> =>
+  loadBatch(filePaths, takeUpMarks);
+
+async function loadBatch(
+  filePaths: readonly string[],
+  whenRead?: (filePaths: readonly string[]) => Promise<void>,
+): Promise<void> {
   const wanted = uniq(filePaths).filter((filePath) => filePath && !awaited.has(filePath));
   for (const filePath of wanted) awaited.add(filePath);
   let done = 0;
@@ -46,7 +52,7 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
       ),
     );
     loaded.flush();
-    await takeUpMarks(wanted);
+    await whenRead?.(wanted);
   } finally {
     for (const filePath of wanted) awaited.delete(filePath);
     broadcastAll('onBatchMetadataComplete');
@@ -58,5 +64,5 @@ export async function loadMetadataBatchFromMain(filePaths: readonly string[]): P
 export async function takeUpMarks(filePaths: readonly string[]): Promise<void> {
   const knownAgain = await takeUpKeptMarks(filePaths);
   // Corrected times and positions are among the marks, and are shown with the metadata.
-  if (knownAgain.length > 0) await loadMetadataBatchFromMain(knownAgain);
+  if (knownAgain.length > 0) await loadBatch(knownAgain);
 }

@@ -628,15 +628,9 @@ describe('what the user has marked', () => {
     writeFileSync(path.join(root, 'b.jpg'), 'another');
     pushed = [];
     await delta();
-    expect(pushed).toContainEqual([
-      'rating:updated',
-      { filePaths: [path.join(root, 'a.jpg'), path.join(root, 'b.jpg')], rating: 4 },
-    ]);
+    expect(pushed).toContainEqual(['rating:updated', { filePaths: [path.join(root, 'a.jpg')], rating: 4 }]);
     expect(getCachedEntryReadOnly(path.join(root, 'a.jpg'))?.thumbPath).toBe('/thumb');
-    expect(getCachedEntryReadOnly(path.join(root, 'b.jpg'))).toMatchObject({
-      thumbPath: null,
-      metadata: null,
-    });
+    expect(getCachedEntryReadOnly(path.join(root, 'b.jpg'))).toBeNull();
   });
 
   it.each<[what: string, change: (photos: string[]) => void]>([

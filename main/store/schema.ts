@@ -47,8 +47,8 @@ export const TABLES = /* sql */ `
 
   -- Marked files that are gone from their folders, as they were last listed. By these values, a file is recognized when
   -- it turns up elsewhere. In "name", accents are written in one way. "seenAt" is when the last scan ended that has seen the
-  -- file, and "isSought" says that the library was searched for it. "hasHeir" is 1 when nothing more is to be looked for, and
-  -- 2 when a copy has got the marks that was there before: then the file itself may still turn up.
+  -- file, and "isSought" says that the library was searched for it. "hasHeir" is 0 until the photo was found. Then it is
+  -- the time until which further copies may have been listed.
   CREATE TABLE IF NOT EXISTS missing_files (
     filePath TEXT PRIMARY KEY NOT NULL,
     name TEXT NOT NULL,

@@ -2,7 +2,6 @@ import { hasPathPrefix } from '../../../common/base/paths.ts';
 import type { PersistedFolder } from '../../../common/library/folders.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, statement } from '../connection.ts';
-import { settleMissedTwice } from '../files/missingFiles.ts';
 
 const allRoots = statement<[], PersistedFolder>('SELECT * FROM folders ORDER BY sortOrder, addedAt');
 const add = statement<[{ folderPath: string; now: number }]>(`
@@ -44,7 +43,6 @@ export function saveFolderOrder(folderPaths: string[]): void {
 
 /** Notes the end of a scan that saw the whole root. */
 export function updateFolderLastScannedAt(folderPath: string): void {
-  settleMissedTwice(folderPath);
   setScanned.run(Date.now(), folderPath);
 }
 

@@ -22,6 +22,7 @@ import { migrateMediaGroupTablesToStacks } from './migrateMediaGroupTablesToStac
 import { nameFilesByPath } from './nameFilesByPath.ts';
 import { noteMissingPhotos } from './noteMissingPhotos.ts';
 import { numberFolders } from './numberFolders.ts';
+import { seekPhotosThatWereRead } from './seekPhotosThatWereRead.ts';
 import { syncAllTimeOverridesToFileIndex } from './syncAllTimeOverridesToFileIndex.ts';
 import { unlistFilesWithoutRoot } from './unlistFilesWithoutRoot.ts';
 import { unlistOwnPictures } from './unlistOwnPictures.ts';
@@ -68,6 +69,7 @@ const layoutChanges: Change[] = [
   }),
   // Earlier versions don't note when a missing photo was last seen.
   (db) => db.exec('UPDATE missing_files SET seenAt = 1000 * unixepoch() WHERE seenAt = 0'),
+  seekPhotosThatWereRead,
   followUserDataFolder,
 ];
 
