@@ -241,13 +241,16 @@ describe('a file', () => {
       const system = volumeSystem();
       setVolumeSystem({ ...system, access: async () => {} });
       vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
-      const resume = diskOf(filePath).pauseThumbnails();
+      const disk = diskOf(filePath);
+      const resume = disk.pauseThumbnails();
       const { promise: answer, resolve } = Promise.withResolvers<void>();
       if (isStuck) void askDisk(filePath, () => answer, 'content');
       await ask('get-thumbnail-path', filePath);
       for (let second = 0; second < 100; second++) {
         await vi.advanceTimersByTimeAsync(1_000);
-        await nextTurn();
+        // The real disk answers in real time.
+        do await nextTurn();
+        while (disk.asked().length > Number(isStuck));
       }
       vi.useRealTimers();
       setVolumeSystem(system);
