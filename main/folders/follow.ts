@@ -182,12 +182,11 @@ async function distinguishCopy(
   const isWhole = getFilesDirectlyInside(folderPath).every(({ filePath }) =>
     copied.has(foldName(path.basename(filePath))),
   );
-  if (!isWhole) return null;
-  if (updatedAt <= (rootOf(copyPath)?.lastScannedAt ?? updatedAt))
-    return renewCopiedMarker(folderPath, copyPath);
+  const own = isWhole ? await renewCopiedMarker(folderPath, copyPath) : null;
   // When a folder was renamed and copied since the last scan, nobody knows which one is the copy. So both get the marks.
-  shareMarksLater(folderPath, copyPath);
-  return null;
+  if (own && updatedAt > (rootOf(folderPath)?.lastScannedAt ?? updatedAt))
+    shareMarksLater(folderPath, copyPath);
+  return own;
 }
 
 /**

@@ -126,6 +126,16 @@ const rows: Record<string, Row> = {
       copy('Photos/Coast', 'Photos/Anna');
     },
   },
+  'a new folder is marked, and copied to a backup that was scanned before it came': {
+    async act() {
+      await addBackup();
+      await take(disk('Photos/July/1.jpg'), 11);
+      await refresh([disk('Photos')]);
+      mark(disk('Photos/July/1.jpg'));
+      copy('Photos/July', 'Backup/July');
+    },
+    exceptions: { ...withoutMarks('Backup'), 'Photos/July/1.jpg': '11' },
+  },
   'a copy is renamed, and made anew under its old name': {
     async act() {
       copy('Photos/May', 'Photos/Copy');
