@@ -141,7 +141,8 @@ export interface NikonHlgHeifRequest extends Omit<ExportDestination, 'originalPa
 /** An encoded picture that the camera maker's SDK has developed. */
 export interface NikonRender {
   ok: true;
-  data: Uint8Array;
+  /** As Base64 text. */
+  dataB64: string;
   isHLG: boolean;
   sdkFormat: 'jpeg' | 'png' | 'heic';
 }

@@ -66,7 +66,10 @@ it('shows whole minutes and seconds', () => {
 it('hands on only the camera data that a clip has', () => {
   expect(buildVideoExtractMetadata({ cameraMake: '', iso: null, fps: '25' })).toBeUndefined();
   expect(
-    buildDaVinciFrameMetadata({ latitude: 0, creationTime: '2024:05:06 10:20:30', orientation: 6 }, 2),
+    buildDaVinciFrameMetadata(
+      { iso: '0', latitude: 0, creationTime: '2024:05:06 10:20:30', orientation: 6 },
+      2,
+    ),
   ).toEqual({
     latitude: 0,
     creationTime: '2024-05-06T10:20:32.000000',

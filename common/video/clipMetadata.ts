@@ -44,6 +44,8 @@ export function buildDaVinciFrameMetadata(
 ): ExifSourceMetadata | undefined {
   const clip = buildVideoExtractMetadata(fileMeta);
   if (!clip) return undefined;
+  // An ISO of 0 is none. Undefined, it also replaces the one in the clip's record when the frame is saved.
+  if (Number(clip.iso) === 0) clip.iso = undefined;
   const frameTime = clip.creationTime && {
     creationTime: addVideoSourceTime(clip.creationTime, sourceTimeSec),
   };

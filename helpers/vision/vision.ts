@@ -7,6 +7,8 @@ import { inpaint } from './inpaint.ts';
 import type { VisionAnswer, VisionQuestion } from './messages.ts';
 import { type Cv, loadCv } from './openCv.ts';
 
+// The terminal that shows the log may have been closed.
+process.stdout.on('error', () => {});
 const library = loadCv().catch(messageOf);
 
 process.on('message', async (question: VisionQuestion) => process.send?.(await answer(question)));

@@ -102,9 +102,12 @@ describe.runIf(hasPython)('handing clips over', () => {
     expect(await ask()).toEqual({ success: false, error: expect.stringMatching(error) });
   });
 
-  it('says that Resolve or Python is not installed', async () => {
+  it('says that Resolve or Python is not installed, or damaged', async () => {
     vi.stubEnv('PYTHONPATH', '');
     expect(await render()).toMatchObject({ error: expect.stringMatching(/API not found: No module named/) });
+    vi.stubEnv('PYTHONPATH', temporary());
+    writeFileSync(temporary('DaVinciResolveScript.py'), "raise OSError('Cut short')");
+    expect(await render()).toMatchObject({ error: expect.stringMatching(/API not found: Cut short/) });
     setProgramSystem({ ...realProgramSystem, isProgram: () => false });
     expect(await render()).toMatchObject({ error: 'Failed to run Python: The program is not installed' });
   });

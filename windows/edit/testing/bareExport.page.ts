@@ -1,6 +1,6 @@
 // For benchmarks: the steps that no export of a RAW file can do without.
 import { DEFAULT_EDIT } from '../../../common/edit/edit.ts';
-import { withPixels } from '../../platform/index.ts';
+import { sendPixels, withPixels } from '../../platform/index.ts';
 import { drawingOf } from '../drawing.ts';
 import { EditRenderer } from '../editRenderer.ts';
 import { createJpegEncoder } from '../jpegEncoder.ts';
@@ -24,6 +24,8 @@ export async function timeBareExport(filePath: string, savePath: string) {
   const draw = lap();
   const bytes = await encoder.encode(0.99);
   const encode = lap();
-  await window.vexaAPI.exportSaveBlob(savePath, bytes, filePath);
+  const runId = await window.vexaAPI.exportResetOverwritePolicy();
+  const picture = { runId, savePath, originalPath: filePath, data: await sendPixels(bytes) };
+  await window.vexaAPI.exportSaveToPath(picture);
   return { decode, draw, encode, write: lap() };
 }

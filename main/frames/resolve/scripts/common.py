@@ -37,7 +37,7 @@ def connect(paths):
     os.environ["RESOLVE_SCRIPT_LIB"] = paths["scriptLib"]
     try:
         import DaVinciResolveScript
-    except ImportError as error:
+    except Exception as error:
         raise Failure(f"{TEXTS['scriptingApiNotFound']}: {error}")
     return require(DaVinciResolveScript.scriptapp("Resolve"), TEXTS["resolveNotRunning"])
 
