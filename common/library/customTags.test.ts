@@ -33,8 +33,9 @@ describe('a set of tags', () => {
       { code: 'Z', order: '1' },
       { code: 'A', order: 1 },
       { code: 'M' },
+      { code: 'L', order: null },
     );
-    expect(tags.map((tag) => tag.code + tag.order)).toEqual(['A0', 'Z1', 'M2', 'B3']);
+    expect(tags.map((tag) => tag.code + tag.order)).toEqual(['A0', 'Z1', 'M2', 'L3', 'B4']);
   });
 
   it('repairs colours and cuts descriptions', () => {

@@ -1,16 +1,19 @@
 import { findKey } from 'es-toolkit';
 
-/** The makers of cameras with interchangeable lenses, and the words by which files name them. */
+/**
+ * The makers of cameras with interchangeable lenses, and the words by which files name them. The first whose words a
+ * name contains is its maker.
+ */
 const MAKERS = {
-  canon: /canon/i,
+  sony: /sony/i,
   fujifilm: /fuji/i,
-  leica: /leica/i,
-  nikon: /nikon/i,
-  olympus: /olympus|om digital|om system/i,
   panasonic: /panasonic/i,
+  leica: /leica/i,
+  canon: /canon/i,
+  olympus: /olympus|om digital|om system/i,
   pentax: /pentax/i,
   ricoh: /ricoh/i,
-  sony: /sony/i,
+  nikon: /nikon/i,
 };
 
 /** Tables of what differs between makers have these keys, so the type check finds a maker that is missing. */

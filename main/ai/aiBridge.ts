@@ -8,6 +8,7 @@ const TIMED_OUT = 'AI helper timeout';
 
 export const aiBridge = new HelperBridge({
   program: 'ai-helper',
+  name: 'AI helper',
   logTag: '[ai-bridge]',
   failures: {
     notRunning: NOT_RUNNING,

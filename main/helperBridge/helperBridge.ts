@@ -13,6 +13,8 @@ import { macSystem } from './macSystem.ts';
 
 interface HelperKind {
   program: 'cloudkit-helper' | 'ai-helper';
+  /** What the log calls it. */
+  name: string;
   logTag: string;
   failures: {
     notRunning: string;
@@ -97,7 +99,7 @@ export class HelperBridge {
   }
 
   #launch(bin: string): void {
-    const { program, logTag } = this.#kind;
+    const { program, name, logTag } = this.#kind;
     this.#record('launch-request', { bin });
     const helper = tryToStart(bin, logTag);
     if (!helper) return;
@@ -119,7 +121,7 @@ export class HelperBridge {
     );
     helper.stderr?.setEncoding('utf8').on('data', (text: string) => this.#noteErrorOutput(pid, text.trim()));
     this.#helper = helper;
-    console.log(`${logTag} Helper started`);
+    console.log(`${logTag} ${name} started`);
     this.#record('ready', { pid });
   }
 

@@ -17,6 +17,7 @@ export const BATCH_TIMEOUT_MS = 600_000;
 
 export const cloudKitBridge = new HelperBridge({
   program: 'cloudkit-helper',
+  name: 'CloudKit helper',
   logTag: '[cloudkit-bridge]',
   failures: {
     notRunning: 'CloudKit bridge not available',

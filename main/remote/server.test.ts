@@ -224,7 +224,8 @@ it('lets a session in until the password changes or the server stops', async () 
     (await server.ask('/api/nothing', { headers })).status;
   const first = await cookieFor('sesame');
   await server.connect(first);
-  await saveRemoteAuthSettings({ password: '' });
+  const unusable = Object({ enabled: 'no', mode: 'odd', password: '', clearPassword: 1 });
+  expect(await saveRemoteAuthSettings(unusable)).toMatchObject({ effective: true, mode: 'always' });
   expect(await statusWith(first)).toBe(404);
   await protect('another');
   expect(await statusWith(first)).toBe(401);

@@ -7,6 +7,7 @@ export function forwardConsole(webContents: WebContents, name = 'renderer'): voi
   webContents.on('console-message', ({ level, message, sourceId }) => {
     if (/^(devtools|chrome-extension):/.test(sourceId)) return;
     const method = METHODS[level];
-    console[method](`[${name}:${method}] ${message}`);
+    const tag = level === 'debug' ? 'dbg' : method;
+    console[method](`[${name}:${tag}] ${message}`);
   });
 }

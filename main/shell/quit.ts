@@ -63,7 +63,7 @@ export function quitWithSystem(request: Pick<Event, 'preventDefault'>): void {
 
 async function runQuitSteps(): Promise<void> {
   quit = 'under way';
-  await runSteps('quit', [['store the windows as the last session', saveLastSession, 'optional']]);
+  saveLastSession();
   if (!(await closeWindows())) {
     quit = 'not asked for';
     isWantedAgain = false;
