@@ -93,6 +93,22 @@ it('follows the main window and leads it, saves before an export and before clos
   await closed;
 });
 
+it('shows the selected still when a workspace opens it', async () => {
+  using folder = photoFolder();
+  for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
+  await using running = await launchWithFolder(folder.path);
+  const { app, page } = running;
+  await setStore(page, { multiWindowEnabled: true });
+  await openPreviewWindow(running, '1.jpg');
+  await page.evaluate("vexaAPI.workspaceSave('Two windows')");
+  await page.evaluate('vexaAPI.closePreviewWindow()');
+  await card(page, '2.jpg').click();
+
+  const opened = app.waitForEvent('window');
+  await page.evaluate('vexaAPI.workspaceList().then(([{ id }]) => vexaAPI.workspaceApply(id))');
+  await shownPicture(await opened, '2.jpg').waitFor();
+});
+
 it('keeps both windows open when its edit can not be saved at a quit, and the user calls that off', async () => {
   using folder = photoFolder();
   await writePhoto(folder.file('1.jpg'));

@@ -37,5 +37,7 @@ export const previewWindow = {
     'export:enqueue-from-secondary',
   ),
   onPreviewSetFile: event<PreviewSetFileMessage>('preview:set-file'),
+  /** A workspace has opened the window, which has no still to show yet. */
+  onPreviewOpenedEmpty: signal('preview:opened-empty'),
   onPreviewClosed: signal('preview:closed'),
 };

@@ -116,6 +116,7 @@ function createPreviewWindow(filePath: string, mode: PreviewMode): BrowserWindow
   const address = buildPreviewURL(filePath, mode);
   console.log('[preview-window] loadURL', address);
   loadPage(created, address);
+  if (!filePath) sendToMainWindow('onPreviewOpenedEmpty');
   return window;
 }
 

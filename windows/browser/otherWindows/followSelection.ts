@@ -52,6 +52,10 @@ export function followSelection(): () => void {
       const isPlayed = selectedFile === videoPlayerClip;
       if (selectedFile && !isPlayed && !comesFromPreview) inBackground(show(selectedFile));
     }),
+    vexaAPI.onPreviewOpenedEmpty(() => {
+      const { selectedFile } = useFileStore.getState();
+      if (selectedFile?.mediaType === 'still') inBackground(showInPreviewWindow(selectedFile));
+    }),
     vexaAPI.onSelectionSet(({ filePath }) => {
       if (unanswered > 0) return;
       const store = useFileStore.getState();
