@@ -112,6 +112,15 @@ it('opens, steps, zooms onto the focus point, rates, goes on from a filtered sti
   expect(await card(page, 'a1.jpg').getAttribute('data-current')).toBe('true');
 });
 
+it('leaves the grid as high as it is beside the filters, so that no card is cut off afterwards', async () => {
+  await setStore(page, { filterBarExpanded: true });
+  const gridHeight = () => page.locator('[data-takes-keys]').evaluate(({ clientHeight }) => clientHeight);
+  const height = await gridHeight();
+  await openViewer(page, 'a1.jpg');
+  expect(await gridHeight()).toBe(height);
+  await setStore(page, { filterBarExpanded: false });
+});
+
 it('shows all eight orientations upright, with the focus box on the subject', async () => {
   await openViewer(page, 'turned1.jpg');
   for (const orientation of ORIENTATIONS) {
