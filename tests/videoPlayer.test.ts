@@ -115,6 +115,18 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await expect.poll(() => pureColor(card('A001.NEV').locator('img').first())).toBeUndefined();
   });
 
+  it('keeps the look of a card until the next one is ready', async () => {
+    const picture = card('A001.NEV').locator('img').first();
+    await chooseInMenu('LUT', 'Grades', 'Red');
+    await expect.poll(() => pureColor(picture)).toBe('red');
+    const nextSource = page.evaluate(`new Promise((resolve) => {
+      const image = document.querySelector('[data-filepath$="A001.NEV"] img');
+      new MutationObserver(() => resolve(image.src)).observe(image, { attributes: true });
+    })`);
+    await chooseInMenu('LUT', 'Grades', 'Blue');
+    expect(await nextSource).toMatch(/^data:/);
+  });
+
   it('says that a LUT is broken, and shows the card without the one before', async () => {
     const picture = card('A001.NEV').locator('img').first();
     await chooseInMenu('LUT', 'Grades', 'Red');

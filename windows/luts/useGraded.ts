@@ -6,19 +6,22 @@ export const useLutOf = (file: DisplayFileEntry) => useFileStore((store) => effe
 
 const warn = (error: unknown) => console.warn('[lut] A picture stays ungraded:', error);
 
-/** The image through the LUT. Until that is ready, and when the LUT can't be had, the image as it is. */
+/**
+ * The image through the LUT. Until that is ready, the image as it was shown before; when the LUT can't be had, the image
+ * as it is.
+ */
 export function useGradedImage<Url extends string | null | undefined>(url: Url, lutPath: string | null) {
-  const [graded, setGraded] = useState<string>();
+  const [graded, setGraded] = useState<{ url: string; image: string }>();
   useEffect(() => {
-    if (!url || !lutPath) return;
+    if (!url || !lutPath) return setGraded(undefined);
     const wanted = new AbortController();
-    gradeImage(url, lutPath, wanted.signal).then((image) => wanted.signal.aborted || setGraded(image), warn);
-    return () => {
-      wanted.abort();
-      setGraded(undefined);
-    };
+    gradeImage(url, lutPath, wanted.signal)
+      .catch(warn)
+      .then((image) => wanted.signal.aborted || setGraded(image ? { url, image } : undefined));
+    return () => wanted.abort();
   }, [url, lutPath]);
-  return url && lutPath ? (getCachedLutImage(url, lutPath) ?? graded ?? url) : url;
+  if (!url || !lutPath) return url;
+  return getCachedLutImage(url, lutPath) ?? (graded?.url === url ? graded.image : url);
 }
 
 /** The frames through the LUT, once all of them are ready. */
