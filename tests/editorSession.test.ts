@@ -1,5 +1,5 @@
 // The editor never loses what the user did, and never stores what they didn't.
-import { copyFileSync, existsSync, mkdirSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
@@ -10,6 +10,7 @@ import { installStandIns } from '../main/decoders/testing/standIns.ts';
 import { editor, editorPicture, editorReady, openEditor, pressKeys, storedEdit } from './support/editor.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import {
+  button,
   card,
   centreOf,
   colorAt,
@@ -56,7 +57,12 @@ describe('in one run', () => {
       .toBuffer();
     const raw = syntheticDng({ width: 300, height: 200, scene: () => [0.2, 0.2, 0.2], preview });
     for (const name of ['f.dng', 'g.nef', 'h.arw', 'i.dng']) writeFileSync(photos.file(name), raw);
-    if (existsSync(HEIF)) copyFileSync(HEIF, photos.file('j.heic'));
+    if (existsSync(HEIF)) {
+      const heif = readFileSync(HEIF);
+      // Marks its colours as HLG, which is number 18.
+      heif.writeUInt16BE(18, heif.indexOf('nclx') + 6);
+      writeFileSync(photos.file('j.heic'), heif);
+    }
     installStandIns(programs.path, ['nikon-sdk-helper', 'Kivoma-AppleRaw']);
     running = await launchWithFolder(photos.path, { env: { KIVOMA_PROGRAMS: programs.path } });
     page = running.page;
@@ -151,12 +157,31 @@ describe('in one run', () => {
   it.runIf(existsSync(HEIF))('develops a HEIF file in 16 bits on a Mac', async () => {
     await using _mac = await onMac();
     const developed = page.waitForEvent('console', (line) =>
-      line.text().includes('raw16 loaded: heif-native'),
+      line.text().includes('HEIF native raw16 loaded'),
     );
     await Promise.all([developed, openEditor(page, 'j.heic')]);
     await setExposure(page, 1);
     await closeEditor(page);
     await expect.poll(() => stored('j.heic')).toMatchObject({ exposure: 1, engine: 'heif-native' });
+  });
+
+  it.runIf(existsSync(HEIF))('switches to HDR, and resets the edit, only if the user agrees', async () => {
+    await using _mac = await onMac();
+    // On an HDR display, the editor would begin with the other mode.
+    await page.evaluate(`localStorage.setItem('kivoma-editmode-preview-mode', 'sdr')`);
+    await openEditor(page, 'j.heic');
+    await setExposure(page, 1);
+    const question = page.getByRole('dialog', { name: 'Switch preview mode to HDR' });
+    await button(page, 'SDR Preview').click();
+    await question.click({ position: { x: 5, y: 5 } });
+    await question.waitFor({ state: 'detached' });
+    expect(await exposureOf(page).inputValue()).toBe('1');
+
+    await button(page, 'SDR Preview').click();
+    await button(page, 'OK').click();
+    await button(page, 'HDR Preview').waitFor();
+    await expect.poll(() => stored('j.heic')).toBeNull();
+    await closeEditor(page);
   });
 
   it('edits the embedded JPEG without WebGL 2, and says so', async () => {

@@ -108,4 +108,5 @@ const confirmDeletion = (variant: PhotoReviewVariant) =>
       `${t('critique.deleteConfirm', { variant: t(`critique.${variant}`) })}\n${t('critique.deleteDescription')}`,
     action: 'common.delete',
     isIrreversible: true,
+    closesOutside: true,
   });

@@ -40,6 +40,7 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
     otherAction,
     cancelLabel = 'common.cancel',
     isIrreversible,
+    closesOutside,
     answer,
   } = dialog;
   const [typed, setTyped] = useState(field?.text ?? '');
@@ -52,6 +53,7 @@ function CurrentDialog({ dialog }: { dialog: QueuedDialog }) {
       title={title}
       closeLabel={t('common.close')}
       onClose={cancel}
+      closesOutside={closesOutside}
       actions={
         <>
           <Button onClick={cancel} autoFocus={!action || (isIrreversible && !otherAction)}>

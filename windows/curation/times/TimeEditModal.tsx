@@ -25,8 +25,9 @@ export function TimeEditModal({ onClose }: { onClose: () => void }) {
     <Dialog
       title={t('time.title')}
       closeLabel={t('common.close')}
-      onClose={() => !isBusy && onClose()}
+      onClose={onClose}
       closesOutside={isIdle}
+      isLocked={isBusy}
       actions={
         isIdle || isBusy ? (
           <BeforeChange edit={edit} isBusy={isBusy} onClose={onClose} />

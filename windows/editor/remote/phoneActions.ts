@@ -13,7 +13,7 @@ import {
 } from '../../../common/edit/toneCurvePresets.ts';
 import type { RemoteWebControl } from '../../../common/remote/remoteWeb.ts';
 import { applyAutoMode } from '../auto/autoGeometry.ts';
-import { handleAuto, setAutoToneAmount, setAutoToneEnabled } from '../auto/autoTone.ts';
+import { changeAutoTone, handleAuto, setAutoToneAmount, setAutoToneEnabled } from '../auto/autoTone.ts';
 import { toggleCrop } from '../commands/cropTool.ts';
 import { applyResetAllEdits, commitBaseRotation90 } from '../session/actions.ts';
 import { type Cause, commit, pushImmediateHistorySnapshot } from '../session/commit.ts';
@@ -167,11 +167,13 @@ function setMasterCurve(preset: MasterToneCurvePreset, amount: number, cause: Ca
 }
 
 function setAutoTone(control: RemoteWebControl): void {
+  const isOwnStep = causeOf(control) === 'action';
+  const amount = amountOf(control, 150);
   if (control.crop?.enabled === false) {
-    setAutoToneEnabled(false);
+    changeAutoTone({ enabled: false, amount }, isOwnStep ? 'autoTone' : 'relayed');
     return;
   }
   if (!useEditor.getState().edit.autoTone) handleAuto();
-  else if (causeOf(control) === 'action') setAutoToneEnabled(true);
-  setAutoToneAmount(amountOf(control, 150));
+  else if (isOwnStep) setAutoToneEnabled(true);
+  setAutoToneAmount(amount);
 }

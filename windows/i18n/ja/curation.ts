@@ -95,6 +95,8 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': 'GPSあり',
   'gpx.missingTime': '日時なし',
   'gpx.unmatched': '不一致',
+  'gpx.gpsFound': 'GPS情報がすでにあります',
+  'gpx.noCaptureTime': '撮影日時がありません',
   'gpx.unreadableTime': '撮影日時を読み取れません',
   'gpx.noTimedPoints': 'GPXに日時のある点がありません',
   'gpx.outOfTolerance': '許容時間内に点がありません',

@@ -94,6 +94,8 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': 'GPS 있음',
   'gpx.missingTime': '시간 없음',
   'gpx.unmatched': '불일치',
+  'gpx.gpsFound': 'GPS 정보가 이미 있습니다',
+  'gpx.noCaptureTime': '촬영 시간이 없습니다',
   'gpx.unreadableTime': '촬영 시간을 읽을 수 없습니다',
   'gpx.noTimedPoints': 'GPX에 시간이 기록된 지점이 없습니다',
   'gpx.outOfTolerance': '허용 범위 안에 지점이 없습니다',

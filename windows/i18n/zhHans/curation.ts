@@ -93,6 +93,8 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': '已有 GPS',
   'gpx.missingTime': '无时间',
   'gpx.unmatched': '未匹配',
+  'gpx.gpsFound': '照片已有 GPS 数据',
+  'gpx.noCaptureTime': '没有拍摄时间',
   'gpx.unreadableTime': '无法读取拍摄时间',
   'gpx.noTimedPoints': 'GPX 中没有带时间的点',
   'gpx.outOfTolerance': '容差范围内没有点',

@@ -93,6 +93,8 @@ export const curation: Translation<typeof english> = {
   'gpx.existingGps': '已有 GPS',
   'gpx.missingTime': '無時間',
   'gpx.unmatched': '未配對',
+  'gpx.gpsFound': '照片已有 GPS 資訊',
+  'gpx.noCaptureTime': '沒有拍攝時間',
   'gpx.unreadableTime': '無法讀取拍攝時間',
   'gpx.noTimedPoints': 'GPX 中沒有含時間的點',
   'gpx.outOfTolerance': '容許範圍內沒有點',
