@@ -40,7 +40,12 @@ export function appearanceChoice(bridge: Bridge, apply: (state: Partial<UiState>
     async choose(surface: AppearanceSurface, preference: UiAppearancePreference): Promise<void> {
       const chosen = uiStateOf(surface, preference);
       change(chosen);
-      await bridge.saveUiState(chosen);
+      try {
+        await bridge.saveUiState(chosen);
+      } catch (error) {
+        console.warn('[appearance] Failed to save UI appearance preference:', error);
+        throw error;
+      }
     },
   };
 }

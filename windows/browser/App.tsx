@@ -53,13 +53,17 @@ function Window() {
             </DetailsPanel>
           )
         }
-        notice={<ScanRecoveryBanner />}
+        notice={
+          <>
+            <ScanRecoveryBanner />
+            <UpdateNotice />
+          </>
+        }
         statusBar={<StatusBar />}
       >
         <FileGrid onAddFolder={showsFolders ? undefined : addFolder} />
       </WindowFrame>
       <StillPreview />
-      <UpdateNotice />
       <WorkspaceManager />
       <CustomTagPaletteHost />
       <GpxImport />

@@ -38,9 +38,11 @@ function startWindow() {
 
 type StartedWindow = ReturnType<typeof startWindow>;
 
-it('takes over the stored choice', async () => {
+it('takes over the stored choice, and ignores a language that it does not have', async () => {
   const page = startWindow();
+  const unknown: object = { uiLanguage: 'fr' };
   page.patch({ thumbSize: 200 });
+  page.patch(unknown);
   await page.answerStored('ja');
   expect(page.applied).toEqual(['ja']);
 });

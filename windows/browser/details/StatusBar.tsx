@@ -10,12 +10,21 @@ import { runningExport, useStatus } from './useStatus.ts';
 export function StatusBar() {
   const { t } = useI18n();
   const status = useStatus();
+  const draw = (item: StatusItem) => {
+    const text = item.text(status, t);
+    return text && <Item key={item.id} item={item} text={text} tone={item.tone?.(status)} />;
+  };
   return (
     <div className={styles.statusBar}>
-      {STATUS_ITEMS.map((item) => {
-        const text = item.text(status, t);
-        return text && <Item key={item.id} item={item} text={text} tone={item.tone?.(status)} />;
-      })}
+      {STATUS_ITEMS.map((item) =>
+        'id' in item ? (
+          draw(item)
+        ) : (
+          <div key="kinds" className={styles.kinds}>
+            {item.map(draw)}
+          </div>
+        ),
+      )}
     </div>
   );
 }

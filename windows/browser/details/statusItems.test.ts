@@ -87,7 +87,7 @@ it.each<[string, Partial<Status>, string[]]>([
   ],
   ['a regeneration of nothing', { regeneration: { current: 0, total: 0 } }, [allFiles]],
 ])('shows %s', (_, status, expected) => {
-  const texts = STATUS_ITEMS.map(({ text }) =>
+  const texts = STATUS_ITEMS.flat().map(({ text }) =>
     text({ ...idle, ...status }, (key, ...[values]) => [key, ...Object.values(values ?? {})].join(' ')),
   );
   expect(texts.filter(Boolean)).toEqual(expected);

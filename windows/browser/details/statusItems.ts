@@ -71,8 +71,8 @@ export const EXPORT_ITEM = {
     exported && t('status.exporting', { ...exported }),
 } as const;
 
-/** The items of the status bar, in their order. */
-export const STATUS_ITEMS: readonly StatusItem[] = [
+/** The items of the status bar, in their order. Those of the inner list are left out where they find no room. */
+export const STATUS_ITEMS: readonly (StatusItem | readonly StatusItem[])[] = [
   {
     id: 'moving',
     isBusy: true,
@@ -93,8 +93,7 @@ export const STATUS_ITEMS: readonly StatusItem[] = [
     text: ({ hasFolders, selected }, t) =>
       hasFolders && selected > 0 && t('common.selectedCount', { count: selected }),
   },
-  ...clips,
-  { id: 'still', color: '#1f9fb8', text: countOf('still', (t) => t('status.still')) },
+  [...clips, { id: 'still', color: '#1f9fb8', text: countOf('still', (t) => t('status.still')) }],
   {
     id: 'metadata',
     tone: ({ counts }) => (counts.metadata.pending > 0 ? 'warning' : undefined),

@@ -13,8 +13,8 @@ export async function chooseFolders(): Promise<void> {
 }
 
 /**
- * Registers folders, chosen or dropped, and scans them. A dialog names those that the library holds as a part of
- * another folder; those that are registered already are passed over.
+ * Registers folders and scans them. A dialog names those that the library holds as a part of another folder; those that
+ * are registered already are passed over.
  */
 export function addFolders(folders: readonly string[]): void {
   const { currentFolders, addFolders: list } = useFileStore.getState();
