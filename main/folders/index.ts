@@ -14,7 +14,14 @@ export {
   relinkManagedFolder,
 } from './follow.ts';
 export { nameOfForeignVolume, watchForForeignVolume } from './foreignVolume.ts';
-export { findReturned, parkReplacedPhotos, recognizePhoto, takeUpKeptMarks } from './keptMarks.ts';
+export {
+  bringMarksAlong,
+  findReturned,
+  parkReplacedPhotos,
+  recognizePhoto,
+  shareWithNewCopies,
+  takeUpKeptMarks,
+} from './keptMarks.ts';
 export { acceptLibraryDisk } from './libraryDisk.ts';
 export { KIVOMA_MARKER_FILE_NAME, readFolderId } from './marker.ts';
 export { forgetMissingFiles } from './missingFiles.ts';

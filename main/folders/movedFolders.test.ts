@@ -5,7 +5,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { getAllCustomTagAssignments } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
-import { addRoot, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
+import { addRoot, bringMarksAlong, ensureManagedFolderForPath, forgetMissingFiles } from './index.ts';
 import { at, listAndMark, withVolumes } from './testing/exampleVolumes.ts';
 
 vi.mock('node:fs/promises', { spy: true });
@@ -32,6 +32,7 @@ it('keeps the tags of photos whose folder was moved to another root, and on from
   ] as const) {
     renameSync(at(from), at(to));
     await forgetMissingFiles(at(path.dirname(from)), [photoIn(from)]);
+    await bringMarksAlong(at(path.dirname(from)), []);
   }
   expect(getAllCustomTagAssignments()).toEqual({ [photoIn('photos/July')]: ['t'] });
 });

@@ -28,11 +28,15 @@ export function stopTransfers(): Promise<void> {
   });
 }
 
-/** Carries out a plan, after all runs that were asked for before. What goes wrong with a file is told in the result. */
+/**
+ * Carries out a plan, after all runs that were asked for before. What goes wrong with a file is told in the result. `finish`
+ * gets what came of each item, also after a run that was stopped.
+ */
 export function applyTransfer(
   items: readonly TransferItem[],
   findRefusal: FindRefusal,
   reportProgress?: ReportProgress,
+  finish?: (outcomes: readonly ItemOutcome[]) => Promise<void>,
 ): Promise<TransferResult> {
   return withLock(runMutex, async () => {
     const { signal } = stopping;
@@ -53,6 +57,7 @@ export function applyTransfer(
       }
     });
     reportUnlistedFiles();
+    await finish?.(outcomes);
     return resultOf(outcomes);
   });
 }

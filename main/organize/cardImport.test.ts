@@ -16,6 +16,8 @@ import type { TransferItem } from '../../common/organize/transfer.ts';
 import { canMakeHoles, canMakeLinks } from '../../common/testing/platforms.ts';
 import { moveToTrash } from '../curation/index.ts';
 import { removeUnfinishedFiles } from '../files/index.ts';
+import { addRoot } from '../folders/index.ts';
+import { mark, marksAt, refresh, take } from '../folders/testing/examplePhotos.ts';
 import { at, listAndMark, makeCard } from '../folders/testing/exampleVolumes.ts';
 import { setSleepBlocker } from '../stayAwake.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
@@ -245,6 +247,30 @@ describe('the import', () => {
     vi.mocked(open).mockReset();
     expect(await importCard()).toMatchObject({ appliedCount: 1 });
     expect(filesIn(MAY)).toEqual({ [name]: 'mine' });
+  });
+
+  it('gives each copy the marks of its photo, not those of others that had the same path', async () => {
+    const takeAndMark = async (photos: Record<string, number>) => {
+      for (const [name, photo] of Object.entries(photos)) await take(at(name), photo);
+      await refresh();
+      for (const name of Object.keys(photos)) mark(at(name));
+    };
+    await addRoot(at('card'));
+    await takeAndMark({ 'card/1.jpg': 1, 'card/2.jpg': 2, 'card/3.jpg': 3, 'card/4.jpg': 4 });
+    await takeAndMark({ [`${MAY}/1.jpg`]: 11 });
+    renameSync(at(MAY), at(LIBRARY, '2024/Coast'));
+    await takeAndMark({ [`${MAY}/2.jpg`]: 12 });
+    rmSync(at(MAY, '2.jpg'));
+    await refresh();
+    await take(at('card/3.jpg'), 13);
+    await take(at(MAY, '4.jpg'), 14);
+    await refresh();
+    renameSync(at(MAY, '4.jpg'), at(MAY, '9.jpg'));
+
+    await importCard();
+    await refresh();
+    const names = ['1.jpg', '2.jpg', '3.jpg', '4.jpg', '9.jpg', '../Coast/1.jpg'];
+    expect(names.map((name) => marksAt(at(MAY, name)))).toEqual(['1', '2', 'none', '4', 'none', '11']);
   });
 
   it('copies what was to be skipped when its twin has gone or changed since', async () => {

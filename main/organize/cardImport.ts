@@ -1,5 +1,7 @@
+import { keyBy } from 'es-toolkit';
 import type { ImportOptions } from '../../bridge/contract/cardImport.ts';
 import type { Outcome } from '../../common/base/outcome.ts';
+import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import {
   type ImportSettings,
   summarize,
@@ -7,15 +9,24 @@ import {
   type TransferPreview,
   type TransferResult,
 } from '../../common/organize/transfer.ts';
+import { shareWithNewCopies } from '../folders/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
-import { getSetting, rootOf, setSetting } from '../store/index.ts';
+import {
+  getFileEntries,
+  getFileLuts,
+  getSetting,
+  isMarked,
+  rootOf,
+  type SeenFile,
+  setSetting,
+} from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { pathExists, readDirectoryDeviceId } from '../volumes/index.ts';
 import { applyTransfer, type ReportProgress } from './applyTransfer.ts';
 import { notAvailable } from './destinations.ts';
 import { nothingPlanned, type PlannedFiles, planFiles } from './planFiles.ts';
 import { enumerateSourceFiles } from './sourceFiles.ts';
-import type { FindRefusal } from './transferItem.ts';
+import type { FindRefusal, ItemOutcome } from './transferItem.ts';
 import { validateRegisteredDest } from './validateDestination.ts';
 
 const KEY_IMPORT_DEST = 'importDestFolder';
@@ -68,12 +79,29 @@ async function planCard(
   return { ...planned, errors: [...errors, ...planned.errors] };
 }
 
-/** The card stays as it is. */
+/** The card stays as it is. What the user has done with its photos comes along to the copies. */
 export function applyImport(
   items: readonly TransferItem[],
   reportProgress?: ReportProgress,
 ): Promise<TransferResult> {
-  return applyTransfer(items, refuseMoves, reportProgress);
+  return applyTransfer(items, refuseMoves, reportProgress, (outcomes) =>
+    // The card keeps its marks, so a failure here must not cost the import its report.
+    shareMarks(items, outcomes).catch((error) => console.error('[import]', error)),
+  );
+}
+
+async function shareMarks(items: readonly TransferItem[], outcomes: readonly ItemOutcome[]): Promise<void> {
+  const listed = keyBy(getFileEntries(items.map(({ sourcePath }) => sourcePath)), ({ filePath }) => filePath);
+  const fileLuts = getFileLuts();
+  const copies = new Map<string, SeenFile>();
+  for (const [index, { sourcePath, size, sourceMtimeMs }] of items.entries()) {
+    const [original, filePath] = [listed[sourcePath], outcomes[index]?.copyPath];
+    if (!original || !filePath || !(isMarked(sourcePath) || sourcePath in fileLuts)) continue;
+    const copy = { filePath, fileSize: size, mtime: sourceMtimeMs };
+    // On a card that was erased and filled anew, the marks may still be those of an earlier photo of the name.
+    if (isSameVersion(original, copy)) copies.set(sourcePath, copy);
+  }
+  await shareWithNewCopies(copies);
 }
 
 const refuseMoves: FindRefusal = (_item, { channel }) =>

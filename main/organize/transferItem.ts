@@ -30,6 +30,8 @@ export interface ItemOutcome {
   errors: TransferResult['errors'];
   /** The file, when it is left for a later run. */
   deferred?: DeferredFile;
+  /** Where the file was copied to, unless an identical one was there. */
+  copyPath?: string | undefined;
 }
 
 interface Transfer {
@@ -68,10 +70,12 @@ export async function transferItem(
       errors.push({ sourcePath: item.sourcePath, channel: plan.channel, message: messageOf(error) });
     }
   }
-  return outcomeOf(transfer, errors);
+  const copyPath = transfer.done.find((plan) => isWritten(plan) && !isMove(plan))?.destPath;
+  return { ...outcomeOf(transfer, errors), copyPath };
 }
 
 const isMove = ({ channel }: TransferChannelPlan) => channel === 'drive';
+const isWritten = ({ action }: TransferChannelPlan) => action !== 'skip-identical';
 
 /**
  * Whether the file and its copy are the same file, as when the source folder is itself a month's folder of the library.
@@ -94,7 +98,7 @@ const unfinished = ({ sourcePath }: TransferItem): DeferredFile => ({ sourcePath
 
 function outcomeOf({ item, done }: Transfer, errors: ItemOutcome['errors']): ItemOutcome {
   if (errors.length > 0) return { state: 'failed', errors };
-  if (done.some(({ action }) => action !== 'skip-identical')) return { state: 'applied', errors };
+  if (done.some(isWritten)) return { state: 'applied', errors };
   const isDone = done.length === item.channels.length;
   return isDone ? { state: 'skipped', errors } : { state: 'deferred', errors, deferred: unfinished(item) };
 }

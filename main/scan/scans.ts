@@ -7,11 +7,12 @@ import { withLock } from '../../common/base/withLock.ts';
 import { withTimeLimit } from '../../common/base/withTimeLimit.ts';
 import type { ScanCompleteEvent, ScanMode, ScanWarning } from '../../common/library/scan.ts';
 import { analyzeAfterScan } from '../ai/index.ts';
+import { bringMarksAlong } from '../folders/index.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 import { pauseSyncDuringScan, pushPendingSync, resumeSyncAfterScan } from '../icloud/index.ts';
 import { isFormerRoot } from '../store/index.ts';
 import { askDisk, pathExists, untilDiskIsSlow, volumeSystem, WAKE_LIMIT_MS } from '../volumes/index.ts';
-import { scanRoot } from './scanRoot.ts';
+import { scanRoot, takeOutMissing } from './scanRoot.ts';
 
 /** Lists every file of the roots anew. */
 export function scanFolders(folderPaths: string[], page?: Page): Promise<ScanCompleteEvent> {
@@ -81,16 +82,17 @@ async function scanAndWarn(
   onBegin: () => void,
 ): Promise<boolean> {
   try {
-    const takeOutMissing = await inTurn(root, async () => {
+    const listing = await inTurn(root, async () => {
       onBegin();
       if (isFormerRoot(root) || (mode === 'delta' && !(await pathExists(root, WAKE_LIMIT_MS)))) return null;
       return scanRoot(root, mode);
     });
-    if (!takeOutMissing) return false;
-    // Missing photos are taken out after the other roots were listed. A photo may have been moved to one of those, and
-    // its marks then follow it.
-    const failed = await inTurn(root, takeOutMissing);
-    if (failed.length > 0) await warnOfUnread(root, mode, failed, page);
+    if (!listing) return false;
+    // Each step waits until the other roots have done the one before. A missing photo may have been moved to another root,
+    // and its marks then follow it. When a photo and its backup were both renamed, each keeps its own marks.
+    const unread = await inTurn(root, () => takeOutMissing(root, mode, listing));
+    await inTurn(root, () => bringMarksAlong(root, [...listing.added, ...listing.changed]));
+    if (unread.length > 0) await warnOfUnread(root, mode, unread, page);
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned:`, error);
     await warnOfUnread(root, mode, [root], page);
