@@ -14,6 +14,8 @@ export interface ScanWarning {
   deletedFilesSkipped: boolean;
   samplePaths: string[];
   message: string;
+  /** Whether it names only what the first scan has already warned of: folders that the user may not read. */
+  isReminder?: boolean;
   /** Whether macOS keeps the application from reading them, which only the user can change. */
   isRefused?: boolean;
 }

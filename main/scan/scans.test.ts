@@ -304,12 +304,15 @@ describe('a scan', () => {
 
     remove('gone.jpg');
     await deltaWithout('found.000');
-    expect([listed(), warnings()]).toEqual([['a.jpg', 'private/b.jpg'], []]);
+    expect(listed()).toEqual(['a.jpg', 'private/b.jpg']);
+    expect(warnings()).toMatchObject([{ samplePaths: [path.join(root, 'found.000')], isReminder: true }]);
 
     remove('a.jpg');
     await deltaWithout('private');
     expect(listed()).toEqual(['private/b.jpg']);
-    expect(warnings()).toMatchObject([{ issueCount: 1, samplePaths: [path.join(root, 'private')] }]);
+    expect(warnings()).toMatchObject([
+      { issueCount: 1, samplePaths: [path.join(root, 'private')], deletedFilesSkipped: true },
+    ]);
   });
 
   /** An administrator may read everything. */

@@ -93,6 +93,7 @@ async function scanAndWarn(
     const unread = await inTurn(root, () => takeOutMissing(root, mode, listing));
     await inTurn(root, () => bringMarksAlong(root, [...listing.added, ...listing.changed]));
     if (unread.length > 0) await warnOfUnread(root, mode, unread, page);
+    else if (listing.refused.length > 0) await warnOfUnread(root, mode, listing.refused, page, true);
   } catch (error) {
     console.error(`[scan] "${root}" could not be scanned:`, error);
     await warnOfUnread(root, mode, [root], page);
@@ -118,12 +119,18 @@ export function warnOfSparedRoot(root: string, page: Page): void {
   warn(root, 'delta', [root], page);
 }
 
-async function warnOfUnread(root: string, mode: ScanMode, failed: string[], page?: Page | null) {
+async function warnOfUnread(
+  root: string,
+  mode: ScanMode,
+  failed: string[],
+  page?: Page | null,
+  isReminder?: boolean,
+) {
   const refused = await withTimeLimit(
     LIST_LIMIT_MS,
     Promise.all(failed.slice(0, SAMPLES).map(isRefusedByMac)),
   );
-  warn(root, mode, failed, page, refused?.includes(true));
+  warn(root, mode, failed, page, { isRefused: refused?.includes(true), isReminder });
 }
 
 /** Whether the user has forbidden us a folder when macOS asked. The folder is there then, but can't be listed. */
@@ -140,12 +147,12 @@ function warn(
   phase: ScanMode,
   failed: string[],
   page?: Page | null,
-  isRefused = false,
+  kind: Pick<ScanWarning, 'isRefused' | 'isReminder'> = {},
 ): void {
   if (!page || isFormerRoot(folderPath)) return;
   const { fullScan, deltaScan, warning } = getCurrentMainMessages().scanner;
   const issueCount = failed.length;
-  const deletedFilesSkipped = phase === 'delta';
+  const deletedFilesSkipped = phase === 'delta' && !kind.isReminder;
   const message = warning({
     folderName: path.basename(folderPath) || folderPath,
     scanLabel: phase === 'full' ? fullScan : deltaScan,
@@ -160,7 +167,7 @@ function warn(
     deletedFilesSkipped,
     samplePaths,
     message,
-    isRefused,
+    ...kind,
   };
   sendTo(page, 'onScanWarning', payload);
 }

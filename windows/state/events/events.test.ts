@@ -170,6 +170,24 @@ it('reports a retry as recovered when it ends, not when an earlier scan of its f
   expect(getState().recoveryMessage).toContain('Card');
 });
 
+it('is reminded of unreadable folders only where their warning was still open', () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  getState().addPendingRecovery('/v/Open');
+  for (const folderPath of ['/v/Open', '/v/Closed'])
+    push('onScanWarning', {
+      folderPath,
+      phase: 'delta',
+      issueCount: 1,
+      deletedFilesSkipped: false,
+      samplePaths: [],
+      message: '',
+      isReminder: true,
+    });
+  expect(getState().scanWarnings).toMatchObject([{ folderPath: '/v/Open' }]);
+  push('onScanComplete', { folderPaths: ['/v/Open'], mode: 'delta' });
+  expect(getState().recoveryMessage).toBeNull();
+});
+
 it('holds metadata back while the user scrolls, but not for ever', () => {
   const report = (filePath: string) => push('onMetadataLoaded', { filePath, metadata: {}, progress: 0 });
   const scrollFor = (ms: number) => {

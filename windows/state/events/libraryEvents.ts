@@ -62,6 +62,9 @@ export function subscribeToLibraryEvents(): () => void {
     ),
     vexaAPI.onScanWarning(
       afterHydration((warning) => {
+        const { pendingRecoveryFolders } = getState();
+        // The user may have closed the warning that it repeats.
+        if (warning.isReminder && !pendingRecoveryFolders.includes(warning.folderPath)) return;
         console.warn('[scan-warning]', warning);
         getState().addScanWarning(warning);
       }),
