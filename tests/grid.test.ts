@@ -69,6 +69,18 @@ it('opens the menu of the selected card with the menu key', async () => {
   expect(await selectedCards()).toEqual([b]);
 });
 
+it('moves the menu of a card in the corner until all of it is in the window', async () => {
+  const { page } = running;
+  await page.setViewportSize({ width: 800, height: 600 });
+  await card(clip).click({ button: 'right' });
+  const cornerOfMenu = async () => {
+    const menu = await page.locator('.kivo-context-menu').boundingBox();
+    return menu && [menu.x + menu.width, menu.y + menu.height];
+  };
+  await expect.poll(cornerOfMenu).toEqual([792, 592]);
+  await page.keyboard.press('Escape');
+});
+
 it('stacks neighbours, and shows the top alone once the stack is closed', async () => {
   await card(b).click();
   await card(d).click({ modifiers: ['Shift'] });

@@ -38,6 +38,10 @@ export function OpenMenu({ at, entries, onClose, width, opensUpwards }: OpenMenu
           align="start"
           side={opensUpwards ? 'top' : 'bottom'}
           collisionPadding={8}
+          // The menu of a right click is moved until it fits. Others keep to their button, on either side of it.
+          collisionAvoidance={
+            at instanceof Element ? undefined : { side: opensUpwards ? 'flip' : 'shift', align: 'shift' }
+          }
           sideOffset={at instanceof Element ? 4 : 0}
         >
           <Menu.Popup className={`kivo-context-menu ${styles.menu}`} style={{ width }}>
@@ -64,7 +68,7 @@ function Entry({ entry, run }: { entry: MenuEntry; run: Run }) {
 }
 
 function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
-  const { label, icon, shortcut, isOn, leads, isMarked, isMain, isDangerous, isBeta, disabled } = command;
+  const { label, icon, shortcut, isOn, leads, isMarked, isBold, isDangerous, isBeta, disabled } = command;
   const content = (
     <>
       <Mark icon={isOn ? Check : leads === 'back' ? ChevronLeft : icon} />
@@ -80,7 +84,7 @@ function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
     className: styles.entry,
     'data-dangerous': isDangerous,
     'data-marked': isMarked,
-    'data-main': isMain,
+    'data-bold': isBold,
     'data-leads': leads,
     disabled,
     closeOnClick: !leads,
@@ -99,10 +103,10 @@ function CommandEntry({ command, run }: { command: MenuCommand; run: Run }) {
   );
 }
 
-function SubmenuEntry({ label, icon, entries, run }: Submenu & { run: Run }) {
+function SubmenuEntry({ label, icon, isMarked, isBold, entries, run }: Submenu & { run: Run }) {
   return (
     <Menu.SubmenuRoot>
-      <Menu.SubmenuTrigger className={styles.entry}>
+      <Menu.SubmenuTrigger className={styles.entry} data-marked={isMarked} data-bold={isBold}>
         <Mark icon={icon} />
         <span className={styles.label}>{label}</span>
         <Icon shape={ChevronRight} />

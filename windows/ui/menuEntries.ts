@@ -15,8 +15,8 @@ export interface MenuCommand {
   leads?: 'on' | 'back';
   /** Stands out as what is in use, or as the way to it. */
   isMarked?: boolean;
-  /** Stands out as what is mostly wanted. */
-  isMain?: boolean;
+  /** Stands out a little, in its own colour. */
+  isBold?: boolean;
   isDangerous?: boolean;
   isBeta?: boolean;
   disabled?: boolean;
@@ -25,6 +25,8 @@ export interface MenuCommand {
 export interface Submenu {
   label: string;
   icon?: LucideIcon;
+  isMarked?: boolean;
+  isBold?: boolean;
   entries: readonly MenuEntry[];
 }
 

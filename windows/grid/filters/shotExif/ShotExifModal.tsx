@@ -37,6 +37,16 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
   return (
     <Dialog
       title={t('shotExif.title')}
+      badge={
+        <>
+          {chosenCount > 0 && (
+            <output className={styles.chosen}>{t('shotExif.selected', { count: chosenCount })}</output>
+          )}
+          <Button onClick={() => setChoice(EMPTY_CHOICE)} {...tooltip(t('shotExif.clearAll'))}>
+            {t('ai.clearAll')}
+          </Button>
+        </>
+      }
       closeLabel={t('common.close')}
       onClose={onClose}
       closesOutside
@@ -50,14 +60,6 @@ export function ShotExifModal({ onClose }: { onClose: () => void }) {
         </>
       }
     >
-      <div className={styles.summary}>
-        {chosenCount > 0 && (
-          <output className={styles.chosen}>{t('shotExif.selected', { count: chosenCount })}</output>
-        )}
-        <Button onClick={() => setChoice(EMPTY_CHOICE)} {...tooltip(t('shotExif.clearAll'))}>
-          {t('ai.clearAll')}
-        </Button>
-      </div>
       <div className={styles.columns}>
         {AXIS_ORDER.filter(isShown).map(({ axis, label }) => (
           <ValueColumn
