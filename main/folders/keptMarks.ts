@@ -7,6 +7,7 @@ import { withLock } from '../../common/base/withLock.ts';
 import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import { logMarks } from '../monitor/index.ts';
 import {
+  clearCachedMetadata,
   deletePersistedFiles,
   forgetLeftPath,
   forgetMissing,
@@ -72,7 +73,8 @@ export async function shareWithNewCopies(made: ReadonlyMap<string, SeenFile>): P
     noteMissingFiles(others);
     unlistFiles(others);
   });
-  await findReturned(newFiles);
+  // What was read from them must go. With a copy's thumbnail, it would be stored again, as if it was read from the copy.
+  clearCachedMetadata(await findReturned(newFiles));
   for (const { filePath } of newFiles) forgetLeftPath(filePath);
   const copies = new Map(Array.from(made, ([original, { filePath }]) => [original, [filePath]]));
   for (const some of chunk([...made.keys()], BATCH_SIZE)) {
