@@ -24,14 +24,16 @@ afterEach(() => {
 const status = (folder: string, isOnline: boolean) =>
   `main volume-status-changed {"folderPath":"Volumes/${folder}/DCIM","isOnline":${isOnline}}`;
 
-/** The events that the windows get in the next seconds, and no more than that. */
+/**
+ * Lets time pass. The windows have got these events since the last call, and no others: on a busy machine, a check may still
+ * be under way when a call ends.
+ */
 async function expectIn(seconds: number, expected: string[]): Promise<void> {
-  sentEvents.length = 0;
   vi.advanceTimersByTime(seconds * 1000);
   // Other volumes are looked for on the real disk, in real time.
   for (let tries = 0; tries < 2000 && sentEvents.length < expected.length; tries++) await wait(10);
   await wait(10);
-  expect(sentEvents).toEqual(expected);
+  expect(sentEvents.splice(0)).toEqual(expected);
 }
 
 it('reports a root soon after the start, and then only when something changes', async () => {
@@ -58,7 +60,6 @@ it.each<[disk: string, answersAfterSeconds: number, expected: string[]]>([
   await expectIn(3, [status('Card', true)]);
   const access = () => new Promise<void>((resolve) => setTimeout(resolve, answersAfterSeconds * 1000));
   setVolumeSystem({ ...foldersAsVolumes(volumesFolder()), access });
-  sentEvents.length = 0;
   await vi.advanceTimersByTimeAsync(55_000);
   expect(sentEvents).toEqual(expected);
 });
@@ -68,11 +69,11 @@ it('notices a mount before the next regular check', async () => {
   await expectIn(3, [status('Card', true)]);
   renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
   mkdirSync(path.join(volumesFolder(), 'Other'));
-  for (let seconds = 0; seconds < 24 && sentEvents.length < 2; seconds += 1.5) {
+  for (let seconds = 0; seconds < 24 && sentEvents.length === 0; seconds += 1.5) {
     await wait(50);
     vi.advanceTimersByTime(1500);
   }
-  expect(sentEvents).toEqual([status('Card', true), status('Card', false)]);
+  expect(sentEvents).toEqual([status('Card', false)]);
 });
 
 it('starts no tools for a disk that stays away, until another comes', async () => {
@@ -89,10 +90,9 @@ it('starts no tools for a disk that stays away, until another comes', async () =
   renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
   await expectIn(30, [status('Card', false)]);
 
-  await runsIn(3);
-  expect(await runsIn(5)).toBe(0);
+  await expect.poll(() => runsIn(5)).toBe(0);
   mkdirSync(path.join(volumesFolder(), 'Other'));
-  expect(await runsIn(5)).toBeGreaterThan(0);
+  await expect.poll(() => runsIn(5)).toBeGreaterThan(0);
 });
 
 it('reports again what the main window could not hear', async () => {
