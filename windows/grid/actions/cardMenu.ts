@@ -75,6 +75,7 @@ const RATED = createLucideIcon('Rated', [
   [
     'polygon',
     {
+      key: 'star',
       points: '12 2 15 8.6 22 9.4 17 14.2 18.2 21 12 17.7 5.8 21 7 14.2 2 9.4 9 8.6',
       fill: '#eab308',
       stroke: '#eab308',
