@@ -6,6 +6,7 @@ import { app, BrowserWindow, ipcMain, protocol } from 'electron';
 const folder = import.meta.dirname;
 const types: Record<string, string> = { '.html': 'text/html', '.css': 'text/css', '.js': 'text/javascript' };
 
+app.setPath('userData', app.commandLine.getSwitchValue('user-data-dir'));
 app.commandLine.appendSwitch('enable-features', 'PlatformHEVCDecoderSupport');
 const privileges = { standard: true, secure: true, supportFetchAPI: true, stream: true };
 protocol.registerSchemesAsPrivileged([
