@@ -160,8 +160,9 @@ it('cleans up, fetches a lost thumbnail again, and resets without losing ratings
   await answer(page, /^Re-fetch 1 missing/, 'Continue');
   await expect.poll(() => existsSync(thumbnail)).toBe(true);
 
-  rmSync(folder.file('2.jpg'));
   await button(page, 'Clean Up Missing Files').click();
+  // Not earlier: a scan that begins meanwhile would leave nothing to clean up.
+  rmSync(folder.file('2.jpg'));
   await answer(page, /^Remove database entries/, 'Clean Up Missing Files');
   await answer(page, 'Removed 1 missing file(s).');
 
