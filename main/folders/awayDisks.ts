@@ -4,6 +4,7 @@ import { difference } from 'es-toolkit';
 import { hasPathPrefix } from '../../common/base/paths.ts';
 import {
   type Copies,
+  findCopies,
   getFilesDirectlyInside,
   getManagedFolderAt,
   getManagedFoldersByPrefix,
@@ -73,8 +74,8 @@ async function findCopiesIn(copyPath: string, folderPath: string): Promise<Copie
   };
   const ofEqual = [...copies].flatMap(([photo, found]) => found.filter((file) => isOfEqual(file, photo)));
   if (ofEqual.length === 0) return copies;
-  const own = await findReadCopies(photos, difference(files, ofEqual));
-  const others = await findReadCopies(difference(photos, [...own.copies.keys()]), ofEqual);
+  const own = findCopies(photos, { given: difference(files, ofEqual) });
+  const others = findCopies(difference(photos, [...own.copies.keys()]), { given: ofEqual });
   return new Map([...own.copies, ...others.copies]);
 }
 
