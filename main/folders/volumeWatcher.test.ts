@@ -90,9 +90,12 @@ it('starts no tools for a disk that stays away, until another comes', async () =
   renameSync(path.join(volumesFolder(), 'Card'), at('drawer'));
   await expectIn(30, [status('Card', false)]);
 
-  await expect.poll(() => runsIn(5)).toBe(0);
+  await runsIn(3);
+  // On a busy machine, the last search may still be under way.
+  await wait(500);
+  expect(await runsIn(5)).toBe(0);
   mkdirSync(path.join(volumesFolder(), 'Other'));
-  await expect.poll(() => runsIn(5)).toBeGreaterThan(0);
+  expect(await runsIn(5)).toBeGreaterThan(0);
 });
 
 it('reports again what the main window could not hear', async () => {
