@@ -31,4 +31,9 @@ export interface ManagedFolder {
   isOwn: 0 | 1;
   /** The id of the folder that this one was copied from, as far as that was seen. */
   copyOf: string | null;
+  /**
+   * Where the folder was until it was found on another disk, or where its original was. What is restored there gets its marks.
+   * Null again once all photos are back.
+   */
+  formerPath: string | null;
 }

@@ -76,7 +76,8 @@ export const TABLES = /* sql */ `
     folderPath TEXT NOT NULL UNIQUE,
     updatedAt INTEGER NOT NULL,
     isOwn INTEGER NOT NULL DEFAULT 0,
-    copyOf TEXT
+    copyOf TEXT,
+    formerPath TEXT
   );
   CREATE INDEX IF NOT EXISTS idx_managed_folders_path ON managed_folders (folderPath);
 

@@ -29,9 +29,13 @@ export {
   pathOfRecords,
 } from './leftPaths.ts';
 export {
+  type BackedUpFolder,
+  forgetFormerPath,
+  getFoldersFrom,
   getManagedFolderAt,
   getManagedFolderById,
   getManagedFoldersByPrefix,
+  noteFormerPaths,
   upsertManagedFolder,
 } from './managedFolders.ts';
 export {
@@ -55,3 +59,4 @@ export {
   updateFolderLastScannedAt,
   updateFolderVolumeUUID,
 } from './roots.ts';
+export { findOwnMarks } from './takeOver.ts';

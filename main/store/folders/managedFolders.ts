@@ -12,7 +12,18 @@ const byPrefix = statement<[{ from: string }], ManagedFolder>(
 const releasePath = statement<[Pick<ManagedFolder, 'folderId' | 'folderPath'>]>(
   'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
 );
-const store = statement<[ManagedFolder]>(`
+/** A folder on another disk than before, or than its original was. What was there may be restored from it. */
+export type BackedUpFolder = ManagedFolder & { formerPath: string };
+const byFormerPath = statement<[{ from: string }], BackedUpFolder>(
+  `SELECT * FROM managed_folders WHERE ${hasPathPrefixSql('formerPath')}`,
+);
+const storeFormerPaths = statement<[{ from: string; old: string }]>(`
+  UPDATE managed_folders SET formerPath = @old || substr(folderPath, length(@from) + 1)
+  WHERE ${hasPathPrefixSql('folderPath')}`);
+const clearFormerPath = statement<[folderId: string]>(
+  'UPDATE managed_folders SET formerPath = NULL WHERE folderId = ?',
+);
+const store = statement<[Omit<ManagedFolder, 'formerPath'>]>(`
   INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn, copyOf)
   VALUES (@folderId, @folderPath, @updatedAt, @isOwn,
     ifnull((SELECT copyOf FROM managed_folders WHERE folderId = @copyOf), @copyOf))
@@ -32,6 +43,19 @@ export function getManagedFolderAt(folderPath: string): ManagedFolder | null {
 export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
   return byPrefix.all({ from: withoutTrailingSeparator(folderPath) });
 }
+
+/** The folders on other disks that were in this root, or whose originals were. */
+export const getFoldersFrom = (root: string): BackedUpFolder[] =>
+  byFormerPath.all({ from: withoutTrailingSeparator(root) });
+
+/** Notes where a folder and those inside it were before they were found on another disk, or where their originals were. */
+export const noteFormerPaths = (oldPath: string, newPath: string) =>
+  void storeFormerPaths.run({
+    from: withoutTrailingSeparator(newPath),
+    old: withoutTrailingSeparator(oldPath),
+  });
+
+export const forgetFormerPath = (folderId: string) => void clearFormerPath.run(folderId);
 
 /**
  * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that
