@@ -112,6 +112,9 @@ async function meetFolder(folderPath: string, rootFolder: string): Promise<boole
 }
 
 const areOnOneDisk = (one: string, other: string) => getMountPoint(one) === getMountPoint(other);
+/** What has stepped aside lies in no root, so nobody knows its disk. */
+const hasLeftDisk = (oldPath: string, newPath: string) =>
+  rootOf(oldPath) !== undefined && !areOnOneDisk(oldPath, newPath);
 
 /**
  * Whether the photos of a folder that is gone were all listed in this folder on another disk before. Then it has not moved
@@ -258,7 +261,7 @@ async function followFolder(
       why,
     });
     upsertManagedFolder(folderId, newPath);
-    if (!areOnOneDisk(oldPath, newPath)) noteFormerPaths(oldPath, newPath);
+    if (hasLeftDisk(oldPath, newPath)) noteFormerPaths(oldPath, newPath);
     const isMerged = wasRenamed && mergeRoots(oldPath, newPath);
     return [...makeRoom, follow, () => isMerged && broadcastAll('onFolderPathUpdated', { oldPath, newPath })];
   });

@@ -155,10 +155,9 @@ export function findCopies(
 
 /**
  * Gives each copy the marks of one photo. A photo has one new file, and then one more in each round: equal photos that were
- * marked differently take turns. Unless one is in its own root, it also has one older file in each root: a new file elsewhere may
- * be a backup. What is kept
- * for a photo that was missed earlier comes later, since it may have got newer marks where it was found. Then those files come
- * first with which the user has done nothing yet, and whose paths are most like the photo's own.
+ * marked differently take turns. Unless one is in its own root, it also has one older file in each root: a new file elsewhere
+ * may be a backup. What is kept for a photo that was missed earlier comes later, since it may have got newer marks where it was
+ * found. Then those files come first with which the user has done nothing yet, and whose paths are most like the photo's own.
  */
 function shareOut(
   pairs: readonly (FoundPair & { isNew: boolean; isNewAtHome: boolean; unlikeness: number })[],
