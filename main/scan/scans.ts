@@ -91,7 +91,7 @@ async function scanAndWarn(
     // Each step waits until the other roots have done the one before. A missing photo may have been moved to another root,
     // and its marks then follow it. When a photo and its backup were both renamed, each keeps its own marks.
     const unread = await inTurn(root, () => takeOutMissing(root, mode, listing));
-    await inTurn(root, () => bringMarksAlong(root, listing.added, listing.changed));
+    await inTurn(root, () => bringMarksAlong(root, [...listing.added, ...listing.changed]));
     if (unread.length > 0) await warnOfUnread(root, mode, unread, page);
     else if (listing.refused.length > 0) await warnOfUnread(root, mode, listing.refused, page, true);
   } catch (error) {
