@@ -32,8 +32,8 @@ export interface ManagedFolder {
   /** The id of the folder that this one was copied from, as far as that was seen. */
   copyOf: string | null;
   /**
-   * Where the folder was until it was found on another disk, or where its original was. What is restored there gets its marks.
-   * Null again once all photos are back.
+   * Where the folder was until it was found on another disk, or where its original was when the copy was found. Photos that are
+   * restored there get the marks that they have here.
    */
   formerPath: string | null;
 }

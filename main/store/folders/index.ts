@@ -7,6 +7,7 @@ export {
   type Copies,
   type FoundCopies,
   findCopies,
+  getAlike,
   getUnreadCopies,
   handToCopies,
 } from './copies.ts';
@@ -29,13 +30,11 @@ export {
   pathOfRecords,
 } from './leftPaths.ts';
 export {
-  type BackedUpFolder,
-  forgetFormerPath,
-  getFoldersFrom,
+  getBackupsOf,
   getManagedFolderAt,
   getManagedFolderById,
   getManagedFoldersByPrefix,
-  noteFormerPaths,
+  setFormerPath,
   upsertManagedFolder,
 } from './managedFolders.ts';
 export {
@@ -59,4 +58,4 @@ export {
   updateFolderLastScannedAt,
   updateFolderVolumeUUID,
 } from './roots.ts';
-export { findOwnMarks } from './takeOver.ts';
+export { findOwnMarks, findSharing } from './takeOver.ts';

@@ -1,5 +1,6 @@
 import type { ManagedFolder } from '../../../common/library/folders.ts';
 import { inTransaction, statement } from '../connection.ts';
+import { asList, IN_LIST } from '../files/pathList.ts';
 import { hasPathPrefixSql, withoutTrailingSeparator } from './paths.ts';
 
 const byId = statement<[folderId: string], ManagedFolder>('SELECT * FROM managed_folders WHERE folderId = ?');
@@ -12,21 +13,18 @@ const byPrefix = statement<[{ from: string }], ManagedFolder>(
 const releasePath = statement<[Pick<ManagedFolder, 'folderId' | 'folderPath'>]>(
   'DELETE FROM managed_folders WHERE folderPath = @folderPath AND folderId <> @folderId',
 );
-/** A folder on another disk than before, or than its original was. What was there may be restored from it. */
-export type BackedUpFolder = ManagedFolder & { formerPath: string };
-const byFormerPath = statement<[{ from: string }], BackedUpFolder>(
-  `SELECT * FROM managed_folders WHERE ${hasPathPrefixSql('formerPath')}`,
+type BackedUpFolder = ManagedFolder & { formerPath: string };
+const byFormerPath = statement<[paths: string], BackedUpFolder>(
+  `SELECT * FROM managed_folders WHERE formerPath ${IN_LIST}`,
 );
-const storeFormerPaths = statement<[{ from: string; old: string }]>(`
-  UPDATE managed_folders SET formerPath = @old || substr(folderPath, length(@from) + 1)
-  WHERE ${hasPathPrefixSql('folderPath')}`);
-const clearFormerPath = statement<[folderId: string]>(
-  'UPDATE managed_folders SET formerPath = NULL WHERE folderId = ?',
+const storeFormerPath = statement<[formerPath: string | null, folderId: string]>(
+  'UPDATE managed_folders SET formerPath = ? WHERE folderId = ?',
 );
 const store = statement<[Omit<ManagedFolder, 'formerPath'>]>(`
-  INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn, copyOf)
+  INSERT INTO managed_folders (folderId, folderPath, updatedAt, isOwn, copyOf, formerPath)
   VALUES (@folderId, @folderPath, @updatedAt, @isOwn,
-    ifnull((SELECT copyOf FROM managed_folders WHERE folderId = @copyOf), @copyOf))
+    ifnull((SELECT copyOf FROM managed_folders WHERE folderId = @copyOf), @copyOf),
+    (SELECT folderPath FROM managed_folders WHERE folderId = @copyOf AND formerPath IS NOT @folderPath))
   ON CONFLICT (folderId) DO UPDATE SET
     folderPath = excluded.folderPath, updatedAt = excluded.updatedAt, isOwn = max(isOwn, excluded.isOwn),
     copyOf = ifnull(excluded.copyOf, copyOf)`);
@@ -44,18 +42,12 @@ export function getManagedFoldersByPrefix(folderPath: string): ManagedFolder[] {
   return byPrefix.all({ from: withoutTrailingSeparator(folderPath) });
 }
 
-/** The folders on other disks that were in this root, or whose originals were. */
-export const getFoldersFrom = (root: string): BackedUpFolder[] =>
-  byFormerPath.all({ from: withoutTrailingSeparator(root) });
+/** The copies of these folders, and those that were there before they were found on another disk. */
+export const getBackupsOf = (folderPaths: readonly string[]): BackedUpFolder[] =>
+  byFormerPath.all(asList(folderPaths));
 
-/** Notes where a folder and those inside it were before they were found on another disk, or where their originals were. */
-export const noteFormerPaths = (oldPath: string, newPath: string) =>
-  void storeFormerPaths.run({
-    from: withoutTrailingSeparator(newPath),
-    old: withoutTrailingSeparator(oldPath),
-  });
-
-export const forgetFormerPath = (folderId: string) => void clearFormerPath.run(folderId);
+export const setFormerPath = (folderId: string, formerPath: string | null) =>
+  void storeFormerPath.run(formerPath, folderId);
 
 /**
  * Binds a marker's id to the folder that carries it. A path has one id at most, and an id one path. `isOwn` says that

@@ -69,6 +69,7 @@ export async function updateFolderPath(
     // The user may have removed the root meanwhile.
     if (!canMove.get(bound)) return null;
     moveFolderRecords(bound);
+    moveFormerPaths.run(bound);
     setRootPath(oldPath, newPath);
     const why = 'the root was found there';
     logMarks('moved', { photos: moved.count + kept, from: oldPath, to: newPath, why });
@@ -108,6 +109,8 @@ const canMove = statement<[Bound]>(`
 const addSecondRoot = statement<[Bound]>(`
   INSERT OR IGNORE INTO folders (folderPath, addedAt, lastScannedAt, sortOrder, volumeUUID, movedFrom)
   SELECT @newPath, addedAt, lastScannedAt, sortOrder, volumeUUID, @oldPath FROM folders WHERE folderPath = @oldPath`);
+const moveFormerPaths = statement<[Bound]>(`
+  UPDATE managed_folders SET formerPath = ${under('formerPath')} WHERE ${hasPathPrefixSql('formerPath')}`);
 const movedFrom = statement<[folderPath: string], { folderPath: string }>(
   'SELECT folderPath FROM folders WHERE movedFrom = ?',
 );

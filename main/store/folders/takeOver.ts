@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { editVariantDisplayPath } from '../../../common/edit/editVariant.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { MARKS, MARKS_OF_VARIANTS } from '../files/marks.ts';
-import { asList } from '../files/pathList.ts';
+import { asList, IN_LIST } from '../files/pathList.ts';
 import { indexTimeOverrides } from '../files/timeOverrides.ts';
 import { deleteEditVariant, makeEditVariantId } from '../marks/editVariants.ts';
 import { columnsOf } from '../migrations/layout.ts';
@@ -67,6 +67,13 @@ const withOwnMarks = statement<[paths: string], { filePath: string }>(`
  */
 export const findOwnMarks = (filePaths: readonly string[]): ReadonlySet<string> =>
   new Set(withOwnMarks.all(asList(filePaths)).map(({ filePath }) => filePath));
+
+/** Answers those photos that have got marks from copies, or given them some. */
+export const findSharing = (filePaths: readonly string[]): string[] =>
+  sharing.all(asList(filePaths)).map(({ filePath }) => filePath);
+const sharing = statement<[paths: string], { filePath: string }>(
+  `SELECT DISTINCT filePath FROM shared_marks WHERE filePath ${IN_LIST} AND changedAt > 0`,
+);
 
 /** When the user has last done something with a photo. */
 export const getLastChange = (filePath: string): number => lastChange.get({ filePath })?.changedAt ?? 0;
