@@ -54,6 +54,10 @@ export function mergeRoots(oldPath: string, newPath: string): boolean {
   });
 }
 
+/** Lets the backups of a folder know where it is now, and those of the folders inside it. */
+export const moveFormerPaths = (oldPath: string, newPath: string) =>
+  void renameFormerPaths.run(boundFor({ oldPath, newPath, root: newPath }));
+
 /** Removes a root that lies inside another. The outer root gets its files, with all that is stored for them. */
 export async function handOverRoot(folderPath: string, outerRoot: string): Promise<void> {
   while (isFormerRoot(folderPath) && giveSome.run(outerRoot, folderPath).changes > 0) await nextTurn();
@@ -248,11 +252,15 @@ const moveListing = statement<[Bound]>(`
   UPDATE files SET filePath = ${newPathOf('filePath')}, folderPath = @root,
     fileName = iif(filePath = @oldPath, @newName, fileName)
   WHERE ${isMoving('filePath')}`);
+const movedFolder = (column: string) =>
+  `CASE ${column} WHEN @oldPath THEN @newPath ELSE ${under(column)} END`;
 const moveMarkers = statement<[Bound]>(`
-  UPDATE OR REPLACE managed_folders SET updatedAt = @now,
-    folderPath = CASE folderPath WHEN @oldPath THEN @newPath ELSE ${under('folderPath')} END
+  UPDATE OR REPLACE managed_folders SET updatedAt = @now, folderPath = ${movedFolder('folderPath')}
   WHERE ${hasPathPrefixSql('folderPath')}
   AND instr(folderPath, (SELECT value FROM settings WHERE key = 'userDataFolder')) IS NOT 1`);
+
+const renameFormerPaths = statement<[Bound]>(`
+  UPDATE managed_folders SET formerPath = ${movedFolder('formerPath')} WHERE ${hasPathPrefixSql('formerPath')}`);
 
 /**
  * Photos in the trash return to where their folder is, so their original path moves with the folder. When a single file

@@ -13,6 +13,7 @@ import {
   type MovedFiles,
   moveChosen,
   moveFolderRecords,
+  moveFormerPaths,
   moveRecordsOfMoving,
   OWNER_COLUMNS,
   setRootPath,
@@ -69,7 +70,7 @@ export async function updateFolderPath(
     // The user may have removed the root meanwhile.
     if (!canMove.get(bound)) return null;
     moveFolderRecords(bound);
-    moveFormerPaths.run(bound);
+    moveFormerPaths(oldPath, newPath);
     setRootPath(oldPath, newPath);
     const why = 'the root was found there';
     logMarks('moved', { photos: moved.count + kept, from: oldPath, to: newPath, why });
@@ -109,8 +110,6 @@ const canMove = statement<[Bound]>(`
 const addSecondRoot = statement<[Bound]>(`
   INSERT OR IGNORE INTO folders (folderPath, addedAt, lastScannedAt, sortOrder, volumeUUID, movedFrom)
   SELECT @newPath, addedAt, lastScannedAt, sortOrder, volumeUUID, @oldPath FROM folders WHERE folderPath = @oldPath`);
-const moveFormerPaths = statement<[Bound]>(`
-  UPDATE managed_folders SET formerPath = ${under('formerPath')} WHERE ${hasPathPrefixSql('formerPath')}`);
 const movedFrom = statement<[folderPath: string], { folderPath: string }>(
   'SELECT folderPath FROM folders WHERE movedFrom = ?',
 );
