@@ -41,7 +41,6 @@ import {
   type MovedFiles,
   mergeRoots,
   moveFolder,
-  moveFormerPaths,
   moveKeptRecords,
   moveRecords,
   noteMissingFiles,
@@ -269,7 +268,6 @@ async function followFolder(
     });
     upsertManagedFolder(folderId, newPath);
     noteFormerPaths(folders);
-    if (moved && areOnOneDisk(oldPath, newPath)) moveFormerPaths(oldPath, newPath);
     const isMerged = wasRenamed && mergeRoots(oldPath, newPath);
     return [...makeRoom, follow, () => isMerged && broadcastAll('onFolderPathUpdated', { oldPath, newPath })];
   });

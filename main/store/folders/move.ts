@@ -54,7 +54,7 @@ export function mergeRoots(oldPath: string, newPath: string): boolean {
   });
 }
 
-/** Lets the backups of a folder know where it is now, and those of the folders inside it. */
+/** Lets backups know where the folders of a root are now. */
 export const moveFormerPaths = (oldPath: string, newPath: string) =>
   void renameFormerPaths.run(boundFor({ oldPath, newPath, root: newPath }));
 
