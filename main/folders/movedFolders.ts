@@ -5,8 +5,9 @@ import { isKeptByPrograms, isSystemFolder } from '../../common/library/systemFol
 import { getManagedFolderAt, getPersistedFolders } from '../store/index.ts';
 import { userDataFolder } from '../userDataFolder.ts';
 import { askDisk, pathExists } from '../volumes/index.ts';
-import { ensureManagedFolderForPath, isStillThere } from './follow.ts';
+import { isStillThere } from './isStillThere.ts';
 import { KIVOMA_MARKER_FILE_NAME, readFolderId } from './marker.ts';
+import { ensureManagedFolderForPath } from './recognizeFolder.ts';
 
 /**
  * Searches the roots within reach for the folders of missing files, in case they were moved there, and has their records
