@@ -6,10 +6,10 @@ import { canMakeLinks } from '../../common/testing/platforms.ts';
 import { writeProgram } from '../../common/testing/programs.ts';
 import * as files from '../files/index.ts';
 import { realProgramSystem, setProgramSystem } from '../programs/index.ts';
-import { setCachedEntry, setGpxAssignments, setTimeOverrides } from '../store/index.ts';
+import { moveRecords, setCachedEntry, setGpxAssignments, setTimeOverrides } from '../store/index.ts';
 import { positioned, seen } from '../store/testing/exampleRecords.ts';
 import { beginRun } from './exportRun.ts';
-import { metadataOfExport } from './exportSource.ts';
+import { metadataOfExport, storedMetadataOf } from './exportSource.ts';
 import { saveExport, skipsAlready } from './saveExport.ts';
 import { encodeJpeg, prepareJpegExportBuffer, saveToPath } from './saveJpeg.ts';
 import {
@@ -228,6 +228,15 @@ it('names the zone of the camera’s own time, and none for a corrected one', ()
   const overriddenCreationTime = '2023-01-02 03:04:05';
   setTimeOverrides([{ filePath: originalPath, overriddenCreationTime, source: 'manual' }]);
   expect(time()).toBe(overriddenCreationTime);
+});
+
+it('names the capture time of a photo that is put in the trash while it is exported', () => {
+  const originalPath = out('a.nef');
+  const creationTime = '2020-04-17 10:03:40.5';
+  setCachedEntry(seen(originalPath, { metadata: JSON.stringify({ creationTime }) }));
+  moveRecords(new Map([[originalPath, out('trash/a.nef')]]), null);
+  expect(metadataOfExport({ originalPath })).toMatchObject({ creationTime });
+  expect(storedMetadataOf({ originalPath })).toMatchObject({ creationTime });
 });
 
 it('saves without lens data when exiftool fails midway', async () => {
