@@ -5,7 +5,7 @@ import { findSidecars } from '../../common/library/sidecars.ts';
 import type { TransferChannel, TransferChannelPlan } from '../../common/organize/transfer.ts';
 import { computeFileSha256, exists } from '../files/index.ts';
 import type { ShotNames } from '../scan/index.ts';
-import { getCachedEntryReadOnly, getDestHash, isMarked, THROWN_AWAY } from '../store/index.ts';
+import { getCachedEntryReadOnly, getDestHash, getThrownAway, isMarked } from '../store/index.ts';
 import { getOrComputeHash, knownHashOf } from './destHashes.ts';
 
 /** Shared by the channels of one file, so that it is read once at most. */
@@ -33,10 +33,12 @@ export async function planChannel(
   signal?: AbortSignal,
 ): Promise<TransferChannelPlan> {
   const { sourcePath, yyyymm, names } = source;
+  const folder = path.join(destFolder, yyyymm);
   const shot = [sourcePath, ...(await names.sharing(sourcePath))];
   const action = channel === 'drive' ? 'move' : 'copy';
-  for (let number = 1; ; number++) {
-    const destOf = (filePath: string) => numberedPath(path.join(destFolder, yyyymm), filePath, number);
+  /** Null when another shot has the name with this number. */
+  const planAs = async (number: number): Promise<TransferChannelPlan | null> => {
+    const destOf = (filePath: string) => numberedPath(folder, filePath, number);
     const destPath = destOf(sourcePath);
     const taken = await statusOfName(destPath);
     const others = await names.ofOtherShots(destPath, sourcePath);
@@ -44,9 +46,20 @@ export async function planChannel(
       const sha256 = await sharedHash(source, destPath, taken, signal);
       // A JPEG that lies beside the RAW file of another shot is hidden, so it doesn't count as a copy.
       const isHidden = findSidecars([destPath, ...others], false).has(destPath);
-      if (sha256 && !isHidden) return { channel, destPath, yyyymm, action: 'skip-identical', sha256 };
-    } else if (others.length === 0 && !(await isKeptForAnother(source, shot, destOf, signal)))
-      return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+      return sha256 && !isHidden ? { channel, destPath, yyyymm, action: 'skip-identical', sha256 } : null;
+    }
+    if (others.length > 0 || (await isKeptForAnother(source, shot, destOf, signal))) return null;
+    return { channel, destPath, yyyymm, action: number === 1 ? action : `rename-${action}` };
+  };
+
+  // Where photos were deleted, names are free before the one under which the shot is there.
+  for (const number of await names.numbersOf(numberedPath(folder, sourcePath, 1))) {
+    const plan = await planAs(number);
+    if (plan) return plan;
+  }
+  for (let number = 1; ; number++) {
+    const plan = await planAs(number);
+    if (plan) return plan;
   }
 }
 
@@ -61,14 +74,10 @@ export async function wasThrownAway(
   source: Omit<SourceToPlan, 'names'>,
   signal?: AbortSignal,
 ): Promise<boolean> {
-  for (let number = 1; ; number++) {
-    const destPath = numberedPath(path.join(destFolder, source.yyyymm), source.sourcePath, number);
-    const known = getDestHash(destPath);
-    const isThere = (await statusOfName(destPath)) !== null;
-    if (!known && !isThere) return false;
-    const isDeleted = known?.mtime === THROWN_AWAY && !isThere;
-    if (isDeleted && known.sha256 === (await hashOf(source, signal))) return true;
-  }
+  const start = path.resolve(destFolder, source.yyyymm, path.parse(source.sourcePath).name);
+  for (const { destPath, sha256 } of getThrownAway(start))
+    if (sha256 === (await hashOf(source, signal)) && !(await statusOfName(destPath))) return true;
+  return false;
 }
 
 /** Whether the copy that a file was skipped for is still there, as it was. */

@@ -53,7 +53,7 @@ export {
   getThumbnailDir,
   type SourceOfDerivedFiles,
 } from './derivedFiles.ts';
-export { getDestHash, setDestHash } from './destHashes.ts';
+export { getDestHash, getThrownAway, setDestHash } from './destHashes.ts';
 export { computeFileHash } from './fileHash.ts';
 export {
   getAllFileIndex,
@@ -157,7 +157,6 @@ export {
   getTrashUnits,
   insertTrashEntry,
   setTrashPath,
-  THROWN_AWAY,
 } from './trashEntries.ts';
 export {
   getFilePathsByTags,
