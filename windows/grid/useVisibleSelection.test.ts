@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest';
-import type { DisplayFileEntry } from '../state/index.ts';
-import { selectionAmong } from './useVisibleSelection.ts';
+import { beforeEach, expect, it } from 'vitest';
+import { type DisplayFileEntry, getCurrentVisibleFiles, useFileStore } from '../state/index.ts';
+import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
+import { openStacksAroundSelection, selectionAmong } from './useVisibleSelection.ts';
 
 const entry = (filePath: string): DisplayFileEntry => ({
   filePath,
@@ -42,4 +43,71 @@ it('takes the new name of an edit variant', () => {
   expect(selectionAmong([renamed], { selectedFile, selectedFiles: new Set(['a']) })).toEqual({
     selectedFile: renamed,
   });
+});
+
+const { getState, setState, getInitialState } = useFileStore;
+const shown = () =>
+  getCurrentVisibleFiles(getState())
+    .map(({ fileName }) => fileName)
+    .join('');
+
+/** Reports the metadata of frames of one burst. */
+function read(names: string): void {
+  const burst = { cameraMake: 'NIKON', cameraModel: 'NIKON Z 8', burstGroupId: 7 };
+  const metadata = { ...burst, creationTime: '2024-05-01T10:00:00' };
+  getState().batchSetFileMetadata([...names].map((filePath) => ({ filePath, metadata })));
+}
+
+beforeEach(() => {
+  exampleWindow();
+  setState({ ...getInitialState(), filePathIndex: new Set(), nikonBurstAutoStackingEnabled: true });
+  getState().addFiles([...'abcd'].map((name) => exampleFile(name)));
+});
+
+it.each<[string, string, () => void, string]>([
+  ['opens around a selected frame as it forms', 'c', () => read('abc'), 'abcd'],
+  ['opens also when nothing else is listed', 'ac', () => read('abcd'), 'abcd'],
+  [
+    'opens when a search ends that has found one of its frames',
+    'c',
+    () => {
+      getState().setFileNamePattern('c');
+      read('abc');
+      getState().setFileNamePattern('');
+    },
+    'abcd',
+  ],
+  ['stays closed around its selected top', 'a', () => read('abc'), 'ad'],
+  [
+    'stays closed when all files are selected',
+    'abcd',
+    () => {
+      read('ab');
+      read('c');
+    },
+    'ad',
+  ],
+  [
+    'stays closed once the user has closed it',
+    'c',
+    () => {
+      read('abc');
+      getState().setVisibleMediaStacksExpanded(false);
+      read('d');
+    },
+    'a',
+  ],
+])('a burst %s', (_, selected, act, listed) => {
+  const stop = openStacksAroundSelection();
+  setState({ selectedFile: exampleFile(selected.at(-1) ?? ''), selectedFiles: new Set(selected) });
+  act();
+  expect(shown()).toBe(listed);
+  stop();
+});
+
+it('opens the stack of the file that was selected in the last run', () => {
+  read('abc');
+  setState({ pendingSelectedFilePath: 'c' });
+  openStacksAroundSelection()();
+  expect(shown()).toBe('abcd');
 });
