@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 import { exampleFile } from '../testing/exampleWindow.ts';
 import { useFileStore } from './fileStore.ts';
-import { selectOnly } from './selection.ts';
+import { NOTHING_SELECTED, selectOnly } from './selection.ts';
 
 const { getState, setState, getInitialState } = useFileStore;
 const [a, b, c] = [exampleFile('a'), exampleFile('b'), exampleFile('c')];
@@ -30,4 +30,14 @@ it('has a current file again once a range is selected', () => {
   getState().setRangeSelection('c', [a, b, c]);
   expect([...getState().selectedFiles]).toEqual(['a', 'b', 'c']);
   expect(getState().selectedFile).toBe(c);
+});
+
+it.each([
+  ['the file that was selected last, as with an arrow key', selectOnly(b), ['b', 'c']],
+  ['the clicked file when nothing was selected', NOTHING_SELECTED, ['c']],
+])('begins a range at %s', (_, selected, range) => {
+  getState().toggleFileSelection('a');
+  setState(selected);
+  getState().setRangeSelection('c', [a, b, c]);
+  expect([...getState().selectedFiles]).toEqual(range);
 });

@@ -2,7 +2,7 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import type { PreviewMode } from '../../../common/shell/previewWindow.ts';
 import { showAlert } from '../../dialogs/index.ts';
 import { inBackground, reportFailure } from '../background.ts';
-import { type DisplayFileEntry, getCurrentVisibleFiles } from '../list/index.ts';
+import { type DisplayFileEntry, stepTarget } from '../list/index.ts';
 import { isSecondaryWindow } from '../secondaryWindow.ts';
 import type { FileStore } from './fileStore.ts';
 import { effectiveLutPath } from './luts.ts';
@@ -87,10 +87,9 @@ export const viewer: Slice<Viewer> = (set, get) => ({
 
   navigateViewer(direction) {
     const state = get();
-    const files = getCurrentVisibleFiles(state);
-    const current = state.stillPreviewPath ?? state.selectedFile?.filePath;
-    const index = files.findIndex(({ filePath }) => filePath === current);
-    const next = index < 0 ? undefined : files[index + direction];
+    // A clip that a filter has hidden while it plays isn't selected any more.
+    const current = state.stillPreviewPath ?? (state.selectedFile ?? state.videoPlayerClip)?.filePath;
+    const next = current && stepTarget(state, current, direction);
     if (!next) return;
 
     if (next.mediaType === 'movie') {
