@@ -65,12 +65,15 @@ it('keeps its selection when the preview window has moved on before it hears of 
   end();
 });
 
-it('selects no photo of the library while the trash is shown', () => {
+it.each([
+  ['the trash is shown', { trashMode: true }],
+  ['another folder is shown', { activeFolder: '/other' }],
+])('selects no photo that is not listed, as while %s', (_, shown) => {
   const { push, end } = openWindows();
-  useFileStore.setState({ trashMode: true });
+  useFileStore.setState(shown);
   push('onSelectionSet', { filePath: '/b' });
   expect(useFileStore.getState().selectedFile).toBeNull();
-  useFileStore.setState({ trashMode: false });
+  useFileStore.setState({ trashMode: false, activeFolder: null });
   push('onSelectionSet', { filePath: '/b' });
   expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
   end();

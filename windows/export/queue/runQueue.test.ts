@@ -3,7 +3,7 @@ import { DEFAULT_RAW_SETTINGS } from '../../../common/decoding/rawSettings.ts';
 import { DEFAULT_EXPORT_SETTINGS } from '../../../common/export/exportSettings.ts';
 import { dialogQueue } from '../../dialogs/index.ts';
 import { answerBeforeClose, saveBeforeClose, useFileStore } from '../../state/index.ts';
-import { exampleWindow } from '../../state/testing/exampleWindow.ts';
+import { exampleFile, exampleWindow } from '../../state/testing/exampleWindow.ts';
 import { type ExportedItem, runQueuedExport } from '../item/exportItem.ts';
 import { followExportQueue } from './followExportQueue.ts';
 
@@ -121,10 +121,18 @@ it.each<[string, (typeof during)[string]]>([
   ['the question about an existing file', { result: 'cancelled' }],
 ])('stops between items when cancelled in %s, and still shows what had failed', async (_where, cancel) => {
   during = { a: fail, b: cancel };
+  useFileStore.setState({ files: [exampleFile('a')] });
   await exportAll('abcd');
   expect(exported).toHaveLength(2);
   expect(warnings()).toEqual([['a: disk full']]);
   expect([...store().selectedFiles]).toEqual(['a']);
+});
+
+it('selects the photos that failed, and none that the list does not show', async () => {
+  during = { a: fail, b: fail, c: fail };
+  useFileStore.setState({ files: [exampleFile('b'), exampleFile('c'), exampleFile('d')] });
+  await exportAll('abcd');
+  expect(store()).toMatchObject({ selectedFile: { filePath: 'b' }, selectedFiles: new Set(['b', 'c']) });
 });
 
 it('exports what is queued after a cancel, and nothing that was cancelled', async () => {
