@@ -22,6 +22,6 @@ export function CardMenu({ menu, onClose }: CardMenuProps) {
   const apps = useExternalApps();
   const lutPanel = useLutPanel(menu?.file);
   const entries =
-    lutPanel.entries ?? (menu ? cardMenu(cardContext(menu.file), apps, t, lutPanel.opener) : []);
+    lutPanel.entries ?? (menu ? cardMenu(cardContext(menu.file), apps, t, lutPanel.menuEntry) : []);
   return <Menu at={menu?.at} entries={entries} onClose={onClose} width={220} />;
 }
