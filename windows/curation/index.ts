@@ -13,3 +13,4 @@ export {
 } from './tags/index.ts';
 export { TimeEdit } from './times/index.ts';
 export { deletePermanently, Trash, TrashActionBar, trashCommands } from './trash/index.ts';
+export { withStackMembers } from './withStackMembers.ts';

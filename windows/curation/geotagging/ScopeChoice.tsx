@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useI18n } from '../../i18n/index.ts';
-import { useFileStore } from '../../state/index.ts';
+import { getCurrentVisibleFiles, useFileStore } from '../../state/index.ts';
 import styles from './ScopeChoice.module.css';
 import { countSelectedStills, type Scope } from './scopes.ts';
 
@@ -18,7 +18,7 @@ interface ScopeChoiceProps {
 
 export function ScopeChoice({ scopes, scope, onChoose }: ScopeChoiceProps) {
   const { t } = useI18n();
-  const files = useFileStore((state) => state.files);
+  const files = useFileStore(getCurrentVisibleFiles);
   const selectedFiles = useFileStore((state) => state.selectedFiles);
   // biome-ignore lint/correctness/useExhaustiveDependencies: nothing else of the store counts.
   const count = useMemo(() => countSelectedStills(useFileStore.getState()), [files, selectedFiles]);

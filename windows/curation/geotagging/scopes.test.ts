@@ -1,8 +1,10 @@
 import { expect, it } from 'vitest';
+import { useFileStore } from '../../state/index.ts';
 import { exampleFile } from '../../state/testing/exampleWindow.ts';
 import { countSelectedStills, offeredScopes, stillsIn } from './scopes.ts';
 
 const library = {
+  ...useFileStore.getState(),
   files: [
     exampleFile('/trip/1.nef'),
     exampleFile('/trip/day 2/2.nef'),

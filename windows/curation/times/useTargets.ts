@@ -16,7 +16,7 @@ export function useTargets() {
   const records = useFileStore((state) => state.fileMetadataMap);
   const statuses = useFileStore((state) => state.metadataStatusMap);
   const isScanning = useFileStore((state) => state.isScanning);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: they are what the store's targets depend on.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the targets stay when stacks form while the dialog is open.
   const targets = useMemo(() => targetsOf(useFileStore.getState()), [selectedFile, selectedFiles]);
   const anchor = selectedFile
     ? useFileStore.getState().resolveVariantSourcePath(selectedFile.filePath)

@@ -1,6 +1,7 @@
-import { Mutex } from 'es-toolkit';
+import { difference, Mutex } from 'es-toolkit';
 import { withLock } from '../../../common/base/withLock.ts';
 import type { CommandContext } from '../../commands/index.ts';
+import { withStackMembers } from '../../curation/index.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
 import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
@@ -59,7 +60,7 @@ async function drawEdits(filePaths: readonly string[]): Promise<void> {
 }
 
 export const targetsWithGpx = ({ store, targets }: Pick<CommandContext, 'store' | 'targets'>) =>
-  targets.filter((filePath) => store.gpxFilePaths.has(filePath));
+  withStackMembers(targets, store).filter((filePath) => store.gpxFilePaths.has(filePath));
 
 /** Takes positions away that came from GPX tracks. Those that the camera recorded show again. */
 export async function removeGpx({ targets }: CommandContext): Promise<void> {
@@ -72,7 +73,10 @@ export async function removeGpx({ targets }: CommandContext): Promise<void> {
   if (!isWanted || filePaths.length === 0) return;
 
   await window.vexaAPI.gpxDelete(filePaths);
-  for (const filePath of filePaths) useFileStore.getState().removeGpxFilePath(filePath);
+  // All at once: with the filter for positions from tracks, each change lists all files anew.
+  useFileStore.setState(({ gpxFilePaths }) => ({
+    gpxFilePaths: new Set(difference([...gpxFilePaths], filePaths)),
+  }));
   await window.vexaAPI.clearMetadataCache(filePaths);
   window.vexaAPI.batchLoadMetadata(filePaths);
 }
