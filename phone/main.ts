@@ -5,14 +5,11 @@ import './page/page.css';
 import './page/controls.css';
 import { commitParams } from './edit/liveEdit.ts';
 import { createLibrary } from './library/library.ts';
-import { isListed, library } from './library/libraryState.ts';
 import { loadFiles } from './library/loadFiles.ts';
 import { bound, box, element } from './page/elements.ts';
 import { createHeader } from './page/header.ts';
 import { listenForKeys } from './page/keyboard.ts';
-import { dropShownFile } from './page/navigation.ts';
 import { screen } from './page/screen.ts';
-import { watch } from './page/state.ts';
 import { showFailure } from './page/status.ts';
 import { keepWayBack } from './page/wayBack.ts';
 import { connect, watchForSilence } from './server/connect.ts';
@@ -30,10 +27,6 @@ keepWayBack();
 watchForSilence();
 // The phone may drop a page that rests in the background, without a word.
 document.addEventListener('visibilitychange', () => document.hidden && commitParams('hidden'));
-watch(
-  () => [library.files],
-  () => screen.file && !isListed(screen.file.id) && dropShownFile(),
-);
 
 checkAuthStatus()
   .then((isAdmitted) => (isAdmitted ? enter() : undefined))

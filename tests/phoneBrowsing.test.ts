@@ -70,14 +70,16 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     expect((await centreOf(card(MARKUP))).y).toBeLessThan(844);
   });
 
-  it("leads from a photo to the grid by the phone's own way back too", async () => {
+  it("leads from a photo to its card by the phone's own way back too, even beyond the last card", async () => {
     await using phone = await openPhone();
     const { page, button, card, picture } = phone;
     for (const goBack of [() => page.goBack(), () => button('Back').tap(), () => page.goBack()]) {
-      await card(nameOf(1)).tap();
-      await picture(nameOf(1)).waitFor();
+      await card(nameOf(96)).tap();
+      await button('Next').tap();
+      await picture(`Z${MARKUP}.JPG`).waitFor();
       await goBack();
       await button('Sel').waitFor();
+      expect((await centreOf(card(MARKUP))).y).toBeLessThan(844);
     }
   });
 

@@ -53,8 +53,6 @@ export const library = createState<LibraryState>({
 
 export const PAGE_SIZE = 48;
 
-export const isListed = (fileId: RemoteFileId) => library.files.some(({ id }) => id === fileId);
-
 export function libraryText(): string {
   const { files, filterAnswer } = library;
   if (filterAnswer && remoteFiltersActive(filterAnswer.filters)) {

@@ -1,0 +1,47 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { screen } from '../page/screen.ts';
+import { update } from '../page/state.ts';
+import { hideAuthGate } from '../server/requests.ts';
+import { shownMarks, toggleSelectedRating } from './marks.ts';
+
+const desktop = { answers: 'all', rating: 0 };
+vi.stubGlobal('fetch', async (_address: string, { body }: { body?: string }) => {
+  if (desktop.answers === 'nobody') throw new TypeError('Failed to fetch');
+  if (desktop.answers === 'who has logged in') return Response.json({}, { status: 401 });
+  if (body) desktop.rating = JSON.parse(body).rating;
+  return Response.json({ rating: desktop.rating });
+});
+
+vi.useFakeTimers();
+beforeEach(() => {
+  Object.assign(desktop, { answers: 'all', rating: 0 });
+  const kind = { extension: '.jpg', codecType: 'jpeg', mediaType: 'still' } as const;
+  const file = { id: 'a', name: 'a.jpg', ...kind, mtime: 0, fileSize: 1, orientation: 1, preRotated: null };
+  update(screen, { mode: 'preview', file });
+});
+
+async function answerAgain(): Promise<void> {
+  desktop.answers = 'all';
+  hideAuthGate();
+  await vi.advanceTimersByTimeAsync(2000);
+}
+
+it.each(['nobody', 'who has logged in'])('keeps marks while the desktop answers %s', async (answers) => {
+  desktop.answers = answers;
+  void toggleSelectedRating(3);
+  void toggleSelectedRating(4);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(shownMarks().rating).toBe(4);
+  await answerAgain();
+  expect([shownMarks().rating, desktop.rating]).toEqual([4, 4]);
+});
+
+it('takes back a mark with which the phone has slept, since the desk may have a newer one', async () => {
+  desktop.answers = 'nobody';
+  void toggleSelectedRating(3);
+  await vi.advanceTimersByTimeAsync(0);
+  vi.setSystemTime(Date.now() + 3_600_000);
+  desktop.rating = 5;
+  await answerAgain();
+  expect([shownMarks().rating, desktop.rating]).toEqual([5, 5]);
+});
