@@ -83,6 +83,21 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     }
   });
 
+  it('leads back to the card also when photos before it have left the list, as rated ones leave some filters', async () => {
+    await using phone = await openPhone();
+    const { page, button, card, picture, statusLine } = phone;
+    await card(nameOf(80)).tap();
+    await picture(nameOf(80)).waitFor();
+    await page.route(/api\/files/, async (route) => {
+      const response = await route.fetch();
+      const { files, ...listing } = await response.json();
+      await route.fulfill({ response, json: { ...listing, files: files.slice(40) } });
+    });
+    await button('Back').tap();
+    await expect.poll(statusLine).toBe('57 photos');
+    expect((await centreOf(card(nameOf(80)))).y).toBeGreaterThan(0);
+  });
+
   it('notices a connection that has gone silent, and ends what it said of the desktop when that is back', async () => {
     let isSilent = false;
     let tell = (_message: string) => {};

@@ -1,4 +1,4 @@
-import { chunk } from 'es-toolkit';
+import { partition } from 'es-toolkit';
 import type { RemoteFileItem } from '../../common/remote/library.ts';
 import { bound, box, button } from '../page/elements.ts';
 import { selectFile } from '../page/navigation.ts';
@@ -11,7 +11,7 @@ import { listenForDragSelect, setSelected } from './selection.ts';
 
 const GRID_SIZE_VALUES = ['110px', '160px', '220px'];
 
-/** Pictures are asked for in the order of the grid, at a pace that leaves room for other requests. */
+/** Pictures are asked for from the first card in view on, at a pace that leaves room for other requests. */
 const LOADS = { atOnce: 24, batch: 9, everyMs: 260 };
 
 export function cycleGridSize(): void {
@@ -56,18 +56,14 @@ export function createGrid(): HTMLElement[] {
 function createCardList(grid: HTMLElement): () => void {
   const keyOf = ({ id, mtime, fileSize }: RemoteFileItem) => `${id} ${mtime} ${fileSize}`;
   let cards = new Map<string, Card>();
-  let timers: ReturnType<typeof setTimeout>[] = [];
+  let timer: ReturnType<typeof setTimeout> | undefined;
   let { outdatedIds } = library;
 
-  function loadThumbsProgressively(): void {
-    timers.forEach(clearTimeout);
+  function loadThumbs(count: number): void {
     const waiting = [...cards.values()].filter((card) => card.thumbnail.isWaiting());
-    const batches = [waiting.splice(0, LOADS.atOnce), ...chunk(waiting, LOADS.batch)];
-    timers = batches.map((batch, index) =>
-      setTimeout(() => {
-        for (const { thumbnail } of batch) thumbnail.load();
-      }, index * LOADS.everyMs),
-    );
+    const [above, others] = partition(waiting, ({ root }) => root.getBoundingClientRect().bottom < 0);
+    for (const { thumbnail } of [...others, ...above].slice(0, count)) thumbnail.load();
+    if (waiting.length > count) timer = setTimeout(loadThumbs, LOADS.everyMs, LOADS.batch);
   }
 
   return () => {
@@ -84,7 +80,19 @@ function createCardList(grid: HTMLElement): () => void {
       }),
     );
     const hasChanged = [...cards.keys()].join() !== previous;
-    if (hasChanged) grid.replaceChildren(...[...cards.values()].map(({ root }) => root));
-    if (hasChanged || hasOutdated) loadThumbsProgressively();
+    if (hasChanged) replaceCards(grid, [...cards.values()]);
+    if (!hasChanged && !hasOutdated) return;
+    clearTimeout(timer);
+    timer = setTimeout(loadThumbs, 0, LOADS.atOnce);
   };
+}
+
+/** The cards in view keep their place when others above them come or go. At the top, new photos come into view. */
+function replaceCards(grid: HTMLElement, cards: readonly Card[]): void {
+  const topOf = (card: Element) => card.getBoundingClientRect().top;
+  const places = [...grid.children].map((card) => ({ card, top: topOf(card) }));
+  grid.replaceChildren(...cards.map(({ root }) => root));
+  const section = grid.parentElement;
+  const staying = places.find(({ card, top }) => top >= 0 && card.isConnected);
+  if (section?.scrollTop && staying) section.scrollTop += topOf(staying.card) - staying.top;
 }

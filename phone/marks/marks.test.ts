@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { hideAuthGate } from '../server/requests.ts';
+import { loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import { shownMarks, toggleSelectedRating } from './marks.ts';
 
 const desktop = { answers: 'all', rating: 0 };
@@ -44,4 +45,22 @@ it('takes back a mark with which the phone has slept, since the desk may have a 
   desktop.rating = 5;
   await answerAgain();
   expect([shownMarks().rating, desktop.rating]).toEqual([5, 5]);
+});
+
+it('goes back to what is stored when none of several marks has reached the desktop in time', async () => {
+  desktop.answers = 'nobody';
+  void toggleSelectedRating(3);
+  await vi.advanceTimersByTimeAsync(4 * 60_000);
+  void toggleSelectedRating(4);
+  await vi.advanceTimersByTimeAsync(2 * 60_000);
+  expect(shownMarks().rating).toBe(4);
+  await vi.advanceTimersByTimeAsync(4 * 60_000);
+  expect(shownMarks().rating).toBe(0);
+});
+
+it('keeps a mark that is made while the stored ones are on their way', async () => {
+  const loading = loadSelectedFileMeta();
+  void toggleSelectedRating(3);
+  await loading;
+  expect(shownMarks().rating).toBe(3);
 });

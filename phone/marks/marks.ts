@@ -43,22 +43,33 @@ async function untilAnswered(post: () => Promise<unknown>, madeAt: number): Prom
   throw new Error(FAILURE);
 }
 
+/** The marks that the desktop has yet to store, oldest first. If one is refused, its `before` comes back. */
+const unstored = new Set<{ fileId: RemoteFileId; key: keyof Marks; before: Partial<Marks> }>();
+
 async function setMark<Key extends keyof Marks>(
   key: Key,
   value: Marks[Key],
   post: (fileIds: RemoteFileId[]) => Promise<unknown>,
 ): Promise<void> {
   if (!screen.file) return;
-  const fileIds = [screen.file.id];
-  const before = pick(shownMarks(), [key]);
+  const fileId = screen.file.id;
+  const mark = { fileId, key, before: pick(shownMarks(), [key]) };
   const madeAt = Date.now();
-  syncRemoteFileState(fileIds, { [key]: value });
+  unstored.add(mark);
+  syncRemoteFileState([fileId], { [key]: value });
   try {
-    await withLock(turns, () => untilAnswered(() => post(fileIds), madeAt));
+    const answered = withLock(turns, () => untilAnswered(() => post([fileId]), madeAt));
+    await answered.finally(() => unstored.delete(mark));
   } catch (error) {
     showFailure(error);
+    const newer = [...unstored].find((each) => each.fileId === fileId && each.key === key);
+    if (newer) {
+      // It stays shown. If it fails too, this mark must not come back.
+      newer.before = mark.before;
+      return;
+    }
     // A desktop that is out of reach can't say what it has stored.
-    syncRemoteFileState(fileIds, before);
+    syncRemoteFileState([fileId], mark.before);
     await loadSelectedFileMeta();
   }
 }

@@ -1,4 +1,4 @@
-import { pick } from 'es-toolkit';
+import { pick, pickBy } from 'es-toolkit';
 import type { RemoteFileMeta } from '../../common/remote/library.ts';
 import { syncRemoteFileState } from '../library/libraryState.ts';
 import { screen } from '../page/screen.ts';
@@ -17,15 +17,18 @@ export const forgetFileMeta = () => update(fileMeta, { meta: null });
 
 /** Brings the photo's stored marks too. Without an answer, the viewer makes do with what the list has told. */
 export async function loadSelectedFileMeta(): Promise<void> {
-  const fileId = screen.file?.id;
-  if (!fileId) return;
+  const { file } = screen;
+  if (!file) return;
   const signal = metaRequest.begin();
   try {
-    const meta = await getJson('/api/file-meta/', { fileId, signal, failure: 'The metadata was refused' });
+    const question = { fileId: file.id, signal, failure: 'The metadata was refused' };
+    const meta = await getJson('/api/file-meta/', question);
     update(fileMeta, { meta });
+    const stored = pick(meta, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']);
+    // What has changed on the page meanwhile, such as a mark, is newer.
     syncRemoteFileState(
-      [fileId],
-      pick(meta, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']),
+      [file.id],
+      pickBy(stored, (_value, key) => screen.file?.[key] === file[key]),
     );
   } catch (error) {
     if (!signal.aborted) console.warn(error);
