@@ -37,7 +37,8 @@ import {
   broadcastMove,
   watchFileLuts,
 } from './broadcasts.ts';
-import { asideFolder, idOf, isGoneFrom, isStillThere } from './isStillThere.ts';
+import { asideFolder, isGoneFrom, isStillThere } from './isStillThere.ts';
+import { idOf } from './marker.ts';
 
 /**
  * Has all that is stored for a folder's photos follow it to the path where its marker was found. All questions come first,

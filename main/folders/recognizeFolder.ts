@@ -33,8 +33,16 @@ import {
 import { getMountPoint, pathExists } from '../volumes/index.ts';
 import { isDiskAway, nameCopy, shareMarksLater } from './awayDisks.ts';
 import { followFolder, stepAside } from './follow.ts';
-import { idByCard, idOf, isStillThere, namesIn } from './isStillThere.ts';
-import { ensureFolderId, isOwnId, readFolderId, renewCopiedMarker } from './marker.ts';
+import { isStillThere } from './isStillThere.ts';
+import {
+  ensureFolderId,
+  idByCard,
+  idOf,
+  isOwnId,
+  namesIn,
+  readFolderId,
+  renewCopiedMarker,
+} from './marker.ts';
 import { hasSamePhotos, lookAt } from './samePhotos.ts';
 
 /**

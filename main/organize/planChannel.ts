@@ -53,12 +53,13 @@ export async function planChannel(
   };
 
   // Where photos were deleted, names are free before the one under which the shot is there.
-  for (const number of await names.numbersOf(numberedPath(folder, sourcePath, 1))) {
+  const likely = await names.numbersOf(numberedPath(folder, sourcePath, 1));
+  for (const number of likely) {
     const plan = await planAs(number);
     if (plan) return plan;
   }
   for (let number = 1; ; number++) {
-    const plan = await planAs(number);
+    const plan = likely.includes(number) ? null : await planAs(number);
     if (plan) return plan;
   }
 }
@@ -75,8 +76,11 @@ export async function wasThrownAway(
   signal?: AbortSignal,
 ): Promise<boolean> {
   const start = path.resolve(destFolder, source.yyyymm, path.parse(source.sourcePath).name);
-  for (const { destPath, sha256 } of getThrownAway(start))
-    if (sha256 === (await hashOf(source, signal)) && !(await statusOfName(destPath))) return true;
+  for (const { destPath, sha256 } of getThrownAway(start)) {
+    // "1.jpg" and "1_2.jpg" are names for copies of "1.jpg", "10.jpg" and "1 print.jpg" are not.
+    const isOfName = /^(_\d+)?\.[^.]+$/.test(destPath.slice(start.length));
+    if (isOfName && sha256 === (await hashOf(source, signal)) && !(await statusOfName(destPath))) return true;
+  }
   return false;
 }
 
