@@ -39,7 +39,6 @@ it('does not send back what the preview window selects, and sends what is select
 
   push('onSelectionSet', { filePath: '/c' });
   push('onSelectionSet', { filePath: '/d' });
-  push('onSelectionSet', { filePath: '/unknown' });
   expect(useFileStore.getState().selectedFile?.filePath).toBe('/d');
   expect(scrollToRow.mock.lastCall).toEqual([1]);
   await settled();
@@ -68,16 +67,24 @@ it('keeps its selection when the preview window has moved on before it hears of 
 it.each([
   ['the trash is shown', { trashMode: true }],
   ['another folder is shown', { activeFolder: '/other' }],
-])('selects no photo that is not listed, as while %s', (_, shown) => {
-  const { push, end } = openWindows();
-  useFileStore.setState(shown);
-  push('onSelectionSet', { filePath: '/b' });
-  expect(useFileStore.getState().selectedFile).toBeNull();
-  useFileStore.setState({ trashMode: false, activeFolder: null });
-  push('onSelectionSet', { filePath: '/b' });
-  expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
-  end();
-});
+])(
+  'selects nothing for a photo that is not listed, as while %s, so that the last one can be shown again',
+  async (_, hiding) => {
+    const { push, end, shown } = openWindows();
+    select('/a');
+    await settled();
+    useFileStore.setState(hiding);
+    push('onSelectionSet', { filePath: '/b' });
+    expect(useFileStore.getState().selectedFile).toBeNull();
+    select('/a');
+    await settled();
+    expect(shown()).toEqual(['/a', '/a']);
+    useFileStore.setState({ trashMode: false, activeFolder: null });
+    push('onSelectionSet', { filePath: '/b' });
+    expect(useFileStore.getState().selectedFile?.filePath).toBe('/b');
+    end();
+  },
+);
 
 it('asks the player once for a clip that the viewer has opened, and for one that is selected', async () => {
   const clips = ['/x', '/y'].map((path) => exampleFile(path, { mediaType: 'movie' }));

@@ -35,4 +35,5 @@ it('steps over clips where only stills are wanted', () => {
   const state = { ...exampleState({ a: {}, b: clip, c: clip, d: {}, e: clip }), ...trash };
   const path = (from: string, direction: -1 | 1) => stepTarget(state, from, direction, isStill)?.filePath;
   expect([path(a, 1), path(d, -1), path(d, 1)]).toEqual([d, a, undefined]);
+  expect(stepTarget({ ...state, mediaMode: 'still' }, c, 1)?.filePath).toBe(d);
 });

@@ -40,7 +40,8 @@ export function stepTarget(
 
 /** The index of the first listed file that comes after a hidden one. All come after a file of another folder. */
 function indexAfterHidden(path: string, files: Files, state: ListInputs): number {
-  const unfiltered = getCurrentVisibleFiles({ ...state, filters: NO_FILTERS });
+  // A clip can go on playing while only stills are listed.
+  const unfiltered = getCurrentVisibleFiles({ ...state, filters: NO_FILTERS, mediaMode: 'all' });
   return indexes([files, path, unfiltered], () => {
     const paths = unfiltered.flatMap(({ filePath, stackInfo }) =>
       stackInfo && !stackInfo.isExpanded ? stackInfo.memberFilePaths : filePath,
