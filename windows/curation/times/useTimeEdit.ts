@@ -5,7 +5,6 @@ import { formatCreationTimeForDateTimeInput, useFileStore } from '../../state/in
 import { removeCorrections, storeCorrections } from './changeCorrections.ts';
 import { clockError, correctedTime, readTypedTime } from './corrections.ts';
 import { refreshMetadata } from './refreshMetadata.ts';
-import { targetsOf } from './targets.ts';
 import { useTargets } from './useTargets.ts';
 
 export type Phase = 'idle' | 'applying' | 'applied' | 'reverting' | 'reverted';
@@ -85,18 +84,15 @@ export function useTimeEdit() {
   };
 }
 
-/**
- * Asks whether to take the corrections back. False also when other files are selected by the time of the answer: some
- * may have moved, or left the library.
- */
+/** Asks whether to take the corrections back. False also when a file has moved or left the library by the answer. */
 async function isRevertWanted(targets: readonly string[]): Promise<boolean> {
   const isWanted = await showConfirm({
     text: (t) => t('time.clearConfirm', { count: targets.length }),
     action: 'time.revert',
     isIrreversible: true,
   });
-  const selected = new Set(targetsOf(useFileStore.getState()));
-  return isWanted && targets.every((filePath) => selected.has(filePath));
+  const { filePathIndex } = useFileStore.getState();
+  return isWanted && targets.every((filePath) => filePathIndex.has(filePath));
 }
 
 export type TimeEditing = ReturnType<typeof useTimeEdit>;
