@@ -6,3 +6,4 @@
 export { FileGrid } from './FileGrid.tsx';
 export { FilterBar, filterCommands } from './filters/index.ts';
 export { resolveVisibleGridRow } from './resolveVisibleGridRow.ts';
+export { openStacksAroundSelection } from './useVisibleSelection.ts';

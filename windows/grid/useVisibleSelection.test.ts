@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { type DisplayFileEntry, getCurrentVisibleFiles, useFileStore } from '../state/index.ts';
+import { type DisplayFileEntry, getCurrentVisibleFiles, saveUiState, useFileStore } from '../state/index.ts';
 import { exampleFile, exampleWindow } from '../state/testing/exampleWindow.ts';
 import { openStacksAroundSelection, selectionAmong } from './useVisibleSelection.ts';
 
@@ -110,4 +110,16 @@ it('opens the stack of the file that was selected in the last run', () => {
   setState({ pendingSelectedFilePath: 'c' });
   openStacksAroundSelection()();
   expect(shown()).toBe('abcd');
+});
+
+it('opens the stack of the shown photo in the preview window, without closing others in the main window', () => {
+  const { requests } = exampleWindow({}, { address: 'kivoma-app://app/preview.html' });
+  saveUiState();
+  const stop = openStacksAroundSelection();
+  setState({ selectedFile: exampleFile('c') });
+  read('abc');
+  requests.length = 0;
+  saveUiState();
+  expect([shown(), requests]).toEqual(['abcd', [['saveUiState', { selectedFilePath: 'c' }]]]);
+  stop();
 });

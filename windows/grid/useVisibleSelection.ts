@@ -3,7 +3,9 @@ import {
   type DisplayFileEntry,
   type FileStore,
   getCurrentVisibleFiles,
+  isSecondaryWindow,
   useFileStore,
+  withPaths,
   withStacksOpened,
 } from '../state/index.ts';
 
@@ -38,7 +40,7 @@ export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
 }
 
 /**
- * Opens each stack that would hide a selected file, before the grid draws the list. Stacks come by themselves when metadata
+ * Opens each stack that would hide a selected file, before the list is drawn. Stacks come by themselves when metadata
  * arrives, a filter is cleared or the application starts; their tops would get the stars that the user means for the hidden
  * files. Returns its cleanup.
  */
@@ -58,7 +60,10 @@ export function openStacksAroundSelection(): () => void {
     const hiding = listed.filter(hidesSelected).flatMap(({ stackInfo }) => stackInfo?.displayStackId ?? []);
     // Whoever has selected all files means none in particular.
     if (hiding.length === 0 || [before, listed].flat().every(({ filePath }) => isSelected(filePath))) return;
-    useFileStore.setState({ mediaStackExpandedIds: withStacksOpened(store.mediaStackExpandedIds, hiding) });
+    // A window tells of all its open stacks at once. The preview window would close others that the main window opens in
+    // the same moment, so it leaves the telling to that: both open the stack of the photo that they show.
+    const withOpened = isSecondaryWindow() ? withPaths : withStacksOpened;
+    useFileStore.setState({ mediaStackExpandedIds: withOpened(store.mediaStackExpandedIds, hiding) });
   };
   open(useFileStore.getState());
   return useFileStore.subscribe(open);

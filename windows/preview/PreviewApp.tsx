@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import { TitleBar, WorkspaceCycleButton } from '../browser/index.ts';
 import { CustomTagPaletteHost, CustomTagPaletteToggle } from '../curation/index.ts';
+import { openStacksAroundSelection } from '../grid/index.ts';
 import { useI18n } from '../i18n/index.ts';
 import { isRemoteEditWorkerWindow } from '../platform/index.ts';
 import { useDisplayName, useFileStore, useLibrary } from '../state/index.ts';
@@ -33,7 +34,14 @@ export function PreviewApp({ onLibraryLoaded }: { onLibraryLoaded: () => void })
 
 function Frame() {
   useEffect(
-    () => combineDisposers([saveLayoutChoices(), closeWhenEmpty(), forgetRemovedStill(), followPlayerKeys()]),
+    () =>
+      combineDisposers([
+        saveLayoutChoices(),
+        openStacksAroundSelection(),
+        closeWhenEmpty(),
+        forgetRemovedStill(),
+        followPlayerKeys(),
+      ]),
     [],
   );
   return (

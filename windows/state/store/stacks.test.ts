@@ -75,11 +75,11 @@ it.each([
   ['another window', () => mergeUiStatePatchFromBroadcast({ mediaStackExpandedIds: [] })],
 ])('selects the top in place of files that are hidden when %s closes their stack', (_who, close) => {
   const stackId = getState().createMediaStack([a, b, c]);
-  setState({ selectedFile: exampleFile(c), selectedFiles: new Set([b, c, d]) });
+  setState({ selectedFile: exampleFile(c), selectedFiles: new Set([b, c, d]), lastClickedFilePath: c });
 
   close(`manual:${stackId}`);
 
   expect(shown()).toEqual(['a', 'd']);
-  expect(getState().selectedFile?.filePath).toBe(a);
+  expect(getState()).toMatchObject({ selectedFile: { filePath: a }, lastClickedFilePath: a });
   expect(getState().selectedFiles).toEqual(new Set([a, d]));
 });

@@ -153,7 +153,7 @@ export const stacks: Slice<Stacks> = (set, get) => {
 export function withExpandedStacks(
   state: FileStore,
   displayStackIds: ReadonlySet<string>,
-): Pick<FileStore, 'mediaStackExpandedIds' | 'selectedFile' | 'selectedFiles'> {
+): Partial<FileStore> {
   const closed = withoutPaths(state.mediaStackExpandedIds, displayStackIds);
   return {
     mediaStackExpandedIds: withPaths(withoutPaths(state.mediaStackExpandedIds, closed), displayStackIds),
@@ -161,18 +161,17 @@ export function withExpandedStacks(
   };
 }
 
-function selectionOnTop(
-  state: FileStore,
-  closed: ReadonlySet<string>,
-): Pick<FileStore, 'selectedFile' | 'selectedFiles'> {
+function selectionOnTop(state: FileStore, closed: ReadonlySet<string>): Partial<FileStore> {
   const topOf = new Map<string, DisplayFileEntry>();
   for (const file of getStackedDisplayFiles(state)) {
     if (!file.stackInfo?.isTop || !closed.has(file.stackInfo.displayStackId)) continue;
     for (const member of file.stackInfo.memberFilePaths)
       if (member !== file.filePath) topOf.set(member, file);
   }
-  const { selectedFile, selectedFiles } = state;
+  const { selectedFile, selectedFiles, lastClickedFilePath } = state;
   return {
+    // Once the stack is open again, ranges begin at its top, which is selected.
+    lastClickedFilePath: topOf.get(lastClickedFilePath ?? '')?.filePath ?? lastClickedFilePath,
     selectedFile: selectedFile && (topOf.get(selectedFile.filePath) ?? selectedFile),
     selectedFiles: [...selectedFiles].some((path) => topOf.has(path))
       ? new Set([...selectedFiles].map((path) => topOf.get(path)?.filePath ?? path))
