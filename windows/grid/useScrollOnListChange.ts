@@ -65,7 +65,14 @@ function selectedPathAmong(files: Files): string | undefined {
  */
 export function pathKeptInPlace(
   files: Files,
-  { files: before, selectedPath, columnCount, offset, viewHeight, rowHeight }: ListView & { files: Files },
+  {
+    files: before,
+    selectedPath,
+    columnCount,
+    offset,
+    viewHeight,
+    rowHeight,
+  }: Omit<ListView, 'files'> & { files: Files },
   toggledStacks: readonly string[],
 ): string | undefined {
   const [toggled, ...others] = toggledStacks;
