@@ -9,6 +9,7 @@ const desktop = { answers: 'all', rating: 0 };
 vi.stubGlobal('fetch', async (_address: string, { body }: { body?: string }) => {
   if (desktop.answers === 'nobody') throw new TypeError('Failed to fetch');
   if (desktop.answers === 'who has logged in') return Response.json({}, { status: 401 });
+  if (desktop.answers === 'with a refusal') return Response.json({}, { status: 500 });
   if (body) desktop.rating = JSON.parse(body).rating;
   return Response.json({ rating: desktop.rating });
 });
@@ -37,24 +38,21 @@ it.each(['nobody', 'who has logged in'])('keeps marks while the desktop answers 
   expect([shownMarks().rating, desktop.rating]).toEqual([4, 4]);
 });
 
-it('takes back a mark with which the phone has slept, since the desk may have a newer one', async () => {
+it('takes back marks that have waited while the desk has given another', async () => {
   desktop.answers = 'nobody';
   void toggleSelectedRating(3);
-  await vi.advanceTimersByTimeAsync(0);
-  vi.setSystemTime(Date.now() + 3_600_000);
+  void toggleSelectedRating(4);
+  await vi.advanceTimersByTimeAsync(100);
   desktop.rating = 5;
   await answerAgain();
   expect([shownMarks().rating, desktop.rating]).toEqual([5, 5]);
 });
 
-it('goes back to what is stored when none of several marks has reached the desktop in time', async () => {
-  desktop.answers = 'nobody';
+it('goes back to what is stored when several marks are refused', async () => {
+  desktop.answers = 'with a refusal';
   void toggleSelectedRating(3);
-  await vi.advanceTimersByTimeAsync(4 * 60_000);
   void toggleSelectedRating(4);
-  await vi.advanceTimersByTimeAsync(2 * 60_000);
-  expect(shownMarks().rating).toBe(4);
-  await vi.advanceTimersByTimeAsync(4 * 60_000);
+  await vi.advanceTimersByTimeAsync(0);
   expect(shownMarks().rating).toBe(0);
 });
 
