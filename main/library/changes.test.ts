@@ -162,6 +162,9 @@ it('cleans up missing files without forgetting the stars of those that another p
   renameSync(before, after);
   expect(await ask('purgeMissingFiles')).toEqual([before]);
   expect(getAllRatings()).toMatchObject({ [after]: 5 });
+  renameSync(after, before);
+  expect(await ask('purgeMissingFiles')).toEqual([after]);
+  expect(getAllRatings()).toMatchObject({ [before]: 5 });
 });
 
 const stack = { stackId: 'S', filePaths: ['/a', '/b'], topFilePath: '/a', createdAt: 1, updatedAt: 1 };

@@ -13,6 +13,7 @@ import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derived
 import { queueCloudDeletions } from '../files/forgottenFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
+import { noteRatingsAsShared } from '../marks/ratings.ts';
 import { walCheckpoint } from '../upkeep.ts';
 import { type Copies, findCopies, handToCopies, type SearchForCopies } from './copies.ts';
 import type { Found, Search } from './copyFinder.ts';
@@ -174,6 +175,8 @@ export function purgeOrphanedFiles(
     queueCloudDeletions(listed);
     takeBackRatings.run(Date.now(), paths);
     for (const step of deleteFiles) step.run(paths);
+    // Otherwise, the zero would count as the user's choice for the next photo of the name.
+    noteRatingsAsShared(listed);
     return files;
   });
 }

@@ -58,16 +58,19 @@ export function getAllRatingsWithTimestamps(): RatingRow[] {
   return allRows.all();
 }
 
-/**
- * Stores the stars that files have in their own metadata. They don't count as given by the user, so a copy can still
- * take over the rating that its original was given.
- */
+/** Stores the stars that files have in their own metadata. */
 export function takeOverFileRatings(filePaths: string[], rating: number): void {
   storeWork(() => {
     batchSetRating(filePaths, rating);
-    noteAsShared.run(asList(filePaths));
+    noteRatingsAsShared(filePaths);
   });
 }
+
+/**
+ * Has the ratings of files not count as given by the user, so that a copy can still take over the rating that its original
+ * was given.
+ */
+export const noteRatingsAsShared = (filePaths: readonly string[]) => void noteAsShared.run(asList(filePaths));
 
 export function getUnsyncedRatings(): RatingRow[] {
   return unsyncedRows.all();
