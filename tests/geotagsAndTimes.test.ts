@@ -70,7 +70,11 @@ it('keeps positions from a track, corrected times, and the positions that camera
     await running.clickMenuItem('edit-capture-time');
     const newTime = page.getByLabel('New Time');
     const anHourLater = new Date(Date.parse(`${await newTime.inputValue()}Z`) + 3_600_000);
-    await newTime.fill(anHourLater.toISOString().slice(0, 19));
+    // With a wrong day, the photos leave the filtered list, and so the selection.
+    await page.evaluate(
+      `__kivoFileStore.setState(({ filters }) => ({ filters: { ...filters, dateTo: '2024-05-03' } }))`,
+    );
+    await newTime.fill('2024-05-04T10:00');
     // A photo that is still being read would get the typed time instead of its own, moved by an hour.
     const unread = JSON.stringify(path.join(photos, '3.jpg'));
     await page.evaluate(`
@@ -81,6 +85,9 @@ it('keeps positions from a track, corrected times, and the positions that camera
     await expect.poll(() => apply.isDisabled()).toBe(true);
     await page.evaluate(`__kivoFileStore.getState().batchSetFileMetadata([
       { filePath: ${unread}, metadata: readLater.get(${unread}) }])`);
+    await apply.click();
+    await page.getByRole('button', { name: 'Continue Editing' }).click();
+    await newTime.fill(anHourLater.toISOString().slice(0, 19));
     await apply.click();
     await page.getByText('3 file(s) were updated successfully.').waitFor();
     await page.keyboard.press('Enter');

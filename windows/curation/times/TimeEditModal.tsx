@@ -1,4 +1,3 @@
-import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { Button, Dialog } from '../../ui/index.ts';
 import { Feedback } from './Feedback.tsx';
@@ -15,11 +14,6 @@ export function TimeEditModal({ onClose }: { onClose: () => void }) {
   const { targets, phase } = edit;
   const isBusy = phase === 'applying' || phase === 'reverting';
   const isIdle = phase === 'idle';
-
-  const isNothingSelected = targets.length === 0;
-  useEffect(() => {
-    if (isNothingSelected) onClose();
-  }, [isNothingSelected, onClose]);
 
   return (
     <Dialog

@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import type { TimeOverride } from '../../../common/metadata/timeOverride.ts';
-import { useFileStore } from '../../state/index.ts';
+import { type FileStore, useFileStore } from '../../state/index.ts';
 import { readCorrections } from './changeCorrections.ts';
 import { targetsOf } from './targets.ts';
 
@@ -9,32 +9,24 @@ type Corrections = ReadonlyMap<string, TimeOverride>;
 
 const NO_CORRECTIONS: Corrections = new Map();
 
-/** The selected files, their capture times, and the anchor: the file whose right time the user knows. */
+/**
+ * The selected files, their capture times, and the anchor: the file whose right time the user knows. The files stay the
+ * same while the dialog is open: a new time can take some out of the filtered list, and so out of the selection.
+ */
 export function useTargets() {
-  const selectedFile = useFileStore((state) => state.selectedFile);
-  const selectedFiles = useFileStore((state) => state.selectedFiles);
+  const [{ targets, anchor }] = useState(() => selectedTargets(useFileStore.getState()));
   const records = useFileStore((state) => state.fileMetadataMap);
   const statuses = useFileStore((state) => state.metadataStatusMap);
   const isScanning = useFileStore((state) => state.isScanning);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the targets stay when stacks form while the dialog is open.
-  const targets = useMemo(() => targetsOf(useFileStore.getState()), [selectedFile, selectedFiles]);
-  const anchor = selectedFile
-    ? useFileStore.getState().resolveVariantSourcePath(selectedFile.filePath)
-    : targets[0];
 
-  const [found, setFound] = useState<{ targets: readonly string[]; corrections: Corrections }>();
+  const [found, setFound] = useState<Corrections>();
   useEffect(() => {
-    let isWanted = true;
-    const take = (corrections: Corrections) => isWanted && setFound({ targets, corrections });
-    readCorrections(targets).then(take, (error) => {
+    readCorrections(targets).then(setFound, (error) => {
       console.error('[time-edit] failed to load overrides:', error);
-      take(NO_CORRECTIONS);
+      setFound(NO_CORRECTIONS);
     });
-    return () => {
-      isWanted = false;
-    };
   }, [targets]);
-  const corrections = found?.targets === targets ? found.corrections : NO_CORRECTIONS;
+  const corrections = found ?? NO_CORRECTIONS;
 
   const times = useMemo(() => {
     const timeOf = (filePath: string) =>
@@ -52,9 +44,15 @@ export function useTargets() {
   return {
     targets,
     anchor,
-    isLoading: found?.targets !== targets || targets.some(isUnread),
+    isLoading: !found || targets.some(isUnread),
     corrections,
     ...times,
-    reloadCorrections: async () => setFound({ targets, corrections: await readCorrections(targets) }),
+    reloadCorrections: async () => setFound(await readCorrections(targets)),
   };
+}
+
+function selectedTargets(store: FileStore) {
+  const targets = targetsOf(store);
+  const { selectedFile, resolveVariantSourcePath } = store;
+  return { targets, anchor: selectedFile ? resolveVariantSourcePath(selectedFile.filePath) : targets[0] };
 }
