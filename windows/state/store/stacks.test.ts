@@ -71,15 +71,20 @@ it('folds bursts as metadata arrives, and lets a dissolved one form again', () =
 });
 
 it.each([
-  ['the user', (id: string) => getState().toggleMediaStackExpanded(id)],
-  ['another window', () => mergeUiStatePatchFromBroadcast({ mediaStackExpandedIds: [] })],
-])('selects the top in place of files that are hidden when %s closes their stack', (_who, close) => {
-  const stackId = getState().createMediaStack([a, b, c]);
-  setState({ selectedFile: exampleFile(c), selectedFiles: new Set([b, c, d]), lastClickedFilePath: c });
+  ['the user', (id: string) => getState().toggleMediaStackExpanded(id), a],
+  ['another window', () => mergeUiStatePatchFromBroadcast({ mediaStackExpandedIds: [] }), c],
+])(
+  'selects the top in place of files that are hidden when %s closes their stack',
+  (_who, close, inViewer) => {
+    const stackId = getState().createMediaStack([a, b, c]);
+    setState({ selectedFile: exampleFile(c), selectedFiles: new Set([b, c, d]), lastClickedFilePath: c });
+    setState({ stillPreviewPath: c });
 
-  close(`manual:${stackId}`);
+    close(`manual:${stackId}`);
 
-  expect(shown()).toEqual(['a', 'd']);
-  expect(getState()).toMatchObject({ selectedFile: { filePath: a }, lastClickedFilePath: a });
-  expect(getState().selectedFiles).toEqual(new Set([a, d]));
-});
+    expect(shown()).toEqual(['a', 'd']);
+    expect(getState()).toMatchObject({ selectedFile: { filePath: a }, lastClickedFilePath: a });
+    expect(getState().selectedFiles).toEqual(new Set([a, d]));
+    expect(getState().stillPreviewPath).toBe(inViewer);
+  },
+);
