@@ -46,7 +46,8 @@ export function useVisibleSelection(files: readonly DisplayFileEntry[]): void {
  */
 export function openStacksAroundSelection(): () => void {
   let listed: readonly DisplayFileEntry[] = [];
-  const open = (store: FileStore) => {
+  const open = () => {
+    const store = useFileStore.getState();
     const before = listed;
     listed = getCurrentVisibleFiles(store);
     if (listed === before) return;
@@ -65,7 +66,7 @@ export function openStacksAroundSelection(): () => void {
     const withOpened = isSecondaryWindow() ? withPaths : withStacksOpened;
     useFileStore.setState({ mediaStackExpandedIds: withOpened(store.mediaStackExpandedIds, hiding) });
   };
-  open(useFileStore.getState());
+  open();
   return useFileStore.subscribe(open);
 }
 

@@ -2,7 +2,7 @@
 import { combineDisposers } from '../../common/base/combineDisposers.ts';
 import type { PreviewFlushRequest, PreviewSetFileMessage } from '../../common/shell/previewWindow.ts';
 import { isRemoteEditWorkerWindow } from '../platform/index.ts';
-import { inBackground, saveBeforeClose, useFileStore } from '../state/index.ts';
+import { inBackground, NOTHING_SELECTED, saveBeforeClose, selectOnly, useFileStore } from '../state/index.ts';
 import { findEntry } from '../still/index.ts';
 import { readInitialState } from './pageAddress.ts';
 
@@ -98,12 +98,7 @@ function isOnlySelection(path: string): boolean {
 
 function selectSecondaryFile(path: string): void {
   const file = findEntry(useFileStore.getState(), path);
-  useFileStore.setState({
-    stillPreviewPath: path,
-    selectedFile: file ?? null,
-    selectedFiles: new Set(file ? [path] : []),
-    lastClickedFilePath: path,
-  });
+  useFileStore.setState({ stillPreviewPath: path, ...(file ? selectOnly(file) : NOTHING_SELECTED) });
 }
 
 /** A failure doesn't stop the closing. */

@@ -16,7 +16,7 @@ export { flushLibraryEvents, holdMetadataWhileScrolling } from './events/library
 export * from './list/index.ts';
 export { loadFullRecords } from './loadFullRecords.ts';
 export { PathMap } from './pathMap.ts';
-export { withPaths } from './pathSet.ts';
+export { withoutPaths, withPaths } from './pathSet.ts';
 export { rescanFolders, startDeltaScan } from './rescanFolders.ts';
 export { resetLibrary } from './resetLibrary.ts';
 export { startScan } from './scans.ts';

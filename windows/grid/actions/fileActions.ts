@@ -1,9 +1,9 @@
-import { difference, Mutex } from 'es-toolkit';
+import { Mutex } from 'es-toolkit';
 import { withLock } from '../../../common/base/withLock.ts';
 import type { CommandContext } from '../../commands/index.ts';
 import { withStackMembers } from '../../curation/index.ts';
 import { showAlert, showConfirm } from '../../dialogs/index.ts';
-import { invalidateThumbnailCache, useFileStore } from '../../state/index.ts';
+import { invalidateThumbnailCache, useFileStore, withoutPaths } from '../../state/index.ts';
 import { sourcePathOf } from '../cards/useCardFacts.ts';
 import { metadataSummary } from './metadataSummary.ts';
 
@@ -74,9 +74,7 @@ export async function removeGpx({ targets }: CommandContext): Promise<void> {
 
   await window.vexaAPI.gpxDelete(filePaths);
   // All at once: with the filter for positions from tracks, each change lists all files anew.
-  useFileStore.setState(({ gpxFilePaths }) => ({
-    gpxFilePaths: new Set(difference([...gpxFilePaths], filePaths)),
-  }));
+  useFileStore.setState(({ gpxFilePaths }) => ({ gpxFilePaths: withoutPaths(gpxFilePaths, filePaths) }));
   await window.vexaAPI.clearMetadataCache(filePaths);
   window.vexaAPI.batchLoadMetadata(filePaths);
 }

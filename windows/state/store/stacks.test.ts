@@ -88,3 +88,15 @@ it.each([
     expect(getState().stillPreviewPath).toBe(inViewer);
   },
 );
+
+it('leaves a still in the viewer when the top of its stack is a clip, which the editor can not open', () => {
+  const clip = exampleFile('/v/clip.mov', { mediaType: 'movie' });
+  getState().addFiles([clip]);
+  const stackId = getState().createMediaStack([d, clip.filePath]);
+  getState().setMediaStackTop(`manual:${stackId}`, clip.filePath);
+  setState({ selectedFile: exampleFile(d), stillPreviewPath: d });
+
+  getState().toggleMediaStackExpanded(`manual:${stackId}`);
+
+  expect(getState()).toMatchObject({ selectedFile: { filePath: clip.filePath }, stillPreviewPath: d });
+});
