@@ -61,12 +61,27 @@ export function libraryText(): string {
   return files.length > 0 ? `${files.length} photos` : 'Library';
 }
 
+type FileChange = (file: RemoteFileItem) => RemoteFileItem;
+
+/** All changes of files since the page was opened. */
+const changes: FileChange[] = [];
+
 /** Writes into the files' list entries and into the shown file. */
 export function syncRemoteFileState(fileIds: readonly RemoteFileId[], patch: Partial<RemoteFileItem>): void {
   const ids = new Set(fileIds);
-  const patched = (file: RemoteFileItem) => (ids.has(file.id) ? { ...file, ...patch } : file);
+  const patched: FileChange = (file) => (ids.has(file.id) ? { ...file, ...patch } : file);
+  changes.push(patched);
   update(library, { files: library.files.map(patched) });
   update(screen, { file: screen.file && patched(screen.file) });
+}
+
+/**
+ * To be called when the desktop is asked about files. What changes until it answers, such as a mark, is newer than the
+ * answer. The returned function writes it into each file of the answer.
+ */
+export function noteChanges(): FileChange {
+  const before = changes.length;
+  return (answered) => changes.slice(before).reduce((file, change) => change(file), answered);
 }
 
 /** The desktop draws a thumbnail some time after it has stored an edit, and does not tell when. */

@@ -1,6 +1,6 @@
-import { pick, pickBy } from 'es-toolkit';
+import { pick } from 'es-toolkit';
 import type { RemoteFileMeta } from '../../common/remote/library.ts';
-import { syncRemoteFileState } from '../library/libraryState.ts';
+import { noteChanges, syncRemoteFileState } from '../library/libraryState.ts';
 import { screen } from '../page/screen.ts';
 import { createState, update } from '../page/state.ts';
 import { createNewestRequest, getJson } from '../server/requests.ts';
@@ -20,15 +20,15 @@ export async function loadSelectedFileMeta(): Promise<void> {
   const { file } = screen;
   if (!file) return;
   const signal = metaRequest.begin();
+  const withChanges = noteChanges();
   try {
     const question = { fileId: file.id, signal, failure: 'The metadata was refused' };
     const meta = await getJson('/api/file-meta/', question);
     update(fileMeta, { meta });
-    const stored = pick(meta, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']);
-    // What has changed on the page meanwhile, such as a mark, is newer.
+    const current = withChanges({ ...file, ...meta });
     syncRemoteFileState(
       [file.id],
-      pickBy(stored, (_value, key) => screen.file?.[key] === file[key]),
+      pick(current, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']),
     );
   } catch (error) {
     if (!signal.aborted) console.warn(error);
