@@ -92,11 +92,16 @@ it('keeps positions from a track, corrected times, and the positions that camera
     await page.getByText('3 file(s) were updated successfully.').waitFor();
     await page.keyboard.press('Enter');
 
-    await page.getByText('2.jpg').click();
+    await page.getByText('3.jpg').click();
+    await running.clickMenuItem('edit-capture-time');
+    // The preview window moves on while the dialog is open, and the menu is asked again.
+    const second = JSON.stringify(path.join(photos, '2.jpg'));
+    await page.evaluate(`vexaAPI.setMainSelectionFromSecondary(${second})`);
     await running.clickMenuItem('edit-capture-time');
     await page.getByRole('button', { name: 'Revert' }).click();
     await page.getByText('Capture Time Restored').waitFor();
-    await page.keyboard.press('Enter');
+    await page.evaluate(`__kivoFileStore.getState().removeFiles([${second}])`);
+    await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
     // Close the details panel: it would load full records, and the next start is to be tested without them.
     await page.keyboard.press('Control+p');
   }

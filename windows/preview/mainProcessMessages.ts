@@ -81,7 +81,11 @@ function followFileMessages() {
     },
     dispose: combineDisposers([
       window.vexaAPI.onPreviewSetFile((message) => inBackground(setFile(message))),
-      useFileStore.subscribe((now, before) => reportStep(now.stillPreviewPath, before.stillPreviewPath)),
+      useFileStore.subscribe((now, before) => {
+        // When a stack is closed here, the main window selects its top, too, and keeps the rest of its selection.
+        if (now.mediaStackExpandedIds === before.mediaStackExpandedIds)
+          reportStep(now.stillPreviewPath, before.stillPreviewPath);
+      }),
     ]),
   };
 }

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
-import { closeTimeEdit, openTimeEdit, useIsTimeEditOpen } from './openTimeEdit.ts';
+import { closeTimeEdit, openTimeEdit, useTimeEditOpenedAt } from './openTimeEdit.ts';
 import { TimeEditModal } from './TimeEditModal.tsx';
 
-/** Mounted once in the main window; shows the dialog when it is opened. */
+/** Mounted once in the main window; shows the dialog anew, for what is selected, each time the user asks for it. */
 export function TimeEdit() {
-  const isOpen = useIsTimeEditOpen();
+  const openedAt = useTimeEditOpenedAt();
   useEffect(() => window.vexaAPI.onOpenTimeEdit(openTimeEdit), []);
-  return isOpen && <TimeEditModal onClose={closeTimeEdit} />;
+  return openedAt && <TimeEditModal key={openedAt} onClose={closeTimeEdit} />;
 }

@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { useI18n } from '../../i18n/index.ts';
+import { useFileStore } from '../../state/index.ts';
 import { Button, Dialog } from '../../ui/index.ts';
 import { Feedback } from './Feedback.tsx';
 import styles from './TimeEditModal.module.css';
@@ -14,6 +16,15 @@ export function TimeEditModal({ onClose }: { onClose: () => void }) {
   const { targets, phase } = edit;
   const isBusy = phase === 'applying' || phase === 'reverting';
   const isIdle = phase === 'idle';
+
+  // When the anchor leaves the library, as by the trash in the other window, the rest would all get the typed time.
+  useEffect(
+    () =>
+      useFileStore.subscribe(({ filePathIndex: now }, { filePathIndex: before }) => {
+        if (now !== before && targets.some((path) => before.has(path) && !now.has(path))) onClose();
+      }),
+    [targets, onClose],
+  );
 
   return (
     <Dialog

@@ -2,11 +2,12 @@ import { create } from 'zustand';
 import { useFileStore } from '../../state/index.ts';
 import { targetsOf } from './targets.ts';
 
-export const useIsTimeEditOpen = create(() => false);
+/** When the user last asked for the dialog. Null while it is closed. */
+export const useTimeEditOpenedAt = create<number | null>(() => null);
 
 /** Does nothing while no file is selected. */
 export function openTimeEdit(): void {
-  if (targetsOf(useFileStore.getState()).length > 0) useIsTimeEditOpen.setState(true);
+  if (targetsOf(useFileStore.getState()).length > 0) useTimeEditOpenedAt.setState(Date.now());
 }
 
-export const closeTimeEdit = () => useIsTimeEditOpen.setState(false);
+export const closeTimeEdit = () => useTimeEditOpenedAt.setState(null);
