@@ -41,6 +41,9 @@ export function mediaKindOf(extension: string): MediaKind | undefined {
   return KINDS.get(extension);
 }
 
+/** By its name alone. */
+export const isClip = (fileName: string) => mediaKindOf(extensionOf(fileName))?.mediaType === 'movie';
+
 /** Whether a clip can be played, and have a scrub strip, as it is. For a RAW clip, a playable file stands in. */
 export function isOrdinaryClip({ codecType }: Pick<MediaKind, 'codecType'>): boolean {
   return codecType === 'MP4' || codecType === 'MOV';

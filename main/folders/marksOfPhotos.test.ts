@@ -767,6 +767,15 @@ const rows: Record<string, Row> = {
       }
     },
   },
+  'a photo is deleted, missing files are cleaned up, and it is restored from its backup': {
+    async act() {
+      await addBackup();
+      remove('Photos/May/1.jpg');
+      await purgeMissingFiles();
+      copy('Backup/May/1.jpg', 'Photos/May/1.jpg');
+    },
+    exceptions: withoutMarks('Backup', ['May/2.jpg', 'June/1.jpg', 'June/C1.mp4']),
+  },
   'a photo is deleted, and returns from a backup with a new time': {
     async act() {
       move('Photos/May/1.jpg', 'aside.jpg');

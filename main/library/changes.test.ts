@@ -155,10 +155,13 @@ it('cleans up missing files without forgetting the stars of those that another p
   writeFileSync(path.join(root, '.volume-uuid'), 'AAAA-1');
   const [before, after] = [path.join(root, '1.jpg'), path.join(root, 'Coast.jpg')];
   await take(before, 1);
+  await take(after, 2);
   await addRoot(root);
   await scanFolders([root]);
-  await loadMetadataBatchFromMain([before]);
+  await loadMetadataBatchFromMain([before, after]);
   ask('setRating', [before], 5);
+  // The photo that now has the name was another one.
+  for (const rating of [3, 0]) ask('setRating', [after], rating);
   renameSync(before, after);
   expect(await ask('purgeMissingFiles')).toEqual([before]);
   expect(getAllRatings()).toMatchObject({ [after]: 5 });

@@ -89,7 +89,7 @@ async function setMark<Key extends keyof Marks>(
       newer.before = mark.before;
       return;
     }
-    // A desktop that is out of reach can't say what it has stored.
+    // The desktop is asked only for the marks of the shown photo, and the user may have gone on to another.
     syncRemoteFileState([fileId], { [key]: mark.before });
     await loadSelectedFileMeta();
   }

@@ -11,6 +11,7 @@ import { userDataFolder } from '../../userDataFolder.ts';
 import { inTransaction, library, statement } from '../connection.ts';
 import { deleteAllThumbnails, type SourceOfDerivedFiles } from '../files/derivedFiles.ts';
 import { queueCloudDeletions } from '../files/forgottenFiles.ts';
+import { forgetMissing, noteMissingFiles } from '../files/missingFiles.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { deleteEditVariant } from '../marks/editVariants.ts';
 import { noteRatingsAsShared } from '../marks/ratings.ts';
@@ -168,6 +169,8 @@ export function purgeOrphanedFiles(
 ): SourceOfDerivedFiles[] | null {
   return inTransaction(() => {
     if (!areGone()) return null;
+    // Stars that were taken back from another photo, which had the name of a copy before, don't count as the copy's own.
+    noteMissingFiles(filePaths);
     handToCopies(filePaths, copies);
     const listed = listedOf.all(asList(filePaths)).map(({ filePath }) => filePath);
     const paths = asList(listed);
@@ -175,6 +178,7 @@ export function purgeOrphanedFiles(
     queueCloudDeletions(listed);
     takeBackRatings.run(Date.now(), paths);
     for (const step of deleteFiles) step.run(paths);
+    forgetMissing(listed);
     // Otherwise, the zero would count as the user's choice for the next photo of the name.
     noteRatingsAsShared(listed);
     return files;

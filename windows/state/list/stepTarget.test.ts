@@ -32,8 +32,8 @@ it.each<[string, from: string, previous: string, next: string, Parameters<typeof
 
 it('steps over clips where only stills are wanted', () => {
   const clip = { mediaType: 'movie' } as const;
-  const state = { ...exampleState({ a: {}, b: clip, c: clip, d: {}, e: clip }), ...trash };
+  const state = { ...exampleState({ a: {}, b: clip, 'c.mov': clip, d: {}, e: clip }), ...trash };
   const path = (from: string, direction: -1 | 1) => stepTarget(state, from, direction, isStill)?.filePath;
   expect([path(a, 1), path(d, -1), path(d, 1)]).toEqual([d, a, undefined]);
-  expect(stepTarget({ ...state, mediaMode: 'still' }, c, 1)?.filePath).toBe(d);
+  expect(stepTarget({ ...state, mediaMode: 'still' }, '/photos/c.mov', 1)?.filePath).toBe(d);
 });

@@ -1,4 +1,5 @@
 import { createMemoizer } from '../../../common/base/memoize.ts';
+import { isClip } from '../../../common/library/mediaKinds.ts';
 import type { DisplayFileEntry } from './displayFile.ts';
 import { createDefaultFilters } from './filterState.ts';
 import { getCurrentVisibleFiles } from './visibleFiles.ts';
@@ -40,8 +41,9 @@ export function stepTarget(
 
 /** The index of the first listed file that comes after a hidden one. All come after a file of another folder. */
 function indexAfterHidden(path: string, files: Files, state: ListInputs): number {
-  // A clip can go on playing while only stills are listed.
-  const unfiltered = getCurrentVisibleFiles({ ...state, filters: NO_FILTERS, mediaMode: 'all' });
+  // A clip can go on playing while only stills are listed. For a still, that list is sorted already.
+  const mediaMode = isClip(path) ? 'all' : state.mediaMode;
+  const unfiltered = getCurrentVisibleFiles({ ...state, filters: NO_FILTERS, mediaMode });
   return indexes([files, path, unfiltered], () => {
     const paths = unfiltered.flatMap(({ filePath, stackInfo }) =>
       stackInfo && !stackInfo.isExpanded ? stackInfo.memberFilePaths : filePath,

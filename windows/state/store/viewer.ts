@@ -53,6 +53,10 @@ const CLIP_START = { seconds: 0 };
 const DOUBLE_CLICK_MS = 900;
 let clipOpenedAt = 0;
 
+/** The file from which steps lead. It isn't selected any more when a filter has hidden it while it is shown. */
+export const currentPathOf = ({ stillPreviewPath, selectedFile, videoPlayerClip }: FileStore) =>
+  stillPreviewPath ?? (selectedFile ?? videoPlayerClip)?.filePath;
+
 export const viewer: Slice<Viewer> = (set, get) => ({
   stillPreviewPath: null,
   viewerMode: false,
@@ -87,8 +91,7 @@ export const viewer: Slice<Viewer> = (set, get) => ({
 
   navigateViewer(direction) {
     const state = get();
-    // A clip that a filter has hidden while it plays isn't selected any more.
-    const current = state.stillPreviewPath ?? (state.selectedFile ?? state.videoPlayerClip)?.filePath;
+    const current = currentPathOf(state);
     const next = current && stepTarget(state, current, direction);
     if (!next) return;
 
