@@ -2,7 +2,6 @@ import { existsSync, mkdirSync, readFileSync, truncateSync, utimesSync, writeFil
 import path from 'node:path';
 import { expect, it } from 'vitest';
 import { canMakeHoles } from '../../common/testing/platforms.ts';
-import { sampleMedia } from '../../common/testing/sampleMedia.ts';
 import { addRoot } from '../folders/index.ts';
 import { makeCard, openPage, sentEvents, withVolumes } from '../folders/testing/exampleVolumes.ts';
 import { scanFoldersDeltaFromMain } from '../scan/index.ts';
@@ -16,7 +15,6 @@ import {
   setSetting,
 } from '../store/index.ts';
 import { setVolumeSystem, volumeSystem } from '../volumes/index.ts';
-import { isCameraJpegOf } from './cameraJpeg.ts';
 import { directDelete, moveToTrash, permanentDelete, restoreFromTrash } from './index.ts';
 import { getTrashInfo } from './sidecars.ts';
 import { checkRoomFor, setTrashSizeLimit } from './sizeLimit.ts';
@@ -188,12 +186,3 @@ it.runIf(canMakeHoles)(
     expect(await checkRoomFor([raw])).toMatchObject({ hiddenCount: 1 });
   },
 );
-
-it.skipIf(!existsSync(sampleMedia())).each([
-  ['nikon-d90', 'nikon-d90.nef', true],
-  ['olympus-ep3', 'olympus-ep3.orf', true],
-  ['nikon-d90', 'olympus-ep3.orf', false],
-  ['cmyk', 'nikon-d90.nef', false],
-])("the JPEG %s is the camera's own of %s: %s", async (jpeg, raw, isOwn) => {
-  expect(await isCameraJpegOf(sampleMedia('jpeg', `${jpeg}.jpg`), sampleMedia('raw', raw))).toBe(isOwn);
-});
