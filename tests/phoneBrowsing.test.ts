@@ -252,6 +252,19 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await expect.poll(() => running.page.evaluate(onDesktop)).toBe(4);
   });
 
+  it('shows and stores a mark that the network has lost, also when the phone drops the page', async () => {
+    await using phone = await openPhone();
+    const { page, button, card } = phone;
+    await page.route(/rating/, (route) => route.abort());
+    await card(nameOf(5)).tap();
+    await button('Rating 4').tap();
+    await page.reload();
+    await expect.poll(() => card(nameOf(5)).textContent()).toBe(`${nameOf(5)}★★★★`);
+    await page.unroute(/rating/);
+    const onDesktop = `__kivoFileStore.getState().fileRatings.get(${JSON.stringify(folder.file(nameOf(5)))})`;
+    await expect.poll(() => running.page.evaluate(onDesktop)).toBe(4);
+  });
+
   it('asks for the password over whatever is shown, and for nothing else before it has it', async () => {
     await using inside = await openPhone();
     await inside.card(nameOf(2)).tap();

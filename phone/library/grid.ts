@@ -1,5 +1,6 @@
 import { partition } from 'es-toolkit';
 import type { RemoteFileItem } from '../../common/remote/library.ts';
+import { unstored, withUnstored } from '../marks/unstoredMarks.ts';
 import { bound, box, button } from '../page/elements.ts';
 import { selectFile } from '../page/navigation.ts';
 import { preferences } from '../page/preferences.ts';
@@ -24,7 +25,8 @@ export function createGrid(): HTMLElement[] {
   const drawCards = createCardList(grid);
   watch(() => {
     const { files, visibleCount, selectedIds, outdatedIds, customTagSettings } = library;
-    return [files, visibleCount, selectedIds, outdatedIds, customTagSettings, screen.file?.id];
+    const { marks } = unstored;
+    return [files, visibleCount, selectedIds, outdatedIds, customTagSettings, marks, screen.file?.id];
   }, drawCards);
   watch(
     () => GRID_SIZE_VALUES[library.gridSizeIndex] ?? null,
@@ -67,7 +69,7 @@ function createCardList(grid: HTMLElement): () => void {
   }
 
   return () => {
-    const files = library.files.slice(0, library.visibleCount);
+    const files = library.files.slice(0, library.visibleCount).map(withUnstored);
     const hasOutdated = outdatedIds !== library.outdatedIds;
     outdatedIds = library.outdatedIds;
     const previous = [...cards.keys()].join();

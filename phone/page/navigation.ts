@@ -7,6 +7,7 @@ import { leaveCropTab } from '../edit/tabs.ts';
 import { followUnanswered, forgetUnanswered } from '../edit/unansweredMessages.ts';
 import { library, syncRemoteFileState } from '../library/libraryState.ts';
 import { loadFiles } from '../library/loadFiles.ts';
+import { followUnstored } from '../marks/unstoredMarks.ts';
 import { forgetFileMeta, loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import { clearPicture, loadPreviewHttp } from '../viewer/picture.ts';
 import { resetPreviewView } from '../viewer/view.ts';
@@ -87,6 +88,7 @@ export function followMovedFile(fileId: RemoteFileId, newFileId: RemoteFileId): 
   const isShown = screen.file?.id === fileId;
   syncRemoteFileState([fileId], { id: newFileId });
   followUnanswered(fileId, newFileId);
+  followUnstored(fileId, newFileId);
   if (isShown && isEditMode()) selectForEditing();
 }
 

@@ -4,6 +4,7 @@ import { parseRecordJson } from '../../common/base/json.ts';
 import { listOf, stringField } from '../../common/base/record.ts';
 import { type RemoteLibraryFilter, remoteFilterRecord } from '../../common/remote/filters.ts';
 import { normalizeSortKey, REMOTE_ALL_FOLDERS } from '../../common/remote/library.ts';
+import type { UnstoredMark } from '../marks/unstoredMarks.ts';
 
 export const MAX_ZOOM = 5;
 
@@ -13,8 +14,10 @@ function preference<Value>(
   parse: (text: string | null) => Value,
   format: (value: Value) => string = String,
 ) {
+  let unkept: Value | undefined;
   return {
     read(): Value {
+      if (unkept !== undefined) return unkept;
       try {
         return parse(localStorage.getItem(key));
       } catch {
@@ -24,7 +27,9 @@ function preference<Value>(
     write(value: Value): void {
       try {
         localStorage.setItem(key, format(value));
+        unkept = undefined;
       } catch (error) {
+        unkept = value;
         console.warn(`${key} is not kept:`, error);
       }
     },
@@ -67,6 +72,12 @@ export const preferences = {
     'kivoRemoteUnansweredV1',
     (text) => parseRecordJson(text) ?? {},
     (messages) => JSON.stringify(messages),
+  ),
+  /** Marks that the desktop has yet to store. See `marks/unstoredMarks.ts`. */
+  unstoredMarks: preference(
+    'kivoRemoteUnstoredMarksV1',
+    (text): UnstoredMark[] => JSON.parse(text ?? '[]'),
+    JSON.stringify,
   ),
   defaultZoom: preference('kivoRemotePreviewZoomV1', (text) =>
     text === null ? null : clamp(Number(text) || 2, 1, MAX_ZOOM),

@@ -8,11 +8,13 @@ import { noteAnswer, sendLostMessages } from '../edit/unansweredMessages.ts';
 import { refreshAfterOrganize, showDeskQuestion, showExportQueued } from '../library/desktopJobs.ts';
 import { renewThumbnailSoon, syncRemoteFileState } from '../library/libraryState.ts';
 import { loadFiles } from '../library/loadFiles.ts';
+import { storeLeftMarks } from '../marks/marks.ts';
 import { dropMissingFile, followMovedFile } from '../page/navigation.ts';
 import { preferences } from '../page/preferences.ts';
 import { isEditMode, isLibraryMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
 import { endOutdatedNotice, showFailure, showStatus } from '../page/status.ts';
+import { loadSelectedFileMeta } from '../viewer/fileMeta.ts';
 import { loadMissingPicture } from '../viewer/picture.ts';
 import { checkAuthStatus } from './requests.ts';
 import { connection } from './socket.ts';
@@ -46,9 +48,12 @@ export function connect(): void {
     if (hasBeenOpen && isLibraryMode()) loadFiles({ keepsPlace: true }).catch(showFailure);
     hasBeenOpen = true;
     sendLostMessages();
+    void storeLeftMarks();
     // The desktop forgets a phone's photo with its connection.
     if (isEditMode()) selectForEditing();
     loadMissingPicture();
+    // Messages about marks may have been lost with the connection before.
+    void loadSelectedFileMeta();
   };
   socket.onmessage = ({ data }) => {
     lastHeardAt = performance.now();

@@ -1,6 +1,7 @@
-import { pick } from 'es-toolkit';
+import { omit, pick } from 'es-toolkit';
 import type { RemoteFileMeta } from '../../common/remote/library.ts';
 import { noteChanges, syncRemoteFileState } from '../library/libraryState.ts';
+import { unstored } from '../marks/unstoredMarks.ts';
 import { screen } from '../page/screen.ts';
 import { createState, update } from '../page/state.ts';
 import { createNewestRequest, getJson } from '../server/requests.ts';
@@ -26,10 +27,18 @@ export async function loadSelectedFileMeta(): Promise<void> {
     const meta = await getJson('/api/file-meta/', question);
     update(fileMeta, { meta });
     const current = withChanges({ ...file, ...meta });
-    syncRemoteFileState(
-      [file.id],
-      pick(current, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']),
-    );
+    const told = pick(current, [
+      'mtime',
+      'fileSize',
+      'rating',
+      'colorLabel',
+      'customTagIds',
+      'orientation',
+      'preRotated',
+    ]);
+    // The answer may be older than a mark that is being stored.
+    const marked = unstored.marks.filter((mark) => mark.file.id === file.id).map(({ key }) => key);
+    syncRemoteFileState([file.id], omit(told, marked));
   } catch (error) {
     if (!signal.aborted) console.warn(error);
   }
