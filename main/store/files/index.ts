@@ -119,7 +119,7 @@ export {
   isPictureOfCritique,
   upsertPhotoReview,
 } from './photoReviews.ts';
-export { copyPrints, getPrint, storePrint } from './prints.ts';
+export { copyPrints, getPrint, hasUnreadFiles, storePrint } from './prints.ts';
 export {
   deleteSavedFilter,
   deleteSavedSelection,
