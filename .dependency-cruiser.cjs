@@ -18,7 +18,7 @@ const entries = [
   '^bridge/preload/preload.ts$',
   '^phone/main.ts$',
   '^main/remote/listing/catalogReader.ts$',
-  '^main/store/(checkpointer|inspector|folders/copyFinder).ts$',
+  '^main/store/(checkpointer|inspector|folders/copyFinder|marks/marksReader).ts$',
   '^main/decoders/testing/standInProgram.ts$',
   '^main/helperBridge/testing/scriptedHelper.ts$',
   // Bundled by tests, and run in a window.

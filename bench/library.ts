@@ -5,7 +5,17 @@ import path from 'node:path';
 import type { FileIndexEntry } from '../common/library/fileIndex.ts';
 import type { CachedEntry, PersistedFileEntry } from '../common/library/mediaFile.ts';
 import type { FileMetadata } from '../common/metadata/fileMetadata.ts';
-import { closeLibrary, getOrganizeDb, getThumbnailDir, openLibrary } from '../main/store/index.ts';
+import {
+  addCustomTagsToFiles,
+  batchSetColorLabel,
+  batchSetRating,
+  closeLibrary,
+  getListedPaths,
+  getOrganizeDb,
+  getThumbnailDir,
+  openLibrary,
+  setCustomTagSettings,
+} from '../main/store/index.ts';
 import { setUserDataFolder } from '../main/userDataFolder.ts';
 
 /** The one root of the library. */
@@ -43,6 +53,20 @@ export function makeLibrary(fileCount: number): string {
   })();
   closeLibrary();
   return userData;
+}
+
+/** Gives all files of the chosen library stars and a label, and one in ten a tag. */
+export function markAllFiles(): void {
+  openLibrary();
+  const paths = getListedPaths();
+  batchSetRating(paths, 4);
+  batchSetColorLabel(paths, 2);
+  setCustomTagSettings({ enabled: true, tags: [{ id: 'print', code: 'P' }] });
+  addCustomTagsToFiles(
+    paths.filter((_, number) => number % 10 === 0),
+    ['print'],
+  );
+  closeLibrary();
 }
 
 function rowsOfFile(number: number) {

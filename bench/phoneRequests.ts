@@ -1,4 +1,4 @@
-// What a phone asks of a library of 100,000 files, in the order in which it does.
+// What a phone asks of a large library, in the order in which it does.
 import assert from 'node:assert';
 import { rmSync } from 'node:fs';
 import { get } from 'node:http';
@@ -13,14 +13,13 @@ import {
   setRating,
 } from '../main/store/index.ts';
 import { type Figures, secondsOf } from './figure.ts';
-import { libraryRoot, makeLibrary } from './library.ts';
+import { libraryRoot, makeLibrary, markAllFiles } from './library.ts';
 
 /**
  * In seconds. Before the listing a file is deleted, and before the filter a rating is changed, so that neither request
  * is answered from what was read earlier.
  */
-async function timePhoneRequests() {
-  const userData = makeLibrary(100_000);
+async function timePhoneRequests(userData = makeLibrary(100_000)) {
   openLibrary();
   const { port } = await startRemoteWebServer({
     appName: 'Benchmark',
@@ -40,6 +39,8 @@ async function timePhoneRequests() {
     await ask('/api/files');
     deletePersistedFiles([getFilePathByFileName('DSC_0000.NEF') ?? '']);
     const listing = await secondsOf(() => ask('/api/files'));
+    // The listing has looked for thumbnails, which are missing here. That is noted in the index, which is read again.
+    await ask('/api/filter-options');
     setRating(`${libraryRoot}/any.nef`, 3);
     const filters = encodeURIComponent(
       JSON.stringify({ cameraModels: ['NIKON Z 8'], isos: ['400'], fileName: 'dsc*' }),
@@ -64,6 +65,16 @@ export const figures = {
     name: 'Filter options of 100,000 files for a phone',
     atMost: 0.3,
     measure: async () => ({ value: (await timePhoneRequests()).filterOptions }),
+  },
+  phoneFilterAfterMark: {
+    name: 'Filter options of 500,000 marked photos, after a mark',
+    atMost: 1.5,
+    measure: async () => {
+      // One file in ten is a clip.
+      const userData = makeLibrary(555_555);
+      markAllFiles();
+      return { value: (await timePhoneRequests(userData)).filterOptions };
+    },
   },
   phoneHold: {
     name: 'Hold the main loop while a phone lists 100,000 files',

@@ -49,6 +49,7 @@ export const mainProcess: InlineConfig = {
         'main/store/files/listingReader.ts',
         'main/store/folders/copyFinder.ts',
         'main/store/inspector.ts',
+        'main/store/marks/marksReader.ts',
         ...helperPrograms,
       ],
       external: ['electron'],

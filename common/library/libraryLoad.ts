@@ -4,6 +4,7 @@ import type { UiState } from '../settings/uiState.ts';
 import type { CustomTagSettings } from './customTags.ts';
 import type { FileEntry } from './mediaFile.ts';
 import type { AutoStackOverride, MediaStack } from './mediaStack.ts';
+import type { PackedPaths } from './packedPaths.ts';
 
 /** LUT by file path. */
 export type FileLutMap = Record<string, string>;
@@ -11,14 +12,19 @@ export type FileLutMap = Record<string, string>;
 /** The user's names for root folders, by folder path. */
 export type FolderLabelMap = Record<string, string>;
 
-/** What belongs to the library as a whole. Maps go by file path, those of marks by display path. */
-export interface LibraryRecords {
+/** Photographers may mark every photo. */
+export interface PackedMarks {
+  /** In stars. */
+  ratings: PackedPaths;
+  colorLabels: PackedPaths;
+  /** Lists of tag ids. */
+  customTags: PackedPaths;
+}
+
+/** What belongs to the library as a whole. */
+export interface LibraryRecords extends PackedMarks {
   uiState: UiState;
-  ratings: Record<string, number>;
-  colorLabels: Record<string, number>;
   customTagSettings: CustomTagSettings;
-  /** Tag ids. */
-  customTags: Record<string, string[]>;
   globalLut: string | null;
   fileLuts: FileLutMap;
   mediaStacks: MediaStack[];

@@ -51,7 +51,7 @@ export interface PersistedManifest extends Omit<LibraryLoad, 'files' | 'scrubRea
   indexMap: Record<string, Omit<FileIndexEntry, 'filePath'> & RecordValues>;
 }
 
-type Json = Uint8Array<ArrayBuffer>;
+export type Json = Uint8Array<ArrayBuffer>;
 
 /**
  * The columns of some files as they travel, each as one JSON text: the values of a list would be copied into the page
@@ -67,8 +67,8 @@ export interface PackedManifest {
   /** The page sends this number to get the next answer. With 0, it begins a new load. */
   load: number;
   parts: { columns: PackedColumns; rest: Json }[];
-  /** Null until all files were sent. */
-  manifest: Json | null;
+  /** Null until all files were sent. Then a record, and another one with further members of the manifest: the marks. */
+  manifest: [Json, Json] | null;
 }
 
 /**
@@ -100,6 +100,6 @@ export function receiveManifest(ask: (load: number) => Promise<PackedManifest>) 
       for (const { columns, rest } of parts) takeFiles({ ...unpack(rest), columns: unpackWhenRead(columns) });
       answer = await next;
     }
-    return unpack(answer.manifest);
+    return Object.assign({}, ...answer.manifest.map(unpack));
   };
 }

@@ -1,25 +1,23 @@
-import type { LibraryRecords } from '../../common/library/libraryLoad.ts';
+import type { LibraryRecords, PackedMarks } from '../../common/library/libraryLoad.ts';
 import {
-  getAllColorLabels,
-  getAllCustomTagAssignments,
   getAllEditVariants,
   getAllMediaAutoStackOverrides,
   getAllMediaStacks,
-  getAllRatings,
   getCustomTagSettings,
   getFileLuts,
   getSetting,
+  packMarks,
   readUiStateSettings,
 } from '../store/index.ts';
 
 /** Every load of the library carries these. */
-export function readLibraryRecords(): LibraryRecords {
+export const readLibraryRecords = (): LibraryRecords => ({ ...readOtherRecords(), ...packMarks() });
+
+/** All but the marks, which are read in a thread while a window starts. */
+export function readOtherRecords(): Omit<LibraryRecords, keyof PackedMarks> {
   return {
     uiState: readUiStateSettings(),
-    ratings: getAllRatings(),
-    colorLabels: getAllColorLabels(),
     customTagSettings: getCustomTagSettings(),
-    customTags: getAllCustomTagAssignments(),
     globalLut: getSetting('globalLut') || null,
     fileLuts: getFileLuts(),
     mediaStacks: getAllMediaStacks(),

@@ -11,7 +11,7 @@ import {
   setTimeOverrides,
 } from '../store/index.ts';
 import { readLibraryRecords } from './libraryRecords.ts';
-import { currentListing } from './listing.ts';
+import { currentListing, NOTHING_LISTED } from './listing.ts';
 import { packManifest } from './manifest.ts';
 import { metadataForWindows } from './metadata.ts';
 import { readWholeState } from './wholeState.ts';
@@ -61,7 +61,7 @@ async function beginLoad(page: Page): Promise<PackedManifest> {
   const roots = await rootsForLoad(page);
   const load = ++lastLoad;
   // The hidden editor is told each file that it is to open, and lists none.
-  const listing = page.kind === 'remote-edit-worker' ? [] : currentListing();
+  const listing = page.kind === 'remote-edit-worker' ? NOTHING_LISTED : currentListing();
   loads.set(page, { load, answers: packManifest(roots, listing) });
   return continueLoad(page, load);
 }

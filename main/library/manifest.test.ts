@@ -1,17 +1,23 @@
 import path from 'node:path';
 import vm from 'node:vm';
+import { mapValues, pick } from 'es-toolkit';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { fileReader, filesOf } from '../../common/library/manifestFiles.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import { type FilesPart, receiveManifest } from '../../common/library/packedManifest.ts';
+import { unpackFolder } from '../../common/library/packedPaths.ts';
 import type { FileMetadata } from '../../common/metadata/fileMetadata.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
 import {
+  addCustomTagsToFiles,
+  batchSetColorLabel,
+  batchSetRating,
   closeLibrary,
   getOrganizeDb,
   getThumbnailDir,
   openLibrary,
   setCachedEntry,
+  setCustomTagSettings,
   setScrubReady,
   setTimeOverrides,
   upsertPersistedFiles,
@@ -60,6 +66,9 @@ async function load() {
     thumbPaths: byPath(thumbPathOf),
     metadata: byPath(metadataOf),
     withStrip: parts.flatMap(({ withStrip }) => withStrip),
+    marks: mapValues(pick(manifest, ['ratings', 'colorLabels', 'customTags']), (packed) =>
+      Object.fromEntries(Object.entries(packed).flatMap(([folder, json]) => [...unpackFolder(folder, json)])),
+    ),
   };
 }
 
@@ -148,6 +157,20 @@ it('brings each file as it is stored, whatever its name and values', async () =>
   });
   expect(manifest.metadata[elsewhere]).toMatchObject({ codec: 'MOV', lensModel: null, focusDistance: '3' });
   expect(manifest.metadata).not.toHaveProperty([unread]);
+});
+
+it('brings the marks of all photos, also of missing ones and edit variants', async () => {
+  const [photo = '', drive = '', top = ''] = ['/Photos/a "b"/1.nef', 'D:\\2.nef', '/3.nef'];
+  batchSetRating([photo, top], 3);
+  batchSetRating([drive], 0);
+  batchSetColorLabel([drive], 2);
+  setCustomTagSettings({ tags: ['a', 'b'].map((id) => ({ id, code: id })) });
+  addCustomTagsToFiles([photo], ['a', 'b']);
+  expect((await load()).marks).toEqual({
+    ratings: { [photo]: 3, [top]: 3 },
+    colorLabels: { [drive]: 2 },
+    customTags: { [photo]: ['a', 'b'] },
+  });
 });
 
 it('fills incomplete index rows of the shown folder from the cache', async () => {

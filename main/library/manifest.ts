@@ -1,5 +1,6 @@
 import path from 'node:path';
 import { hasPathPrefix } from '../../common/base/paths.ts';
+import type { PackedMarks } from '../../common/library/libraryLoad.ts';
 import type {
   Directory,
   FilesPart,
@@ -11,7 +12,7 @@ import { normalizeFujiProfileCarrierForRuntime } from '../../common/metadata/fuj
 import type { RootState } from '../folders/index.ts';
 import { getThumbnailDir, type PackedFiles } from '../store/index.ts';
 import { mergeManifestIndexFromMetadata } from './cachedIndex.ts';
-import { readLibraryRecords } from './libraryRecords.ts';
+import { readOtherRecords } from './libraryRecords.ts';
 import type { Listing } from './listing.ts';
 
 type Answer = Omit<PackedManifest, 'load'>;
@@ -19,7 +20,7 @@ type Answer = Omit<PackedManifest, 'load'>;
 /** The library as a window needs it to start: the files part by part, then all else. */
 export async function* packManifest(roots: RootState[], listing: Listing): AsyncGenerator<Answer, Answer> {
   const incomplete: string[] = [];
-  for await (const read of listing) {
+  for await (const read of listing.files) {
     const parts: Answer['parts'] = [];
     for (const part of read) {
       incomplete.push(...part.incomplete);
@@ -28,13 +29,13 @@ export async function* packManifest(roots: RootState[], listing: Listing): Async
     if (parts.length > 0) yield { parts, manifest: null };
   }
 
-  const records = readLibraryRecords();
-  const manifest: PersistedManifest = {
+  const records = readOtherRecords();
+  const manifest: Omit<PersistedManifest, keyof PackedMarks> = {
     folders: roots.map(({ folderPath }) => folderPath),
     ...records,
     ...mergeManifestIndexFromMetadata(incomplete, records.uiState.activeFolder),
   };
-  return { parts: [], manifest: toBytes(manifest) };
+  return { parts: [], manifest: [toBytes(manifest), await listing.marks] };
 }
 
 const withoutColumns = (files: PackedFiles, roots: RootState[]): Omit<FilesPart, 'columns'> => ({

@@ -1,4 +1,6 @@
+import { lazily } from '../../common/base/lazily.ts';
 import { folderOf } from '../../common/base/paths.ts';
+import { type PackedPaths, unpackFolder } from '../../common/library/packedPaths.ts';
 
 /** The values of the files in one folder, which may be made only when they are first looked at. */
 type Folder<Value> = () => ReadonlyMap<string, Value>;
@@ -16,6 +18,13 @@ export class PathMap<Value> {
 
   static of<Value>(entries: Iterable<readonly [path: string, value: Value]>): PathMap<Value> {
     return new PathMap<Value>().with(entries);
+  }
+
+  static unpacked<Value>(packed: PackedPaths): PathMap<Value> {
+    const folders = Object.entries(packed).map(
+      ([folder, json]) => [folder, lazily(() => unpackFolder<Value>(folder, json))] as const,
+    );
+    return new PathMap(new Map(folders));
   }
 
   get size(): number {
@@ -37,11 +46,13 @@ export class PathMap<Value> {
     return this.#folders.get(folderOf(path));
   }
 
-  /** The paths whose values differ in another map; undefined when that is no `PathMap`. */
-  changedSince(earlier: unknown): string[] | undefined {
+  /** Finds the paths whose values differ in another map; undefined when that is no `PathMap`. */
+  changedSince(earlier: unknown): IteratorObject<string> | undefined {
     if (!(earlier instanceof PathMap)) return undefined;
     const names = new Set([...this.#folders.keys(), ...earlier.#folders.keys()]);
-    return [...names].flatMap((name) => changedPaths(this.#folders.get(name), earlier.#folders.get(name)));
+    return names
+      .values()
+      .flatMap((name) => changedPaths(this.#folders.get(name), earlier.#folders.get(name)));
   }
 
   *[Symbol.iterator](): Generator<[path: string, value: Value]> {

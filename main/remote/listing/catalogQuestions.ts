@@ -21,7 +21,7 @@ import {
 } from '../../store/index.ts';
 import { filterStills } from './filterStills.ts';
 import { buildRemoteFolders } from './folders.ts';
-import { fileIdOf, readStills, refreshMarks, STILL_ORDERS, type Still } from './stills.ts';
+import { createStillFinder, fileIdOf, readStills, refreshMarks, STILL_ORDERS, type Still } from './stills.ts';
 
 /** As a phone has sent it. */
 export type ListingQuery = Partial<Record<'folder' | 'sort' | 'filters', string>>;
@@ -81,13 +81,17 @@ function untilChanged<Result>(kind: keyof Changes, read: (changes: Changes) => R
 
 const filesAt = untilChanged('files', () => {
   const stills = readStills();
-  return { stills, sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])) };
+  return {
+    stills,
+    findStill: createStillFinder(stills),
+    sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])),
+  };
 });
 
 const libraryAt = untilChanged('all', (changes) =>
   withLibraryForReading(() => {
-    const { stills, sorted } = filesAt(changes);
-    refreshMarks(stills);
+    const { stills, findStill, sorted } = filesAt(changes);
+    refreshMarks(stills, findStill);
     const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
     const folders = buildRemoteFolders(stills, roots, getFolderLabels());
     return { stills, sorted, folders, customTagSettings: getCustomTagSettings() };

@@ -1,17 +1,20 @@
 import { writeFileSync } from 'node:fs';
 import path from 'node:path';
-import { range } from 'es-toolkit';
+import { pick, range } from 'es-toolkit';
 import sharp from 'sharp';
 import { beforeEach, expect, it } from 'vitest';
 import { mapAfPointToDisplayBox } from '../../../common/metadata/orientation.ts';
 import type { RemoteLibraryListing } from '../../../common/remote/library.ts';
 import {
   addPersistedFolder,
+  clearCustomTagsFromFiles,
+  deleteEditParams,
   getFileIndexEntry,
   getOrganizeDb,
   openLibrary,
   saveFolderLabels,
   setCachedEntry,
+  setColorLabel,
   setEditParams,
   setRating,
   upsertPersistedFiles,
@@ -165,6 +168,28 @@ it('sends a long list whole and compressed, as the library is now', async () => 
     ...{ id: fileIdOf(NINE), name: 'DSC_9.nef', extension: '.nef', codecType: 'NEF', mediaType: 'still' },
     ...{ mtime: 1, fileSize: 5, orientation: null, preRotated: null, rating: 4 },
   });
+});
+
+it('lists the marks of a photo until they are taken back', async () => {
+  const marksOfNine = async () =>
+    (await list({ filters: '{"fileName":"DSC_9"}' })).files.map((file) =>
+      pick(file, ['rating', 'colorLabel', 'customTagIds', 'hasEdit']),
+    );
+  const tag = getOrganizeDb().prepare('INSERT INTO custom_tag_assignments VALUES (?, ?, ?)');
+  [...'gbeadcf'].forEach((tagId, time) => {
+    tag.run(NINE, tagId, time);
+  });
+  setColorLabel(NINE, 2);
+  setEditParams(NINE, '{}', null);
+  expect(await marksOfNine()).toEqual([
+    { rating: 4, colorLabel: 2, customTagIds: [...'gbead'], hasEdit: true },
+  ]);
+
+  setRating(NINE, 0);
+  setColorLabel(NINE, 0);
+  clearCustomTagsFromFiles([NINE]);
+  deleteEditParams(NINE);
+  expect(await marksOfNine()).toEqual([{}]);
 });
 
 it('fills in from the stored metadata, and corrects the record of a thumbnail that is upright', async () => {

@@ -4,13 +4,7 @@ import { clamp, memoize } from 'es-toolkit';
 import { parseCreationTimeToEpochMs } from '../../../common/metadata/captureTime.ts';
 import type { RemoteValueField } from '../../../common/remote/filters.ts';
 import type { RemoteFileId, RemoteSortKey, RemoteThumbMeta } from '../../../common/remote/library.ts';
-import {
-  getAllColorLabels,
-  getAllCustomTagAssignments,
-  getAllEditParamPaths,
-  getAllRatings,
-  getStillRows,
-} from '../../store/index.ts';
+import { getAllEditParamPaths, getStillRows, readMarks } from '../../store/index.ts';
 
 /** A value that a file lacks is the empty text. */
 export interface Still extends RemoteThumbMeta, Record<RemoteValueField, string> {
@@ -70,23 +64,51 @@ export function readStills(): Still[] {
   });
 }
 
+/**
+ * Finds stills by their paths. Marks are mostly stored in the order of the files. So the still after the last one is tried
+ * first, which is much faster than a look into a large map.
+ */
+export function createStillFinder(stills: readonly Still[]) {
+  const positions = new Map(stills.map(({ filePath }, position) => [filePath, position]));
+  let next = 0;
+  return (filePath: string): Still | undefined => {
+    const position = stills[next]?.filePath === filePath ? next : (positions.get(filePath) ?? -1);
+    next = position + 1;
+    return stills[position];
+  };
+}
+
 /** Marks change with every tap, and are read much faster than the files. */
-export function refreshMarks(stills: readonly Still[]): void {
-  const ratings = toMap(getAllRatings());
-  const labels = toMap(getAllColorLabels());
-  const tags = toMap(getAllCustomTagAssignments());
-  const edited = new Set(getAllEditParamPaths());
+export function refreshMarks(
+  stills: readonly Still[],
+  findStill: ReturnType<typeof createStillFinder>,
+): void {
   for (const still of stills) {
-    still.rating = markOf(ratings.get(still.filePath));
-    still.colorLabel = markOf(labels.get(still.filePath));
-    still.tagIds = tags.get(still.filePath) ?? NO_TAGS;
-    still.hasEdit = edited.has(still.filePath);
+    still.rating = 0;
+    still.colorLabel = 0;
+    still.tagIds = NO_TAGS;
+    still.hasEdit = false;
+  }
+  for (const [filePath, rating] of readMarks.ratings()) {
+    const still = findStill(filePath);
+    if (still) still.rating = markOf(rating);
+  }
+  for (const [filePath, colorId] of readMarks.colorLabels()) {
+    const still = findStill(filePath);
+    if (still) still.colorLabel = markOf(colorId);
+  }
+  for (const [filePath, tagIds] of readMarks.customTags()) {
+    const still = findStill(filePath);
+    if (still) still.tagIds = tagIds;
+  }
+  for (const filePath of getAllEditParamPaths()) {
+    const still = findStill(filePath);
+    if (still) still.hasEdit = true;
   }
 }
 
-const toMap = <Value>(record: Record<string, Value>) => new Map(Object.entries(record));
 const trimmed = (text: string | null) => text?.trim() ?? '';
-const markOf = (stored = 0) => clamp(Math.trunc(stored), 0, 5);
+const markOf = (stored: number) => clamp(Math.trunc(stored), 0, 5);
 
 function parseEquipment(json: string) {
   const [extension, codecType, camera, lens, resolution] = JSON.parse(json);

@@ -1,12 +1,10 @@
 import { statement } from '../connection.ts';
 import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
+import { readMarks } from './readMarks.ts';
 
 const labelOf = statement<[filePath: string], { colorId: number }>(
   'SELECT colorId FROM color_labels WHERE filePath = ?',
-);
-const labelled = statement<[], { filePath: string; colorId: number }>(
-  'SELECT filePath, colorId FROM color_labels WHERE colorId > 0',
 );
 const store = statement<[{ filePath: string; colorId: number; updatedAt: number; synced: 0 }]>(
   upsertSql('color_labels', ['filePath'], ['colorId', 'updatedAt', 'synced']),
@@ -17,7 +15,7 @@ export function getColorLabel(filePath: string): number {
 }
 
 export function getAllColorLabels(): Record<string, number> {
-  return Object.fromEntries(labelled.all().map(({ filePath, colorId }) => [filePath, colorId]));
+  return Object.fromEntries(readMarks.colorLabels());
 }
 
 export function setColorLabel(filePath: string, colorId: number): void {

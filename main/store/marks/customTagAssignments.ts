@@ -3,13 +3,11 @@ import { statement } from '../connection.ts';
 import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
 import { normalizeTagIds } from './customTagSettings.ts';
+import { readMarks } from './readMarks.ts';
 
 // A file lists its tags in the order in which they were given, those given together by id. Tags that were removed from
 // the user's set stay with their files, and count towards the most that a file can have.
 
-const allAssignments = statement<[], { filePath: string; tagId: string }>(
-  'SELECT filePath, tagId FROM custom_tag_assignments ORDER BY filePath, updatedAt, tagId',
-);
 const assignmentsOf = statement<[filePath: string], { tagId: string }>(
   'SELECT tagId FROM custom_tag_assignments WHERE filePath = ? ORDER BY updatedAt, tagId',
 );
@@ -22,13 +20,7 @@ const remove = statement<[filePath: string, tagId: string]>(
 const clear = statement<[filePath: string]>('DELETE FROM custom_tag_assignments WHERE filePath = ?');
 
 export function getAllCustomTagAssignments(): Record<string, string[]> {
-  const tagsByFile = new Map<string, string[]>();
-  for (const { filePath, tagId } of allAssignments.all()) {
-    const tagIds = tagsByFile.get(filePath);
-    if (!tagIds) tagsByFile.set(filePath, [tagId]);
-    else if (tagIds.length < CUSTOM_TAG_MAX_PER_FILE) tagIds.push(tagId);
-  }
-  return Object.fromEntries(tagsByFile);
+  return Object.fromEntries(readMarks.customTags());
 }
 
 export function getCustomTagAssignmentsForFile(filePath: string): string[] {

@@ -27,6 +27,7 @@ export {
   resolveVariantSourcePath,
   updateEditVariant,
 } from './editVariants.ts';
+export { readMarksInThread } from './marksThread.ts';
 export { deleteMediaStack, getAllMediaStacks, setMediaStackTop, upsertMediaStack } from './mediaStacks.ts';
 export {
   batchSetRating,
@@ -42,4 +43,5 @@ export {
   takeOverFileRatings,
   upsertRatingSynced,
 } from './ratings.ts';
+export { packMarks, readMarks } from './readMarks.ts';
 export { computeSyncKey, getCachedPathsBySyncKey } from './syncKey.ts';

@@ -2,6 +2,7 @@ import { statement } from '../connection.ts';
 import { asList, IN_LIST } from '../files/pathList.ts';
 import { upsertSql } from '../upsert.ts';
 import { storeWork } from '../userWork.ts';
+import { readMarks } from './readMarks.ts';
 
 /** A rating as the cloud sync reads it. */
 export interface RatingRow {
@@ -14,9 +15,6 @@ export interface RatingRow {
 
 const ratingOf = statement<[filePath: string], { rating: number }>(
   'SELECT rating FROM ratings WHERE filePath = ?',
-);
-const rated = statement<[], { filePath: string; rating: number }>(
-  'SELECT filePath, rating FROM ratings WHERE rating > 0',
 );
 const allRows = statement<[], RatingRow>('SELECT * FROM ratings');
 const unsyncedRows = statement<[], RatingRow>('SELECT * FROM ratings WHERE synced = 0');
@@ -41,7 +39,7 @@ export function isRated(filePath: string): boolean {
 
 /** Includes the ratings of clips, of edit variants, and of photos that are missing but may come back. */
 export function getAllRatings(): Record<string, number> {
-  return Object.fromEntries(rated.all().map(({ filePath, rating }) => [filePath, rating]));
+  return Object.fromEntries(readMarks.ratings());
 }
 
 export function setRating(filePath: string, rating: number): void {

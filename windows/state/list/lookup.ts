@@ -10,7 +10,7 @@ export interface Lookup<Value> {
   /**
    * The paths whose values differ in an earlier lookup. Only for a lookup that finds them without comparing every path.
    */
-  changedSince?(earlier: unknown): string[] | undefined;
+  changedSince?(earlier: unknown): Iterable<string> | undefined;
 }
 
 /** A `Set` of display paths, or any lookup by them. */

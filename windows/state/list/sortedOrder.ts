@@ -48,7 +48,7 @@ export function createSorter<Key>(compareKeys: (a: Key, b: Key) => number, noKey
 }
 
 /** Reads the keys of some files again. Answers the indexes of those that have changed. */
-function updateKeys<Key>(sorted: Sorted<Key>, paths: readonly string[]): number[] {
+function updateKeys<Key>(sorted: Sorted<Key>, paths: Iterable<string>): number[] {
   const { files, keys, keyOf } = sorted;
   sorted.indexByPath ??= indexesByPath(files);
   const changed: number[] = [];

@@ -2,6 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { normalizeCustomTagSettings } from '../../../common/library/customTags.ts';
 import { OWN_COLUMNS, RECORD_VALUES } from '../../../common/library/fileIndex.ts';
 import type { FilesPart, OwnColumns, PersistedManifest } from '../../../common/library/packedManifest.ts';
+import { packPaths } from '../../../common/library/packedPaths.ts';
 import { resolveUiState } from '../../../common/settings/uiState.ts';
 import { subscribeToLibraryEvents } from '../events/libraryEvents.ts';
 import { subscribeToOtherWindows } from '../events/multiWindowSync.ts';
@@ -20,7 +21,7 @@ const manifest: PersistedManifest = {
   indexMap: {},
   thumbPathMap: {},
   uiState: resolveUiState({ activeFolder: '/v', selectedFilePath: a, sortBy: 'date' }),
-  ratings: { [a]: 3 },
+  ratings: packPaths([[a, 3]]),
   colorLabels: {},
   customTagSettings: normalizeCustomTagSettings(undefined),
   customTags: {},

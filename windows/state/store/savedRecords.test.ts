@@ -1,5 +1,6 @@
 import { expect, it, vi } from 'vitest';
 import type { FileLutMap, LibraryRecords } from '../../../common/library/libraryLoad.ts';
+import { packPaths } from '../../../common/library/packedPaths.ts';
 import { subscribeToLibraryEvents } from '../events/libraryEvents.ts';
 import { subscribeToOtherWindows } from '../events/multiWindowSync.ts';
 import { exampleWindow } from '../testing/exampleWindow.ts';
@@ -38,7 +39,7 @@ it('goes back to what is stored after a failure, but not behind a change that is
         stored[path] = rating;
       }),
     getLibraryRecords: () =>
-      inTurn(() => ({ ...records, ratings: { ...stored } }) as unknown as LibraryRecords),
+      inTurn(() => ({ ...records, ratings: packPaths(Object.entries(stored)) }) as unknown as LibraryRecords),
   });
   const answerNext = async () => {
     await vi.waitFor(() => expect(waiting).not.toEqual([]));
@@ -74,7 +75,12 @@ it.each<[what: string, report: (push: ReturnType<typeof exampleWindow>['push']) 
     saveFileLuts(fileLuts: FileLutMap) {
       stored.fileLuts = fileLuts;
     },
-    getLibraryRecords: () => ({ ...records, ...stored }) as unknown as LibraryRecords,
+    getLibraryRecords: () =>
+      ({
+        ...records,
+        ...stored,
+        ratings: packPaths(Object.entries(stored.ratings)),
+      }) as unknown as LibraryRecords,
   });
   const endings = [subscribeToLibraryEvents(), subscribeToOtherWindows()];
   report(push);

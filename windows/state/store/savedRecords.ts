@@ -40,9 +40,9 @@ export const savedRecords: Slice<SavedRecords> = (set, get) => {
     restoreRecords(records) {
       const { restoreMediaStacks, restoreEditVariants } = get();
       set({
-        fileRatings: PathMap.of(Object.entries(records.ratings)),
-        fileColorLabels: PathMap.of(Object.entries(records.colorLabels)),
-        fileCustomTags: PathMap.of(Object.entries(records.customTags)),
+        fileRatings: PathMap.unpacked(records.ratings),
+        fileColorLabels: PathMap.unpacked(records.colorLabels),
+        fileCustomTags: PathMap.unpacked(records.customTags),
         customTagSettings: records.customTagSettings,
         globalLut: records.globalLut,
         fileLuts: PathMap.of(Object.entries(records.fileLuts)),
