@@ -6,7 +6,7 @@ export interface Figure {
   /** The limit: in multiples of the reference if there is one, otherwise in `unit`. */
   atMost: number;
   /** Seconds when missing. */
-  unit?: 'GB' | 'draws';
+  unit?: 'GB' | 'draws' | '%';
   measure: () => Promise<{ value: number; reference?: number }>;
 }
 

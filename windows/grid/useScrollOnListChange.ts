@@ -56,7 +56,8 @@ export function useScrollOnListChange(
 
 function selectedPathAmong(files: Files): string | undefined {
   const { selectedFile, selectedFiles } = visibleSelection(files);
-  return selectedFile?.filePath ?? files.find(({ filePath }) => selectedFiles.has(filePath))?.filePath;
+  if (selectedFile || selectedFiles.size === 0) return selectedFile?.filePath;
+  return files.find(({ filePath }) => selectedFiles.has(filePath))?.filePath;
 }
 
 /**

@@ -1,5 +1,4 @@
 import { CopyMinus, CopyPlus } from 'lucide-react';
-import { useMemo } from 'react';
 import { useI18n } from '../i18n/index.ts';
 import { type DisplayFileEntry, useFileStore } from '../state/index.ts';
 import { IconButton } from '../ui/index.ts';
@@ -7,9 +6,8 @@ import { IconButton } from '../ui/index.ts';
 /** Opens all stacks of the list, and closes them once all are open. */
 export function StacksButton({ files }: { files: readonly DisplayFileEntry[] }) {
   const { t } = useI18n();
-  const stacks = useMemo(() => files.filter(({ stackInfo }) => stackInfo), [files]);
-  const hasStacks = stacks.length > 0;
-  const areAllOpen = hasStacks && stacks.every(({ stackInfo }) => stackInfo?.isExpanded);
+  const hasStacks = files.some(({ stackInfo }) => stackInfo);
+  const areAllOpen = hasStacks && files.every(({ stackInfo }) => stackInfo?.isExpanded ?? true);
   const hint = areAllOpen ? 'stack.collapseAll' : 'stack.expandAll';
   return (
     <IconButton

@@ -6,8 +6,8 @@ const SCROLL_END_MS = 150;
 const MAX_HOLD_MS = 3_000;
 
 /**
- * A batcher whose batches wait while the user scrolls. Filters and burst stacks go through the whole library for each
- * batch of metadata, which would cost several frames. Call `noteScrolling` at each scroll event.
+ * A batcher whose batches wait while the user scrolls. Filters go through the whole library for each batch of
+ * metadata, which would cost several frames. Call `noteScrolling` at each scroll event.
  */
 export function createScrollAwareBatcher<Item>(waitMs: number, onBatch: (batch: Item[]) => void) {
   let isScrolling = false;

@@ -12,18 +12,21 @@ export function selectFiles(files: Files, passes: (file: FileEntry) => boolean):
   return count === files.length ? files : scratch.slice(0, count);
 }
 
-/** The list with other entries, or none, in the place of some of its files. */
+/** The list with other entries, or none, in the place of some of its files; the same list when all stay. */
 export function replaceFiles(
   files: Files,
-  replacementFor: (file: FileEntry) => readonly FileEntry[] | undefined,
+  replacementFor: (file: FileEntry, index: number) => readonly FileEntry[] | undefined,
 ): Files {
   let count = 0;
-  for (const file of files) {
-    const replacement = replacementFor(file);
-    if (replacement) for (const entry of replacement) scratch[count++] = entry;
-    else scratch[count++] = file;
-  }
-  return scratch.slice(0, count);
+  let allStay = true;
+  files.forEach((file, index) => {
+    const replacement = replacementFor(file, index);
+    if (replacement) {
+      allStay = false;
+      for (const entry of replacement) scratch[count++] = entry;
+    } else scratch[count++] = file;
+  });
+  return allStay ? files : scratch.slice(0, count);
 }
 
 /** The files at the given indexes, skipping holes. */

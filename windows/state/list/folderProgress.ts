@@ -1,11 +1,10 @@
 import { sumBy } from 'es-toolkit';
-import { createMemoizer, haveSameItems } from '../../../common/base/memoize.ts';
-import { folderOf } from '../../../common/base/paths.ts';
+import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { matchesAcquisitionFilter } from './activeFilters.ts';
+import { createFolderDivider, createFolderMemoizer } from './byFolder.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { findRootFolder } from './folderPaths.ts';
-import type { Lookup } from './lookup.ts';
 import { metadataStateOf } from './metadataState.ts';
 
 /** The number of files in total and in each metadata state. */
@@ -20,17 +19,14 @@ type ProgressInputs = Pick<FileListInputs, 'files'> & Lookups & { currentFolders
 const NONE: MetadataProgressSummary = { total: 0, loaded: 0, pending: 0, noData: 0 };
 
 /** The files of one directory that can be reached. */
-interface Directory {
-  /** The path of any of the files, by which the root folder is found. */
-  filePath: string;
-  files: readonly FileEntry[];
-}
+type Directory = readonly FileEntry[];
 
+const foldersOf = createFolderDivider();
 const directories = createMemoizer<Directory[]>();
 const progress = createMemoizer<ReadonlyMap<string, MetadataProgressSummary>>();
 const overall = createMemoizer<MetadataProgressSummary>();
-const summaries = createDirectoryMemoizer<MetadataProgressSummary>();
-const missingCounts = createDirectoryMemoizer<number>();
+const summaries = createFolderMemoizer<MetadataProgressSummary>();
+const missingCounts = createFolderMemoizer<number>();
 
 /** The metadata progress of each root folder. Files that can't be reached don't count. */
 export function getMetadataFolderProgress(
@@ -43,7 +39,7 @@ export function getMetadataFolderProgress(
     () => {
       const byRoot = new Map(currentFolders.map((folder) => [folder, NONE]));
       for (const directory of directories([files], () => directoriesOf(files))) {
-        const root = findRootFolder(directory.filePath, currentFolders);
+        const root = findRootFolder(directory[0]?.filePath ?? '', currentFolders);
         if (root !== null) byRoot.set(root, sum(byRoot.get(root) ?? NONE, summaryOf(directory, state)));
       }
       return byRoot;
@@ -66,28 +62,14 @@ export function getMissingCount({ files, fileMetadataMap, acquisitionStatusMap }
       missingCounts(
         directory,
         [fileMetadataMap, acquisitionStatusMap],
-        () => directory.files.filter((file) => isMissing(file, fileMetadataMap.get(file.filePath))).length,
+        () => directory.filter((file) => isMissing(file, fileMetadataMap.get(file.filePath))).length,
       ),
   );
 }
 
 function directoriesOf(files: readonly FileEntry[]): Directory[] {
   const reachable = files.filter(({ isOffline }) => !isOffline);
-  const groups = Map.groupBy(reachable, ({ filePath }) => folderOf(filePath));
-  return [...groups.values()].flatMap((files) => (files[0] ? { filePath: files[0].filePath, files } : []));
-}
-
-/** While metadata is read, it changes in few directories at a time: the others are not counted again. */
-function createDirectoryMemoizer<Result>() {
-  const counted = new WeakMap<Directory, { from: readonly unknown[]; result: Result }>();
-  return (directory: Directory, lookups: readonly Lookup<unknown>[], count: () => Result): Result => {
-    const from = lookups.map((lookup) => (lookup.folderOf ? lookup.folderOf(directory.filePath) : lookup));
-    const known = counted.get(directory);
-    if (known && haveSameItems(known.from, from)) return known.result;
-    const result = count();
-    counted.set(directory, { from, result });
-    return result;
-  };
+  return foldersOf(reachable).map(({ files }) => files);
 }
 
 function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSummary {
@@ -96,8 +78,8 @@ function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSumm
     directory,
     [fileMetadataMap, metadataStatusMap, thumbPathMap, acquisitionStatusMap],
     () => {
-      const summary = { ...NONE, total: directory.files.length };
-      for (const { filePath } of directory.files) {
+      const summary = { ...NONE, total: directory.length };
+      for (const { filePath } of directory) {
         const metadata = fileMetadataMap.get(filePath);
         const status = metadataStatusMap.get(filePath);
         summary[

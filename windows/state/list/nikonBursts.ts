@@ -45,11 +45,8 @@ export function nikonBursts(files: readonly FileEntry[], metadataMap: Lookup<Fil
   );
 }
 
-export function isNikonZBurstCandidate(
-  { mediaType }: FileEntry,
-  metadata: FileMetadata | undefined,
-): boolean {
-  if (mediaType !== 'still' || !metadata?.burstGroupId || metadata.burstGroupId < 0) return false;
+function isNikonZBurstCandidate({ mediaType }: FileEntry, metadata: FileMetadata): boolean {
+  if (mediaType !== 'still' || !metadata.burstGroupId || metadata.burstGroupId < 0) return false;
   return isFromNikonZ(metadata);
 }
 

@@ -59,7 +59,8 @@ it.each<[FileListInputs['sortBy'], ascending: string, descending: string]>([
 it.each<Pick<FileListInputs, 'sortBy' | 'sortOrder'>>([
   { sortBy: 'date', sortOrder: 'asc' },
   { sortBy: 'lens', sortOrder: 'desc' },
-])('by $sortBy while metadata comes and goes, as if all were sorted anew', (sorting) => {
+  { sortBy: 'fileName', sortOrder: 'desc' },
+])('by $sortBy while files are found and metadata comes and goes, as if all were sorted anew', (sorting) => {
   const many = exampleState(Object.fromEntries(Array.from({ length: 40 }, (_, number) => [number, {}])));
   const pathsOfEvery = (nth: number) =>
     many.files.filter((_, index) => index % nth === 0).map(({ filePath }) => filePath);
@@ -73,8 +74,10 @@ it.each<Pick<FileListInputs, 'sortBy' | 'sortOrder'>>([
     );
     return lookup;
   });
-  const namesWith = (fileMetadataMap: FileListInputs['fileMetadataMap']) =>
-    namesOf(getFilteredAndSortedFiles({ ...many, ...sorting, fileMetadataMap }));
-
-  expect(lookups.map(namesWith)).toEqual(lookups.map((each) => namesWith(new Map(each))));
+  const found = lookups.map((lookup, batch) => ({ lookup, files: many.files.slice(0, 15 + 5 * batch) }));
+  const namesOfAll = (files: FileListInputs['files'], fileMetadataMap: FileListInputs['fileMetadataMap']) =>
+    namesOf(getFilteredAndSortedFiles({ ...many, ...sorting, files, fileMetadataMap }));
+  const whileFound = found.map(({ files, lookup }) => namesOfAll(files, lookup));
+  const anew = found.map(({ files, lookup }) => namesOfAll(structuredClone(files), new Map(lookup)));
+  expect(whileFound).toEqual(anew);
 });

@@ -22,29 +22,50 @@ interface Sorted<Key> extends Sorting<Key> {
 }
 
 /**
- * Makes a function that sorts files. Files with equal keys keep their order, in both directions. When only the lookup
- * has changed since the last call, as it does ten times a second while metadata arrives, only the files with new keys
- * are moved.
+ * Makes a function that sorts files. Files with equal keys keep their order, in both directions. While files are found or
+ * their metadata arrives, the list changes ten times a second: only the files that were appended to it, or have new keys,
+ * are put into their places then.
  */
 export function createSorter<Key>(compareKeys: (a: Key, b: Key) => number, noKey: Key) {
   let last: Sorted<Key> | undefined;
 
   return (sorting: Sorting<Key>): Indexes => {
-    const { files, name, direction, keyOf, lookup } = sorting;
+    const { files, direction, keyOf } = sorting;
     const comparing = (keys: readonly Key[]) => (a: number, b: number) =>
       direction * compareKeys(keys[a] ?? noKey, keys[b] ?? noKey) || a - b;
-    const isSameSorting = last?.files === files && last.name === name;
-    const changed = isSameSorting ? lookup?.changedSince?.(last?.lookup) : undefined;
+    const changed = last && pathsToReadAgain(last, sorting);
 
     if (last && changed) {
       Object.assign(last, sorting);
-      last.order = reinsert(last.order, updateKeys(last, changed), comparing(last.keys));
+      const added = readFurtherKeys(last);
+      const moved = [...added, ...updateKeys(last, changed)];
+      if (moved.length > 0) last.order = reinsert(last.order.concat(added), moved, comparing(last.keys));
     } else {
       const keys = files.map(keyOf);
       last = { ...sorting, keys, order: keys.map((_, index) => index).sort(comparing(keys)) };
     }
     return last.order;
   };
+}
+
+/** The paths whose keys may differ from those of the last sorting; undefined when all files must be sorted anew. */
+function pathsToReadAgain<Key>(last: Sorting<Key>, { files, name, lookup }: Sorting<Key>) {
+  const goesOn = name === last.name && startsWith(files, last.files);
+  if (!goesOn) return undefined;
+  return lookup ? lookup.changedSince?.(last.lookup) : [];
+}
+
+function startsWith(files: readonly FileEntry[], others: readonly FileEntry[]): boolean {
+  return files === others || others.every((file, index) => file === files[index]);
+}
+
+/** Reads the keys of the files that were appended to the list. Answers their indexes. */
+function readFurtherKeys<Key>({ files, keys, keyOf, indexByPath }: Sorted<Key>): number[] {
+  return files.slice(keys.length).map((file) => {
+    const index = keys.push(keyOf(file)) - 1;
+    indexByPath?.set(file.filePath, index);
+    return index;
+  });
 }
 
 /** Reads the keys of some files again. Answers the indexes of those that have changed. */
@@ -70,22 +91,20 @@ function indexesByPath(files: readonly FileEntry[]): Map<string, number> {
 }
 
 /** Takes some indexes out of an order, and puts each back where it belongs now. */
-function reinsert(order: Indexes, moved: number[], compare: (a: number, b: number) => number): Indexes {
-  if (moved.length === 0) return order;
+function reinsert(order: number[], moved: number[], compare: (a: number, b: number) => number): Indexes {
   const isMoved = new Uint8Array(order.length);
   for (const index of moved) isMoved[index] = 1;
 
-  const next = order.slice();
   let end = 0;
-  for (const index of order) if (!isMoved[index]) next[end++] = index;
+  for (const index of order) if (!isMoved[index]) order[end++] = index;
   // Filled from the back, so that each index that stays is shifted only once.
-  let free = next.length;
+  let free = order.length;
   for (const index of moved.sort(compare).reverse()) {
-    const at = firstAfter(index, next, end, compare);
-    while (end > at) next[--free] = next[--end] ?? 0;
-    next[--free] = index;
+    const at = firstAfter(index, order, end, compare);
+    while (end > at) order[--free] = order[--end] ?? 0;
+    order[--free] = index;
   }
-  return next;
+  return order;
 }
 
 /** A binary search among the first `end` of an order. */

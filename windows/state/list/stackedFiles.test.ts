@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { EditVariant } from '../../../common/edit/editVariant.ts';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+import { PathMap } from '../pathMap.ts';
 import { type Example, exampleState } from '../testing/exampleState.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getStackedDisplayFiles } from './stackedFiles.ts';
@@ -165,6 +166,19 @@ describe('bursts of a Nikon Z', () => {
   ])('%s', (_, files, choices, list) => {
     expect(shown(exampleState(files, { ...stackBursts, ...choices }))).toBe(list);
   });
+});
+
+it('looks for bursts only where metadata has arrived, and keeps the cards of all others', () => {
+  const state = exampleState(
+    { '/a/1': frame(0), '/a/2': frame(1), '/b/1': frame(0), '/b/2': frame(1), '/b/3': {} },
+    { nikonBurstAutoStackingEnabled: true },
+  );
+  const known = PathMap.of(state.fileMetadataMap as Map<string, FileMetadata>);
+  const before = getStackedDisplayFiles({ ...state, fileMetadataMap: known });
+  const arrived = known.with([['/b/3', frame(2).metadata ?? {}]]);
+  const after = { ...state, fileMetadataMap: arrived };
+  expect(shown(after)).toBe('[1+2] [1+2+3]');
+  expect(getStackedDisplayFiles(after)[0]).toBe(before[0]);
 });
 
 it('gives the list itself when there is nothing to stack', () => {

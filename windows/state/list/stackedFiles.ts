@@ -1,22 +1,32 @@
+import { once } from 'es-toolkit';
 import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { createFolderDivider, createFolderMemoizer } from './byFolder.ts';
 import { type DisplayFileEntry, makeEditVariantFileEntry, type StackKind } from './displayFile.ts';
-import { replaceFiles, selectFiles } from './fileArrays.ts';
+import { replaceFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
-import { isNikonZBurstCandidate, nikonBursts } from './nikonBursts.ts';
+import { nikonBursts } from './nikonBursts.ts';
 import type { StackInputs } from './stackInputs.ts';
 
 type DisplayFiles = readonly DisplayFileEntry[];
 
 interface Stack {
-  kind: StackKind;
-  key: string;
+  displayStackId: string;
   /** At least two, the top first. */
   members: DisplayFiles;
+  /** What the list shows of it. It stays the very same, so that its cards aren't drawn again. */
+  whileClosed: () => DisplayFiles;
+  whileOpen: () => DisplayFiles;
 }
 
+/** What stands in the place of a file: a stack in that of its first member, nothing in that of the others. */
+type Place = Stack | 'nothing' | undefined;
+
+const chosen = createMemoizer<DisplayFiles>();
 const remembered = createMemoizer<DisplayFiles>();
+const foldersOf = createFolderDivider();
+const burstsOfFolder = createFolderMemoizer<readonly Place[]>();
 
 /** Files as the grid shows them: edit variants after their original, a stack in the place of its first member. */
 export function getStackedDisplayFiles(
@@ -31,9 +41,10 @@ export function getStackedDisplayFiles(
     state.mediaAutoStackTopPaths,
     state.mediaAutoStackIgnoredKeys,
     state.editVariantsByOriginalPath,
-    state.nikonBurstAutoStackingEnabled && state.fileMetadataMap,
   ];
-  return remembered(from, () => stackFiles(files, state));
+  const withoutBursts = chosen(from, () => stackChosenFiles(files, state));
+  if (!state.nikonBurstAutoStackingEnabled) return withoutBursts;
+  return remembered([withoutBursts, ...from, state.fileMetadataMap], () => stackBursts(withoutBursts, state));
 }
 
 const NO_KEYS: ReadonlySet<string> = new Set();
@@ -48,63 +59,66 @@ export function dissolvedStackOf(state: FileListInputs & StackInputs, filePath: 
   return dissolved.has(key) ? key : undefined;
 }
 
-function stackFiles(files: readonly FileEntry[], state: StackInputs): DisplayFiles {
-  const { mediaStacks, editVariantsByOriginalPath, nikonBurstAutoStackingEnabled } = state;
-  if (mediaStacks.size + editVariantsByOriginalPath.size === 0 && !nikonBurstAutoStackingEnabled)
-    return files;
-  const related = selectFiles(files, (file) => canBeStacked(file, state));
-  const families = editVariantFamilies(related, state);
-  const entries = families.size > 0 ? related.flatMap((file) => families.get(file) ?? file) : related;
-  const stackOf = stacksByMember(entries, state);
-  if (stackOf.size === 0 && families.size === 0) return files;
+/** Adds edit variants. They form stacks, unless the user has made others. */
+function stackChosenFiles(files: readonly FileEntry[], state: StackInputs): DisplayFiles {
+  const { mediaStackByFilePath, editVariantsByOriginalPath } = state;
+  if (mediaStackByFilePath.size + editVariantsByOriginalPath.size === 0) return files;
+  const entries = replaceFiles(files, (file) => {
+    const variants = editVariantsByOriginalPath.get(file.filePath);
+    return variants && [file, ...variants.map((variant) => makeEditVariantFileEntry(file, variant))];
+  });
+  const manual = manualStacks(entries, state);
+  const taken = new Set(manual.flatMap(({ members }) => members));
+  const free = taken.size > 0 ? entries.filter((entry) => !taken.has(entry)) : entries;
+  return showStacks(entries, placesOf(entries, [...manual, ...editVariantStacks(free, state)]), state);
+}
 
-  const shown = new Set<Stack>();
-  const stackInPlaceOf = ({ filePath }: DisplayFileEntry) => {
-    const stack = stackOf.get(filePath);
+/** A stack that the user made keeps its files out of bursts, even while it isn't shown for want of a second file. */
+function stackBursts(files: DisplayFiles, state: StackInputs): DisplayFiles {
+  const { fileMetadataMap, mediaStackByFilePath, mediaAutoStackTopPaths, mediaAutoStackIgnoredKeys } = state;
+  const isFree = ({ filePath, stackInfo, editVariant }: DisplayFileEntry) =>
+    !stackInfo && !editVariant && !mediaStackByFilePath.has(filePath);
+  const from = [fileMetadataMap, mediaStackByFilePath, mediaAutoStackTopPaths, mediaAutoStackIgnoredKeys];
+  const places = new Array<Place>(files.length);
+  for (const { files: inFolder, indexes } of foldersOf(files)) {
+    const inTheirPlaces = burstsOfFolder(inFolder, from, () => {
+      const bursts = nikonBursts(inFolder.filter(isFree), fileMetadataMap);
+      return placesOf(
+        inFolder,
+        bursts.flatMap(({ key, frames }) => automaticStack('nikon-burst', key, frames, state)),
+      );
+    });
+    indexes.forEach((index, position) => {
+      places[index] = inTheirPlaces[position];
+    });
+  }
+  return showStacks(files, places, state);
+}
+
+function placesOf(files: DisplayFiles, stacks: readonly Stack[]): Place[] {
+  if (stacks.length === 0) return [];
+  const stackOf = new Map(stacks.flatMap((stack) => stack.members.map((member) => [member, stack])));
+  const placed = new Set<Stack>();
+  return files.map((file) => {
+    const stack = stackOf.get(file);
     if (!stack) return undefined;
-    if (shown.has(stack)) return [];
-    shown.add(stack);
-    return entriesOf(stack, state.mediaStackExpandedIds);
-  };
-  return replaceFiles(files, (file) => {
-    const family = families.get(file);
-    return family ? family.flatMap((entry) => stackInPlaceOf(entry) ?? entry) : stackInPlaceOf(file);
+    if (placed.has(stack)) return 'nothing';
+    placed.add(stack);
+    return stack;
   });
 }
 
-/** A quick test that lets stacking skip most files. */
-function canBeStacked(file: FileEntry, state: StackInputs): boolean {
-  return (
-    state.mediaStackByFilePath.has(file.filePath) ||
-    state.editVariantsByOriginalPath.has(file.filePath) ||
-    (state.nikonBurstAutoStackingEnabled &&
-      isNikonZBurstCandidate(file, state.fileMetadataMap.get(file.filePath)))
-  );
-}
-
-/** Each file that has edit variants, followed by these. */
-function editVariantFamilies(files: readonly FileEntry[], { editVariantsByOriginalPath }: StackInputs) {
-  const families = new Map<FileEntry, DisplayFiles>();
-  for (const file of files) {
-    const variants = editVariantsByOriginalPath.get(file.filePath);
-    if (variants)
-      families.set(file, [file, ...variants.map((variant) => makeEditVariantFileEntry(file, variant))]);
-  }
-  return families;
-}
-
-/**
- * The stack of each file that is in one. A stack that the user made comes first, then that of a file's edit variants,
- * then its burst.
- */
-function stacksByMember(files: DisplayFiles, state: StackInputs): ReadonlyMap<string, Stack> {
-  const stackOf = new Map<string, Stack>();
-  for (const stacksAmong of [manualStacks, editVariantStacks, burstStacks]) {
-    const free = files.filter(({ filePath }) => !stackOf.has(filePath));
-    for (const stack of stacksAmong(free, state))
-      for (const { filePath } of stack.members) stackOf.set(filePath, stack);
-  }
-  return stackOf;
+function showStacks(
+  files: DisplayFiles,
+  places: readonly Place[],
+  { mediaStackExpandedIds }: StackInputs,
+): DisplayFiles {
+  return replaceFiles(files, (_, index) => {
+    const place = places[index];
+    if (place === undefined) return undefined;
+    if (place === 'nothing') return [];
+    return mediaStackExpandedIds.has(place.displayStackId) ? place.whileOpen() : place.whileClosed();
+  });
 }
 
 function manualStacks(files: DisplayFiles, { mediaStacks, mediaStackByFilePath }: StackInputs): Stack[] {
@@ -125,15 +139,6 @@ function editVariantStacks(files: DisplayFiles, state: StackInputs): Stack[] {
   });
 }
 
-/** A stack that the user made keeps its files out of bursts, even while it isn't shown for want of a second file. */
-function burstStacks(files: DisplayFiles, state: StackInputs): Stack[] {
-  if (!state.nikonBurstAutoStackingEnabled) return [];
-  const frames = files.filter((file) => !file.editVariant && !state.mediaStackByFilePath.has(file.filePath));
-  return nikonBursts(frames, state.fileMetadataMap).flatMap((burst) =>
-    automaticStack('nikon-burst', burst.key, burst.frames, state),
-  );
-}
-
 function automaticStack(kind: StackKind, key: string, members: DisplayFiles, state: StackInputs): Stack[] {
   if (state.mediaAutoStackIgnoredKeys.has(key)) return [];
   return stack(kind, key, members, state.mediaAutoStackTopPaths.get(key));
@@ -148,24 +153,25 @@ function stack(
 ): Stack[] {
   const top = members.find(({ filePath }) => filePath === topFilePath) ?? members[0];
   if (!top || members.length < 2) return [];
-  return [{ kind, key, members: [top, ...members.filter((member) => member !== top)] }];
-}
-
-function entriesOf({ kind, key, members }: Stack, expandedIds: ReadonlySet<string>): DisplayFiles {
-  const memberFilePaths = members.map(({ filePath }) => filePath);
-  const displayStackId = `${kind === 'manual' ? 'manual' : 'auto'}:${key}`;
-  const isExpanded = expandedIds.has(displayStackId);
-  return members.slice(0, isExpanded ? undefined : 1).map((member, index) => ({
+  const sorted = [top, ...members.filter((member) => member !== top)];
+  const info = {
+    displayStackId: `${kind === 'manual' ? 'manual' : 'auto'}:${key}`,
+    stackKey: key,
+    kind,
+    topFilePath: top.filePath,
+    memberFilePaths: sorted.map(({ filePath }) => filePath),
+    visibleCount: members.length,
+  };
+  const entry = (member: DisplayFileEntry, isExpanded: boolean): DisplayFileEntry => ({
     ...member,
-    stackInfo: {
-      displayStackId,
-      stackKey: key,
-      kind,
-      topFilePath: memberFilePaths[0] ?? '',
-      memberFilePaths,
-      visibleCount: members.length,
-      isTop: index === 0,
-      isExpanded,
+    stackInfo: { ...info, isTop: member === top, isExpanded },
+  });
+  return [
+    {
+      displayStackId: info.displayStackId,
+      members: sorted,
+      whileClosed: once(() => [entry(top, false)]),
+      whileOpen: once(() => sorted.map((member) => entry(member, true))),
     },
-  }));
+  ];
 }
