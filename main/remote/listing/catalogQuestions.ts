@@ -20,7 +20,7 @@ import {
   withLibraryForReading,
 } from '../../store/index.ts';
 import { filterStills } from './filterStills.ts';
-import { buildRemoteFolders } from './folders.ts';
+import { buildRemoteFolders, countByDirectory } from './folders.ts';
 import { createStillFinder, fileIdOf, readStills, refreshMarks, STILL_ORDERS, type Still } from './stills.ts';
 
 /** As a phone has sent it. */
@@ -84,16 +84,17 @@ const filesAt = untilChanged('files', () => {
   return {
     stills,
     findStill: createStillFinder(stills),
+    directories: countByDirectory(stills),
     sorted: memoize((sort: RemoteSortKey) => stills.toSorted(STILL_ORDERS[sort])),
   };
 });
 
 const libraryAt = untilChanged('all', (changes) =>
   withLibraryForReading(() => {
-    const { stills, findStill, sorted } = filesAt(changes);
+    const { stills, findStill, directories, sorted } = filesAt(changes);
     refreshMarks(stills, findStill);
     const roots = getPersistedFolders().map(({ folderPath }) => folderPath);
-    const folders = buildRemoteFolders(stills, roots, getFolderLabels());
+    const folders = buildRemoteFolders(directories, roots, getFolderLabels());
     return { stills, sorted, folders, customTagSettings: getCustomTagSettings() };
   }),
 );

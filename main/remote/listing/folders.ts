@@ -15,11 +15,10 @@ interface Folder {
  * last.
  */
 export function buildRemoteFolders(
-  stills: readonly Filed[],
+  { counts, named, total }: ReturnType<typeof countByDirectory>,
   registered: readonly string[],
   labels: Readonly<Record<string, string>>,
 ): RemoteFolderEntry[] {
-  const { counts, named } = countByDirectory(stills);
   const others = [...named].sort((a, b) => compareNaturally(folderName(a), folderName(b)));
   const roots = [...new Set([...registered, ...others])].flatMap((path): RemoteFolderEntry[] => {
     const tree = treeOf(path, counts);
@@ -28,12 +27,12 @@ export function buildRemoteFolders(
     const root = { ...entryOf(tree, label ?? folderName(path)), label, secondaryName };
     return [{ ...root, kind: 'root' }, ...entriesBelow(tree, 1)];
   });
-  const all = entryOf({ path: REMOTE_ALL_FOLDERS, count: stills.length, children: new Map() }, 'ALL');
+  const all = entryOf({ path: REMOTE_ALL_FOLDERS, count: total, children: new Map() }, 'ALL');
   return [{ ...all, kind: 'all' }, ...roots];
 }
 
-/** Each directory ends with its separator. */
-function countByDirectory(stills: readonly Filed[]) {
+/** Each directory ends with its separator. `named` are the roots. */
+export function countByDirectory(stills: readonly Filed[]) {
   const counts = new Map<string, number>();
   const named = new Set<string>();
   for (const { filePath, name, folderPath } of stills) {
@@ -42,7 +41,7 @@ function countByDirectory(stills: readonly Filed[]) {
     counts.set(directory, count + 1);
     named.add(folderPath);
   }
-  return { counts, named };
+  return { counts, named, total: stills.length };
 }
 
 function treeOf(root: string, counts: ReadonlyMap<string, number>): Folder {

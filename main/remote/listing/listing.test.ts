@@ -24,7 +24,7 @@ import { withTemporaryUserData } from '../../store/testing/temporaryLibrary.ts';
 import { userDataFolder } from '../../userDataFolder.ts';
 import { fileIdOf } from '../testing/examplePhone.ts';
 import { withServer } from '../testing/exampleServer.ts';
-import { buildRemoteFolders } from './folders.ts';
+import { buildRemoteFolders, countByDirectory } from './folders.ts';
 import { VALUE_ORDERS } from './valueOrder.ts';
 
 const [NINE, TEN, DEEP, UNDATED] = [
@@ -143,7 +143,7 @@ it('lists folders with their counts, and takes only a listed folder', async () =
   expect(await list({ folder: '/pho' })).toMatchObject({ activeFolder: '__all', totalCount: 4 });
 
   const onWindows = buildRemoteFolders(
-    [{ filePath: 'D:\\DCIM\\x.jpg', name: 'x.jpg', folderPath: 'D:\\' }],
+    countByDirectory([{ filePath: 'D:\\DCIM\\x.jpg', name: 'x.jpg', folderPath: 'D:\\' }]),
     [],
     {},
   );
