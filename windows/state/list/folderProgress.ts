@@ -1,8 +1,9 @@
 import { sumBy } from 'es-toolkit';
 import { createMemoizer } from '../../../common/base/memoize.ts';
+import { folderOf } from '../../../common/base/paths.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { matchesAcquisitionFilter } from './activeFilters.ts';
-import { createFolderDivider, createFolderMemoizer } from './byFolder.ts';
+import { createFolderMemoizer } from './byFolder.ts';
 import type { FileListInputs, MetadataStatus } from './fileListInputs.ts';
 import { findRootFolder } from './folderPaths.ts';
 import { metadataStateOf } from './metadataState.ts';
@@ -21,7 +22,6 @@ const NONE: MetadataProgressSummary = { total: 0, loaded: 0, pending: 0, noData:
 /** The files of one directory that can be reached. */
 type Directory = readonly FileEntry[];
 
-const foldersOf = createFolderDivider();
 const directories = createMemoizer<Directory[]>();
 const progress = createMemoizer<ReadonlyMap<string, MetadataProgressSummary>>();
 const overall = createMemoizer<MetadataProgressSummary>();
@@ -69,7 +69,7 @@ export function getMissingCount({ files, fileMetadataMap, acquisitionStatusMap }
 
 function directoriesOf(files: readonly FileEntry[]): Directory[] {
   const reachable = files.filter(({ isOffline }) => !isOffline);
-  return foldersOf(reachable).map(({ files }) => files);
+  return [...Map.groupBy(reachable, ({ filePath }) => folderOf(filePath)).values()];
 }
 
 function summaryOf(directory: Directory, lookups: Lookups): MetadataProgressSummary {

@@ -3,7 +3,7 @@ import { createMemoizer } from '../../../common/base/memoize.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { createFolderDivider, createFolderMemoizer } from './byFolder.ts';
 import { type DisplayFileEntry, makeEditVariantFileEntry, type StackKind } from './displayFile.ts';
-import { replaceFiles } from './fileArrays.ts';
+import { replaceFiles, selectFiles } from './fileArrays.ts';
 import type { FileListInputs } from './fileListInputs.ts';
 import { getFilteredAndSortedFiles } from './filteredFiles.ts';
 import { nikonBursts } from './nikonBursts.ts';
@@ -67,9 +67,16 @@ function stackChosenFiles(files: readonly FileEntry[], state: StackInputs): Disp
     const variants = editVariantsByOriginalPath.get(file.filePath);
     return variants && [file, ...variants.map((variant) => makeEditVariantFileEntry(file, variant))];
   });
-  const manual = manualStacks(entries, state);
+  const related = selectFiles(
+    entries,
+    ({ filePath, editVariant }: DisplayFileEntry) =>
+      editVariant !== undefined ||
+      mediaStackByFilePath.has(filePath) ||
+      editVariantsByOriginalPath.has(filePath),
+  );
+  const manual = manualStacks(related, state);
   const taken = new Set(manual.flatMap(({ members }) => members));
-  const free = taken.size > 0 ? entries.filter((entry) => !taken.has(entry)) : entries;
+  const free = related.filter((entry) => !taken.has(entry));
   return showStacks(entries, placesOf(entries, [...manual, ...editVariantStacks(free, state)]), state);
 }
 
