@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, type Page } from '../../bridge/main/index.ts';
@@ -149,10 +149,15 @@ it('follows a photo through folders that were renamed one after the other', asyn
   await windowsAreTold();
 });
 
-it('cleans up missing files without forgetting the stars of those that another program has just renamed', async () => {
+function makeDisk(): string {
   const root = makeTemporaryFolder();
   setVolumeSystem(foldersAsVolumes(path.dirname(root)));
   writeFileSync(path.join(root, '.volume-uuid'), 'AAAA-1');
+  return root;
+}
+
+it('cleans up missing files without forgetting the stars of those that another program has just renamed', async () => {
+  const root = makeDisk();
   const [before, after] = [path.join(root, '1.jpg'), path.join(root, 'Coast.jpg')];
   await take(before, 1);
   await take(after, 2);
@@ -170,6 +175,20 @@ it('cleans up missing files without forgetting the stars of those that another p
   expect(await ask('purgeMissingFiles')).toEqual([after]);
   await loadMetadataBatchFromMain([before]);
   expect(getAllRatings()).toMatchObject({ [before]: 5 });
+});
+
+it('forgets the stars of deleted files once all others were read, also those that can never be recognized', async () => {
+  const root = makeDisk();
+  const [deleted, empty] = [path.join(root, '1.jpg'), path.join(root, 'empty.jpg')];
+  await take(deleted, 1);
+  writeFileSync(empty, '');
+  await addRoot(root);
+  await scanFolders([root]);
+  await loadMetadataBatchFromMain([deleted, empty]);
+  ask('setRating', [deleted], 5);
+  rmSync(deleted);
+  expect(await ask('purgeMissingFiles')).toEqual([deleted]);
+  expect(getAllRatings()).not.toHaveProperty([deleted]);
 });
 
 const stack = { stackId: 'S', filePaths: ['/a', '/b'], topFilePath: '/a', createdAt: 1, updatedAt: 1 };
