@@ -11,10 +11,9 @@ import { shownMarks, toggleSelectedColorLabel, toggleSelectedRating } from './ma
 const UNMARKED = {
   answers: 'all',
   answersAfterMs: 0,
-  fileSize: 1,
-  mtime: 0,
   rating: 0,
   customTagIds: [] as string[],
+  exif: { creationTime: '2024-05-03 09:15:02' },
 };
 const desktop = { ...UNMARKED };
 vi.stubGlobal('fetch', async (_address: string, { body }: { body?: string }) => {
@@ -145,26 +144,35 @@ it('shows a mark that waits also after its photo has moved', async () => {
 describe('on a phone that opens another page', () => {
   const openPage = async () => {
     vi.resetModules();
-    const [marks, { status }, opened] = await Promise.all([
+    const [marks, { status }, opened, viewer] = await Promise.all([
       import('./marks.ts'),
       import('../page/status.ts'),
       import('../page/screen.ts'),
+      import('../viewer/fileMeta.ts'),
     ]);
     Object.assign(opened.screen, screen);
+    await viewer.loadSelectedFileMeta();
     return { ...marks, status };
   };
 
   it.each([
     ['nobody', 'nothing', {}, 4, ['tag'], undefined],
     ['nobody', 'another mark at the desk', { rating: 5 }, 5, ['tag'], 'Update failed'],
-    ['nobody', 'another photo in its place', { fileSize: 2 }, 0, [], 'Update failed'],
+    [
+      'nobody',
+      'another photo in its place',
+      { exif: { creationTime: '2024-06-01 10:00:00' } },
+      0,
+      [],
+      'Update failed',
+    ],
     ['too late', 'nothing', {}, 4, ['tag'], undefined],
     ['too late', 'another mark at the desk', { rating: 5 }, 5, ['tag'], 'Update failed'],
   ])(
     'stores what a dropped page has left: answered %s, then %s',
     async (answers, _, meanwhile, rating, customTagIds, told) => {
-      desktop.answers = answers;
       const [page, dropped] = [await openPage(), await openPage()];
+      desktop.answers = answers;
       await vi.advanceTimersByTimeAsync(100);
       dropped.toggleSelectedRating(3);
       dropped.toggleSelectedRating(4);
@@ -183,8 +191,8 @@ describe('on a phone that opens another page', () => {
   );
 
   it('joins the tags that two open pages have given', async () => {
-    desktop.answers = 'nobody';
     const pages = [await openPage(), await openPage()];
+    desktop.answers = 'nobody';
     for (const [index, page] of pages.entries()) page.toggleSelectedCustomTag(`tag ${index}`);
     await vi.advanceTimersByTimeAsync(100);
     desktop.customTagIds = ['from the desk'];

@@ -13,6 +13,8 @@ export type Mark = { key: 'rating' | 'colorLabel'; value: number } | { key: 'cus
 export type UnstoredMark = Mark & {
   /** The photo as it was shown when the user marked it. */
   file: RemoteFileItem;
+  /** Its capture time, if the phone knew it. Null when it has none. */
+  takenAt?: string | null | undefined;
   madeAt: number;
 };
 
