@@ -104,7 +104,7 @@ export const REMOTE_EXIF_KEYS = [
 
 export type RemoteAfPoint = Pick<AfPoint, 'x' | 'y' | 'w' | 'h' | 'imgW' | 'imgH'> & { areaMode: string };
 
-export interface RemoteFileMeta extends RemoteThumbMeta {
+export interface RemoteFileMeta extends RemoteThumbMeta, Pick<RemoteFileItem, 'fileSize' | 'mtime'> {
   ok: true;
   rating: number;
   colorLabel: number;

@@ -1,5 +1,6 @@
 import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
+import sharp from 'sharp';
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { addPage, type Page } from '../../bridge/main/index.ts';
 import { makeTemporaryFolder } from '../../common/testing/temporaryFolder.ts';
@@ -179,12 +180,13 @@ it('cleans up missing files without forgetting the stars of those that another p
 
 it('forgets the stars of deleted files once all others were read, also those that can never be recognized', async () => {
   const root = makeDisk();
-  const [deleted, empty] = [path.join(root, '1.jpg'), path.join(root, 'empty.jpg')];
+  const [deleted, black] = [path.join(root, '1.jpg'), path.join(root, 'black.jpg')];
   await take(deleted, 1);
-  writeFileSync(empty, '');
+  const create = { width: 4000, height: 3000, channels: 3, background: 'black' } as const;
+  writeFileSync(black, await sharp({ create }).jpeg().toBuffer());
   await addRoot(root);
   await scanFolders([root]);
-  await loadMetadataBatchFromMain([deleted, empty]);
+  await loadMetadataBatchFromMain([deleted, black]);
   ask('setRating', [deleted], 5);
   rmSync(deleted);
   expect(await ask('purgeMissingFiles')).toEqual([deleted]);

@@ -5,6 +5,7 @@
 import { delay, Mutex, pick, xor } from 'es-toolkit';
 import { messageOf } from '../../common/base/errors.ts';
 import { withLock } from '../../common/base/withLock.ts';
+import { isSameVersion } from '../../common/library/sameSourceVersion.ts';
 import type { RemoteFileItem, RemoteFileMeta } from '../../common/remote/library.ts';
 import { noteChanges, syncRemoteFileState } from '../library/libraryState.ts';
 import { screen } from '../page/screen.ts';
@@ -83,8 +84,8 @@ async function store(mark: UnstoredMark): Promise<void> {
 function assertUnchanged({ file, takenAt, key, value }: UnstoredMark, stored: RemoteFileMeta): void {
   // The mark itself may have arrived, and only the answer was lost. Tags are joined with the stored ones.
   const isExpected = key === 'customTagIds' || [marksOf(file)[key], value].includes(stored[key]);
-  const isAnother = takenAt !== undefined && takenAt !== stored.exif.creationTime;
-  if (!isExpected || isAnother) throw new Error(FAILURE);
+  const isSame = isSameVersion(file, stored) || (takenAt && takenAt === stored.exif.creationTime);
+  if (!isExpected || !isSame) throw new Error(FAILURE);
 }
 
 function post(file: RemoteFileItem, key: Mark['key']): Promise<unknown> {

@@ -27,7 +27,15 @@ export async function loadSelectedFileMeta(): Promise<void> {
     const meta = await getJson('/api/file-meta/', question);
     update(fileMeta, { meta });
     const current = withChanges({ ...file, ...meta });
-    const told = pick(current, ['rating', 'colorLabel', 'customTagIds', 'orientation', 'preRotated']);
+    const told = pick(current, [
+      'mtime',
+      'fileSize',
+      'rating',
+      'colorLabel',
+      'customTagIds',
+      'orientation',
+      'preRotated',
+    ]);
     // The answer may be older than a mark that is being stored.
     const marked = unstored.marks.filter((mark) => mark.file.id === file.id).map(({ key }) => key);
     syncRemoteFileState([file.id], omit(told, marked));

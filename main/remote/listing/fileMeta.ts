@@ -11,6 +11,7 @@ import {
   getColorLabel,
   getCustomTagAssignmentsForFile,
   getEditParams,
+  getFileEntries,
   getFileIndexEntry,
   getRating,
 } from '../../store/index.ts';
@@ -38,12 +39,15 @@ export async function readRemoteThumbMeta(filePath: string): Promise<RemoteThumb
 export async function readRemoteFileMeta(filePath: string): Promise<RemoteFileMeta> {
   const { index, metadata } = readRecords(filePath);
   const thumbMeta = await readRemoteThumbMeta(filePath);
+  const { fileSize, mtime } = getFileEntries([filePath])[0] ?? { fileSize: 0, mtime: 0 };
   const afPoint =
     normalizeRemoteAfPoint(parseRecordJson(index?.afPoint)) ?? normalizeRemoteAfPoint(metadata.afPoint);
   const text = (key: keyof RemoteFileMeta['exif']) =>
     index?.[key] ?? (typeof metadata[key] === 'string' ? metadata[key] || null : null);
   return {
     ok: true,
+    fileSize,
+    mtime,
     rating: getRating(filePath),
     colorLabel: getColorLabel(filePath),
     customTagIds: getCustomTagAssignmentsForFile(filePath),
