@@ -3,12 +3,15 @@ import type { PersistedState } from '../../common/library/libraryLoad.ts';
 import type { FileEntry } from '../../common/library/mediaFile.ts';
 import type { RootState } from '../folders/index.ts';
 import {
+  getAllColorLabels,
+  getAllCustomTagAssignments,
+  getAllRatings,
   getMaxMtimeForFolder,
   getPersistedFilesWithMetadata,
   getPersistedFolders,
   type PersistedFileWithMetadata,
 } from '../store/index.ts';
-import { readLibraryRecords } from './libraryRecords.ts';
+import { readOtherRecords } from './libraryRecords.ts';
 import { metadataForWindows } from './metadata.ts';
 
 /** The library with all metadata. Every record is parsed, so this is for a library that was just emptied. */
@@ -20,7 +23,10 @@ export function readWholeState(roots: RootState[]): PersistedState {
     files: files.map((file) => fileEntryOf(file, offline)),
     metadataMap: metadataForWindows(files.map(({ filePath, metadata }) => [filePath, metadata])),
     foldersNeedingScan: foldersNeedingScan(offline),
-    ...readLibraryRecords(),
+    ...readOtherRecords(),
+    ratings: getAllRatings(),
+    colorLabels: getAllColorLabels(),
+    customTags: getAllCustomTagAssignments(),
     thumbPathMap: Object.fromEntries(
       files.flatMap(({ filePath, thumbPath }) => (thumbPath ? [[filePath, thumbPath]] : [])),
     ),
