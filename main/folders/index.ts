@@ -4,6 +4,7 @@
  * forgotten without proof that the right disk is there: one that doesn't answer proves nothing.
  */
 export { broadcastHandedOver, broadcastMarks, broadcastRemovedFiles, watchFileLuts } from './broadcasts.ts';
+export { findReadCopies, readPrints } from './copies.ts';
 export { findFolder } from './findFolder.ts';
 export { followRespelledFile, handOverRecords, relinkManagedFolder } from './follow.ts';
 export { nameOfForeignVolume, watchForForeignVolume } from './foreignVolume.ts';

@@ -58,4 +58,4 @@ export {
   updateFolderLastScannedAt,
   updateFolderVolumeUUID,
 } from './roots.ts';
-export { findOwnMarks, findSharing } from './takeOver.ts';
+export { findOwnMarks, findSharing, keepOwnMarks } from './takeOver.ts';

@@ -68,6 +68,12 @@ const withOwnMarks = statement<[paths: string], { filePath: string }>(`
 export const findOwnMarks = (filePaths: readonly string[]): ReadonlySet<string> =>
   new Set(withOwnMarks.all(asList(filePaths)).map(({ filePath }) => filePath));
 
+/** Call this for photos that have given marks to others. If they come back, newer marks of those don't replace their own. */
+export const keepOwnMarks = (filePaths: readonly string[]) => void endSharing.run(asList(filePaths));
+const endSharing = statement<[paths: string]>(
+  `UPDATE shared_marks SET stamp = NULL WHERE filePath ${IN_LIST}`,
+);
+
 /** Answers those photos that have got marks from copies, or given them some. */
 export const findSharing = (filePaths: readonly string[]): string[] =>
   sharing.all(asList(filePaths)).map(({ filePath }) => filePath);
