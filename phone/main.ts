@@ -29,6 +29,8 @@ watchForSilence();
 document.addEventListener('visibilitychange', () => document.hidden && commitParams('hidden'));
 
 checkAuthStatus()
+  // When the desktop doesn't answer, connecting is tried until it does.
+  .catch(() => true)
   .then((isAdmitted) => (isAdmitted ? enter() : undefined))
   .catch(showFailure);
 

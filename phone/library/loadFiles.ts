@@ -1,10 +1,13 @@
 import { union } from 'es-toolkit';
+import { messageOf } from '../../common/base/errors.ts';
 import type { RemoteLibraryListing } from '../../common/remote/library.ts';
 import { filtersQueryValue } from '../filter/filterChoices.ts';
 import { preferences } from '../page/preferences.ts';
 import { isLibraryMode, screen } from '../page/screen.ts';
 import { update } from '../page/state.ts';
+import { DISCONNECTED } from '../page/status.ts';
 import { createNewestRequest, getJson } from '../server/requests.ts';
+import { connection } from '../server/socket.ts';
 import { adoptDesktopZoomSettings } from '../viewer/view.ts';
 import { ancestorsOf, library, noteChanges, PAGE_SIZE, setExpandedFolders } from './libraryState.ts';
 
@@ -22,7 +25,10 @@ export async function loadFiles({ keepsPlace = false } = {}): Promise<void> {
     // A photo that was opened meanwhile stays open among its neighbours. The way back loads the list again.
     if (isLibraryMode()) takeListing({ ...listing, files: listing.files.map(withChanges) }, keepsPlace);
   } catch (error) {
-    if (!signal.aborted) throw error;
+    if (signal.aborted) return;
+    // The next connection loads the list again.
+    if (isLibraryMode() && messageOf(error) === DISCONNECTED) connection.socket?.close();
+    throw error;
   }
 }
 

@@ -12,11 +12,15 @@ export const authGate = createState<{ message: string | null }>({ message: null 
 export const showAuthGate = (message: string) => update(authGate, { message });
 export const hideAuthGate = () => update(authGate, { message: null });
 
+/** Each browser has its own technical words for a lost connection. */
+const asDisconnected = (signal?: AbortSignal | null) => (error: unknown) => {
+  throw signal?.aborted ? error : new Error(DISCONNECTED);
+};
+
 async function authFetch(address: string, options: RequestInit = {}): Promise<Response> {
-  const response = await fetch(address, { cache: 'no-store', ...options }).catch((error) => {
-    // Each browser has its own technical words for a lost connection.
-    throw options.signal?.aborted ? error : new Error(DISCONNECTED);
-  });
+  const response = await fetch(address, { cache: 'no-store', ...options }).catch(
+    asDisconnected(options.signal),
+  );
   if (response.status === 401 && authGate.message === null) showAuthGate('Authentication required.');
   return response;
 }
@@ -46,7 +50,8 @@ export async function getJson<Path extends keyof RemoteAnswers>(
   path: Path,
   question: Question,
 ): Promise<RemoteAnswers[Path]> {
-  return (await get(path, question)).json();
+  const response = await get(path, question);
+  return response.json().catch(asDisconnected(question.signal));
 }
 
 /** A refusal is thrown with the desktop's reason, else with `failure`. */
