@@ -93,8 +93,9 @@ function createCardList(grid: HTMLElement): () => void {
 function replaceCards(grid: HTMLElement, cards: readonly Card[]): void {
   const topOf = (card: Element) => card.getBoundingClientRect().top;
   const places = [...grid.children].map((card) => ({ card, top: topOf(card) }));
-  grid.replaceChildren(...cards.map(({ root }) => root));
   const section = grid.parentElement;
+  const isScrolled = section && section.scrollTop > 0;
+  grid.replaceChildren(...cards.map(({ root }) => root));
   const staying = places.find(({ card, top }) => top >= 0 && card.isConnected);
-  if (section?.scrollTop && staying) section.scrollTop += topOf(staying.card) - staying.top;
+  if (isScrolled && staying) section.scrollTop += topOf(staying.card) - staying.top;
 }
