@@ -60,7 +60,7 @@ function read(names: string): void {
 
 beforeEach(() => {
   exampleWindow();
-  setState({ ...getInitialState(), filePathIndex: new Set(), nikonBurstAutoStackingEnabled: true });
+  setState({ ...getInitialState(), filePathIndex: new Map(), nikonBurstAutoStackingEnabled: true });
   getState().addFiles([...'abcd'].map((name) => exampleFile(name)));
 });
 

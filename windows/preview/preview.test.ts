@@ -116,7 +116,7 @@ it('closes when its still is cleared, but waits for a clip and then shows the st
 it('keeps the stars of a photo in the trash while it is shown, but not for the next one at its path', () => {
   const { getState, setState } = useFileStore;
   const { sent } = openPage('file=/a');
-  setState({ files: [], filePathIndex: new Set(), fileRatings: PathMap.of([['/a', 5]]) });
+  setState({ files: [], filePathIndex: new Map(), fileRatings: PathMap.of([['/a', 5]]) });
   getState().addFiles(['/a', '/b'].map((path) => exampleFile(path)));
   setState({ stillPreviewPath: '/a' });
   const stop = forgetRemovedStill();

@@ -108,7 +108,7 @@ it('fetches only where a held key stops, then the neighbours, and frees all else
 it('goes on when the shown still leaves the library, and closes after the last', async () => {
   const end = leaveRemovedStill();
   const { removeFiles, addFiles } = useFileStore.getState();
-  useFileStore.setState({ files: [], filePathIndex: new Set() });
+  useFileStore.setState({ files: [], filePathIndex: new Map() });
   addFiles(files);
   await show('/c');
   removeFiles(['/a', '/h']);
@@ -126,7 +126,7 @@ it('goes on beside a still that a filter has hidden, and keeps the last one in t
   vi.stubGlobal('location', new URL('kivoma-app://app/preview.html'));
   const end = leaveRemovedStill();
   const { removeFiles, addFiles, setFileRating, setRatingFilter } = useFileStore.getState();
-  useFileStore.setState({ files: [], filePathIndex: new Set(), trashMode: false });
+  useFileStore.setState({ files: [], filePathIndex: new Map(), trashMode: false });
   addFiles(files);
   setRatingFilter({ mode: 'unrated', value: 0 });
   await show('/d');

@@ -14,7 +14,7 @@ let { page, push, requests } = exampleWindow();
 beforeEach(() => {
   vi.useFakeTimers();
   ({ page, push, requests } = exampleWindow());
-  setState({ ...getInitialState(), filePathIndex: new Set() });
+  setState({ ...getInitialState(), filePathIndex: new Map() });
   const endings = [subscribeToOtherWindows(), subscribeToLibraryEvents()];
   return () => {
     for (const end of endings) end();

@@ -39,3 +39,10 @@ export function pickFiles(files: readonly (FileEntry | undefined)[], indexes: re
   }
   return scratch.slice(0, count);
 }
+
+/** Where each file stands in a list. */
+export function indexesByPath(files: Files): Map<string, number> {
+  const indexes = new Map<string, number>();
+  files.forEach(({ filePath }, index) => void indexes.set(filePath, index));
+  return indexes;
+}

@@ -23,6 +23,7 @@ export {
   type ShotExifDraft,
   type ValueCount,
 } from './facets.ts';
+export { indexesByPath } from './fileArrays.ts';
 export type { AcquisitionStatus, FileListInputs, MetadataStatus } from './fileListInputs.ts';
 export { getFilteredAndSortedFiles, getFilteredFiles } from './filteredFiles.ts';
 export {

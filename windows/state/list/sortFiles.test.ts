@@ -60,7 +60,8 @@ it.each<Pick<FileListInputs, 'sortBy' | 'sortOrder'>>([
   { sortBy: 'date', sortOrder: 'asc' },
   { sortBy: 'lens', sortOrder: 'desc' },
   { sortBy: 'fileName', sortOrder: 'desc' },
-])('by $sortBy while files are found and metadata comes and goes, as if all were sorted anew', (sorting) => {
+  { sortBy: 'fileSize', sortOrder: 'asc' },
+])('by $sortBy while files and metadata come and change, as if all were sorted anew', (sorting) => {
   const many = exampleState(Object.fromEntries(Array.from({ length: 40 }, (_, number) => [number, {}])));
   const pathsOfEvery = (nth: number) =>
     many.files.filter((_, index) => index % nth === 0).map(({ filePath }) => filePath);
@@ -74,10 +75,15 @@ it.each<Pick<FileListInputs, 'sortBy' | 'sortOrder'>>([
     );
     return lookup;
   });
-  const found = lookups.map((lookup, batch) => ({ lookup, files: many.files.slice(0, 15 + 5 * batch) }));
-  const namesOfAll = (files: FileListInputs['files'], fileMetadataMap: FileListInputs['fileMetadataMap']) =>
-    namesOf(getFilteredAndSortedFiles({ ...many, ...sorting, files, fileMetadataMap }));
-  const whileFound = found.map(({ files, lookup }) => namesOfAll(files, lookup));
-  const anew = found.map(({ files, lookup }) => namesOfAll(structuredClone(files), new Map(lookup)));
+  const found = lookups.map((fileMetadataMap, batch) => {
+    const files = many.files.slice(0, 15 + 5 * batch);
+    const saved = files.map((file, index) => (index % 6 === batch ? { ...file, fileSize: index % 4 } : file));
+    return { ...many, ...sorting, files: saved, fileMetadataMap };
+  });
+  const whileFound = found.map((state) => namesOf(getFilteredAndSortedFiles(state)));
+  const anew = found.map((state) => {
+    getFilteredAndSortedFiles({ ...state, sortOrder: sorting.sortOrder === 'asc' ? 'desc' : 'asc' });
+    return namesOf(getFilteredAndSortedFiles(state));
+  });
   expect(whileFound).toEqual(anew);
 });

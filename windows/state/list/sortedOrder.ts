@@ -1,4 +1,5 @@
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { indexesByPath } from './fileArrays.ts';
 import type { Lookup } from './lookup.ts';
 
 /** Indexes of files in their list. */
@@ -50,13 +51,24 @@ export function createSorter<Key>(compareKeys: (a: Key, b: Key) => number, noKey
 
 /** The paths whose keys may differ from those of the last sorting; undefined when all files must be sorted anew. */
 function pathsToReadAgain<Key>(last: Sorting<Key>, { files, name, lookup }: Sorting<Key>) {
-  const goesOn = name === last.name && startsWith(files, last.files);
-  if (!goesOn) return undefined;
-  return lookup ? lookup.changedSince?.(last.lookup) : [];
+  const replaced = name === last.name && replacedPaths(files, last.files);
+  const changed = lookup ? lookup.changedSince?.(last.lookup) : [];
+  return replaced && changed && [...replaced, ...changed];
 }
 
-function startsWith(files: readonly FileEntry[], others: readonly FileEntry[]): boolean {
-  return files === others || others.every((file, index) => file === files[index]);
+/** The paths whose entries have changed since an earlier list. Undefined unless this one begins with the same paths. */
+function replacedPaths(
+  files: readonly FileEntry[],
+  earlier: readonly FileEntry[],
+): readonly string[] | undefined {
+  if (files === earlier) return [];
+  const replaced: string[] = [];
+  const areThere = earlier.every((file, index) => {
+    const now = files[index];
+    if (now !== file) replaced.push(file.filePath);
+    return now?.filePath === file.filePath;
+  });
+  return areThere ? replaced : undefined;
 }
 
 /** Reads the keys of the files that were appended to the list. Answers their indexes. */
@@ -82,12 +94,6 @@ function updateKeys<Key>(sorted: Sorted<Key>, paths: Iterable<string>): number[]
     keys[index] = key;
   }
   return changed;
-}
-
-function indexesByPath(files: readonly FileEntry[]): Map<string, number> {
-  const indexes = new Map<string, number>();
-  files.forEach(({ filePath }, index) => void indexes.set(filePath, index));
-  return indexes;
 }
 
 /** Takes some indexes out of an order, and puts each back where it belongs now. */

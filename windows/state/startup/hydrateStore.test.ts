@@ -58,7 +58,7 @@ const { getState, setState, getInitialState } = useFileStore;
 
 /** A page that has just been loaded. */
 function openPage(answers: Parameters<typeof exampleWindow>[0]) {
-  setState({ ...getInitialState(), filePathIndex: new Set() });
+  setState({ ...getInitialState(), filePathIndex: new Map() });
   const page = exampleWindow(answers);
   subscribeToOtherWindows();
   subscribeToLibraryEvents();

@@ -10,7 +10,7 @@ const listed = () => getState().files.map(({ filePath }) => filePath);
 
 beforeEach(() => {
   exampleWindow();
-  setState({ ...getInitialState(), filePathIndex: new Set() });
+  setState({ ...getInitialState(), filePathIndex: new Map() });
 });
 
 it('takes each file once, and calls nobody when all are known', () => {
@@ -30,6 +30,19 @@ it('takes each file once, and calls nobody when all are known', () => {
   expect(getState().files).toBe(before.files);
   expect(subscriber.mock.calls.length, 'only the folder that was first heard of').toBe(1);
   end();
+});
+
+it('takes over the new size of a file that another program has saved again', () => {
+  list('/v/a.nef', '/v/b.nef');
+  getState().setFilesOfflineByFolder('/v');
+  getState().addFiles([3, 2].map((fileSize) => exampleFile('/v/a.nef', { fileSize })));
+  getState().addFiles([3, 2].map((fileSize) => exampleFile('/v/a.nef', { fileSize })));
+  getState().addFiles([exampleFile('/v/c.nef')]);
+  expect(getState().files).toMatchObject([
+    { fileSize: 2, isOffline: true },
+    { fileSize: 1 },
+    { fileSize: 1 },
+  ]);
 });
 
 describe.each([

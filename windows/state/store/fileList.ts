@@ -26,7 +26,7 @@ export interface PersistedLibrary {
 export interface FileList {
   /** In the order in which they came. */
   files: readonly FileEntry[];
-  /** Exactly the paths of `files`. New ones are added in place. */
+  /** Where each of the `files` stands among them. New ones are added in place. */
   filePathIndex: FilePathIndex;
   /** Registered root folders, in the user's order. */
   currentFolders: readonly string[];
@@ -60,18 +60,25 @@ export const fileList: Slice<FileList> = (set, get) => {
 
   return {
     files: [],
-    filePathIndex: new Set(),
+    filePathIndex: new Map(),
     currentFolders: [],
     folderOnlineStatus: new PathMap(),
 
     addFiles(found) {
       const { files, filePathIndex } = get();
-      const added = found.filter(({ filePath }) => {
-        if (filePathIndex.has(filePath)) return false;
-        filePathIndex.add(filePath);
-        return true;
-      });
-      if (added.length > 0) set({ files: files.concat(added) });
+      const latest = new Map(found.map((file) => [file.filePath, file]));
+      // Another program may have saved a known file again.
+      const news = [...latest.values()].filter(
+        ({ filePath, fileSize }) => files[filePathIndex.get(filePath) ?? -1]?.fileSize !== fileSize,
+      );
+      if (news.length === 0) return;
+      const current = files.slice();
+      for (const file of news) {
+        const position = filePathIndex.get(file.filePath) ?? current.length;
+        current[position] = { ...current[position], ...file };
+        filePathIndex.set(file.filePath, position);
+      }
+      set({ files: current });
     },
 
     removeFiles(filePaths) {

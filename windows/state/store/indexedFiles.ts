@@ -1,5 +1,6 @@
 import { lazily } from '../../../common/base/lazily.ts';
 import type { FileEntry } from '../../../common/library/mediaFile.ts';
+import { indexesByPath } from '../list/index.ts';
 import type { FileStore } from './fileStore.ts';
 
 /** Filters the file list and rebuilds its path index; returns the same ones when all files are kept. */
@@ -11,14 +12,18 @@ export function filterIndexedFiles(
   return kept.length === files.length ? { files, filePathIndex } : indexFiles(kept);
 }
 
-/** Tells which files are listed. */
-export type FilePathIndex = Pick<Set<string>, 'has' | 'add'>;
+/** Tells which files are listed, and where in the list. */
+export type FilePathIndex = Pick<Map<string, number>, 'has' | 'get' | 'set'>;
 
 /** The index is made when it is first asked, since a start has more urgent work. */
 export function indexFiles(files: readonly FileEntry[]): Pick<FileStore, 'files' | 'filePathIndex'> {
-  const index = lazily(() => new Set(files.map(({ filePath }) => filePath)));
+  const index = lazily(() => indexesByPath(files));
   return {
     files,
-    filePathIndex: { has: (filePath) => index().has(filePath), add: (filePath) => index().add(filePath) },
+    filePathIndex: {
+      has: (filePath) => index().has(filePath),
+      get: (filePath) => index().get(filePath),
+      set: (filePath, position) => index().set(filePath, position),
+    },
   };
 }

@@ -14,7 +14,7 @@ let answer: MediaStack[];
 beforeEach(() => {
   answer = [];
   exampleWindow({ saveMediaStack: () => answer });
-  setState({ ...getInitialState(), filePathIndex: new Set() });
+  setState({ ...getInitialState(), filePathIndex: new Map() });
   getState().addFiles([a, b, c, d].map((path) => exampleFile(path)));
 });
 
