@@ -27,6 +27,8 @@ import {
   batchSetRating,
   clearPersistedState,
   closeLibrary,
+  computeFileHash,
+  editedPreviewCachePath,
   getAllCustomTagAssignments,
   getAllMediaStacks,
   getCachedEntryReadOnly,
@@ -835,6 +837,33 @@ describe('what the user has marked', () => {
     move('../away', '2.NEF');
     await delta();
     expect(getEditParams(raw)?.paramsJson).toBe('{"exposure":1}');
+  });
+
+  it('brings the picture of an edit along, unless a RAW file gives the edit to its JPEG', async () => {
+    /** Where the large picture of a photo's edit lies. */
+    const pictureOf = (name: string) => {
+      const filePath = path.join(root, name);
+      const { size, mtimeMs } = statSync(filePath);
+      return editedPreviewCachePath(filePath, computeFileHash(filePath, size, mtimeMs));
+    };
+    writeFileSync(path.join(root, 'a.jpg'), jpegOf({}));
+    writeFileSync(path.join(root, '2.NEF'), exifOf({}));
+    writeFileSync(path.join(root, '2.JPG'), jpegOf({ makerNote: 'X' }));
+    await delta();
+    const edited = ['a.jpg', '2.NEF'];
+    await loadMetadataBatchFromMain(edited.map((name) => path.join(root, name)));
+    for (const name of edited) {
+      setEditParams(path.join(root, name), '{"exposure":1}', null);
+      writeFileSync(pictureOf(name), 'drawn');
+    }
+    move('a.jpg', 'b.jpeg');
+    remove('2.NEF');
+    await delta();
+    const found = ['b.jpeg', '2.JPG'];
+    expect(found.map((name) => getEditParams(path.join(root, name))?.paramsJson)).toEqual(
+      found.map(() => '{"exposure":1}'),
+    );
+    expect(found.map((name) => existsSync(pictureOf(name)))).toEqual([true, false]);
   });
 
   it('returns to the windows with a JPEG that the next scan shows again', async () => {
