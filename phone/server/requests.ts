@@ -51,7 +51,7 @@ export async function getJson<Path extends keyof RemoteAnswers>(
   question: Question,
 ): Promise<RemoteAnswers[Path]> {
   const response = await get(path, question);
-  return response.json().catch(asDisconnected(question.signal));
+  return JSON.parse(await response.text().catch(asDisconnected(question.signal)));
 }
 
 /** A refusal is thrown with the desktop's reason, else with `failure`. */
