@@ -40,6 +40,11 @@ async function openPanel(name: string): Promise<void> {
   await dialog().getByText(name, { exact: true }).waitFor();
 }
 
+async function previewShows(color: number[]): Promise<void> {
+  const inPicture = await centreOf(dialog().locator('video'));
+  await expect.poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 })).toSatisfy(isAbout(color));
+}
+
 async function chooseFolder(): Promise<void> {
   await running.answerDialogs([out.path]);
   await button('Choose a folder...').click();
@@ -90,10 +95,7 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     await chooseFolder();
     // Half-way through a frame.
     await dialog().getByRole('slider', { name: 'Position' }).fill('3.3');
-    const inPicture = await centreOf(dialog().locator('video'));
-    await expect
-      .poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 }))
-      .toSatisfy(isAbout([91, 155, 215]));
+    await previewShows([91, 155, 215]);
 
     await extract(1);
     expect(stills()).toEqual(['frame_00m03s07f.jpg']);
@@ -111,8 +113,7 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
       await openPanel(name);
       await dialog().getByRole('slider', { name: 'Exposure' }).fill(exposure);
       await dialog().getByRole('slider', { name: 'Position' }).fill(seconds);
-      const inPicture = await centreOf(dialog().locator('video'));
-      await expect.poll(() => colorAt(page, { ...inPicture, y: inPicture.y - 60 })).toSatisfy(isAbout(color));
+      await previewShows(color);
       await extract(1);
       expect(await colorOf(stills()[0])).toSatisfy(isAbout(color));
     },
@@ -126,6 +127,24 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     await dialog().getByRole('slider', { name: 'Position' }).fill('3');
     await dialog().getByText('Exported 1 frame(s)').waitFor();
     expect(stills()).toEqual(['frame_00m03s00f.jpg']);
+  });
+
+  it('saves the frame on the screen when the first one of the clip was reported only after the seek', async () => {
+    await page.evaluate(`const { prototype } = HTMLVideoElement;
+      globalThis.report = prototype.requestVideoFrameCallback;
+      prototype.requestVideoFrameCallback = function (follow) {
+        const late = () => follow(0, { mediaTime: 0, presentationTime: performance.now() });
+        this.addEventListener('seeked', late, { once: true });
+      }`);
+    try {
+      await openPanel('uneven.mp4');
+      await dialog().getByRole('slider', { name: 'Position' }).fill('2.7');
+      await previewShows([120, 100, 40]);
+      await extract(1);
+      expect(await colorOf(stills()[0])).toSatisfy(isAbout([120, 100, 40]));
+    } finally {
+      await page.evaluate('HTMLVideoElement.prototype.requestVideoFrameCallback = report');
+    }
   });
 
   it('names a still rightly, and gives it its time, when its clip has not been read yet', async () => {

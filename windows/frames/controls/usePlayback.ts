@@ -23,7 +23,8 @@ export function usePlayback(): Playback {
   const [lacksPicture, setLacksPicture] = useState(false);
   const [playhead, setPlayhead] = useState(0);
   const start = useFileStore(({ extractStart }) => extractStart);
-  const frameStart = useRef<number>(undefined);
+  /** When the latest frame came on the screen. */
+  const presentedAt = useRef(-1);
   const soughtAt = useRef(0);
   const playable = () => (video?.readyState && !video.error ? video : null);
   type VideoEvent = SyntheticEvent<HTMLVideoElement>;
@@ -33,9 +34,8 @@ export function usePlayback(): Playback {
   }, [video, start]);
   useEffect(() => {
     if (!video) return;
-    let request = video.requestVideoFrameCallback(function follow(_now, { mediaTime, presentationTime }) {
-      // The frame from before a seek may be reported after the seek has begun.
-      if (presentationTime > soughtAt.current) frameStart.current = mediaTime;
+    let request = video.requestVideoFrameCallback(function follow(_now, { presentationTime }) {
+      presentedAt.current = presentationTime;
       request = video.requestVideoFrameCallback(follow);
     });
     return () => video.cancelVideoFrameCallback(request);
@@ -49,7 +49,6 @@ export function usePlayback(): Playback {
       onPause: () => setIsPlaying(false),
       onSeeking({ timeStamp }: VideoEvent) {
         soughtAt.current = timeStamp;
-        frameStart.current = undefined;
       },
       onTimeUpdate: ({ currentTarget }: VideoEvent) => setPlayhead(currentTarget.currentTime),
       // A clip whose codec is unknown, as HEVC and ProRes may be, plays its sound without an error.
@@ -60,7 +59,13 @@ export function usePlayback(): Playback {
     lacksPicture,
     playhead,
     exactPlayhead: () => playable()?.currentTime ?? playhead,
-    shownFrameStart: () => (playable()?.seeking || lacksPicture ? undefined : frameStart.current),
+    shownFrameStart() {
+      // For a moment after a seek, the frame from before it is still there.
+      if (!video || video.seeking || lacksPicture || presentedAt.current < soughtAt.current) return undefined;
+      const frame = new VideoFrame(video);
+      frame.close();
+      return frame.timestamp / 1_000_000;
+    },
     seek(seconds) {
       setPlayhead(seconds);
       if (video && !video.error) video.currentTime = seconds;
