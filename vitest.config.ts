@@ -20,7 +20,10 @@ export default defineConfig({
           name: 'driven',
           include: ['tests/*.test.ts', 'local-shell/**/*.test.ts'],
           globalSetup: 'scripts/drivenTests.ts',
-          fileParallelism: false,
+          // The application keeps several cores busy. In a real Electron, windows take the keys from each other.
+          maxWorkers: process.env.KIVOMA_ELECTRON ? 1 : '33%',
+          // Vitest runs projects that differ in this one after another, and wants to know the order.
+          sequence: { groupOrder: 1 },
           testTimeout: 60_000,
           hookTimeout: 60_000,
           expect: { poll: { timeout: 30_000 } },

@@ -233,8 +233,7 @@ describe('the end', () => {
     expect(isOpen).toBe(true);
 
     await quit();
-    expect(processesOf(temporary)).toEqual([]);
-    expect(readdirSync(temporary)).toEqual([]);
+    await expect.poll(() => [processesOf(temporary), readdirSync(temporary)]).toEqual([[], []]);
   });
 
   it('takes the browser along when the application is killed', async () => {

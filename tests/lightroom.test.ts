@@ -17,7 +17,9 @@ async function signIn(
   service: Awaited<ReturnType<typeof standInService>>,
 ) {
   await app.evaluate(({ BrowserWindow, shell }, channel) => {
-    shell.openExternal = async (address) => void Reflect.set(globalThis, 'openedAddress', address);
+    const addresses: string[] = [];
+    shell.openExternal = async (address) => void addresses.push(address);
+    Object.assign(globalThis, { addresses });
     BrowserWindow.getAllWindows()[0]?.webContents.send(channel);
   }, contract.onOpenSettings.channel);
   const block = page.getByRole('region', { name: 'Lightroom' });
@@ -28,9 +30,10 @@ async function signIn(
   await block.getByRole('button', { name: 'Cancel' }).click();
   await connect.click();
 
-  const opened = () => app.evaluate(() => Reflect.get(globalThis, 'openedAddress'));
-  await expect.poll(opened).toContain('/ims/authorize/v2?');
-  const args = [...shellArguments, project, `--user-data-dir=${userData}`, service.agree(await opened())];
+  const opened = () => app.evaluate(() => Reflect.get(globalThis, 'addresses'));
+  await expect.poll(opened).toHaveLength(2);
+  const [, address] = await opened();
+  const args = [...shellArguments, project, `--user-data-dir=${userData}`, service.agree(address)];
   await once(spawn(shellProgram, args, { stdio: 'ignore' }), 'exit');
   await block.getByRole('button', { name: 'Disconnect' }).waitFor();
   await page.keyboard.press('Escape');

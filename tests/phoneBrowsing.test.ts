@@ -148,8 +148,10 @@ describe.skipIf(!hasPhoneBrowser)('browsing on a phone', () => {
     await page.reload();
     await button('deeper').waitFor();
     await page.route(/api\/files/, (route) => route.fulfill({ status: 500 }));
+    // It is shown only for a moment.
+    const failure = page.getByText('Failed to load files').waitFor();
     await phone.stroke(MIDDLE, { x: 195, y: 400 }, { x: 195, y: 480 });
-    await page.getByText('Failed to load files').waitFor();
+    await failure;
     expect(await page.locator('.card').count()).toBe(1);
   });
 

@@ -125,12 +125,14 @@ describe.skipIf(!hasPhoneBrowser)('editing on a phone', () => {
     await phone.button('Edit').tap();
     const onPhone = slider(phone, 'Light');
     const atDesk = running.page.getByRole('slider', { name: 'Exposure', exact: true }).last();
-    for (const [first, last] of [
-      [atDesk, onPhone],
-      [onPhone, atDesk],
+    for (const [first, last, pauseMs] of [
+      [atDesk, onPhone, 0],
+      // A change from the phone counts as later by the time that the network takes.
+      [onPhone, atDesk, 100],
     ] as const) {
       await expect.poll(() => onPhone.inputValue()).toBe(await atDesk.inputValue());
       await first.press('ArrowRight');
+      await running.page.waitForTimeout(pauseMs);
       await last.press('ArrowLeft');
       const value = await last.inputValue();
       await expect.poll(() => first.inputValue()).toBe(value);

@@ -1,6 +1,7 @@
 // The desktop's side of the phone: the popover, and the hidden editor as a plain client drives it.
 import sharp from 'sharp';
 import { expect, it, vi } from 'vitest';
+import { editOfRow } from '../common/edit/edit.ts';
 import type { EditParamsRow } from '../common/edit/editParams.ts';
 import { askServer, connectPhone, fileIdOf } from '../main/remote/testing/examplePhone.ts';
 import { startRemoteServer } from './support/remoteServer.ts';
@@ -61,7 +62,7 @@ it('edits in a hidden window, which follows the library, is replaced when it die
     const row = await page.evaluate<EditParamsRow | null>(
       `vexaAPI.editParamsGet(${JSON.stringify(filePath)})`,
     );
-    return row && { ...JSON.parse(row.paramsJson), ...JSON.parse(row.cropJson ?? '{}') };
+    return row && editOfRow(row);
   };
 
   // All of it comes before the window has opened.
@@ -71,7 +72,7 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   phone.send({ type: 'commit-params', fileId, params: { exposure: 2 }, crop, reason: 'crop-confirm' });
   await shows('bright', [200, 600]);
   await eventually(async () =>
-    expect(await stored()).toMatchObject({ exposure: 2, toneCurveEnabled: true, ...crop }),
+    expect(await stored()).toMatchObject({ params: { exposure: 2 }, toneCurveEnabled: true, ...crop }),
   );
 
   control('set-params', { reason: 'preview-original', crop: {} });
@@ -90,7 +91,11 @@ it('edits in a hidden window, which follows the library, is replaced when it die
   control('set-params', { params: { exposure: 9 } });
   await shows('bright');
   await page.evaluate('vexaAPI.remoteWebStop()');
-  expect(await stored()).toMatchObject({ exposure: 5, toneCurveEnabled: false, cropRect: { w: 1 } });
+  expect(await stored()).toMatchObject({
+    params: { exposure: 5 },
+    toneCurveEnabled: false,
+    cropRect: { w: 1 },
+  });
   const countWindows = () => app.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
   await expect.poll(countWindows).toBe(1);
 

@@ -3,6 +3,7 @@ import path from 'node:path';
 import type { Page } from 'playwright-core';
 import sharp from 'sharp';
 import { expect, it } from 'vitest';
+import { contract } from '../bridge/contract/index.ts';
 import { type Launched, launchApplication } from './support/launchApplication.ts';
 import {
   button,
@@ -144,7 +145,10 @@ it('cleans up, fetches a lost thumbnail again, and resets without losing ratings
   using userData = photoFolder();
   for (const name of ['1.jpg', '2.jpg']) await writePhoto(folder.file(name));
   await using running = await launchWithFolder(folder.path, { userData: userData.path });
-  const { page } = running;
+  const { app, page } = running;
+  // The scan soon after the start could find the missing file first, and leave nothing to clean up.
+  const { channel } = contract.scanFoldersDelta;
+  await app.evaluate(({ ipcMain }, scan) => void ipcMain.removeAllListeners(scan), channel);
   const thumbnailOf = (name: string) => thumbnailAt(page, folder.file(name));
   await card(page, '1.jpg').click();
   await page.keyboard.press('4');
@@ -160,9 +164,8 @@ it('cleans up, fetches a lost thumbnail again, and resets without losing ratings
   await answer(page, /^Re-fetch 1 missing/, 'Continue');
   await expect.poll(() => existsSync(thumbnail)).toBe(true);
 
-  await button(page, 'Clean Up Missing Files').click();
-  // Not earlier: a scan that begins meanwhile would leave nothing to clean up.
   rmSync(folder.file('2.jpg'));
+  await button(page, 'Clean Up Missing Files').click();
   await answer(page, /^Remove database entries/, 'Clean Up Missing Files');
   await answer(page, 'Removed 1 missing file(s).');
 

@@ -31,6 +31,10 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
   let player: Page;
   const card = (name: string) => page.locator('article', { hasText: name });
   const control = (name: string) => player.getByRole('button', { name, exact: true });
+  const lastInLog = (event: RegExp) =>
+    readFileSync(path.join(running.userData, 'process-monitor.log'), 'utf8')
+      .split('\n')
+      .findLast((line) => event.test(line));
 
   beforeAll(async () => {
     for (const made of [clips, luts]) mkdirSync(made);
@@ -243,6 +247,8 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
     await page.keyboard.press('Escape');
     await page.waitForTimeout(1500);
     expect(await page.evaluate('vexaAPI.previewIsViewerActive()')).toBe(false);
+    // Until it has ended, its page could be taken for that of the next player.
+    await expect.poll(() => lastInLog(/"video-player","event":"(spawn|exit)"/)).toContain('"exit"');
 
     player = await openInNewPlayer(running.app, card('sea'));
     await control('Play').waitFor();
@@ -261,10 +267,7 @@ describe.skipIf(!canRun)('clips and LUTs (skipped without ../shared/media or ffm
   it('says so when the player dies', async () => {
     player = await openInNewPlayer(running.app, card('sea'));
     await control('Play').waitFor();
-    const log = readFileSync(path.join(running.userData, 'process-monitor.log'), 'utf8');
-    const spawned = log
-      .split('\n')
-      .findLast((line) => line.includes('video-player') && line.includes('spawn'));
+    const spawned = lastInLog(/"video-player","event":"spawn"/);
     process.kill(Number(/"pid":(\d+)/.exec(spawned ?? '')?.[1]), 'SIGKILL');
     await page.getByText('The player exited unexpectedly').waitFor();
   });

@@ -84,8 +84,12 @@ export async function launchApplication(launch: Launch = {}): Promise<Launched> 
       app.evaluate(({ dialog }, given) => void Reflect.get(dialog, 'answers').push(...given), answers),
     shownDialogs: () => app.evaluate(({ dialog }) => Reflect.get(dialog, 'shown')),
     clickMenuItem: (id) =>
-      app.evaluate(({ Menu }, itemId) => {
-        const item = Menu.getApplicationMenu()?.getMenuItemById(itemId);
+      app.evaluate(async ({ Menu }, itemId) => {
+        const find = () => Menu.getApplicationMenu()?.getMenuItemById(itemId);
+        // The menu hears of a new selection a moment later.
+        for (let waits = 0; waits < 200 && !find()?.enabled; waits++)
+          await new Promise((resolve) => setTimeout(resolve, 50));
+        const item = find();
         if (!item?.enabled) throw new Error(`The menu has no item "${itemId}" to click`);
         item.click();
       }, id),
