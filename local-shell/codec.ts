@@ -155,13 +155,16 @@ export function createCodec(): Codec {
 
     const flush = (blocks: Uint8Array[]) => {
       if (texts.length === 0) return;
-      const lengths = blocks.map(({ length }) => length);
-      const text = new TextEncoder().encode(`[${JSON.stringify(lengths)},[${texts.join()}]]`);
-      const head = new Uint8Array(HEAD);
-      new DataView(head.buffer).setUint32(0, text.length);
-      head[HEAD - 1] = hasMarks ? 1 : 0;
+      const sent = texts;
+      const marked = hasMarks ? 1 : 0;
+      // Emptied before any call: during one, the debugger may run a test's code, which sends another message.
       texts = [];
       hasMarks = false;
+      const lengths = blocks.map(({ length }) => length);
+      const text = new TextEncoder().encode(`[${JSON.stringify(lengths)},[${sent.join()}]]`);
+      const head = new Uint8Array(HEAD);
+      new DataView(head.buffer).setUint32(0, text.length);
+      head[HEAD - 1] = marked;
       inPieces([head, text, ...blocks], post);
     };
 
