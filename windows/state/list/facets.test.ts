@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest';
 import { exampleState } from '../testing/exampleState.ts';
 import { getShotExifCandidates, getUniqueValues, type ValueCount } from './facets.ts';
+import { getFilteredFiles } from './filteredFiles.ts';
+import { readSavedFilters } from './filterState.ts';
 
 const nikon = { cameraMake: 'NIKON' };
 const state = exampleState({
@@ -102,6 +104,34 @@ it('counts what pictures were taken with, by the choice that is being made', () 
     aperture: [{}, {}, {}, {}],
     iso: [{ value: '1000', count: 1 }],
   });
+});
+
+it('offers one frame rate for the clips of a phone, and filters by it', () => {
+  const rates = [
+    '29.987505',
+    '30',
+    '29.95008',
+    '29.97003',
+    '29.9676',
+    '23.976',
+    '239.74026',
+    '12.5',
+    '0',
+    'Unknown',
+  ];
+  const clips = rates.map((fps, index) => [index, { mediaType: 'movie' as const, metadata: { fps } }]);
+  const phone = exampleState(Object.fromEntries(clips));
+  expect(getUniqueValues(phone).fps?.map(({ value, count }) => `${count} ${value}`)).toEqual([
+    '1 0',
+    '1 12.5',
+    '1 23.976024',
+    '2 29.97003',
+    '3 30',
+    '1 240',
+    '1 __nodata__',
+  ]);
+  const filters = { ...phone.filters, ...readSavedFilters({ fps: ['29.987505', '29.95008'] }) };
+  expect(getFilteredFiles({ ...phone, filters })).toHaveLength(3);
 });
 
 it('stays the same while the values do', () => {

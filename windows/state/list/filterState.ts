@@ -1,4 +1,4 @@
-import { omit } from 'es-toolkit';
+import { omit, uniq } from 'es-toolkit';
 import {
   booleanField,
   defineRecord,
@@ -11,6 +11,7 @@ import {
   required,
   stringField,
 } from '../../../common/base/record.ts';
+import { nominalRate } from './nominalRate.ts';
 
 /** Stands in a filter's list of values for the files that have none. */
 export const NODATA_SENTINEL = '__nodata__';
@@ -24,6 +25,14 @@ const ratingFilterRecord = defineRecord({
 export type RatingFilter = Infer<typeof ratingFilterRecord>;
 
 const strings = listOf(stringField());
+/** Filters that were saved long ago may hold the exact rates of clips. */
+const frameRates: typeof strings = {
+  ...strings,
+  parse(value) {
+    const rates = strings.parse(value);
+    return rates && uniq(rates.map(nominalRate));
+  },
+};
 const anyValue: Field<NonNullable<unknown>> = { default: '', parse: (value) => value ?? undefined };
 
 /** A file passes a list when it has one of the listed values. It is shown when it passes every filter. */
@@ -33,7 +42,7 @@ const filterRecord = defineRecord({
   cameraModel: strings,
   lens: strings,
   resolution: strings,
-  fps: strings,
+  fps: frameRates,
   focalLength: strings,
   focusDistance: strings,
   aperture: strings,

@@ -3,6 +3,7 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { getColorCategory } from './colorCategory.ts';
 import type { FilterKey } from './filterState.ts';
 import { formatFocusDistanceLabel } from './focusDistance.ts';
+import { nominalRate } from './nominalRate.ts';
 
 type ReadValue = (file: FileEntry, metadata: Partial<ListedMetadata> | undefined) => string | null;
 
@@ -15,7 +16,7 @@ export const VALUE_FIELDS = {
   profile: (_, metadata) => metadata?.profile || null,
   resolution: (_, metadata) => known(metadata?.resolution),
   /** Empty for stills. That counts as a value, so stills aren't listed among the clips whose frame rate is unknown. */
-  fps: (_, metadata) => known(metadata?.fps),
+  fps: (_, metadata) => known(metadata?.fps && nominalRate(metadata.fps)),
   focalLength: (_, metadata) => metadata?.focalLength || null,
   focusDistance: (_, metadata) => formatFocusDistanceLabel(metadata),
   aperture: (_, metadata) => metadata?.aperture || null,
