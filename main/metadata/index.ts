@@ -1,7 +1,7 @@
 /**
  * Reads the metadata of stills and clips, and stores them in the library. Stills are read by our own code, clips
  * through ffprobe; exiftool, where the user has it, adds what only it can read. Whoever reads more from files raises
- * `READER_VERSION`, or stored records stay as they are: `readOutdated.ts` then renews them all.
+ * `READER_VERSIONS`, or stored records stay as they are: `readOutdated.ts` then renews them all.
  */
 export { type LensMetadataProbe, readLensMetadataViaExiftool } from './exiftool/lensProbe.ts';
 export { registerExiftoolExtIPC } from './exiftool/operations.ts';
@@ -12,7 +12,5 @@ export { loadMetadataBatchFromMain } from './loadMetadataBatch.ts';
 export { loadSingleMetadata } from './loadSingleMetadata.ts';
 export { type ChooseTarget, registerMetadataIPC } from './operations.ts';
 export { readStillMetadata } from './stills/index.ts';
-export { parseNikonCameraInfo } from './videos/nikonCameraInfo.ts';
-export { parseMetadata } from './videos/parseMetadata.ts';
 export { probeFile } from './videos/probeFile.ts';
-export { resolveVideoCreationTime } from './videos/resolveVideoCreationTime.ts';
+export { readVideoMetadata } from './videos/readVideoMetadata.ts';

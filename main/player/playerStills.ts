@@ -1,12 +1,8 @@
-import path from 'node:path';
+import { stat } from 'node:fs/promises';
+import { pick } from 'es-toolkit';
 import { inLocalZone } from '../../common/video/clipTime.ts';
 import { injectExif } from '../export/index.ts';
-import {
-  parseMetadata,
-  parseNikonCameraInfo,
-  probeFile,
-  resolveVideoCreationTime,
-} from '../metadata/index.ts';
+import { readVideoMetadata } from '../metadata/index.ts';
 import { applyTimeOverrideToMetadata } from '../store/index.ts';
 
 /** Gives a still that a player has saved the camera data of its clip, and the time of its frame. */
@@ -26,19 +22,10 @@ export async function handleFrameExifInjection(
 }
 
 async function readCameraData(clipPath: string) {
-  const [probe, nikon] = await Promise.all([probeFile(clipPath), parseNikonCameraInfo(clipPath)]);
-  const probed = parseMetadata(probe, path.basename(clipPath), clipPath, 0);
-  const { creationTime } = applyTimeOverrideToMetadata(clipPath, {
-    ...probed,
-    creationTime: resolveVideoCreationTime(probed.creationTime, nikon.dateTime, nikon.timezone),
-  });
+  const clip = (await readVideoMetadata(clipPath, await stat(clipPath))) ?? {};
+  const { creationTime } = applyTimeOverrideToMetadata(clipPath, clip);
   return {
-    cameraMake: nikon.make || probed.cameraMake,
-    cameraModel: nikon.model || probed.cameraModel,
-    lensModel: nikon.lensModel || probed.lensModel,
+    ...pick(clip, ['cameraMake', 'cameraModel', 'lensModel', 'iso', 'aperture', 'exposureTime']),
     creationTime: creationTime && inLocalZone(creationTime),
-    iso: nikon.iso,
-    aperture: nikon.aperture,
-    exposureTime: nikon.exposureTime,
   };
 }

@@ -1,3 +1,5 @@
+import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
+
 /**
  * When a clip was begun, as the camera's own clock showed it where that is known: "2024-05-03T09:15:02+09:00".
  */
@@ -11,4 +13,22 @@ export function resolveVideoCreationTime(
   const [, hours, minutes] = /^([+-]\d\d):?(\d\d)$/.exec(nikonTimeZone ?? '') ?? [];
   const zone = hours ? `${hours}:${minutes}` : '';
   return `${date.replace(/\D/g, '-')}T${clock}${zone}`;
+}
+
+const HOUR_MS = 3_600_000;
+
+/**
+ * A clip's capture time, without the "Z" where that is wrong. Many cameras write the time of their clock as if it were in
+ * UTC. East of Greenwich, such a clip seems to begin after the last change to its file, at `changedAt`. One hour proves
+ * nothing: after a change to or from summer time, the file times on memory cards are off by as much.
+ */
+export function timeByClock(
+  { creationTime = null, durationSeconds }: FileMetadata,
+  changedAt: number,
+): string | null {
+  if (!creationTime?.endsWith('Z')) return creationTime;
+  const onClock = creationTime.slice(0, -1);
+  const sinceClock = changedAt - Date.parse(onClock);
+  const isOfClock = sinceClock > 0 && sinceClock < HOUR_MS + (durationSeconds ?? 0) * 1000;
+  return isOfClock && Date.parse(creationTime) - changedAt > HOUR_MS ? onClock : creationTime;
 }

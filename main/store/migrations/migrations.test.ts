@@ -2,7 +2,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import path from 'node:path';
 import Database from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { READER_VERSION } from '../../../common/metadata/fileMetadata.ts';
+import { READER_VERSIONS } from '../../../common/metadata/fileMetadata.ts';
 import { readOutdatedFiles, setCachedEntry, upsertPersistedFiles } from '../files/index.ts';
 import { addPersistedFolder } from '../folders/index.ts';
 import { getAllRatings, setRating } from '../marks/index.ts';
@@ -261,7 +261,8 @@ it('has files of an earlier reader read again, once', () => {
     path.join(root, name),
   );
   addPersistedFolder(root);
-  upsertPersistedFiles([photo, clip, current].map((each) => listed(each, { folderPath: root })));
+  upsertPersistedFiles([photo, current].map((each) => listed(each, { folderPath: root })));
+  upsertPersistedFiles([listed(clip, { folderPath: root, mediaType: 'movie' })]);
   const store = (filePath: string, readerVersion?: number) => {
     const metadata = JSON.stringify({ codec: 'NEF', afPoint: null, readerVersion });
     setCachedEntry({ filePath, hash: 'h', fileSize: 1, mtime: 1, thumbPath: null, metadata });
@@ -273,11 +274,12 @@ it('has files of an earlier reader read again, once', () => {
   };
   store(photo);
   store(clip);
-  store(current, READER_VERSION);
+  store(current, READER_VERSIONS.still);
   getOrganizeDb().exec('DELETE FROM settings');
   expect(outdatedAtNextStart()).toEqual([clip, photo]);
-  store(photo, READER_VERSION);
-  store(clip, READER_VERSION);
+  store(photo, READER_VERSIONS.still);
+  store(clip, READER_VERSIONS.movie);
+  getOrganizeDb().exec('DELETE FROM settings');
   expect(outdatedAtNextStart()).toEqual([]);
 });
 
