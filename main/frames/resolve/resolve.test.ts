@@ -62,13 +62,13 @@ describe.runIf(hasPython)('handing clips over', () => {
   });
 
   it('sets the project up for one clip', async () => {
-    const answer = await sendClipToDaVinci('/card/結婚式.NEV', 29.97, '/a.cube');
+    const answer = await sendClipToDaVinci('/card/結婚式.NEV', 60_000 / 1001, '/a.cube');
     expect(answer).toEqual({ success: true, projectName: 'Wedding', timelineName: '結婚式' });
     expect(
       resolve()
         .calls(/^Set/)
         .map((call) => call.at(-1)),
-    ).toEqual(['29.97', '96', '64', '/a.cube']);
+    ).toEqual(['59.94', '96', '64', '/a.cube']);
   });
 
   it.for([
