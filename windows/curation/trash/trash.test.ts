@@ -70,14 +70,21 @@ const isFull = {
 };
 const first = 'moveTrashConfirm 1';
 const instead = 'trashDirectDeleteConfirm 6.0 5';
+const closing = 'videoPlayerClose';
 const forRoom = 'trashPurgeConfirm 2 2026-05-01, 2026-05-02';
 
 it.each<[string, TrashRoom, boolean[], said: string[], done: string[]]>([
-  ['moves what fits', fits, [true], [first], ['trashMoveToTrash']],
+  ['moves what fits', fits, [true], [first], [closing, 'trashMoveToTrash']],
   ['leaves what the user keeps', fits, [false], [first], []],
-  ['deletes what is too much', exceeds, [true, true], [first, instead], ['trashDirectDelete']],
+  ['deletes what is too much', exceeds, [true, true], [first, instead], [closing, 'trashDirectDelete']],
   ['keeps what is too much', exceeds, [true, false], [first, instead], []],
-  ['makes room', isFull, [true, true], [first, forRoom], ['trashPermanentDelete', 'trashMoveToTrash']],
+  [
+    'makes room',
+    isFull,
+    [true, true],
+    [first, forRoom],
+    ['trashPermanentDelete', closing, 'trashMoveToTrash'],
+  ],
   ['keeps what is in the trash', isFull, [true, false], [first, forRoom], []],
 ])('%s', async (_name, overflow, answers, expected, done) => {
   const result = { success: true, movedCount: 1, deletedCount: 1, failedPaths: [], autoPurgedCount: 0 };
@@ -88,6 +95,7 @@ it.each<[string, TrashRoom, boolean[], said: string[], done: string[]]>([
     trashMoveToTrash: () => result,
     trashDirectDelete: () => result,
     trashPermanentDelete: () => {},
+    videoPlayerClose: () => {},
   });
   const said = answer(...answers);
   await moveToTrash({ online: [exampleFile('/a')], offline: [] });
@@ -100,6 +108,7 @@ it('reports which files could not be moved, and why', async () => {
   exampleWindow({
     trashCheckOverflow: () => fits,
     trashGetInfo: () => ({ entries: [], units: [], totalSize: 0 }),
+    videoPlayerClose: () => {},
     trashMoveToTrash() {
       // A disk is ejected, and another photo has come to the path of the first one, which leaves the grid.
       useFileStore.setState({ files: [exampleFile('/b', { isOffline: true })] });

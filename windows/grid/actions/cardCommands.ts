@@ -46,7 +46,7 @@ const isOneStill = (context: CommandContext) =>
   isStill(context) && isOnline(context) && context.store.selectedFiles.size < 2;
 const isVariant = ({ file }: CommandContext) => file?.editVariant !== undefined;
 
-/** A card's menu can be opened while a clip plays in the player's own window. No file may be moved then. */
+/** A card's menu can be opened while a clip plays in the player's own window. Nothing may leave the trash then. */
 const unlessPlaying = (command: CardCommand): CardCommand => ({
   ...command,
   applies: (context) => !isViewerShown(context.store) && (command.applies?.(context) ?? true),
@@ -215,7 +215,7 @@ export const cardCommands = {
   refreshing: [{ id: 'rescanFiles', label: 'file.rescan', applies: isOnline, run: rescanFiles }],
   trashing: [
     {
-      ...unlessPlaying(trashCommands.moveToTrash),
+      ...trashCommands.moveToTrash,
       isDangerous: true,
       isOffered: ({ store }) => store.trashEnabled,
     },
