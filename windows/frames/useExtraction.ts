@@ -1,7 +1,7 @@
-import { once } from 'es-toolkit';
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../common/base/errors.ts';
 import { showAlert } from '../dialogs/index.ts';
+import { plainReason } from '../i18n/index.ts';
 import { finishBeforeClose } from '../state/index.ts';
 
 type ExtractionResult = { success: true; totalFrames: number } | { success: false; error: string };
@@ -25,26 +25,33 @@ export function useExtraction(): Extraction {
   const [ownProgress, setOwnProgress] = useState<string | null>(null);
   const [pushedProgress, setPushedProgress] = useState<string | null>(null);
   useEffect(() => window.vexaAPI.onFrameExtractProgress(setPushedProgress), []);
+  const [closing] = useState(() => new AbortController());
+  useEffect(() => () => closing.abort(), [closing]);
+
+  /** Resolves when the user has read it, in the panel if that is still open. */
+  async function tellFailure(error: unknown): Promise<void> {
+    console.warn('[frame-extract] failed:', error);
+    const reason = messageOf(error);
+    setResult({ success: false, error: reason });
+    if (closing.signal.aborted)
+      await showAlert({ text: (t) => t('common.error', { error: plainReason(reason) }) });
+    else await new Promise((resolve) => closing.signal.addEventListener('abort', resolve));
+  }
 
   const start: Extraction['start'] = async (work) => {
     setIsRunning(true);
     setResult(null);
     setPushedProgress(null);
     const working = work(setOwnProgress);
+    const told = working.then((totalFrames) => setResult({ success: true, totalFrames }), tellFailure);
     const stopAsking = finishBeforeClose({
       question: () => (t) => t('extract.closing'),
-      finish: once(() => working.catch((error) => showAlert({ text: () => messageOf(error) }))),
+      finish: () => told,
     });
-    try {
-      setResult({ success: true, totalFrames: await working });
-    } catch (error) {
-      console.warn('[frame-extract] failed:', error);
-      setResult({ success: false, error: messageOf(error) });
-    } finally {
-      stopAsking();
-      setOwnProgress(null);
-      setIsRunning(false);
-    }
+    await Promise.allSettled([working]);
+    stopAsking();
+    setOwnProgress(null);
+    setIsRunning(false);
   };
   return { isRunning, progress: ownProgress ?? pushedProgress, result, setResult, start };
 }
