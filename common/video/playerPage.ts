@@ -23,9 +23,7 @@ export interface PlayerClip {
 export interface ClipPicture {
   fps: number;
   frameCount: number;
-  /** How long after the clip its picture begins: on some phones, the sound comes first. */
-  startSeconds: number;
-  /** The size of the upright frames that ffmpeg delivers, as 8-bit planes in 4:2:0. */
+  /** The size of the upright frames that ffmpeg delivers. */
   width: number;
   height: number;
   /** As ffprobe names them. */
@@ -42,4 +40,5 @@ export type PlayerAction =
   | { action: 'use-lut-for-file' }
   | { action: 'ask-for-still'; currentTime: number }
   | { action: 'key'; key: (typeof RETURNED_KEYS)[number] }
+  | { action: 'give-up' }
   | { action: 'close' };

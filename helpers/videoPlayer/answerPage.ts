@@ -54,6 +54,8 @@ async function answerQuestion(question: string, request: Request, player: Player
   // The page may not know yet that another clip has been opened.
   if (!clip || topic !== 'frame' || typeof picture !== 'object') return nothing();
   const frame = await clip.decoder.frameAt(Number(second), picture);
+  // Behind the last frame. When the clip itself is gone, this throws.
+  if (!frame) await stat(clip.file);
   return frame ? new Response(frame) : nothing();
 }
 

@@ -15,6 +15,8 @@ interface OpenClip extends Omit<PlayedClip, 'lutPath'> {
   id: number;
   picture: Promise<PlayerClip['picture']>;
   decoder: FrameDecoder;
+  /** Opening it again is another try: its disk may be back. */
+  hasFailed?: boolean;
 }
 
 /** What is played, and through which LUT. The page follows it, and never names a clip by its path. */
@@ -59,7 +61,8 @@ export class Player {
 
   /** The clip that is open already plays on. */
   open(clip: PlayedClip): void {
-    if (clip.file !== this.#clip.file || clip.originalPath !== this.#clip.originalPath) {
+    const { file, originalPath, hasFailed } = this.#clip;
+    if (hasFailed || clip.file !== file || clip.originalPath !== originalPath) {
       this.dispose();
       this.#clip = this.#load(clip);
     }
@@ -85,6 +88,7 @@ export class Player {
       report({ event: 'extract_frame', filePath, currentTime: asked.currentTime, lutPath });
     }
     if (asked.action === 'key') report({ event: 'key', key: asked.key });
+    if (asked.action === 'give-up') this.#clip.hasFailed = true;
     if (asked.action === 'close') close();
   }
 

@@ -35,7 +35,7 @@ export function PlayerApp({ state: { clip, lutPath }, screen, t }: PlayerAppProp
       <div className={styles.stage}>
         {/* biome-ignore lint/a11y/noStaticElementInteractions: a key and a button do the same. */}
         {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above. */}
-        <div ref={(place) => screen && place?.replaceChildren(screen.canvas)} onClick={togglePlaying} />
+        <div ref={screen?.showIn} onClick={togglePlaying} />
         {hint && <EmptyState icon={VideoOff} title={clip.name} hint={hint} />}
         {unreadableLut && (
           <p role="alert" className={styles.notice}>

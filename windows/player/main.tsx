@@ -4,16 +4,7 @@ import { loadTranslator } from '../i18n/index.ts';
 import { PlayerApp } from './PlayerApp.tsx';
 import { listenForKeys } from './playerKeys.ts';
 import { stateAfter } from './playerProcess.ts';
-import { Screen } from './screen.ts';
-
-function createScreen(): Screen | undefined {
-  try {
-    return new Screen();
-  } catch (error) {
-    console.error(error);
-    return undefined;
-  }
-}
+import { createScreen } from './screen.ts';
 
 async function followPlayer(element: HTMLElement): Promise<never> {
   const first = stateAfter(0);

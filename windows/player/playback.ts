@@ -2,7 +2,7 @@ import { clamp } from 'es-toolkit';
 import { create } from 'zustand';
 import type { ClipPicture, PlayerClip } from '../../common/video/playerPage.ts';
 import { FfmpegTransport } from './ffmpegTransport.ts';
-import { clipAddress } from './playerProcess.ts';
+import { act, clipAddress } from './playerProcess.ts';
 import type { Screen } from './screen.ts';
 import { shellTransport, type Transport, type TransportSetup } from './transport.ts';
 
@@ -38,7 +38,7 @@ const { getState, setState } = usePlayback;
 
 let transport: Transport | undefined;
 
-export function pause(): void {
+function pause(): void {
   transport?.pause();
   setState({ isPlaying: false });
 }
@@ -144,6 +144,7 @@ function begin(chosen: Transport, fps: number, frameCount: number): void {
 
 function giveUp(trouble: Trouble, cause?: unknown): void {
   if (cause) console.error(cause);
+  act({ action: 'give-up' });
   pause();
   transport = undefined;
   setState({ trouble, frameCount: 0 });
