@@ -41,10 +41,10 @@ export const DEFAULT_COLOR: ColorAdjustments = { brightness: 0, contrast: 1, sat
 export interface FrameExtractRequest extends ExtractRequest {
   outputDir: string;
   /**
-   * For a single frame, taken instead of the ranges: when it begins. Its number would not tell, since phones don't
-   * record frames at even intervals.
+   * A single frame that is taken instead of the ranges, at any time at which it is shown. Its number only goes into its
+   * name, since phones don't record frames at even intervals.
    */
-  frameStartSec?: number;
+  frame?: FramePosition;
   colorAdjustments?: ColorAdjustments & { shadows: number; highlights: number };
   videoMeta?: ExifSourceMetadata;
 }

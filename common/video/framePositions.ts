@@ -6,9 +6,9 @@ const END_TOLERANCE_SEC = 1e-9;
 /** Players tell their time in whole microseconds, which can fall just short of a frame's beginning. */
 const FRAME_TOLERANCE = 1e-3;
 
-/** When the frame begins that a player shows at this time: at the clip's end, its last. */
-export function startOfShownFrame(seconds: number, timing: ClipTiming): number {
-  return Math.min(lastFrameOf(timing), Math.floor(seconds * timing.fps + FRAME_TOLERANCE)) / timing.fps;
+/** The number of the frame that a player shows at this time: at the clip's end, its last. */
+export function numberOfShownFrame(seconds: number, timing: ClipTiming): number {
+  return Math.min(lastFrameOf(timing), Math.floor(seconds * timing.fps + FRAME_TOLERANCE));
 }
 
 const lastFrameOf = ({ fps, durationSec }: ClipTiming) => Math.max(0, Math.round(durationSec * fps) - 1);

@@ -7,6 +7,7 @@ import {
   type DaVinciExtractRequest,
   DEFAULT_COLOR,
   type FrameExtractRequest,
+  type FramePosition,
   type VideoExtractRange,
 } from '../../common/video/frameExtraction.ts';
 
@@ -14,8 +15,8 @@ export type ExtractMode = 'current' | 'range';
 
 interface FrameExtractChoices extends Omit<FrameExtractRequest, 'mode' | 'colorAdjustments' | 'videoMeta'> {
   extractMode: ExtractMode;
-  /** Where the frame under the playhead begins. */
-  frameStartSec: number;
+  /** The one under the playhead. */
+  frame: FramePosition;
   color: ColorAdjustments;
   fileMeta?: FileMetadata;
 }
@@ -27,13 +28,11 @@ const copyVideoExtractRanges = (ranges: readonly VideoExtractRange[]) =>
   ranges.map(({ startSec, endSec }) => ({ startSec, endSec }));
 
 export function buildFrameExtractRequest(choices: FrameExtractChoices): FrameExtractRequest {
-  const { extractMode, frameStartSec, ranges, color, fileMeta, ...asChosen } = choices;
+  const { extractMode, frame, ranges, color, fileMeta, ...asChosen } = choices;
   return {
     ...asChosen,
     mode: 'manual',
-    ...(extractMode === 'current'
-      ? { ranges: [], frameStartSec }
-      : { ranges: copyVideoExtractRanges(ranges) }),
+    ...(extractMode === 'current' ? { ranges: [], frame } : { ranges: copyVideoExtractRanges(ranges) }),
     colorAdjustments: isNeutral(color) ? undefined : { ...color, shadows: 0, highlights: 0 },
     videoMeta: buildVideoExtractMetadata(fileMeta),
   };

@@ -3,7 +3,7 @@ import type { FileEntry } from '../../../common/library/mediaFile.ts';
 import { clipTimingOf } from '../../../common/video/clipMetadata.ts';
 import { formatTime } from '../../../common/video/clipTime.ts';
 import { DEFAULT_COLOR } from '../../../common/video/frameExtraction.ts';
-import { startOfShownFrame } from '../../../common/video/framePositions.ts';
+import { numberOfShownFrame } from '../../../common/video/framePositions.ts';
 import { useI18n } from '../../i18n/index.ts';
 import { inBackground, useFileStore } from '../../state/index.ts';
 import { Group } from '../../ui/index.ts';
@@ -32,7 +32,7 @@ import {
   persistVideoExtractOutputDir,
   readVideoExtractOutputDir,
 } from './outputFolder.ts';
-import { useLutPreview } from './useLutPreview.ts';
+import { useScreen } from './useScreen.ts';
 import { ZoomablePreview } from './ZoomablePreview.tsx';
 
 /** Mounted once in the main window; shows the panel that `openFrameExtract` asks for. */
@@ -46,7 +46,7 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
   const { t } = useI18n();
   const clip = useClip(file);
   const playback = usePlayback();
-  const lutPreview = useLutPreview(playback.video, clip.lutPath);
+  const screen = useScreen(playback.video, clip.lutPath);
   const ranges = useRanges(clip.timing.durationSec);
   const extraction = useExtraction();
   const [extractMode, setExtractMode] = useState<ExtractMode>('current');
@@ -59,17 +59,21 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
     inBackground(chooseVideoExtractOutputDir(), (chosen) => chosen && setOutputDir(chosen));
 
   async function extract(): Promise<number> {
-    const shownFrameStart = playback.shownFrameStart();
+    const shownFrameStart = isCurrent ? await playback.shownFrameStart() : undefined;
     const playhead = playback.exactPlayhead();
     // A clip that has just arrived may not have been read yet, and its stills would lack their time.
     const fileMeta = (await window.vexaAPI.getMetadata(file.filePath)) ?? clip.fileMeta;
     const timing = clipTimingOf(fileMeta);
+    const frameNumber =
+      shownFrameStart === undefined
+        ? numberOfShownFrame(playhead, timing)
+        : Math.round(shownFrameStart * timing.fps);
     const request = buildFrameExtractRequest({
       ...timing,
       clipPath: file.filePath,
       fileMeta,
       lutPath: clip.lutPath,
-      frameStartSec: shownFrameStart ?? startOfShownFrame(playhead, timing),
+      frame: { frameNumber, timeSec: shownFrameStart ?? playhead },
       ranges: ranges.rows,
       outputDir: persistVideoExtractOutputDir(outputDir),
       extractMode,
@@ -108,14 +112,11 @@ function FrameExtractPanel({ file, onClose }: { file: FileEntry; onClose: () => 
         value={extractMode}
         onChoose={setExtractMode}
       />
-      <Columns picture={<ZoomablePreview {...{ clip, playback, lutPreview, color }} />}>
+      <Columns picture={<ZoomablePreview {...{ clip, playback, screen, color }} />}>
         <ColorSliders color={color} onChange={setColor} />
         {!isCurrent && (
           <>
-            <RangeList
-              ranges={ranges}
-              markPlayhead={() => markPlayhead(playback, lutPreview.canvas ?? undefined)}
-            />
+            <RangeList ranges={ranges} markPlayhead={() => markPlayhead(playback, screen?.redraw())} />
             <IntervalChoice value={intervalSec} onChoose={setIntervalSec} />
           </>
         )}

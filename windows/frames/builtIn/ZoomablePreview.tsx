@@ -9,25 +9,25 @@ import {
 } from 'react';
 import type { ColorAdjustments } from '../../../common/video/frameExtraction.ts';
 import { useI18n } from '../../i18n/index.ts';
+import type { Screen } from '../../player/index.ts';
 import { Button, RangeInput, Row, wheelStep } from '../../ui/index.ts';
 import { ClipVideo, Transport } from '../controls/ClipVideo.tsx';
 import type { Playback } from '../controls/usePlayback.ts';
 import { isNeutral } from '../extractRequests.ts';
 import type { Clip } from '../useClip.ts';
 import { SliderFilter } from './SliderFilter.tsx';
-import type { LutPreview } from './useLutPreview.ts';
 import styles from './ZoomablePreview.module.css';
 import { afterWheel, MAX_ZOOM, WHOLE_PICTURE, withZoom, type ZoomView } from './zoomView.ts';
 
 interface ZoomablePreviewProps {
   clip: Clip;
   playback: Playback;
-  lutPreview: LutPreview;
+  screen: Screen | undefined;
   color: ColorAdjustments;
 }
 
 /** The clip as its stills will look, near enough to judge the focus. */
-export function ZoomablePreview({ clip, playback, lutPreview, color }: ZoomablePreviewProps) {
+export function ZoomablePreview({ clip, playback, screen, color }: ZoomablePreviewProps) {
   const { t } = useI18n();
   const [view, setView] = useState(WHOLE_PICTURE);
   const gestures = useZoomGestures(view, setView);
@@ -42,7 +42,7 @@ export function ZoomablePreview({ clip, playback, lutPreview, color }: ZoomableP
       <SliderFilter id={filterId} color={color} />
       <div className={styles.area} data-zoomed={zoom > 1} {...gestures}>
         <ClipVideo filePath={clip.file.filePath} playback={playback} style={style}>
-          {lutPreview.isActive && <canvas ref={lutPreview.setCanvas} />}
+          {screen && <div ref={screen.showIn} />}
         </ClipVideo>
       </div>
       <Transport playback={playback} durationSec={clip.timing.durationSec} />

@@ -10,8 +10,9 @@ import type { Playback } from './usePlayback.ts';
 interface ClipVideoProps {
   filePath: string;
   playback: Playback;
-  /** For the picture, with all that lies over it. */
+  /** For the picture, with its controls. */
   style?: CSSProperties;
+  /** What shows the picture in place of the video. */
   children?: ReactNode;
 }
 
@@ -20,6 +21,7 @@ export function ClipVideo({ filePath, playback, style, children }: ClipVideoProp
   return (
     <div className={styles.stage}>
       <div className={styles.picture} style={style} hidden={playback.lacksPicture}>
+        {children}
         <video
           {...playback.videoProps}
           src={mediaUrl(filePath)}
@@ -30,7 +32,6 @@ export function ClipVideo({ filePath, playback, style, children }: ClipVideoProp
           controlsList="nodownload"
           muted
         />
-        {children}
       </div>
       {playback.lacksPicture && <p>{t('extract.noPreview')}</p>}
     </div>
