@@ -302,6 +302,7 @@ describe.runIf(hasFfmpeg)('stills from clips', () => {
     const closed = page.waitForEvent('close');
     await running.app.evaluate(({ app }) => app.quit());
     await button('Finish, Then Close').click();
+    await expect.poll(() => running.app.evaluate(() => Reflect.has(globalThis, 'failStills'))).toBe(true);
     await running.app.evaluate(() => Reflect.get(globalThis, 'failStills')(new Error('The disk is full')));
     await dialog().getByText('The disk is full').waitFor();
     expect(await dialog().count()).toBe(1);

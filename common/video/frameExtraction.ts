@@ -41,8 +41,8 @@ export const DEFAULT_COLOR: ColorAdjustments = { brightness: 0, contrast: 1, sat
 export interface FrameExtractRequest extends ExtractRequest {
   outputDir: string;
   /**
-   * A single frame that is taken instead of the ranges, at any time at which it is shown. Its number only goes into its
-   * name, since phones don't record frames at even intervals.
+   * A single frame that is taken instead of the ranges, at any time at which it is shown. Its number goes only
+   * into its name and its Exif data, since phones don't record frames at even intervals.
    */
   frame?: FramePosition;
   colorAdjustments?: ColorAdjustments & { shadows: number; highlights: number };

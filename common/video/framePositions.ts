@@ -3,12 +3,12 @@ import type { ClipTiming, FramePosition, FrameSampling } from './frameExtraction
 
 /** A range's last frame must not be lost to rounding. */
 const END_TOLERANCE_SEC = 1e-9;
-/** Players tell their time in whole microseconds, which can fall just short of a frame's beginning. */
-const FRAME_TOLERANCE = 1e-3;
+/** How late a frame may begin: clips, players and rates such as "29.97" round. */
+export const TIME_ERROR_SEC = 0.002;
 
 /** The number of the frame that a player shows at this time: at the clip's end, its last. */
 export function numberOfShownFrame(seconds: number, timing: ClipTiming): number {
-  return Math.min(lastFrameOf(timing), Math.floor(seconds * timing.fps + FRAME_TOLERANCE));
+  return Math.min(lastFrameOf(timing), Math.floor((seconds + TIME_ERROR_SEC) * timing.fps));
 }
 
 const lastFrameOf = ({ fps, durationSec }: ClipTiming) => Math.max(0, Math.round(durationSec * fps) - 1);

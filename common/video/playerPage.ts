@@ -40,5 +40,5 @@ export type PlayerAction =
   | { action: 'use-lut-for-file' }
   | { action: 'ask-for-still'; currentTime: number }
   | { action: 'key'; key: (typeof RETURNED_KEYS)[number] }
-  | { action: 'give-up' }
+  | { action: 'give-up'; clipId: number }
   | { action: 'close' };

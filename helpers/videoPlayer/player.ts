@@ -88,7 +88,10 @@ export class Player {
       report({ event: 'extract_frame', filePath, currentTime: asked.currentTime, lutPath });
     }
     if (asked.action === 'key') report({ event: 'key', key: asked.key });
-    if (asked.action === 'give-up') this.#clip.hasFailed = true;
+    if (asked.action === 'give-up') {
+      const failed = this.clipWith(asked.clipId);
+      if (failed) failed.hasFailed = true;
+    }
     if (asked.action === 'close') close();
   }
 

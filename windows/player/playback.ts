@@ -116,11 +116,11 @@ function chooseTransport(
 
   const turnToFfmpeg = () => {
     byShell.abort();
-    if (typeof picture !== 'object') return giveUp(picture);
+    if (typeof picture !== 'object') return giveUp(id, picture);
     const ffmpeg = new FfmpegTransport(setup, id, picture);
     begin(ffmpeg, fps, picture.frameCount);
     ffmpeg.seek(getState().frame);
-    ffmpeg.run().catch((error) => signal.aborted || giveUp('unreadable', error));
+    ffmpeg.run().catch((error) => signal.aborted || giveUp(id, 'unreadable', error));
   };
   const tryShell = () => {
     if (video.videoWidth === 0) return turnToFfmpeg();
@@ -142,9 +142,9 @@ function begin(chosen: Transport, fps: number, frameCount: number): void {
   if (isPlaying) chosen.play();
 }
 
-function giveUp(trouble: Trouble, cause?: unknown): void {
+function giveUp(clipId: number, trouble: Trouble, cause?: unknown): void {
   if (cause) console.error(cause);
-  act({ action: 'give-up' });
+  act({ action: 'give-up', clipId });
   pause();
   transport = undefined;
   setState({ trouble, frameCount: 0 });
