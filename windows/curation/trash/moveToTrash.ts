@@ -39,8 +39,8 @@ export async function moveToTrash({ online: files, offline }: ChosenFiles): Prom
 }
 
 /**
- * The player shows one of the chosen files, if it is open. Windows doesn't delete a clip that is being read, and the
- * player's arrow keys lead nowhere from a clip that is gone.
+ * Windows doesn't delete a clip that is being read, and the player's arrow keys lead nowhere from a clip that is gone. The
+ * player closes whatever it shows: only the window that has opened it knows.
  */
 const stopPlaying = () => useFileStore.getState().closeVideoPlayer();
 

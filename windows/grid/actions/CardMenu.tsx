@@ -1,3 +1,4 @@
+import { useMemo } from 'react';
 import { useI18n } from '../../i18n/index.ts';
 import { useLutPanel } from '../../luts/index.ts';
 import type { DisplayFileEntry } from '../../state/index.ts';
@@ -21,7 +22,8 @@ export function CardMenu({ menu, onClose }: CardMenuProps) {
   const { t } = useI18n();
   const apps = useExternalApps();
   const lutPanel = useLutPanel(menu?.file);
-  const entries =
-    lutPanel.entries ?? (menu ? cardMenu(cardContext(menu.file), apps, t, lutPanel.menuEntry) : []);
+  // The files are those that were chosen when it was opened: the player's keys can change the selection meanwhile.
+  const context = useMemo(() => menu && cardContext(menu.file), [menu]);
+  const entries = lutPanel.entries ?? (context ? cardMenu(context, apps, t, lutPanel.menuEntry) : []);
   return <Menu at={menu?.at} entries={entries} onClose={onClose} width={220} />;
 }
