@@ -4,7 +4,7 @@ import type { ClipTiming, FramePosition, FrameSampling } from './frameExtraction
 /** A range's last frame must not be lost to rounding. */
 const END_TOLERANCE_SEC = 1e-9;
 /** How late a frame may begin: clips, players and rates such as "29.97" round. */
-export const TIME_ERROR_SEC = 0.002;
+export const TIME_ERROR_SEC = 0.001;
 
 /** The number of the frame that a player shows at this time: at the clip's end, its last. */
 export function numberOfShownFrame(seconds: number, timing: ClipTiming): number {

@@ -18,7 +18,7 @@ import { inTemporaryFolder } from '../../programs/index.ts';
 import { type ClipPicture, readClipPicture } from './clipPicture.ts';
 import { copyLut } from './copyLut.ts';
 import { buildFilterChain } from './filterChain.ts';
-import { extractSingleFrame } from './singleFrame.ts';
+import { extractSingleFrame, type FrameRun } from './singleFrame.ts';
 
 /** Each run holds several decoded pictures in memory, which for 8K footage is much. */
 const RUNS_AT_ONCE = Math.min(availableParallelism(), 8);
@@ -81,7 +81,7 @@ function wantedPositions(request: FrameExtractRequest, endSec: number): FramePos
 /** Several frames are taken at a time, but they reach the output folder in order, up to the first that fails. */
 async function writeFrames(
   request: FrameExtractRequest,
-  { matrix, profile }: ClipPicture,
+  { matrix, profile, endSec }: ClipPicture,
   positions: readonly FramePosition[],
   temporaryFolder: string,
   report: Report,
@@ -93,7 +93,7 @@ async function writeFrames(
   const filterChain = buildFilterChain(lutName, colorAdjustments, matrix);
 
   const stop = new AbortController();
-  const take = frameTaker(clipPath, filterChain, positions.length, stop.signal);
+  const take = frameTaker({ clipPath, endSec, filterChain, signal: stop.signal }, positions.length);
   const start = (position: FramePosition) => {
     const outputPath = path.join(temporaryFolder, `${position.frameNumber}.jpg`);
     return { position, outputPath, outcome: take(position.timeSec, outputPath) };
@@ -128,14 +128,12 @@ async function writeFrames(
  * Answers a function that takes one frame. Its runs wait for their turn and share the cores: if each used all of them,
  * they would take half as long again.
  */
-function frameTaker(clipPath: string, filterChain: string, count: number, signal: AbortSignal) {
+function frameTaker(source: Omit<FrameRun, 'timeSec' | 'outputPath' | 'threads'>, count: number) {
   const threads = count > 1 ? Math.floor(availableParallelism() / Math.min(count, RUNS_AT_ONCE)) : undefined;
   const turns = new Semaphore(RUNS_AT_ONCE);
   return async (timeSec: number, outputPath: string) => {
     await turns.acquire();
-    return extractSingleFrame({ clipPath, timeSec, filterChain, outputPath, threads, signal }).finally(() =>
-      turns.release(),
-    );
+    return extractSingleFrame({ ...source, timeSec, outputPath, threads }).finally(() => turns.release());
   };
 }
 
