@@ -15,12 +15,12 @@ export function resolveVideoCreationTime(
   return `${date.replace(/\D/g, '-')}T${clock}${zone}`;
 }
 
-const HOUR_MS = 3_600_000;
+/** More than one hour: after a change to or from summer time, the file times on memory cards are off by as much. */
+const PROVEN_MS = 75 * 60_000;
 
 /**
  * A clip's capture time, without the "Z" where that is wrong. Many cameras write the time of their clock as if it were in
- * UTC. East of Greenwich, such a clip seems to begin after the last change to its file, at `changedAt`. One hour proves
- * nothing: after a change to or from summer time, the file times on memory cards are off by as much.
+ * UTC. East of Greenwich, such a clip seems to end after the last change to its file, at `changedAt`.
  */
 export function timeByClock(
   { creationTime = null, durationSeconds }: FileMetadata,
@@ -28,7 +28,6 @@ export function timeByClock(
 ): string | null {
   if (!creationTime?.endsWith('Z')) return creationTime;
   const onClock = creationTime.slice(0, -1);
-  const sinceClock = changedAt - Date.parse(onClock);
-  const isOfClock = sinceClock > 0 && sinceClock < HOUR_MS + (durationSeconds ?? 0) * 1000;
-  return isOfClock && Date.parse(creationTime) - changedAt > HOUR_MS ? onClock : creationTime;
+  const seemingEnd = Date.parse(creationTime) + (durationSeconds ?? 0) * 1000;
+  return seemingEnd - changedAt > PROVEN_MS && changedAt > Date.parse(onClock) ? onClock : creationTime;
 }

@@ -10,7 +10,8 @@ export function nominalRate(fps: string): string {
   const rate = Number(fps);
   const nominal = NOMINAL_RATES.find((each) => Math.abs(rate - each) < 0.02 * each);
   if (!nominal) return fps;
-  // Television has 1000 frames in the time of 1001.
+  // American television has 1000 frames in the time of 1001.
   const ofTelevision = nominal / 1.001;
-  return String(Math.abs(rate - ofTelevision) < 0.01 ? round(ofTelevision, 6) : nominal);
+  const isOfTelevision = nominal % 25 > 0 && Math.abs(rate - ofTelevision) < 0.01;
+  return String(isOfTelevision ? round(ofTelevision, 6) : nominal);
 }
