@@ -17,10 +17,12 @@ export function resolveVideoCreationTime(
 
 /** More than one hour: after a change to or from summer time, the file times on memory cards are off by as much. */
 const PROVEN_MS = 75 * 60_000;
+/** File times are rounded. */
+const ROUNDING_MS = 60_000;
 
 /**
  * A clip's capture time, without the "Z" where that is wrong. Many cameras write the time of their clock as if it were in
- * UTC. East of Greenwich, such a clip seems to end after the last change to its file, at `changedAt`.
+ * UTC. East of Greenwich, such a clip seems to be recorded after the last change to its file, at `changedAt`.
  */
 export function timeByClock(
   { creationTime = null, durationSeconds }: FileMetadata,
@@ -28,6 +30,8 @@ export function timeByClock(
 ): string | null {
   if (!creationTime?.endsWith('Z')) return creationTime;
   const onClock = creationTime.slice(0, -1);
-  const seemingEnd = Date.parse(creationTime) + (durationSeconds ?? 0) * 1000;
-  return seemingEnd - changedAt > PROVEN_MS && changedAt > Date.parse(onClock) ? onClock : creationTime;
+  const startsLate = Date.parse(creationTime) - changedAt;
+  const endsLate = startsLate + (durationSeconds ?? 0) * 1000;
+  const isOfClock = startsLate > ROUNDING_MS && endsLate > PROVEN_MS && changedAt > Date.parse(onClock);
+  return isOfClock ? onClock : creationTime;
 }

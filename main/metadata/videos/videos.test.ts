@@ -85,6 +85,7 @@ it.each<[what: string, zone: string, time: string, seconds: number]>([
   ['the clock, for an hour', 'Europe/Berlin', '2024-07-03T01:15:12', 3660],
   ['the clock, in the last part of a long recording', 'Asia/Tokyo', '2024-07-03T06:15:12', 60],
   ['UTC', 'Asia/Tokyo', '2024-07-03T00:15:12', 60],
+  ['UTC, for two hours, with its start as the time of the file', 'Asia/Tokyo', '2024-07-03T00:16:14', 7200],
   ['UTC, set as the time of the file', 'Asia/Tokyo', '2024-07-03T09:16:14', 60],
   ['UTC, on a card from before summer time', 'Europe/London', '2024-07-03T01:15:12', 60],
   ['UTC, in a later copy', 'America/New_York', '2024-07-02T20:15:12', 60],
