@@ -694,6 +694,23 @@ const rows: Record<string, Row> = {
       mark(pathOfRecords(disk('Photos/June/1.jpg')), 11);
     },
   },
+  'thumbnails of clips leave the listing, missing files are cleaned up, and the thumbnails are moved': {
+    async act() {
+      // The folder is scanned only while it is a root itself.
+      for (const photo of [1, 2]) await take(disk(`Photos/THMBNL/C${photo}.jpg`), 10 + photo);
+      await addRoot(disk('Photos/THMBNL'));
+      await refresh();
+      for (const photo of [1, 2]) mark(disk(`Photos/THMBNL/C${photo}.jpg`));
+      await removeRoot(disk('Photos/THMBNL'));
+      await refresh();
+      expect(shownFiles()).toHaveLength(Object.keys(MARKED).length);
+      await purgeMissingFiles();
+      move('Photos/THMBNL/C1.jpg', 'Photos/May/C1.jpg');
+      await refresh();
+      move('Photos/THMBNL', 'Photos/Posters');
+    },
+    exceptions: { 'Photos/May/C1.jpg': '11', 'Photos/Posters/C2.jpg': '12' },
+  },
   'another photo takes a name, and the first returns elsewhere': {
     async act() {
       move('Photos/May/1.jpg', 'aside.jpg');

@@ -7,9 +7,6 @@ import { isPackage } from '../../common/library/packages.ts';
 import { isSystemFolder } from '../../common/library/systemFolders.ts';
 import { getCurrentMainMessages } from '../i18n/index.ts';
 
-/** Hidden files, and the folder where Sony's cameras keep a tiny JPEG of each clip. */
-const UNWANTED = /^(\.|THMBNL$)/i;
-
 /** The files directly in a folder. Fails when it can't be listed. */
 export async function listSourceFiles(folder: string, extensions: readonly string[]): Promise<string[]> {
   const entries = await visibleEntries(folder);
@@ -46,7 +43,7 @@ export async function enumerateSourceFiles(
 
 async function visibleEntries(folder: string): Promise<Dirent[]> {
   const entries = await readdir(folder, { withFileTypes: true });
-  return entries.filter(({ name }) => !UNWANTED.test(name) && !isSystemFolder(name));
+  return entries.filter(({ name }) => !name.startsWith('.') && !isSystemFolder(name));
 }
 
 function isFileWith(extensions: readonly string[]): (entry: Dirent) => boolean {

@@ -125,6 +125,7 @@ const channels = () => pushed.map(([channel]) => channel);
 describe('a scan', () => {
   it('lists what the library takes, and says when it is complete', async () => {
     write('a.NEF', '100/b.mov', 'notes.txt', '.hidden/c.jpg', '._a.NEF', '$Recycle.Bin/d.jpg');
+    write('M4ROOT/THMBNL/C0001T01.JPG');
     await full();
     expect(listed()).toEqual(['100/b.mov', 'a.NEF']);
     expect(getPersistedFiles().find(({ fileName }) => fileName === 'a.NEF')).toMatchObject({
