@@ -74,8 +74,8 @@ export function picturesOfHeif(bytes: Bytes): ByteRange[] {
   return pictures.flatMap(({ id }) => locations.get(id) ?? []);
 }
 
-/** What describes the pictures, without the version and flags that stand before it. */
-function metaOf(bytes: Bytes): ByteRange | null {
+/** What describes the pictures, or a clip, without the version and flags that stand before it. */
+export function metaOf(bytes: Bytes): ByteRange | null {
   const box = boxAt(bytes, wholeOf(bytes), 'meta');
   return box && { offset: box.offset + 4, length: box.length - 4 };
 }

@@ -12,7 +12,7 @@ export {
 } from './embeddedPreviews.ts';
 export { hasEndOfJpeg } from './endOfJpeg.ts';
 export { type Container, containerOf, type Exif, exifAt, findExif } from './exif.ts';
-export { type HeifPicture, readHeif } from './heif.ts';
+export { type HeifPicture, metaOf, readHeif } from './heif.ts';
 export { findIptcText } from './iptc.ts';
 export { END_OF_IMAGE, getJpegDimensions, jpegParts, lacksPictureData, PROGRESSIVE } from './jpeg.ts';
 export type { Maker, MakerNote } from './makerNote.ts';

@@ -178,15 +178,18 @@ it('knows a photo again that was moved to another disk by itself, and has not be
   expect(getRating(moved)).toBe(3);
 });
 
-it('knows a renamed clip again whose time an earlier version has taken for UTC', async () => {
+it.each([
+  ['2024-05-03T09:15:02Z', '2024-05-03T09:15:02'],
+  ['2024-05-03T07:15:02.000000Z', '2024-05-03T09:15:02+02:00'],
+])('knows a renamed clip again that an earlier version has taken for one of %s', async (before, now) => {
   const root = makeCard('New disk', 'BBBB-2', []);
   await addRoot(root);
   const [clip, moved] = [path.join(old, 'C0001.mp4'), path.join(root, 'walk.mp4')];
   writeFileSync(moved, 'a clip');
   const file = { fileSize: 6, mtime: Math.floor(statSync(moved).mtimeMs) };
   for (const [filePath, folderPath, creationTime] of [
-    [clip, old, '2024-05-03T09:15:02Z'],
-    [moved, root, '2024-05-03T09:15:02'],
+    [clip, old, before],
+    [moved, root, now],
   ] as const) {
     upsertPersistedFile(listed(filePath, { ...file, folderPath }));
     setCachedEntry(seen(filePath, { ...file, metadata: JSON.stringify({ creationTime }) }));

@@ -1,5 +1,5 @@
 import { exposureTime } from '../../../common/metadata/exposureTime.ts';
-import { boxAt, contentOf, inspectFile, wholeOf } from '../../containers/index.ts';
+import { type Bytes, boxAt, contentOf, wholeOf } from '../../containers/index.ts';
 import { aperture, millimetres } from '../stills/format.ts';
 
 /** What a Nikon writes into its clips about itself. The members hold null where it doesn't. */
@@ -36,10 +36,8 @@ const SIZES: Record<number, number | undefined> = {
   10: 8,
 };
 
-export async function parseNikonCameraInfo(filePath: string): Promise<NikonCameraInfo> {
-  const records = await inspectFile(filePath, (bytes) =>
-    contentOf(bytes, boxAt(bytes, wholeOf(bytes), 'moov', 'udta', 'NCDT', 'NCTG')),
-  );
+export function parseNikonCameraInfo(bytes: Bytes): NikonCameraInfo {
+  const records = contentOf(bytes, boxAt(bytes, wholeOf(bytes), 'moov', 'udta', 'NCDT', 'NCTG'));
   return describe(valuesIn(records ?? Buffer.alloc(0)));
 }
 

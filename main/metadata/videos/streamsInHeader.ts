@@ -1,9 +1,20 @@
-import { inspectFile, type Movie, readMovie } from '../../containers/index.ts';
-import type { FfprobeAnswer } from './probeFile.ts';
+import {
+  type Bytes,
+  boxAt,
+  contentOf,
+  inspectFile,
+  type Movie,
+  readMovie,
+  wholeOf,
+} from '../../containers/index.ts';
+import type { FfprobeAnswer, Tags } from './probeFile.ts';
 
 /** The little that the header of a clip holds, in ffprobe's format, for clips that ffprobe can't read. */
-export async function streamsInHeader(filePath: string): Promise<FfprobeAnswer | null> {
-  const movie = await inspectFile(filePath, readMovie);
+export const streamsInHeader = (filePath: string): Promise<FfprobeAnswer | null> =>
+  inspectFile(filePath, streamsIn);
+
+function streamsIn(bytes: Bytes): FfprobeAnswer | null {
+  const movie = readMovie(bytes);
   const pictures = movie && largestTrack(movie);
   if (!pictures) return null;
   const { codec, width, height, sampleCount, durationSeconds } = pictures;
@@ -20,8 +31,17 @@ export async function streamsInHeader(filePath: string): Promise<FfprobeAnswer |
     ],
     format: {
       duration: String(movie.durationSeconds),
-      tags: movie.createdAt ? { creation_time: new Date(movie.createdAt).toISOString() } : {},
+      tags: tagsIn(bytes, movie),
     },
+  };
+}
+
+function tagsIn(bytes: Bytes, { createdAt }: Movie): Tags {
+  const names = contentOf(bytes, boxAt(bytes, wholeOf(bytes), 'moov', 'meta'));
+  return {
+    creation_time: createdAt ? new Date(createdAt).toISOString() : undefined,
+    // Nobody asks which version it is, only whether an Android phone has made the clip.
+    'com.android.version': names?.includes('com.android.version') ? 'unknown' : undefined,
   };
 }
 

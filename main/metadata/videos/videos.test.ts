@@ -4,6 +4,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { FileMetadata } from '../../../common/metadata/fileMetadata.ts';
 import { sampleMedia } from '../../../common/testing/sampleMedia.ts';
 import { makeTemporaryFolder } from '../../../common/testing/temporaryFolder.ts';
+import { bytesOf } from '../../containers/index.ts';
 import { programPath, realProgramSystem, setProgramSystem } from '../../programs/index.ts';
 import { parseNikonCameraInfo } from './nikonCameraInfo.ts';
 import { parseMetadata } from './parseMetadata.ts';
@@ -44,8 +45,7 @@ function record(tag: number, value: string | [number, number] | Buffer): Buffer 
   return Buffer.concat([header, data]);
 }
 
-it('reads what a Nikon writes into its clips', async () => {
-  const filePath = path.join(folder, 'a.mov');
+it('reads what a Nikon writes into its clips', () => {
   const records = [
     record(0x02, 'NIKON Z 8\0'),
     record(0x12, '2024:05:03 09:15:02\0'),
@@ -57,8 +57,7 @@ it('reads what a Nikon writes into its clips', async () => {
     record(0x2000025, Buffer.from([96, 1, 12, 0])),
   ];
   const clip = box('moov', box('udta', box('NCDT', box('NCTG', ...records))));
-  writeFileSync(filePath, Buffer.concat([box('ftyp', Buffer.from('qt  ')), clip]));
-  expect(await parseNikonCameraInfo(filePath)).toMatchObject({
+  expect(parseNikonCameraInfo(bytesOf(clip))).toMatchObject({
     make: null,
     model: 'NIKON Z 8',
     dateTime: '2024:05:03 09:15:02',
@@ -98,6 +97,48 @@ it.each<[what: string, zone: string, time: string, seconds: number]>([
     expect(timeByClock(clip, Date.UTC(2024, 6, 3, 0, 16, 14))).toBe(expected);
   },
 );
+
+const numbers = (...values: number[]) => Buffer.from(Uint32Array.from(values).buffer).swap32();
+const text = (value: string) => Buffer.from(value);
+const handler = (kind: string) => box('hdlr', numbers(0, 0), text(kind), Buffer.alloc(13));
+
+/** The header of a clip that was begun at 08:00 in UTC, with what its maker adds. */
+function headerOfClip(...added: Buffer[]): Buffer {
+  const begun = Date.UTC(2024, 6, 3, 8) / 1000 + 2_082_844_800;
+  const times = box('mvhd', numbers(0, begun, begun, 1000, 2000), Buffer.alloc(80));
+  const size = (320 << 16) + 240;
+  const coding = box('avc1', numbers(0, 1, 0, 0, 0, 0, size), Buffer.alloc(50));
+  const samples = box('minf', box('stbl', box('stsd', numbers(0, 1), coding)));
+  return box('moov', times, box('trak', box('mdia', handler('vide'), samples)), ...added);
+}
+
+const androidVersion = box(
+  'meta',
+  handler('mdta'),
+  box('keys', numbers(0, 1), box('mdta', text('com.android.version'))),
+  box('ilst', box('\0\0\0\x01', box('data', numbers(1, 0), text('14')))),
+);
+const sonyClip = (clock: string) => [
+  box('ftyp', text('XAVC'), numbers(0)),
+  headerOfClip(),
+  box('meta', numbers(0), box('xml ', numbers(0), text(`<CreationDate value="${clock}"/>`))),
+];
+
+it.each([
+  ['a camera that writes its clock as UTC', [headerOfClip()], /^2024-07-03T08:00:00\.0+$/],
+  ['an Android phone', [headerOfClip(androidVersion)], /^2024-07-03T08:00:00\.0+Z$/],
+  ['a Sony', sonyClip('2024-07-03T10:00:00+02:00'), /^2024-07-03T10:00:00\+02:00$/],
+  ['a Sony with a time corrected since', sonyClip('2024-07-03T09:00:00+02:00'), /^2024-07-03T08:00:00\.0+$/],
+])('tells when %s has begun a clip whose file seems older, also without ffprobe', async (_, boxes, time) => {
+  vi.stubEnv('TZ', 'Asia/Tokyo');
+  const filePath = path.join(folder, 'a.mp4');
+  writeFileSync(filePath, Buffer.concat(boxes));
+  const version = { size: 1, mtimeMs: new Date(2024, 6, 3, 8, 0, 2).getTime() };
+  for (const isProgram of [programs.isProgram, () => false]) {
+    setProgramSystem({ ...programs, isProgram });
+    expect((await readVideoMetadata(filePath, version))?.creationTime).toMatch(time);
+  }
+});
 
 it.each([
   ['30000/1001', '0/0', '29.97003'],
@@ -145,13 +186,6 @@ describe.skipIf(!existsSync(samples))('clips of cameras (skipped without ../shar
   ];
   it.skipIf(!programPath('ffprobe')).each(cases)('%s', async (name, expected) => {
     expect(await readVideoMetadata(path.join(samples, 'video', name), VERSION)).toMatchObject(expected);
-  });
-
-  it('takes the time that a clip has in UTC for that of the clock when its file is older', async () => {
-    vi.stubEnv('TZ', 'Asia/Tokyo');
-    const version = { size: 1, mtimeMs: new Date(2024, 1, 3, 7, 6).getTime() };
-    const clip = await readVideoMetadata(path.join(samples, 'video/phone-1080p.mp4'), version);
-    expect(clip?.creationTime).toMatch(/^2024-02-03T07:05:38\.0+$/);
   });
 
   it.skipIf(!programPath('exiftool'))('red-header.r3d', async () => {
